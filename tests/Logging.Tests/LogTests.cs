@@ -1,0 +1,49 @@
+using Corvane.Logging;
+
+namespace Logging.Tests;
+
+public class LogTests
+{
+    [Theory]
+    [InlineData(@"C:\code\Chat.cs", "Chat")]
+    [InlineData("/src/Foo.Bar.cs", "Foo.Bar")]
+    [InlineData("/a.cs", "a")]
+    [InlineData("alone.cs", "alone.cs")]
+    [InlineData("/folder/nodot", "/folder/nodot")]
+    public void FileNamesAreCut(string path, string shown) => Assert.Equal(shown, LogRendererUtility.GetCallerFileName(path));
+
+    [Fact]
+    public void LinesHaveTheirExactForm()
+    {
+        var renderer = new DefaultLogRenderer();
+        var (format, arguments) = renderer.Render("T", "100 % {0}", @"X:\Chat.cs", 94, LogLevel.Info);
+        Assert.Matches(@"^\d\d:\d\d:\d\d\.\d{3} INFO \[T\] \(Chat:94\) - 100 % \{0\}$", string.Format(format, arguments));
+        (format, arguments) = renderer.Render("", "m", "/Chat.cs", 1, LogLevel.None);
+        Assert.Matches(@"^\S+  \[\] \(Chat:1\) - m$", string.Format(format, arguments));
+        (format, arguments) = renderer.Render(null, "m", "/Chat.cs", 1, LogLevel.Error);
+        Assert.Matches(@"^\S+ ERROR \(Chat:1\) - m$", string.Format(format, arguments));
+        Assert.Throws<ArgumentOutOfRangeException>("level", () => LogRendererUtility.GetLogLevelString((LogLevel)7));
+    }
+
+    [Fact]
+    public void LinesOfManyThreadsArriveWholeAndDebugIsSilent()
+    {
+        var lines = new List<string>();
+        void Listen(LogLevel level, string line) => lines.Add(line);
+        LogOutput.OnLine += Listen;
+        try
+        {
+            Parallel.For(0, 200, i =>
+            {
+                Log.Info("thread", $"line {i} ends");
+                Log.Debug($"debug {i}");
+            });
+        }
+        finally
+        {
+            LogOutput.OnLine -= Listen;
+        }
+        Assert.Equal(200, lines.Count);
+        Assert.All(lines, line => Assert.Matches(@"^\S+ INFO \[thread\] \(LogTests:\d+\) - line \d+ ends$", line));
+    }
+}
