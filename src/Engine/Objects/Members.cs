@@ -88,7 +88,29 @@ public sealed class TypeRecord
 
     public static TypeRecord Of(Type type) => s_byType.TryGetValue(type, out var record)
         ? record
-        : throw new InvalidOperationException($"The engine has no record of {type}; a component is a partial class with a constructor without arguments.");
+        : Reflect(type);
+
+    // Until the generator writes the records.
+    private static TypeRecord Reflect(Type type)
+    {
+        var callbacks = Callbacks.None;
+        foreach (var value in Enum.GetValues<Callbacks>())
+        {
+            var method = type.GetMethod(value.ToString(), System.Reflection.BindingFlags.Instance | System.Reflection.BindingFlags.NonPublic);
+            if (method != null && method.DeclaringType != typeof(Component))
+                callbacks |= value;
+        }
+        var record = new TypeRecord
+        {
+            Type = type,
+            Create = type.IsAbstract ? null : () => Activator.CreateInstance(type, true)!,
+            Callbacks = callbacks,
+            IsService = type.IsDefined(typeof(ServiceAttribute), false),
+            IsLast = type.IsDefined(typeof(LastAttribute), false),
+        };
+        Register(record);
+        return record;
+    }
 
     public static TypeRecord? Find(string name) => s_byName.GetValueOrDefault(name);
 

@@ -1,0 +1,80 @@
+namespace Engine;
+
+/// <summary>What a run begins with.</summary>
+public sealed record LoopOptions
+{
+    public GraphicsMode Mode { get; init; } = GraphicsMode.Window;
+    public string Title { get; init; } = "";
+    public int Width { get; init; } = 1366;
+    public int Height { get; init; } = 768;
+
+    /// <summary>Builds the first scene, once the engine stands.</summary>
+    public Action? Begin { get; init; }
+}
+
+/// <summary>The run: opens what the engine needs, steps its frames in one fixed order, and closes.</summary>
+public static class MainLoop
+{
+    private static bool s_quit;
+
+    /// <summary>Runs until <see cref="Quit"/>; everything but logging and posting happens on the calling thread.</summary>
+    public static void Run(LoopOptions options)
+    {
+        Open(options, null);
+        try
+        {
+            while (!s_quit)
+                Frame();
+        }
+        finally
+        {
+            Close();
+        }
+    }
+
+    /// <summary>Ends the run with the current frame.</summary>
+    public static void Quit() => s_quit = true;
+
+    internal static bool Quitting => s_quit;
+
+    /// <summary>With a date, the clock is driven by the seconds given to <see cref="Frame"/>.</summary>
+    internal static void Open(LoopOptions options, DateTime? utc)
+    {
+        s_quit = false;
+        Clock.Reset(utc);
+        MainThread.Claim();
+        Scene.Reset();
+        Routines.Reset();
+        MakeServices();
+        options.Begin?.Invoke();
+    }
+
+    /// <summary>One frame. Each step relies on those before it, and the game relies on the order.</summary>
+    internal static void Frame(double? seconds = null)
+    {
+        Clock.Advance(seconds);
+        MainThread.RunPosted();
+        Lifecycle.Start();
+        Lifecycle.EachFrame();
+        Routines.Step();
+        Lifecycle.Start();
+        Lifecycle.LateFrame();
+        Lifecycle.DrawGui();
+        Lifecycle.Start();
+        RectTransform.TellResized();
+        Routines.StepAtEnd();
+        Lifecycle.EndDoomed();
+    }
+
+    internal static void Close()
+    {
+        Lifecycle.Quit();
+        MainThread.Leave();
+    }
+
+    private static void MakeServices()
+    {
+        foreach (var record in TypeRecord.All.Where(r => r.IsService).OrderBy(r => r.Name, StringComparer.Ordinal).ToList())
+            new SceneObject(record.Name).Add(record);
+    }
+}
