@@ -101,6 +101,9 @@ public sealed partial class RectTransform : Transform
         }
     }
 
+    /// <summary>Called when a rectangle joins or leaves the active ones: groups arrange only those.</summary>
+    internal static Action<RectTransform>? Toggled { get; set; }
+
     /// <summary>Bottom left, top left, top right, bottom right.</summary>
     public void WorldCorners(Span<Vector3> c)
     {
@@ -110,6 +113,10 @@ public sealed partial class RectTransform : Transform
         c[2] = ToWorld(new(r.X + r.Width, r.Y + r.Height, 0));
         c[3] = ToWorld(new(r.X + r.Width, r.Y, 0));
     }
+
+    protected internal override void WhenEnabled() => Toggled?.Invoke(this);
+
+    protected internal override void WhenDisabled() => Toggled?.Invoke(this);
 
     internal override void CopyPose(Transform from)
     {
