@@ -45,6 +45,7 @@ public static class MainLoop
         MainThread.Claim();
         Scene.Reset();
         Routines.Reset();
+        Layout.Reset();
         MakeServices();
         options.Begin?.Invoke();
     }
@@ -61,7 +62,7 @@ public static class MainLoop
         Lifecycle.LateFrame();
         Lifecycle.DrawGui();
         Lifecycle.Start();
-        RectTransform.TellResized();
+        Layout.Run();
         Routines.StepAtEnd();
         Lifecycle.EndDoomed();
     }
