@@ -45,6 +45,8 @@ public static class MainLoop
         MainThread.Claim();
         Scene.Reset();
         Routines.Reset();
+        Tween.Reset();
+        Animator.Reset();
         MakeServices();
         options.Begin?.Invoke();
     }
@@ -57,10 +59,13 @@ public static class MainLoop
         Lifecycle.Start();
         Lifecycle.EachFrame();
         Routines.Step();
+        Tween.Step();
         Lifecycle.Start();
+        Animator.StepAll();
         Lifecycle.LateFrame();
         Lifecycle.DrawGui();
         Lifecycle.Start();
+        Animator.ShowNew();
         RectTransform.TellResized();
         Routines.StepAtEnd();
         Lifecycle.EndDoomed();
