@@ -47,6 +47,7 @@ public static class MainLoop
         Routines.Reset();
         Tween.Reset();
         Animator.Reset();
+        SoundSystem.Open(audible: options.Mode == GraphicsMode.Window);
         MakeServices();
         options.Begin?.Invoke();
     }
@@ -67,6 +68,7 @@ public static class MainLoop
         Lifecycle.Start();
         Animator.ShowNew();
         RectTransform.TellResized();
+        SoundSystem.Step();
         Routines.StepAtEnd();
         Lifecycle.EndDoomed();
     }
@@ -74,6 +76,7 @@ public static class MainLoop
     internal static void Close()
     {
         Lifecycle.Quit();
+        SoundSystem.Close();
         MainThread.Leave();
     }
 
