@@ -46,6 +46,9 @@ public static class MainLoop
         Scene.Reset();
         Routines.Reset();
         Layout.Reset();
+        Tween.Reset();
+        Animator.Reset();
+        SoundSystem.Open(audible: options.Mode == GraphicsMode.Window);
         MakeServices();
         options.Begin?.Invoke();
     }
@@ -58,11 +61,15 @@ public static class MainLoop
         Lifecycle.Start();
         Lifecycle.EachFrame();
         Routines.Step();
+        Tween.Step();
         Lifecycle.Start();
+        Animator.StepAll();
         Lifecycle.LateFrame();
         Lifecycle.DrawGui();
         Lifecycle.Start();
+        Animator.ShowNew();
         Layout.Run();
+        SoundSystem.Step();
         Routines.StepAtEnd();
         Lifecycle.EndDoomed();
     }
@@ -70,6 +77,7 @@ public static class MainLoop
     internal static void Close()
     {
         Lifecycle.Quit();
+        SoundSystem.Close();
         MainThread.Leave();
     }
 
