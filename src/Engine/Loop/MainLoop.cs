@@ -45,6 +45,9 @@ public static class MainLoop
         MainThread.Claim();
         Scene.Reset();
         Routines.Reset();
+        Tween.Reset();
+        Animator.Reset();
+        SoundSystem.Open(audible: options.Mode == GraphicsMode.Window);
         MakeServices();
         options.Begin?.Invoke();
     }
@@ -57,11 +60,15 @@ public static class MainLoop
         Lifecycle.Start();
         Lifecycle.EachFrame();
         Routines.Step();
+        Tween.Step();
         Lifecycle.Start();
+        Animator.StepAll();
         Lifecycle.LateFrame();
         Lifecycle.DrawGui();
         Lifecycle.Start();
+        Animator.ShowNew();
         RectTransform.TellResized();
+        SoundSystem.Step();
         Routines.StepAtEnd();
         Lifecycle.EndDoomed();
     }
@@ -69,6 +76,7 @@ public static class MainLoop
     internal static void Close()
     {
         Lifecycle.Quit();
+        SoundSystem.Close();
         MainThread.Leave();
     }
 
