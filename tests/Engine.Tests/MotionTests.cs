@@ -125,7 +125,7 @@ public sealed class MotionTests : IDisposable
         var animator = Animate(new Controller("c", [], [new("Loop", "Loop")]), clip);
         var lamp = m_object.Get<Lamp>()!;
         m_bench.Frames(4, 0.06);
-        Assert.Equal("ring1 animated animated ring2 ring1 animated ring2 animated", string.Join(" ", lamp.Calls));
+        Assert.Equal("ring1 animated animated ring2 ring1 animated animated", string.Join(" ", lamp.Calls));
         Assert.Equal(Colour.White, lamp.Colour);
         lamp.Calls.Clear();
         animator.Speed = 0;

@@ -83,7 +83,7 @@ public static class MainLoop
 
     private static void MakeServices()
     {
-        foreach (var record in TypeRecord.All.Where(r => r.IsService).OrderBy(r => r.Name, StringComparer.Ordinal).ToList())
+        foreach (var record in TypeRecord.Services)
             new SceneObject(record.Name).Add(record);
     }
 }

@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>
 /// A piece of behaviour or appearance on a scene object. A component made with <c>new</c> and never added is a plain usable object.
 /// </summary>
-public abstract class Component : EngineObject, IComponent
+public abstract partial class Component : EngineObject, IComponent
 {
     private SceneObject? m_object;
     private bool m_enabled = true;
@@ -43,6 +43,7 @@ public abstract class Component : EngineObject, IComponent
         }
     }
 
+    [Authored]
     public bool Enabled
     {
         get => m_enabled;

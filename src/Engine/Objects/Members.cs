@@ -1,3 +1,6 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+
 namespace Engine;
 
 /// <summary>Marks a field, property or event that templates fill and clips may animate.</summary>
@@ -34,8 +37,11 @@ public enum Callbacks
 /// </summary>
 public sealed class TypeRecord
 {
-    private static readonly Dictionary<Type, TypeRecord> s_byType = [];
-    private static readonly Dictionary<string, TypeRecord> s_byName = new(StringComparer.Ordinal);
+    private const string MAKE = "MakeTypeRecord"; // the generator's name for the method that builds a record
+
+    private static readonly ConcurrentDictionary<Type, Lazy<TypeRecord>> s_byType = [];
+    private static readonly Dictionary<string, List<Type>> s_byName = new(StringComparer.Ordinal);
+    private static readonly List<Type> s_services = [];
 
     private TypeRecord? m_base;
     private bool m_baseKnown;
@@ -50,7 +56,7 @@ public sealed class TypeRecord
     public Callable[] Callables { get; init; } = [];
     public BoundEvent[] Events { get; init; } = [];
 
-    /// <summary>Copies the authored members that the class itself declares; inner references go through the map.</summary>
+    /// <summary>Copies the authored members that the class itself declares, from the first to the second; inner references go through the map.</summary>
     public Action<object, object, CopyMap>? Copy { get; init; }
 
     public Callbacks Callbacks { get; init; }
@@ -67,7 +73,7 @@ public sealed class TypeRecord
             if (!m_baseKnown)
             {
                 for (var type = Type.BaseType; type != null && m_base == null; type = type.BaseType)
-                    m_base = s_byType.GetValueOrDefault(type.IsGenericType ? type.GetGenericTypeDefinition() : type) ?? s_byType.GetValueOrDefault(type);
+                    m_base = Known(type);
                 m_baseKnown = true;
             }
             return m_base;
@@ -77,42 +83,51 @@ public sealed class TypeRecord
     /// <summary>The callbacks of the class with its bases.</summary>
     public Callbacks AllCallbacks => Callbacks | (Base?.AllCallbacks ?? Callbacks.None);
 
-    public static IEnumerable<TypeRecord> All => s_byType.Values;
+    /// <summary>The names of all authored classes, also of those whose record nobody has asked for yet.</summary>
+    public static IEnumerable<string> Names => s_byName.Keys;
 
-    /// <summary>Called by generated code when its assembly is loaded.</summary>
-    public static void Register(TypeRecord record)
+    /// <summary>The components to make before the first scene, by name.</summary>
+    public static IEnumerable<TypeRecord> Services => s_services.OrderBy(t => t.Name, StringComparer.Ordinal).Select(Of);
+
+    /// <summary>Called by generated code when its assembly is loaded. The record itself is made when it is first needed.</summary>
+    public static void Register(Type type, Func<TypeRecord> make, bool isService = false)
     {
-        s_byType[record.Type] = record;
-        s_byName[record.Name] = record;
-    }
-
-    public static TypeRecord Of(Type type) => s_byType.TryGetValue(type, out var record)
-        ? record
-        : Reflect(type);
-
-    // Until the generator writes the records.
-    private static TypeRecord Reflect(Type type)
-    {
-        var callbacks = Callbacks.None;
-        foreach (var value in Enum.GetValues<Callbacks>())
+        s_byType[type] = new(make);
+        lock (s_byName)
         {
-            var method = type.GetMethod(value.ToString(), System.Reflection.BindingFlags.Instance | System.Reflection.BindingFlags.NonPublic);
-            if (method != null && method.DeclaringType != typeof(Component))
-                callbacks |= value;
+            if (!s_byName.TryGetValue(type.Name, out var same))
+                s_byName.Add(type.Name, same = new(1));
+            same.Add(type);
+            if (isService)
+                s_services.Add(type);
         }
-        var record = new TypeRecord
-        {
-            Type = type,
-            Create = type.IsAbstract ? null : () => Activator.CreateInstance(type, true)!,
-            Callbacks = callbacks,
-            IsService = type.IsDefined(typeof(ServiceAttribute), false),
-            IsLast = type.IsDefined(typeof(LastAttribute), false),
-        };
-        Register(record);
-        return record;
     }
 
-    public static TypeRecord? Find(string name) => s_byName.GetValueOrDefault(name);
+    public static TypeRecord Of(Type type) => Known(type)
+        ?? throw new InvalidOperationException($"{type} has no record: its project doesn't use the generator.");
+
+    /// <summary>The record of an authored class, or null.</summary>
+    public static TypeRecord? Known(Type type)
+    {
+        if (s_byType.TryGetValue(type, out var record))
+            return record.Value;
+        if (!type.IsConstructedGenericType || type.GetMethod(MAKE, BindingFlags.Static | BindingFlags.NonPublic | BindingFlags.DeclaredOnly) is not { } make)
+            return null;
+        return s_byType.GetOrAdd(type, new Lazy<TypeRecord>(make.CreateDelegate<Func<TypeRecord>>())).Value;
+    }
+
+    /// <summary>The class of a name. Of several, the one that isn't nested in another; null when that doesn't decide.</summary>
+    public static TypeRecord? Find(string name)
+    {
+        Type? found;
+        lock (s_byName)
+        {
+            if (!s_byName.TryGetValue(name, out var same))
+                return null;
+            found = same.Count == 1 ? same[0] : same.Where(t => !t.IsNested).Take(2).ToArray() is [var only] ? only : null;
+        }
+        return found == null ? null : Of(found);
+    }
 
     /// <summary>A member by its authored name ("fadeDuration" for m_fadeDuration or FadeDuration), of the class or a base.</summary>
     public Member? Member(string name) => Array.Find(Members, m => m.Name == name) ?? Base?.Member(name);
