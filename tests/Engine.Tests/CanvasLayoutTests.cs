@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Tests;
 
-public sealed class CanvasLayoutTests : IDisposable
+public sealed partial class CanvasLayoutTests : IDisposable
 {
     private readonly Bench m_bench = new();
 
@@ -119,7 +119,7 @@ public sealed class CanvasLayoutTests : IDisposable
     }
 
     /// <summary>A group that measures and leaves its children alone, as the game has one.</summary>
-    private sealed class Measuring : LayoutGroup
+    private sealed partial class Measuring : LayoutGroup
     {
         public int Measured;
 

@@ -45,7 +45,7 @@ public static class MainLoop
         MainThread.Claim();
         Scene.Reset();
         Routines.Reset();
-        Layout.Reset();
+        Canvas.Reset();
         Tween.Reset();
         Animator.Reset();
         SoundSystem.Open(audible: options.Mode == GraphicsMode.Window);
@@ -68,7 +68,7 @@ public static class MainLoop
         Lifecycle.DrawGui();
         Lifecycle.Start();
         Animator.ShowNew();
-        Layout.Run();
+        Canvas.Update();
         SoundSystem.Step();
         Routines.StepAtEnd();
         Lifecycle.EndDoomed();
