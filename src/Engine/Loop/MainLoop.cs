@@ -17,19 +17,27 @@ public static class MainLoop
 {
     private static bool s_quit;
 
-    /// <summary>Runs until <see cref="Quit"/>; everything but logging and posting happens on the calling thread.</summary>
-    public static void Run(LoopOptions options)
+    /// <summary>
+    /// Runs until <see cref="Quit"/>; everything but logging and posting happens on the calling thread. False, with one line in the
+    /// log, when there is nothing to draw on.
+    /// </summary>
+    public static bool Run(LoopOptions options)
     {
-        Open(options, null);
+        if (!Open(options, null))
+            return false;
         try
         {
             while (!s_quit)
+            {
                 Frame();
+                Displays.WaitForNextFrame();
+            }
         }
         finally
         {
             Close();
         }
+        return true;
     }
 
     /// <summary>Ends the run with the current frame.</summary>
@@ -38,11 +46,23 @@ public static class MainLoop
     internal static bool Quitting => s_quit;
 
     /// <summary>With a date, the clock is driven by the seconds given to <see cref="Frame"/>.</summary>
-    internal static void Open(LoopOptions options, DateTime? utc)
+    internal static bool Open(LoopOptions options, DateTime? utc)
     {
+        if (Window.Open(options.Mode, options.Title, options.Width, options.Height) is { } reason)
+        {
+            EngineLog.Error(reason);
+            return false;
+        }
+        if (options.Mode == GraphicsMode.None)
+            Gpu.Close();
+        else
+            Gpu.Open();
         s_quit = false;
         Clock.Reset(utc);
         MainThread.Claim();
+        Inputs.Reset();
+        Drawing.Reset();
+        Drawing.Prepare = MakeReady;
         Scene.Reset();
         Routines.Reset();
         Tween.Reset();
@@ -50,12 +70,18 @@ public static class MainLoop
         SoundSystem.Open(audible: options.Mode == GraphicsMode.Window);
         MakeServices();
         options.Begin?.Invoke();
+        return true;
     }
 
     /// <summary>One frame. Each step relies on those before it, and the game relies on the order.</summary>
     internal static void Frame(double? seconds = null)
     {
         Clock.Advance(seconds);
+        if (!Window.Pump())
+            Quit();
+        Inputs.BeginFrame();
+        if (Inputs.FocusChanged)
+            Lifecycle.TellFocus(Inputs.Focused);
         MainThread.RunPosted();
         Lifecycle.Start();
         Lifecycle.EachFrame();
@@ -65,12 +91,13 @@ public static class MainLoop
         Animator.StepAll();
         Lifecycle.LateFrame();
         Lifecycle.DrawGui();
-        Lifecycle.Start();
-        Animator.ShowNew();
-        RectTransform.TellResized();
+        MakeReady();
         SoundSystem.Step();
+        Drawing.Frame();
         Routines.StepAtEnd();
         Lifecycle.EndDoomed();
+        Gpu.FreeUnheld();
+        Window.Present();
     }
 
     internal static void Close()
@@ -78,6 +105,15 @@ public static class MainLoop
         Lifecycle.Quit();
         SoundSystem.Close();
         MainThread.Leave();
+        Window.Close();
+    }
+
+    /// <summary>Nothing is drawn before it has started and has its place and size.</summary>
+    private static void MakeReady()
+    {
+        Lifecycle.Start();
+        Animator.ShowNew();
+        RectTransform.TellResized();
     }
 
     private static void MakeServices()
