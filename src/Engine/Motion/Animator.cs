@@ -17,10 +17,8 @@ public sealed partial class Animator : Component
     private Controller? m_controller;
 
     // Clips of the template; the controller's states find theirs here first.
-#pragma warning disable IDE0044 // written by generated code
     [Authored]
     private List<Clip> m_clips = [];
-#pragma warning restore IDE0044
 
     private readonly Dictionary<(string, ParameterKind), float> m_values = [];
     private readonly Dictionary<Clip, BoundTrack[]> m_bound = [];

@@ -15,14 +15,14 @@ public partial class GameSingleton : Component
     private static GameSingleton? s_instance;
 
     [Authored]
-    private Sequencer m_sequencer = null!;
+    private Sequencer? m_sequencer;
 
     public static GameSingleton Instance => s_instance!;
 
     public static bool HasInstance => s_instance != null;
 
     /// <summary>The application's queue: state switches and the handlers of sequenced server messages.</summary>
-    public Sequencer Sequencer => m_sequencer;
+    public Sequencer Sequencer => m_sequencer!;
 
     protected override void WhenCreated()
     {
