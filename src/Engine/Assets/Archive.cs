@@ -177,7 +177,7 @@ public sealed class Archive
             var kind = AssetKind.Find(entry.Kind)!;
             if (!m_prepared.TryRemove(entry, out object? prepared))
                 prepared = kind.Prepare(m_file.Read(entry.File), entry);
-            var made = kind.Make(prepared, entry, Scope);
+            var made = kind.Make(prepared, entry, Scope, static p => EngineLog.Error(p.ToString()));
             m_held[entry] = made;
             s_known[IdOf(entry)] = new(made);
             return made;

@@ -37,7 +37,7 @@ public abstract class AssetKind(string name, Type type)
     internal virtual Asset? ReadPart(XElement e, SceneObject root, MarkupReader reader) => null;
 
     /// <summary>Makes the asset; what it refers to is found in the scope.</summary>
-    internal abstract EngineObject Make(object prepared, AssetEntry entry, AssetScope scope);
+    internal abstract EngineObject Make(object prepared, AssetEntry entry, AssetScope scope, Action<ContentProblem> report);
 }
 
 /// <summary>An asset as a manifest lists it.</summary>

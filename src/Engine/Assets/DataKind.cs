@@ -5,15 +5,13 @@ internal sealed class DataKind(TypeRecord record) : AssetKind(record.Name, recor
 {
     internal override object Prepare(byte[] file, AssetEntry entry) => MarkupFile.Parse(entry.File, file);
 
-    internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope)
-        => Read((MarkupFile)prepared, entry.Name, scope, static p => EngineLog.Error(p.ToString()));
-
-    internal DataAsset Read(MarkupFile file, string name, AssetScope scope, Action<ContentProblem> report)
+    internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope, Action<ContentProblem> report)
     {
+        var file = (MarkupFile)prepared;
         if (record.Create == null)
             throw new ContentException(ContentProblem.At(file.Root, $"{record.Name} is abstract"));
         var asset = (DataAsset)record.Create();
-        asset.Name = name;
+        asset.Name = entry.Name;
         new MarkupReader(scope, report).ReadMembers(asset, record, file.Root);
         asset.AfterLoad();
         asset.WhenEnabled();
@@ -24,5 +22,5 @@ internal sealed class DataKind(TypeRecord record) : AssetKind(record.Name, recor
 /// <summary>Files that are handed on as they are.</summary>
 internal sealed class TextKind() : AssetKind("Text", typeof(TextAsset))
 {
-    internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope) => new TextAsset(entry.Name, (byte[])prepared);
+    internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope, Action<ContentProblem> report) => new TextAsset(entry.Name, (byte[])prepared);
 }

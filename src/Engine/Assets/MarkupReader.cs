@@ -95,6 +95,14 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
             Report(at, Values.Knows(type) ? $"'{text}' is not {Values.Form(type)}" : $"A {type.Name} is written as a child element");
     }
 
+    /// <summary>The value of an attribute that may be left out.</summary>
+    internal T Value<T>(XElement e, string attribute, T otherwise)
+    {
+        if (e.Attribute(attribute) is { } given)
+            Read(typeof(T), TextOf(given), given, value => otherwise = (T)value!);
+        return otherwise;
+    }
+
     /// <summary>Reads a list, a map, a record or a single value that is written as an element.</summary>
     internal void ReadElement(Type type, XElement e, Action<object?> set)
     {

@@ -77,10 +77,10 @@ internal sealed class StylesKind() : AssetKind("Styles", typeof(Styles))
 {
     internal override object Prepare(byte[] file, AssetEntry entry) => MarkupFile.Parse(entry.File, file);
 
-    internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope)
+    internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope, Action<ContentProblem> report)
     {
         var styles = new Styles { Name = entry.Name };
-        styles.Add((MarkupFile)prepared, static p => EngineLog.Error(p.ToString()));
+        styles.Add((MarkupFile)prepared, report);
         return styles;
     }
 }

@@ -407,10 +407,10 @@ internal sealed class TemplateKind() : AssetKind("Template", typeof(SceneObject)
 {
     internal override object Prepare(byte[] file, AssetEntry entry) => MarkupFile.Parse(entry.File, file);
 
-    internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope)
+    internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope, Action<ContentProblem> report)
     {
         var file = (MarkupFile)prepared;
-        var root = TemplateReader.Read(file, scope, static p => EngineLog.Error(p.ToString()))
+        var root = TemplateReader.Read(file, scope, report)
             ?? throw new ContentException(ContentProblem.At(file.Root, "It holds no object"));
         root.Name = entry.Name;
         return root;

@@ -43,6 +43,7 @@ public static class MainLoop
         s_quit = false;
         Clock.Reset(utc);
         MainThread.Claim();
+        AssetKinds.Register();
         Scene.Reset();
         Routines.Reset();
         Tween.Reset();
@@ -57,6 +58,7 @@ public static class MainLoop
     {
         Clock.Advance(seconds);
         MainThread.RunPosted();
+        LoadQueue.Step();
         Lifecycle.Start();
         Lifecycle.EachFrame();
         Routines.Step();
@@ -77,6 +79,7 @@ public static class MainLoop
     {
         Lifecycle.Quit();
         SoundSystem.Close();
+        Content.Close();
         MainThread.Leave();
     }
 
