@@ -31,7 +31,7 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
             if (name == except)
                 continue;
             if (record.Member(name) is { } member)
-                Read(member.Type, TextOf(attribute), attribute, value => Write(member, owner, value, attribute));
+                ReadMember(member, TextOf(attribute), attribute, value => Write(member, owner, value, attribute));
             else
                 Report(attribute, Unknown($"{record.Name} has no {name}", name, MemberNames(record)));
             seen.Add(name);
@@ -65,6 +65,17 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
                     Report(e, $"{record.Name} needs {member.Name} ({member.Type.Name})");
             }
         }
+    }
+
+    /// <summary>Reads the value of a member, which may be an int that stands for a sorting layer and is written as its name.</summary>
+    private protected void ReadMember(Member member, string text, XObject at, Action<object?> set)
+    {
+        if (member.Type != typeof(int) || !member.Name.Contains("sortingLayer", StringComparison.OrdinalIgnoreCase))
+            Read(member.Type, text, at, set);
+        else if (Layers.Sorting(text) is >= 0 and int layer)
+            set(layer);
+        else
+            Report(at, Unknown($"There is no sorting layer {text}", text, Layers.SortingNames));
     }
 
     /// <summary>

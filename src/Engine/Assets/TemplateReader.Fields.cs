@@ -140,10 +140,7 @@ internal sealed partial class TemplateReader
         if (component.Record!.Member(field) is { } member)
         {
             m_given.Add((component, field));
-            if (member.Type == typeof(int) && field == "sortingLayer")
-                member.Write(component, SortingLayer(text, attribute));
-            else
-                Read(member.Type, text, attribute, value => Write(member, component, value, attribute));
+            ReadMember(member, text, attribute, value => Write(member, component, value, attribute));
         }
         else if (text.Length > 0)
         {
@@ -151,14 +148,6 @@ internal sealed partial class TemplateReader
             var e = component.Record.Event(field)!;
             m_later.Add(() => Bind(use, component, e, text, attribute));
         }
-    }
-
-    private int SortingLayer(string name, XAttribute at)
-    {
-        int layer = Layers.Sorting(name);
-        if (layer < 0)
-            Report(at, Unknown($"There is no sorting layer {name}", name, Layers.SortingNames));
-        return Math.Max(layer, 0);
     }
 
     private void ReadFieldElement(Placed placed, XElement e)
