@@ -68,16 +68,12 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
         if (found.Count > 1)
             problem = $"'{name}' stands for {string.Join(" and ", found.Select(f => $"{f.Owner.Archive.Name}/{f.Entry.Path}"))}";
         else
-            problem = $"There is no {type.Name} '{name}'{Near(type, name)}";
+            problem = Missing(type, name);
         return null;
     }
 
-    private string Near(Type type, string name)
-    {
-        string start = name.Length > 3 ? name[..3] : name;
-        var near = m_all.Names(type).Where(n => !n.Contains('/') && n.StartsWith(start, StringComparison.OrdinalIgnoreCase)).Order().Take(6).ToList();
-        return near.Count == 0 ? "" : $"; there is {string.Join(", ", near)}";
-    }
+    private string Missing(Type type, string name)
+        => MarkupReader.Unknown($"There is no {AssetKind.Called(type)} '{name}'", name, m_all.Names(type).Where(n => !n.Contains('/')));
 
     private sealed class Scope(ContentChecker checker, AssetPlan asset) : AssetScope
     {
@@ -118,7 +114,7 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
             var found = checker.m_all.Find(type, name);
             foreach (var (_, plan) in found)
                 NeedsTexture(plan);
-            return found.Count > 0 ? null : $"There is no {type.Name} '{name}'{checker.Near(type, name)}";
+            return found.Count > 0 ? null : checker.Missing(type, name);
         }
 
         internal override MarkupFile? FindTemplate(string name)

@@ -53,7 +53,7 @@ public sealed class Archive
             return operation;
         }
         string path = Content.PathOf(name);
-        Task.Run(() =>
+        LoadQueue.RunBeside(() =>
         {
             ArchiveFile? file = null;
             string? error = null;
@@ -222,7 +222,7 @@ public sealed class Archive
         if (found.Count == 1)
             entry = found[0].Entry;
         else if (found.Count == 0)
-            problem = $"The archive '{Name}' has no {type.Name} '{name}'.";
+            problem = $"The archive '{Name}' has no {AssetKind.Called(type)} '{name}'.";
         else
             problem = $"In the archive '{Name}', '{name}' stands for {string.Join(" and ", found.Select(f => f.Entry.Path))}.";
         return entry != null;
@@ -241,7 +241,7 @@ public sealed class Archive
         var seen = new HashSet<AssetEntry>();
         foreach (var (archive, entry) in wanted)
             Need(archive, entry);
-        Task.Run(() =>
+        LoadQueue.RunBeside(() =>
         {
             Parallel.ForEach(needed, static n => n.Of.Prepare(n.Entry));
             int made = 0;

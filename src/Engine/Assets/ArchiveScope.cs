@@ -17,10 +17,10 @@ internal sealed class ArchiveScope(Archive archive) : AssetScope
                 continue;
             asset = owner.Load(entry);
             if (asset == null)
-                problem = $"The {type.Name} '{name}' can't be loaded";
+                problem = $"The {AssetKind.Called(type)} '{name}' can't be loaded";
             return asset != null;
         }
-        problem = $"There is no {type.Name} '{name}' in '{archive.Name}' and what it depends on";
+        problem = $"There is no {AssetKind.Called(type)} '{name}' in '{archive.Name}' and what it depends on";
         return false;
     }
 

@@ -27,6 +27,9 @@ public abstract class AssetKind(string name, Type type)
             : null;
     }
 
+    /// <summary>What assets of a type are called in messages.</summary>
+    internal static string Called(Type type) => type == typeof(SceneObject) ? "template" : type.Name;
+
     /// <summary>Reads and decodes; called on any thread.</summary>
     internal virtual object Prepare(byte[] file, AssetEntry entry) => file;
 

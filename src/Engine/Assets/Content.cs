@@ -48,7 +48,7 @@ public static class Content
         var archives = Archive.AllOpen.ToList();
         foreach (var archive in archives)
             archive.LetGo();
-        Task.Run(() =>
+        LoadQueue.RunBeside(() =>
         {
             CollectBeside();
             LoadQueue.Add(() =>

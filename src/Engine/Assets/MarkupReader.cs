@@ -176,7 +176,7 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
     }
 
     /// <summary>A message with what was probably meant.</summary>
-    private protected static string Unknown(string message, string name, IEnumerable<string> known)
+    internal static string Unknown(string message, string name, IEnumerable<string> known)
     {
         var all = known.Distinct().ToList();
         string? near = all.MinBy(k => Distance(k, name));
@@ -321,9 +321,8 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
         }
         if (TryReadPart(type, text, at, set))
             return;
-        // A component stands for the template that carries it.
-        bool isAsset = type.IsAssignableTo(typeof(Asset)) || type == typeof(SceneObject);
-        if (!Scope.TryFind(isAsset ? type : typeof(SceneObject), text, out var asset, out string? problem))
+        bool isAsset = AssetType(type) == type;
+        if (!Scope.TryFind(AssetType(type), text, out var asset, out string? problem))
             Report(at, problem!);
         else if (isAsset || asset is not SceneObject template)
             set(asset);
@@ -337,10 +336,13 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
     {
         var named = (IAssetName)TypeRecord.Of(type).Create!();
         named.Asset = text;
-        if (text.Length > 0 && Scope.CheckName(named.Kind, text) is { } problem)
+        if (text.Length > 0 && Scope.CheckName(AssetType(named.Kind), text) is { } problem)
             Report(at, problem);
         set(named);
     }
+
+    /// <summary>A component stands for the template that carries it.</summary>
+    private static Type AssetType(Type type) => type.IsAssignableTo(typeof(Asset)) ? type : typeof(SceneObject);
 
     private static int Distance(string a, string b)
     {
