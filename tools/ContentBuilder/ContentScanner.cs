@@ -5,7 +5,7 @@ using System.Xml.Linq;
 namespace Engine.ContentBuilder;
 
 /// <summary>Goes through the content folder and finds out which archives there are and what each file becomes.</summary>
-internal sealed class ContentScanner(string root, Action<ContentProblem> report)
+internal sealed class ContentScanner(string root, Action<ContentProblem> report, Action<string> note)
 {
     public const string PROJECT = "project.xml";
 
@@ -159,7 +159,10 @@ internal sealed class ContentScanner(string root, Action<ContentProblem> report)
         string path = source.PathWithoutExtension;
         if (FontFiles.Find(name) is not { } bytes)
         {
-            report(ContentProblem.At(file.Root, $"No package serves the font '{name}'"));
+            if (FontFiles.IsOptional(name))
+                note($"{source.Shown}: this system has no package with the font '{name}'; the scripts that need it will show boxes.");
+            else
+                report(ContentProblem.At(file.Root, $"No package serves the font '{name}'"));
             return;
         }
         string settings = $"{file.Root.Attribute("bold")?.Value};{file.Root.Attribute("fallbacks")?.Value}";

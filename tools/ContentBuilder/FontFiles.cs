@@ -8,6 +8,9 @@ internal static class FontFiles
     private const string FOLDER = "/usr/share/fonts/truetype";
     private const string INTER = "Inter-";
 
+    /// <summary>Fonts of the system stand in for letters that ours lacks.</summary>
+    public static bool IsOptional(string name) => !name.StartsWith(INTER, StringComparison.Ordinal);
+
     /// <summary>Null when the package isn't there.</summary>
     public static byte[]? Find(string name)
     {
