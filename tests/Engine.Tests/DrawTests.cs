@@ -43,7 +43,8 @@ public sealed class DrawTests : IDisposable
         Assert.Equal("#FF0000FF", At(0, 0)); // nearer
         green.Order = 1;
         Assert.Equal("#00FF00FF", At(0, 0));
-        red.SortingLayer = 1;
+        Layers.Set([], ["Behind", "Default", "Front"]);
+        red.SortingLayer = Layers.Sorting("Front");
         Assert.Equal("#FF0000FF", At(0, 0));
         red.SceneObject.Layer = 3;
         m_camera.Mask = ~(1 << 3);

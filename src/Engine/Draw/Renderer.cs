@@ -64,7 +64,7 @@ public abstract partial class Renderer : Component, IDrawable
 
     int IDrawable.DrawingLayer => Owner!.Layer;
 
-    DrawKey IDrawable.Key => new(SortingLayer, Order, Owner!.Transform.LocalToWorld.M43, true, Owner.Transform.Number);
+    DrawKey IDrawable.Key => new(Layers.SortingPlace(SortingLayer), Order, Owner!.Transform.LocalToWorld.M43, true, Owner.Transform.Number);
 
     bool IDrawable.SeenBy(Camera camera) => true;
 

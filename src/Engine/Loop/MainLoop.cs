@@ -63,6 +63,7 @@ public static class MainLoop
         Inputs.Reset();
         Drawing.Reset();
         Drawing.Prepare = MakeReady;
+        AssetKinds.Register();
         Scene.Reset();
         Routines.Reset();
         Tween.Reset();
@@ -83,6 +84,7 @@ public static class MainLoop
         if (Inputs.FocusChanged)
             Lifecycle.TellFocus(Inputs.Focused);
         MainThread.RunPosted();
+        LoadQueue.Step();
         Lifecycle.Start();
         Lifecycle.EachFrame();
         Routines.Step();
@@ -104,6 +106,7 @@ public static class MainLoop
     {
         Lifecycle.Quit();
         SoundSystem.Close();
+        Content.Close();
         MainThread.Leave();
         Window.Close();
     }

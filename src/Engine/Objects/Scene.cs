@@ -54,6 +54,7 @@ public static class Scene
         };
         var copy = CopyTree(source);
         var answer = (T)of.CopyOfPass!;
+        Unlink(source);
         copy.Transform.Adopt(under ?? Root);
         if (keepWorld)
             copy.Transform.StandLike(source.Transform);
@@ -93,6 +94,16 @@ public static class Scene
     {
         source.CopyPass = s_copyPass;
         source.CopyOfPass = copy;
+    }
+
+    /// <summary>A template lives long and must not keep what its last copy used.</summary>
+    private static void Unlink(SceneObject source)
+    {
+        source.CopyOfPass = null;
+        foreach (var component in source.Components)
+            component.CopyOfPass = null;
+        for (int i = 0; i < source.Transform.Count; i++)
+            Unlink(source.Transform[i].Owner!);
     }
 
     private static void Fill(SceneObject source, CopyMap map)
