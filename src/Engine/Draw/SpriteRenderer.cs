@@ -24,32 +24,12 @@ public sealed partial class SpriteRenderer : Renderer
     {
         if (Sprite is not { IsDead: false } sprite)
             return;
-        into.Add(Used, TextureParameter ?? sprite.Texture, Values, 4, 6, out var shape, out var triangles, out int first);
         ref readonly var m = ref Owner!.Transform.World;
+        var (middle, half) = ((sprite.Min + sprite.Max) / 2, (sprite.Max - sprite.Min) / 2);
         var x = new Vector3(m.M11, m.M12, m.M13) * (FlipX ? -1 : 1);
         var y = new Vector3(m.M21, m.M22, m.M23);
-        var place = new Vector3(m.M41, m.M42, m.M43);
-        var (min, max) = (sprite.Min, sprite.Max);
-        Colour32 colour = Colour * ColourParameter, tint = TintParameter.A > 0 ? TintParameter : Tint;
-        var (uvMin, uvMax) = (sprite.UvMin, sprite.UvMax);
-        Set(ref shape[0], place + x * min.X + y * min.Y, new(uvMin.X, uvMax.Y, 0, 0));
-        Set(ref shape[1], place + x * min.X + y * max.Y, new(uvMin.X, uvMin.Y, 0, 0));
-        Set(ref shape[2], place + x * max.X + y * max.Y, new(uvMax.X, uvMin.Y, 0, 0));
-        Set(ref shape[3], place + x * max.X + y * min.Y, new(uvMax.X, uvMax.Y, 0, 0));
-        triangles[0] = triangles[3] = first;
-        triangles[1] = first + 1;
-        triangles[2] = triangles[4] = first + 2;
-        triangles[5] = first + 3;
-
-        void Set(ref Vertex v, Vector3 at, Vector4 uv)
-        {
-            v.Place = at;
-            v.Uv0 = uv;
-            v.Uv1 = default;
-            v.Colour = colour;
-            v.Tint = tint;
-            v.Clip = Clip;
-        }
+        Quads.Add(into, Used, TextureParameter ?? sprite.Texture, Values, new Vector3(m.M41, m.M42, m.M43) + x * middle.X + y * middle.Y,
+            x * half.X, y * half.Y, sprite.UvMin, sprite.UvMax, Colour * ColourParameter, TintParameter.A > 0 ? TintParameter : Tint, Clip);
     }
 }
 

@@ -68,6 +68,8 @@ public static class MainLoop
         Routines.Reset();
         Tween.Reset();
         Animator.Reset();
+        Particles.Reset();
+        Trail.Reset();
         SoundSystem.Open(audible: options.Mode == GraphicsMode.Window);
         MakeServices();
         options.Begin?.Invoke();
@@ -94,6 +96,8 @@ public static class MainLoop
         Lifecycle.LateFrame();
         Lifecycle.DrawGui();
         MakeReady();
+        Particles.StepAll();
+        Trail.StepAll();
         SoundSystem.Step();
         Drawing.Frame();
         Routines.StepAtEnd();
