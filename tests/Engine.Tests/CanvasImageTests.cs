@@ -17,12 +17,12 @@ public sealed class CanvasImageTests : IDisposable
     public void Dispose() => m_bench.Dispose();
 
     /// <summary>40 by 20 pixels with borders of 10, 5, 10 and 5, in the middle of a texture of 80 by 40.</summary>
-    private static Sprite MakeSprite() => throw new NotImplementedException();
+    private static Sprite MakeSprite() => new(new Texture(80, 40), new Rect(20, 10, 40, 20), new(0.5f), border: new(10, 5, 10, 5));
 
     private (Vector2 Place, Vector2 Uv)[] Vertices()
     {
         m_bench.Frames();
-        return [.. m_canvas.Sheet.Vertices.ToArray().Select(v => (new Vector2(v.Place.X, v.Place.Y), new Vector2(v.Uv0.X, v.Uv0.Y)))];
+        return [.. m_canvas.Sheet.List.Vertices.ToArray().Select(v => (new Vector2(v.Place.X, v.Place.Y), new Vector2(v.Uv0.X, v.Uv0.Y)))];
     }
 
     /// <summary>The area of all triangles, which must all turn the same way.</summary>
@@ -30,7 +30,8 @@ public sealed class CanvasImageTests : IDisposable
     {
         m_bench.Frames();
         float area = 0;
-        var (indices, vertices) = (m_canvas.Sheet.Indices, m_canvas.Sheet.Vertices);
+        var indices = m_canvas.Sheet.List.Triangles;
+        var vertices = m_canvas.Sheet.List.Vertices;
         for (int i = 0; i < indices.Length; i += 3)
         {
             var (a, b, c) = (vertices[indices[i]].Place, vertices[indices[i + 1]].Place, vertices[indices[i + 2]].Place);
@@ -44,7 +45,7 @@ public sealed class CanvasImageTests : IDisposable
     [Fact]
     public void AQuadRunsFromTheLowerLeftRound()
     {
-        Assert.Equal([(new(-50, -30), new(0.25f, 0.25f)), (new(-50, 30), new(0.25f, 0.75f)), (new(50, 30), new(0.75f, 0.75f)), (new(50, -30), new(0.75f, 0.25f))], Vertices());
+        Assert.Equal([(new(-50, -30), new(0.25f, 0.75f)), (new(-50, 30), new(0.25f, 0.25f)), (new(50, 30), new(0.75f, 0.25f)), (new(50, -30), new(0.75f, 0.75f))], Vertices());
         m_image.KeepAspect = true;
         Assert.Equal([new(-50, -25), new(-50, 25), new(50, 25), new(50, -25)], Vertices().Select(v => v.Place));
         m_image.SetNativeSize();
@@ -62,7 +63,7 @@ public sealed class CanvasImageTests : IDisposable
         var vertices = Vertices();
         Assert.Equal(36, vertices.Length);
         Assert.Equal(new Vector2(left - width / 2, bottom - height / 2), vertices[2].Place); // the lower left piece
-        Assert.Equal(new Vector2(0.375f, 0.375f), vertices[2].Uv);
+        Assert.Equal(new Vector2(0.375f, 0.625f), vertices[2].Uv);
         Assert.Equal(new Vector2(-width / 2, height / 2), vertices[9].Place); // the upper left one is the third
         Assert.Equal(new Vector2(width / 2 - left, -height / 2), vertices[24].Place); // the lower right one the seventh
         Assert.Equal(width * height, Area(), 0.1f);
@@ -74,7 +75,7 @@ public sealed class CanvasImageTests : IDisposable
         m_image.Kind = ImageKind.Tiled;
         var vertices = Vertices();
         Assert.Equal(9 * 4, vertices.Length);
-        Assert.Equal((new Vector2(50, 30), new Vector2(0.5f, 0.75f)), vertices[^2]);
+        Assert.Equal((new Vector2(50, 30), new Vector2(0.5f, 0.25f)), vertices[^2]);
         Assert.Equal(6000, Area(), 0.1f);
     }
 
@@ -93,9 +94,9 @@ public sealed class CanvasImageTests : IDisposable
         Assert.Equal(3000, Area(), 0.1f);
         var corners = Vertices();
         var centre = (corners.Aggregate(new Vector2(float.MaxValue), (m, v) => Vector2.Min(m, v.Place)) + corners.Aggregate(new Vector2(float.MinValue), (m, v) => Vector2.Max(m, v.Place))) / 2;
-        Assert.Equal(new Vector2(x, y), centre);
+        Assert.True(Vector2.Distance(new(x, y), centre) < 0.001f);
         foreach (var (place, uv) in corners)
-            Assert.True(Vector2.Distance((place + new Vector2(50, 30)) / new Vector2(200, 120) + new Vector2(0.25f), uv) < 0.001f);
+            Assert.True(Vector2.Distance(new Vector2(place.X + 50, 30 - place.Y) / new Vector2(200, 120) + new Vector2(0.25f), uv) < 0.001f);
         m_image.FillAmount = 0;
         Assert.Equal(0, Area());
         m_image.FillAmount = 0.3f;
@@ -111,11 +112,11 @@ public sealed class CanvasImageTests : IDisposable
         (shadow.Distance, shadow.Colour) = (new(5, -6), new(0, 0, 0, 0.5f));
         m_image.Colour = new(1, 1, 1, 0.5f);
         m_bench.Frames();
-        var sheet = m_canvas.Sheet;
+        var sheet = m_canvas.Sheet.List;
         Assert.Equal(8, sheet.Vertices.Length);
         // The shadow is drawn first, but the image's own vertices stay in front of the list, where other effects look for them.
-        Assert.Equal(new Vector3(-45, -36, 0), sheet.Vertices[sheet.Indices[0]].Place);
-        Assert.Equal(new Colour32(0, 0, 0, 64), sheet.Vertices[sheet.Indices[0]].Colour);
+        Assert.Equal(new Vector3(-45, -36, 0), sheet.Vertices[sheet.Triangles[0]].Place);
+        Assert.Equal(new Colour32(0, 0, 0, 64), sheet.Vertices[sheet.Triangles[0]].Colour);
         Assert.Equal(new Vector3(-50, -30, 0), sheet.Vertices[0].Place);
         shadow.Enabled = false;
         m_bench.Frames();

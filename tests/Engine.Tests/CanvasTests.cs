@@ -19,7 +19,7 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     /// <summary>The left edges of all quads in the order in which they are drawn.</summary>
-    private static float[] Drawn(Canvas canvas) => [.. Enumerable.Range(0, canvas.Sheet.Indices.Length / 6).Select(i => canvas.Sheet.Vertices[canvas.Sheet.Indices[i * 6]].Place.X)];
+    private static float[] Drawn(Canvas canvas) => [.. Enumerable.Range(0, canvas.Sheet.List.Triangles.Length / 6).Select(i => canvas.Sheet.List.Vertices[canvas.Sheet.List.Triangles[i * 6]].Place.X)];
 
     [Fact]
     public void GraphicsAreDrawnInTreeOrder()
@@ -76,19 +76,19 @@ public sealed partial class CanvasTests : IDisposable
         (group.Alpha, innerGroup.Alpha) = (0.5f, 0.5f);
         m_bench.Frames();
         Assert.Equal([128, 64], Alphas());
-        Assert.Equal(new Vector4(30, -50, 50, 50), m_canvas.Sheet.Vertices[4].Clip);
+        Assert.Equal(new Vector4(30, -50, 50, 50), m_canvas.Sheet.List.Vertices[4].Clip);
         innerGroup.IgnoreParents = true;
         inner.Maskable = false;
         outer.Rectangle.AnchoredPosition = new(5, 0);
         m_bench.Frames();
         Assert.Equal([128, 128], Alphas());
-        Assert.Equal(new Vector4(-45, -50, 55, 50), m_canvas.Sheet.Vertices[0].Clip);
-        Assert.Equal(RectMask.NO_CLIP, m_canvas.Sheet.Vertices[4].Clip);
+        Assert.Equal(new Vector4(-45, -50, 55, 50), m_canvas.Sheet.List.Vertices[0].Clip);
+        Assert.Equal(Vertex.NoClip, m_canvas.Sheet.List.Vertices[4].Clip);
         mask.Enabled = false;
         m_bench.Frames();
-        Assert.Equal(RectMask.NO_CLIP, m_canvas.Sheet.Vertices[0].Clip);
+        Assert.Equal(Vertex.NoClip, m_canvas.Sheet.List.Vertices[0].Clip);
 
-        int[] Alphas() => [m_canvas.Sheet.Vertices[0].Colour.A, m_canvas.Sheet.Vertices[4].Colour.A];
+        int[] Alphas() => [m_canvas.Sheet.List.Vertices[0].Colour.A, m_canvas.Sheet.List.Vertices[4].Colour.A];
     }
 
     [Fact]
@@ -147,6 +147,6 @@ public sealed partial class CanvasTests : IDisposable
         counted.Colour = new(1, 0, 0);
         m_bench.Frames(3);
         Assert.Equal(3, counted.Built);
-        Assert.Equal(new Colour32(255, 0, 0), m_canvas.Sheet.Vertices[4].Colour);
+        Assert.Equal(new Colour32(255, 0, 0), m_canvas.Sheet.List.Vertices[4].Colour);
     }
 }

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Engine.Tests;
 
 /// <summary>A record with a reference that must follow its owner's copy.</summary>
@@ -91,5 +93,26 @@ public sealed partial class RecordTests
         Assert.Equal(5, copy.Pair.Other);
         Assert.Same(copiedChild, copy.ByName["x"][0].Target);
         Assert.Same(child, shelf.Books[0].Target);
+    }
+
+    [Fact]
+    public void ATemplateDoesNotKeepADestroyedCopyInMemory()
+    {
+        using var bench = new Bench();
+        var template = new SceneObject("template");
+        template.Add<EntryShelf>();
+        var copy = CopyAndDestroy(template);
+        bench.Frames(2);
+        GC.Collect();
+        Assert.False(copy.IsAlive);
+        GC.KeepAlive(template);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static WeakReference CopyAndDestroy(SceneObject template)
+    {
+        var copy = template.Copy();
+        copy.Destroy();
+        return new(copy);
     }
 }

@@ -9,6 +9,8 @@ public sealed class TextGraphicTests : IDisposable
     private readonly Bench m_bench = new();
     private readonly Canvas m_canvas = CanvasLayoutTests.Make("canvas", null).SceneObject.Add<Canvas>();
 
+    public TextGraphicTests() => m_canvas.Transform.LocalScale = new(0.01f);
+
     public void Dispose() => m_bench.Dispose();
 
     private Text Add(string value, Transform? parent = null, float width = 400, float height = 100)
@@ -44,10 +46,10 @@ public sealed class TextGraphicTests : IDisposable
         var outline = text.SceneObject.Add<Outline>();
         outline.Colour = new(0, 1, 0);
         m_bench.Frames();
-        var vertices = m_canvas.Sheet.Vertices;
+        var vertices = m_canvas.Sheet.List.Vertices;
         Assert.Equal(new Colour32(0, 0, 255, 128), vertices[0].Colour);
         Assert.Equal(new Colour32(255, 0, 0, 64), vertices[text.Value.IndexOf('b') * 4].Colour);
-        Assert.Equal(new Colour32(0, 255, 0, 128), vertices[0].Tint);
+        Assert.Equal(new Colour32(0, 255, 0), vertices[0].Tint);
     }
 
     [Fact]

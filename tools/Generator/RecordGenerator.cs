@@ -175,12 +175,12 @@ public sealed class RecordGenerator : IIncrementalGenerator
         var callbacks = type.GetMembers().Where(IsFrameCallback).Select(m => "global::Engine.Callbacks." + m.Name).ToList();
         if (type.Is("Component") && callbacks.Count > 0)
             code.Append($"Callbacks = {string.Join(" | ", callbacks)},\n");
-        code.Append($"IsService = {Flag(type.Has("ServiceAttribute"))},\nIsLast = {Flag(IsLast(type))},\n}};\n");
+        code.Append($"IsService = {Flag(type.Has("ServiceAttribute"))},\nIsLast = {Flag(Inherits(type, "LastAttribute"))},\nNeedsRect = {Flag(Inherits(type, "NeedsRectAttribute"))},\n}};\n");
     }
 
     private static bool IsFrameCallback(ISymbol member) => member is IMethodSymbol { IsOverride: true } && s_callbacks.Contains(member.Name);
 
-    private static bool IsLast(INamedTypeSymbol? type) => type != null && (type.Has("LastAttribute") || IsLast(type.BaseType));
+    private static bool Inherits(INamedTypeSymbol? type, string attribute) => type != null && (type.Has(attribute) || Inherits(type.BaseType, attribute));
 
     /// <summary>A reference that is not nullable and starts without a value must come from the template.</summary>
     private static bool IsRequired(ISymbol member)

@@ -29,6 +29,9 @@ public static class Clock
     /// <summary>How many sixtieths of a second this frame's game time is; amounts "per frame" are multiplied by it.</summary>
     public static float Frames60 => Delta * 60;
 
+    /// <summary>Whether a test moves the clock by hand.</summary>
+    internal static bool IsDriven => s_utcAtStart != null;
+
     public static DateTime UtcNow => s_utcAtStart is { } start ? start.AddSeconds(s_real) : DateTime.UtcNow;
 
     public static DateTime LocalNow => UtcNow.ToLocalTime();

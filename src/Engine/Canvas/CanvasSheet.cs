@@ -4,37 +4,31 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// What a canvas with a sorting of its own draws: its graphics in tree order, their vertices in the world, and the batches that
-/// they make. Each frame only what changed is built or moved again.
+/// What a canvas with a sorting of its own draws: its graphics in tree order, their vertices in the world. Each frame only what
+/// changed is built or moved again.
 /// </summary>
 internal sealed class CanvasSheet(Canvas canvas)
 {
     private readonly List<Entry> m_entries = [];
-    private readonly List<CanvasBatch> m_batches = [];
-    private Vertex[] m_vertices = [], m_spare = [];
-    private int[] m_indices = [];
-    private int m_vertexCount, m_indexCount;
     private float m_density;
+    private int m_letters;
 
     /// <summary>Set when graphics came, went or changed places.</summary>
     public bool OrderDirty { get; set; } = true;
 
-    public Canvas Canvas { get; } = canvas;
-
-    public ReadOnlySpan<Vertex> Vertices => m_vertices.AsSpan(0, m_vertexCount);
-
-    public ReadOnlySpan<int> Indices => m_indices.AsSpan(0, m_indexCount);
-
-    public ReadOnlySpan<CanvasBatch> Batches => CollectionsMarshal.AsSpan(m_batches);
+    public DrawList List { get; } = new();
 
     /// <summary>Brings everything up to date. The density is that of the screen, in pixels a canvas unit.</summary>
     public void Update(float density)
     {
-        bool moved = OrderDirty, changed = OrderDirty;
+        bool repack = OrderDirty, replace = false;
         if (OrderDirty)
             Collect();
         bool all = density != m_density;
         m_density = density;
+        // Letters that lost their places in the texture are looked up again.
+        bool letters = m_letters != GlyphAtlas.Generation;
+        m_letters = GlyphAtlas.Generation;
         foreach (ref var entry in CollectionsMarshal.AsSpan(m_entries))
         {
             if (!entry.Graphic.Working)
@@ -44,25 +38,24 @@ internal sealed class CanvasSheet(Canvas canvas)
                 Update(density);
                 return;
             }
-            Check(ref entry, all, ref moved, ref changed);
+            if (letters && entry.Graphic is Text)
+                entry.Graphic.Dirty(Dirt.Vertices | Dirt.Material);
+            Check(ref entry, all, ref repack, ref replace);
         }
-        if (moved)
+        if (repack)
             Repack();
-        else
+        else if (replace)
             PlaceChanged();
-        if (changed || moved)
-            MakeBatches();
     }
 
     /// <summary>The front graphic at a point, seen along a ray.</summary>
     public Graphic? Hit(Ray ray)
     {
-        if (!Canvas.TakesPointer)
-            return null;
         for (int i = m_entries.Count - 1; i >= 0; i--)
         {
             var entry = m_entries[i];
-            if (entry.Graphic is { Working: true, TakesPointer: true } && entry.Group is not { TotalBlocksPointer: false } && Hits(entry, ray))
+            if (entry.Graphic is { Working: true, TakesPointer: true } && entry.Group is not { TotalBlocksPointer: false }
+                && entry.Graphic.Canvas is { TakesPointer: true } && Hits(entry, ray))
                 return entry.Graphic;
         }
         return null;
@@ -89,7 +82,7 @@ internal sealed class CanvasSheet(Canvas canvas)
     {
         OrderDirty = false;
         m_entries.Clear();
-        var o = Canvas.SceneObject;
+        var o = canvas.SceneObject;
         Collect(o, CanvasGroup.Over(o), RectMask.Over(o), first: true);
     }
 
@@ -100,7 +93,7 @@ internal sealed class CanvasSheet(Canvas canvas)
         {
             switch (component)
             {
-                case Canvas canvas when !first && (!canvas.Working || canvas.SortsItself):
+                case Canvas other when !first && (!other.Working || other.SortsItself):
                     m_entries.RemoveRange(from, m_entries.Count - from);
                     return;
                 case CanvasGroup { Working: true } own:
@@ -125,91 +118,57 @@ internal sealed class CanvasSheet(Canvas canvas)
     }
 
     /// <summary>Builds a graphic that is dirty, and notes whether its vertices are to be placed anew.</summary>
-    private void Check(ref Entry entry, bool all, ref bool moved, ref bool changed)
+    private void Check(ref Entry entry, bool all, ref bool repack, ref bool replace)
     {
         var graphic = entry.Graphic;
-        var place = entry.Place;
-        uint version = place.Version;
-        bool replace = all || version != entry.Version;
-        if (replace)
+        uint version = entry.Place.Version;
+        bool moved = all || version != entry.Version;
+        if (moved)
         {
             entry.Version = version;
-            graphic.SeeFrom(Canvas, m_density);
+            graphic.SeeFrom(canvas, m_density);
         }
         float alpha = entry.Group is { } group ? group.TotalAlpha : 1;
-        var clip = entry.Mask is { } mask ? mask.Clip : RectMask.NO_CLIP;
-        replace |= alpha != entry.Alpha || clip != entry.Clip;
+        var clip = entry.Mask is { } mask ? mask.Clip : Vertex.NoClip;
+        moved |= alpha != entry.Alpha || clip != entry.Clip;
         (entry.Alpha, entry.Clip) = (alpha, clip);
         if (graphic.NeedsBuild)
         {
             graphic.Rebuild();
-            replace = true;
-        }
-        if (entry.Vertices != graphic.Mesh.Count || entry.Indices != graphic.Mesh.Indices.Length)
             moved = true;
-        if ((graphic.Dirt & Dirt.Material) != 0)
-            changed = true;
+        }
+        repack |= entry.Vertices != graphic.Mesh.VertexCount || entry.Indices != graphic.Mesh.IndexCount || (graphic.Dirt & Dirt.Material) != 0;
         graphic.Clean();
-        entry.Replace = replace;
+        entry.Moved = moved;
+        replace |= moved;
     }
 
     private void PlaceChanged()
     {
+        var vertices = List.Vertices;
         foreach (ref var entry in CollectionsMarshal.AsSpan(m_entries))
         {
-            if (entry.Replace)
-                entry.Put(m_vertices);
+            if (entry.Moved)
+                entry.Put(vertices.Slice(entry.First, entry.Vertices));
         }
     }
 
-    /// <summary>Gives every graphic its stretch of the vertices anew, taking along those that didn't change.</summary>
+    /// <summary>Gives every graphic its stretch of the vertices anew.</summary>
     private void Repack()
     {
-        int vertices = 0, indices = 0;
-        var entries = CollectionsMarshal.AsSpan(m_entries);
-        foreach (ref var entry in entries)
+        List.Clear();
+        foreach (ref var entry in CollectionsMarshal.AsSpan(m_entries))
         {
-            vertices += entry.Graphic.Mesh.Count;
-            indices += entry.Graphic.Mesh.Indices.Length;
-        }
-        if (m_spare.Length < vertices)
-            m_spare = new Vertex[(int)BitOperations.RoundUpToPowerOf2((uint)vertices)];
-        if (m_indices.Length < indices)
-            m_indices = new int[(int)BitOperations.RoundUpToPowerOf2((uint)indices)];
-        int at = 0;
-        foreach (ref var entry in entries)
-        {
-            int count = entry.Graphic.Mesh.Count;
-            bool kept = !entry.Replace && entry.Vertices == count;
-            if (kept)
-                m_vertices.AsSpan(entry.First, count).CopyTo(m_spare.AsSpan(at));
-            (entry.First, entry.Vertices, entry.Indices) = (at, count, entry.Graphic.Mesh.Indices.Length);
-            if (!kept)
-                entry.Put(m_spare);
-            at += count;
-        }
-        (m_vertices, m_spare) = (m_spare, m_vertices);
-        (m_vertexCount, m_indexCount) = (vertices, indices);
-    }
-
-    private void MakeBatches()
-    {
-        m_batches.Clear();
-        int at = 0;
-        foreach (ref readonly var entry in CollectionsMarshal.AsSpan(m_entries))
-        {
-            var indices = entry.Graphic.Mesh.Indices;
-            if (indices.Length == 0)
+            var graphic = entry.Graphic;
+            var mesh = graphic.Mesh;
+            (entry.Vertices, entry.Indices) = (mesh.VertexCount, mesh.IndexCount);
+            if (mesh.IndexCount == 0)
                 continue;
-            for (int i = 0; i < indices.Length; i++)
-                m_indices[at + i] = indices[i] + entry.First;
-            var material = entry.Graphic.DrawnMaterial;
-            var texture = entry.Graphic.DrawnTexture;
-            if (m_batches.Count > 0 && ReferenceEquals(m_batches[^1].Material, material) && ReferenceEquals(m_batches[^1].Texture, texture))
-                m_batches[^1] = m_batches[^1] with { Count = m_batches[^1].Count + indices.Length };
-            else
-                m_batches.Add(new(material, texture, at, indices.Length));
-            at += indices.Length;
+            List.Add(graphic.DrawnMaterial, graphic.DrawnTexture, null, entry.Vertices, entry.Indices, out var shape, out var triangles, out entry.First);
+            entry.Put(shape);
+            var own = mesh.Triangles;
+            for (int i = 0; i < own.Length; i++)
+                triangles[i] = own[i] + entry.First;
         }
     }
 
@@ -222,17 +181,16 @@ internal sealed class CanvasSheet(Canvas canvas)
         public uint Version;
         public float Alpha;
         public Vector4 Clip;
-        public bool Replace;
+        public bool Moved;
         public int First, Vertices, Indices;
 
         /// <summary>Writes the graphic's vertices into its stretch: in the world, faded and cut.</summary>
-        public readonly void Put(Vertex[] into)
+        public readonly void Put(Span<Vertex> to)
         {
-            var toWorld = Place.LocalToWorld;
+            var toWorld = Place.World;
             toWorld.Translation += Graphic.Nudge;
             var from = Graphic.Mesh.Vertices;
-            var to = into.AsSpan(First, from.Length);
-            for (int i = 0; i < from.Length; i++)
+            for (int i = 0; i < to.Length; i++)
             {
                 ref var vertex = ref to[i];
                 vertex = from[i];
@@ -244,6 +202,3 @@ internal sealed class CanvasSheet(Canvas canvas)
         }
     }
 }
-
-/// <summary>Triangles of one material and texture: a stretch of a sheet's indices.</summary>
-internal readonly record struct CanvasBatch(Material Material, Texture Texture, int First, int Count);

@@ -33,17 +33,18 @@ public sealed partial class Outline : Component, IMeshEffect
 
     public void Change(MeshBuilder mesh)
     {
-        if (Get<Text>() is { })
+        if (Get<Text>() is { } text)
         {
-            foreach (ref var vertex in mesh.Vertices)
-                vertex.Tint = m_colour.WithAlpha(m_colour.A * vertex.Colour.A / 255f);
+            int own = text.Layout.Quads.Length * 4;
+            for (int i = 0; i < mesh.VertexCount; i++)
+                mesh.Vertices[i].Tint = i < own ? m_colour : mesh.Vertices[i].Colour with { A = 255 }; // the rest are shadows
             return;
         }
-        int vertices = mesh.Count, indices = mesh.Indices.Length;
+        int vertices = mesh.VertexCount, indices = mesh.IndexCount;
         for (int corner = 0; corner < 4; corner++)
         {
             var by = new Vector2(corner < 2 ? -m_distance : m_distance, corner % 2 == 0 ? -m_distance : m_distance);
-            MeshEffects.AddBehind(mesh, vertices, indices, by, m_colour);
+            MeshEffects.AddBehind(mesh, vertices, indices, by, m_colour, letters: false);
         }
     }
 
@@ -80,7 +81,7 @@ public sealed partial class Shadow : Component, IMeshEffect
         }
     }
 
-    public void Change(MeshBuilder mesh) => MeshEffects.AddBehind(mesh, mesh.Count, mesh.Indices.Length, m_distance, m_colour);
+    public void Change(MeshBuilder mesh) => MeshEffects.AddBehind(mesh, mesh.VertexCount, mesh.IndexCount, m_distance, m_colour, Get<Text>() is { });
 
     protected internal override void WhenEnabled() => MeshEffects.Changed(this);
 

@@ -96,7 +96,9 @@ public abstract partial class Graphic : Component
 
     internal Dirt Dirt { get; private set; } = Dirt.All;
 
-    internal Material DrawnMaterial => m_material == null ? Material.Ui : m_material;
+    internal Material DrawnMaterial => m_material == null ? UsualMaterial : m_material;
+
+    private protected virtual Material UsualMaterial => Material.Ui;
 
     /// <summary>A small way in the world that puts it on whole pixels.</summary>
     internal Vector3 Nudge { get; private protected set; }

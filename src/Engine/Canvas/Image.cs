@@ -110,7 +110,8 @@ public partial class Image : Graphic
             Fill(into, Rectangle.Rect, default);
             return;
         }
-        var uv = UvRect(m_sprite);
+        // From the lower left to the upper right; pictures count rows from the top.
+        var uv = Rect.Between(new(m_sprite.UvMin.X, m_sprite.UvMax.Y), new(m_sprite.UvMax.X, m_sprite.UvMin.Y));
         switch (m_kind)
         {
             case ImageKind.Sliced when m_sprite.Border != Vector4.Zero:
@@ -133,14 +134,9 @@ public partial class Image : Graphic
         Dirty(Dirt.Vertices | Dirt.Material);
     }
 
-    /// <summary>The sprite's part of its texture.</summary>
-    private static Rect UvRect(Sprite sprite)
-    {
-        Vector2 min = new(float.MaxValue), max = new(float.MinValue);
-        foreach (var uv in sprite.Uvs)
-            (min, max) = (Vector2.Min(min, uv), Vector2.Max(max, uv));
-        return Rect.Between(min, max);
-    }
+    /// <summary>A rectangle with the texture's places at its lower left and upper right corner.</summary>
+    private void Quad(MeshBuilder into, Vector2 min, Vector2 max, Vector2 uvLow, Vector2 uvHigh)
+        => into.AddQuad(min, max, new(uvLow.X, uvHigh.Y), new(uvHigh.X, uvLow.Y), Colour);
 
     private Rect InShape(Rect room)
     {
@@ -169,7 +165,7 @@ public partial class Image : Graphic
             {
                 if (m_hollow && column == 1 && row == 1)
                     continue;
-                into.AddQuad(new(x[column], y[row]), new(x[column + 1], y[row + 1]), new(u[column], v[row]), new(u[column + 1], v[row + 1]), Colour);
+                Quad(into, new(x[column], y[row]), new(x[column + 1], y[row + 1]), new(u[column], v[row]), new(u[column + 1], v[row + 1]));
             }
         }
     }
@@ -189,7 +185,7 @@ public partial class Image : Graphic
             for (float x = rect.X; x < rect.Max.X; x += tile.X)
             {
                 var size = Vector2.Min(tile, rect.Max - new Vector2(x, y));
-                into.AddQuad(new(x, y), new Vector2(x, y) + size, uv.Min, uv.Min + uv.Size * (size / tile), Colour);
+                Quad(into, new(x, y), new Vector2(x, y) + size, uv.Min, uv.Min + uv.Size * (size / tile));
             }
         }
     }
@@ -199,7 +195,7 @@ public partial class Image : Graphic
     {
         if (m_kind != ImageKind.Filled || m_fillAmount >= 1)
         {
-            into.AddQuad(rect.Min, rect.Max, uv.Min, uv.Max, Colour);
+            Quad(into, rect.Min, rect.Max, uv.Min, uv.Max);
             return;
         }
         if (m_fillAmount <= 0)
@@ -225,7 +221,7 @@ public partial class Image : Graphic
                 from.Y = 1 - m_fillAmount;
                 break;
         }
-        into.AddQuad(rect.Min + rect.Size * from, rect.Min + rect.Size * to, uv.Min + uv.Size * from, uv.Min + uv.Size * to, Colour);
+        Quad(into, rect.Min + rect.Size * from, rect.Min + rect.Size * to, uv.Min + uv.Size * from, uv.Min + uv.Size * to);
     }
 
     /// <summary>A fan round the centre: its corners are the rectangle's that the turn has passed, and the point where it stands.</summary>
@@ -233,7 +229,7 @@ public partial class Image : Graphic
     {
         float side = m_fillFrom == FillFrom.Clockwise ? 1 : -1;
         float end = m_fillAmount * 8; // in eighths of a turn: corners lie at 1, 3, 5 and 7
-        int first = into.Count;
+        int first = into.VertexCount;
         Add(Vector2.Zero);
         Add(new(0, 1));
         for (int corner = 1; corner < end; corner += 2)
@@ -241,13 +237,13 @@ public partial class Image : Graphic
         float angle = m_fillAmount * MathF.Tau;
         var way = new Vector2(MathF.Sin(angle) * side, MathF.Cos(angle));
         Add(way / Math.Max(Math.Abs(way.X), Math.Abs(way.Y)));
-        for (int i = first + 2; i < into.Count; i++)
-            into.AddTriangle(first, i - 1, i);
+        for (int i = first + 2; i < into.VertexCount; i++)
+            into.AddTriangle(first, side > 0 ? i - 1 : i, side > 0 ? i : i - 1);
 
         void Add(Vector2 at)
         {
             var share = (at + Vector2.One) / 2;
-            into.AddVertex(rect.Min + rect.Size * share, uv.Min + uv.Size * share, Colour);
+            into.Add(new(rect.Min + rect.Size * share, 0), uv.Min + uv.Size * share, Colour);
         }
     }
 }
@@ -271,7 +267,7 @@ public partial class RawImage : Graphic
 
     protected internal override Texture DrawnTexture => m_texture == null ? base.DrawnTexture : m_texture;
 
-    /// <summary>The shown part; beyond 0 to 1 the texture repeats.</summary>
+    /// <summary>The shown part, from the lower left; beyond 0 to 1 a texture may repeat.</summary>
     [Authored]
     public Rect Uv
     {
@@ -284,5 +280,5 @@ public partial class RawImage : Graphic
     }
 
     protected override void Build(MeshBuilder into)
-        => into.AddQuad(Rectangle.Rect.Min, Rectangle.Rect.Max, m_uv.Min, m_uv.Max, Colour);
+        => into.AddQuad(Rectangle.Rect.Min, Rectangle.Rect.Max, new(m_uv.X, 1 - m_uv.Max.Y), new(m_uv.Max.X, 1 - m_uv.Y), Colour);
 }

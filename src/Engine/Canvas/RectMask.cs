@@ -5,9 +5,6 @@ namespace Engine;
 /// <summary>Cuts everything below that is maskable to its own upright rectangle.</summary>
 public sealed partial class RectMask : Component
 {
-    /// <summary>The rectangle that cuts nothing: x min, y min, x max, y max.</summary>
-    public static readonly Vector4 NO_CLIP = new(float.NegativeInfinity, float.NegativeInfinity, float.PositiveInfinity, float.PositiveInfinity);
-
     private static int s_tree = 1;
 
     private RectMask? m_outer;

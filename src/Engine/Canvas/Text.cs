@@ -118,6 +118,8 @@ public partial class Text : Graphic, ILayoutSized
 
     protected internal override Texture DrawnTexture => GlyphAtlas.Texture;
 
+    private protected override Material UsualMaterial => Material.Letters;
+
     public LayoutSizes Sizes(int axis)
     {
         if (axis == 0)
@@ -137,7 +139,7 @@ public partial class Text : Graphic, ILayoutSized
         {
             // A tag's colour stands instead of the text's, but fades with it.
             Colour32 own = quad.Colour is { } tag ? ((Colour)tag).WithAlpha(tag.A / 255f * Colour.A) : colour;
-            into.AddGlyph(quad.Min, quad.Max, quad.UvMin, quad.UvMax, own);
+            into.AddQuad(quad.Min, quad.Max, quad.UvMin, quad.UvMax, own);
         }
     }
 

@@ -17,19 +17,27 @@ public static class MainLoop
 {
     private static bool s_quit;
 
-    /// <summary>Runs until <see cref="Quit"/>; everything but logging and posting happens on the calling thread.</summary>
-    public static void Run(LoopOptions options)
+    /// <summary>
+    /// Runs until <see cref="Quit"/>; everything but logging and posting happens on the calling thread. False, with one line in the
+    /// log, when there is nothing to draw on.
+    /// </summary>
+    public static bool Run(LoopOptions options)
     {
-        Open(options, null);
+        if (!Open(options, null))
+            return false;
         try
         {
             while (!s_quit)
+            {
                 Frame();
+                Displays.WaitForNextFrame();
+            }
         }
         finally
         {
             Close();
         }
+        return true;
     }
 
     /// <summary>Ends the run with the current frame.</summary>
@@ -38,26 +46,48 @@ public static class MainLoop
     internal static bool Quitting => s_quit;
 
     /// <summary>With a date, the clock is driven by the seconds given to <see cref="Frame"/>.</summary>
-    internal static void Open(LoopOptions options, DateTime? utc)
+    internal static bool Open(LoopOptions options, DateTime? utc)
     {
+        if (Window.Open(options.Mode, options.Title, options.Width, options.Height) is { } reason)
+        {
+            EngineLog.Error(reason);
+            return false;
+        }
+        if (options.Mode == GraphicsMode.None)
+            Gpu.Close();
+        else
+            Gpu.Open();
         s_quit = false;
         Clock.Reset(utc);
         MainThread.Claim();
+        Inputs.Reset();
+        Drawing.Reset();
+        Drawing.Prepare = MakeReady;
+        AssetKinds.Register();
         Scene.Reset();
         Routines.Reset();
         Canvas.Reset();
         Tween.Reset();
         Animator.Reset();
+        Particles.Reset();
+        Trail.Reset();
         SoundSystem.Open(audible: options.Mode == GraphicsMode.Window);
         MakeServices();
         options.Begin?.Invoke();
+        return true;
     }
 
     /// <summary>One frame. Each step relies on those before it, and the game relies on the order.</summary>
     internal static void Frame(double? seconds = null)
     {
         Clock.Advance(seconds);
+        if (!Window.Pump())
+            Quit();
+        Inputs.BeginFrame();
+        if (Inputs.FocusChanged)
+            Lifecycle.TellFocus(Inputs.Focused);
         MainThread.RunPosted();
+        LoadQueue.Step();
         Lifecycle.Start();
         Lifecycle.EachFrame();
         Routines.Step();
@@ -66,19 +96,32 @@ public static class MainLoop
         Animator.StepAll();
         Lifecycle.LateFrame();
         Lifecycle.DrawGui();
-        Lifecycle.Start();
-        Animator.ShowNew();
-        Canvas.Update();
+        MakeReady();
+        Particles.StepAll();
+        Trail.StepAll();
         SoundSystem.Step();
+        Drawing.Frame();
         Routines.StepAtEnd();
         Lifecycle.EndDoomed();
+        Gpu.FreeUnheld();
+        Window.Present();
     }
 
     internal static void Close()
     {
         Lifecycle.Quit();
         SoundSystem.Close();
+        Content.Close();
         MainThread.Leave();
+        Window.Close();
+    }
+
+    /// <summary>Nothing is drawn before it has started and has its place and size.</summary>
+    private static void MakeReady()
+    {
+        Lifecycle.Start();
+        Animator.ShowNew();
+        Canvas.Update();
     }
 
     private static void MakeServices()

@@ -145,7 +145,7 @@ public sealed partial class Animator : Component
     {
         (m_last, m_lastClip, m_lastTime) = (m_state, m_clip, m_time);
         m_state = state;
-        m_clip = state.Clip == null ? null : FindClip(state.Clip);
+        m_clip = state.Clip == null ? null : FindClip(state.Clip, state.Shared);
         m_time = at;
         m_blend = blend;
         m_blended = 0;
@@ -328,7 +328,7 @@ public sealed partial class Animator : Component
         {
             if (component.Doomed || component.Record!.Callable(call.Operation) is not { } operation)
                 continue;
-            operation.Call(component, call.Value);
+            operation.Call(component, call.ValueFor(operation));
             found = true;
         }
         if (!found)
@@ -380,9 +380,9 @@ public sealed partial class Animator : Component
         return m_bound[clip] = [.. found];
     }
 
-    private Clip? FindClip(string name)
+    private Clip? FindClip(string name, Clip? shared)
     {
-        var clip = m_clips.Find(c => c.Name == name);
+        var clip = m_clips.Find(c => c.Name == name) ?? shared;
         if (clip is null)
             EngineLog.Warning($"The animator of '{Name}' has no clip {name}.");
         return clip;

@@ -24,7 +24,12 @@ public sealed class Clip : Asset
 }
 
 /// <summary>Calls an operation of the components on the animated object when the clip passes a moment.</summary>
-public sealed record ClipCall(float At, string Operation, object? Value = null);
+public sealed record ClipCall(float At, string Operation, object? Value = null)
+{
+    /// <summary>A shared clip can't know who will be called, so its value stays text until then.</summary>
+    internal object? ValueFor(Callable operation)
+        => operation.Argument is { } type && Value is string text && Values.TryParse(type, text, out object? value) ? value : Value;
+}
 
 /// <summary>A key of a track; an ease leads to the next key, or the slopes do where they are numbers.</summary>
 public readonly record struct TrackKey(float Time, Vector4 Value, Vector4 In, Vector4 Out)
@@ -55,36 +60,42 @@ public abstract class Track(string? on, string field)
         }
         if (Field == "active")
             return BindActive(target);
+        if (MemberOn(target, out var component) is not { } member)
+        {
+            problem = $"'{target.Name}' has no {Field}";
+            return null;
+        }
+        var bound = BindMember(component!, member);
+        if (bound == null)
+            problem = $"{Field} is a {member.Type.Name}, which this track can't write";
+        return bound;
+    }
+
+    /// <summary>What the track writes, as far as the template tells.</summary>
+    internal Member? FindMember(SceneObject root, out string? problem)
+    {
+        var target = string.IsNullOrEmpty(On) ? root : Find(root.Transform, On);
+        var member = target == null ? null : MemberOn(target, out _);
+        problem = target == null ? $"there is no '{On}' below '{root.Name}'" : member == null ? $"'{target.Name}' has no {Field}" : null;
+        return member;
+    }
+
+    private Member? MemberOn(SceneObject target, out Component? owner)
+    {
         int dot = Field.IndexOf('.');
         foreach (var component in target.Components)
         {
-            if (component.Doomed || (dot > 0 && !IsNamed(component.Record!, Field.AsSpan(0, dot))))
-                continue;
-            if (component.Record!.Member(Field[(dot + 1)..]) is { } member)
-            {
-                var bound = BindMember(component, member);
-                if (bound == null)
-                    problem = $"{Field} is a {member.Type.Name}, which this track can't write";
-                return bound;
-            }
+            owner = component;
+            if (!component.Doomed && (dot <= 0 || component.Record!.IsNamed(Field.AsSpan(0, dot))) && component.Record!.Member(Field[(dot + 1)..]) is { } member)
+                return member;
         }
-        problem = $"'{target.Name}' has no {Field}";
+        owner = null;
         return null;
     }
 
     private protected abstract BoundTrack? BindMember(Component target, Member member);
 
     private protected virtual BoundTrack? BindActive(SceneObject target) => null;
-
-    private static bool IsNamed(TypeRecord record, ReadOnlySpan<char> name)
-    {
-        for (var at = record; at != null; at = at.Base)
-        {
-            if (name.SequenceEqual(at.Name))
-                return true;
-        }
-        return false;
-    }
 
     private static SceneObject? Find(Transform root, string path)
     {

@@ -36,6 +36,9 @@ public sealed class Controller : Asset
 /// <summary>A state: its clip by name, which each animator finds among its own clips first.</summary>
 public sealed record ControllerState(string Name, string? Clip = null, float Speed = 1)
 {
+    /// <summary>The clip of that name among the assets, for animators without one of their own.</summary>
+    public Clip? Shared { get; init; }
+
     public IReadOnlyList<Transition> Ways { get; init; } = [];
 
     /// <summary>Models; each animator works with copies of its own.</summary>

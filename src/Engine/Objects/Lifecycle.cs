@@ -193,6 +193,18 @@ internal static class Lifecycle
         }
     }
 
+    internal static void TellFocus(bool focused)
+    {
+        var all = Rent();
+        Scene.Root.Owner!.AllBelow(all);
+        foreach (var component in all)
+        {
+            if (component is { EnabledNow: true, Doomed: false })
+                Guard(component, focused ? static c => c.WhenFocusChanged(true) : static c => c.WhenFocusChanged(false));
+        }
+        Return(all);
+    }
+
     internal static void Quit()
     {
         var all = Rent();

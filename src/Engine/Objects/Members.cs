@@ -19,6 +19,10 @@ public sealed class ServiceAttribute : Attribute;
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class LastAttribute : Attribute;
 
+/// <summary>A component that needs a rectangle for its object, as all of a canvas do.</summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class NeedsRectAttribute : Attribute;
+
 /// <summary>The callbacks that a class overrides, so that the frame visits nobody in vain.</summary>
 [Flags]
 public enum Callbacks
@@ -62,6 +66,7 @@ public sealed class TypeRecord
     public Callbacks Callbacks { get; init; }
     public bool IsService { get; init; }
     public bool IsLast { get; init; }
+    public bool NeedsRect { get; init; }
 
     public string Name => Type.Name;
 
@@ -128,6 +133,11 @@ public sealed class TypeRecord
         }
         return found == null ? null : Of(found);
     }
+
+    /// <summary>Whether the class or one of its bases has a name.</summary>
+    internal bool IsNamed(ReadOnlySpan<char> name) => name.SequenceEqual(Name) || Base?.IsNamed(name) == true;
+
+    internal IEnumerable<string> CallableNames => Callables.Select(c => c.Name).Concat(Base?.CallableNames ?? []);
 
     /// <summary>A member by its authored name ("fadeDuration" for m_fadeDuration or FadeDuration), of the class or a base.</summary>
     public Member? Member(string name) => Array.Find(Members, m => m.Name == name) ?? Base?.Member(name);

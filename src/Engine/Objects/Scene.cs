@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>The one tree of the run, and how objects are copied and destroyed.</summary>
 public static class Scene
 {
-    private static int s_copyPass;
+    private static int s_copyPass, s_numbered;
 
     /// <summary>Above everything; never destroyed, and never seen by the game.</summary>
     internal static Transform Root { get; private set; } = new SceneObject().Transform;
@@ -14,6 +14,23 @@ public static class Scene
         var found = new List<T>();
         Root.Owner!.AllBelow(found, inactive);
         return found;
+    }
+
+    /// <summary>Numbers all transforms in tree order, if the tree has changed since.</summary>
+    internal static void Number()
+    {
+        if (s_numbered == Transform.Structure)
+            return;
+        s_numbered = Transform.Structure;
+        int next = 0;
+        Count(Root);
+
+        void Count(Transform at)
+        {
+            at.Number = next++;
+            for (int i = 0; i < at.Count; i++)
+                Count(at[i]);
+        }
     }
 
     internal static void Reset()
@@ -37,6 +54,7 @@ public static class Scene
         };
         var copy = CopyTree(source);
         var answer = (T)of.CopyOfPass!;
+        Unlink(source);
         copy.Transform.Adopt(under ?? Root);
         if (keepWorld)
             copy.Transform.StandLike(source.Transform);
@@ -76,6 +94,16 @@ public static class Scene
     {
         source.CopyPass = s_copyPass;
         source.CopyOfPass = copy;
+    }
+
+    /// <summary>A template lives long and must not keep what its last copy used.</summary>
+    private static void Unlink(SceneObject source)
+    {
+        source.CopyOfPass = null;
+        foreach (var component in source.Components)
+            component.CopyOfPass = null;
+        for (int i = 0; i < source.Transform.Count; i++)
+            Unlink(source.Transform[i].Owner!);
     }
 
     private static void Fill(SceneObject source, CopyMap map)

@@ -17,6 +17,12 @@ public partial class Transform : Component
     // While set, everything below is marked too; whoever reads the pose clears it.
     private bool m_moved = true;
 
+    /// <summary>Counts changes of the tree's shape.</summary>
+    internal static int Structure { get; private set; }
+
+    /// <summary>The place in the order of the whole tree, as last counted by the scene.</summary>
+    internal int Number { get; set; }
+
     /// <summary>Null at the top of the scene.</summary>
     public Transform? Parent => ReferenceEquals(m_parent, Scene.Root) ? null : m_parent;
 
@@ -42,6 +48,7 @@ public partial class Transform : Component
                 return;
             parent.m_children.RemoveAt(now);
             parent.m_children.Insert(next, this);
+            Structure++;
             parent.TellChildrenChanged();
         }
     }
@@ -136,6 +143,16 @@ public partial class Transform : Component
         }
     }
 
+    /// <summary>The same without a copy, for who draws thousands.</summary>
+    internal ref readonly Matrix4x4 World
+    {
+        get
+        {
+            Settle();
+            return ref m_toWorld;
+        }
+    }
+
     public Matrix4x4 WorldToLocal => Matrix4x4.Invert(LocalToWorld, out var inverse) ? inverse : default;
 
     /// <summary>Another number each time that the world pose changed; a reader remembers the last one it saw.</summary>
@@ -193,6 +210,7 @@ public partial class Transform : Component
     {
         m_parent = parent;
         parent.m_children.Add(this);
+        Structure++;
         MarkMoved();
         ParentRectChanged();
     }

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A letter's picture: its rectangle round the pen in the strike's pixels, and its part of the texture.</summary>
+/// <summary>A letter's picture: its rectangle round the pen in the strike's pixels, and its part of the texture from the upper left.</summary>
 internal readonly record struct GlyphPicture(short Left, short Bottom, short Width, short Height, Vector2 UvMin, Vector2 UvMax);
 
 /// <summary>The one texture with the letters of all fonts and sizes, so that texts share a batch: red is the letter, green the letter with its outline.</summary>
@@ -28,8 +28,11 @@ public static class GlyphAtlas
     {
         get
         {
-            if (s_texture == null)
-                s_texture = new Texture(s_side, s_side, PixelFormat.Coverage);
+            if (s_texture != null)
+                return s_texture;
+            s_texture = new Texture(s_side, s_side, PixelFormat.Coverage) { Name = "Letters" };
+            if (Gpu.IsOpen)
+                s_texture.Write(0, 0, s_side, s_side, new byte[s_side * s_side * 2]); // new textures hold what was there before
             return s_texture;
         }
     }
@@ -87,10 +90,13 @@ public static class GlyphAtlas
             if (!TryPlace(width, height, out x, out y))
                 return default;
         }
-        Rasterise(path, strike.Outline, -left, -top, width, height);
-        Texture.Write(x, y, width, height, s_pixels.AsSpan(0, width * height * 2));
+        if (Gpu.IsOpen)
+        {
+            Rasterise(path, strike.Outline, -left, -top, width, height);
+            Texture.Write(x, y, width, height, s_pixels.AsSpan(0, width * height * 2));
+        }
         float part = 1f / s_side;
-        return new((short)left, (short)-(top + height), (short)width, (short)height, new(x * part, (y + height) * part), new((x + width) * part, y * part));
+        return new((short)left, (short)-(top + height), (short)width, (short)height, new Vector2(x, y) * part, new Vector2(x + width, y + height) * part);
     }
 
     private static void Rasterise(SKPath path, float outline, int x, int y, int width, int height)
@@ -152,11 +158,9 @@ public static class GlyphAtlas
     private static void Rebuild()
     {
         if (Clock.Frame - s_lastRebuilt < SOON && s_side < LAST_SIDE)
-        {
             s_side *= 2;
-            s_texture.Free();
-            s_texture = null;
-        }
+        s_texture.Free();
+        s_texture = null;
         s_lastRebuilt = Clock.Frame;
         Clear();
         Font.RaiseRebuilt();

@@ -10,7 +10,7 @@ public readonly record struct TextLine(int First, float Height, float Top, float
 /// <summary>A character's upper left corner in its line, and how far it leads on.</summary>
 public readonly record struct TextCharacter(Vector2 Place, float Width);
 
-/// <summary>A character's picture: its rectangle, its part of <see cref="GlyphAtlas.Texture"/>, and the colour that a tag gave it.</summary>
+/// <summary>A character's picture: its rectangle, its part of <see cref="GlyphAtlas.Texture"/> from the upper left, and the colour that a tag gave it.</summary>
 public readonly record struct TextQuad(Vector2 Min, Vector2 Max, Vector2 UvMin, Vector2 UvMax, Colour32? Colour);
 
 /// <summary>
