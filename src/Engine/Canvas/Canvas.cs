@@ -25,6 +25,7 @@ public sealed partial class Canvas : Component, IDrawable
     private const int ROUNDS = 4;
 
     private static readonly List<Canvas> s_working = [], s_overlays = [];
+    private static readonly List<(int View, DrawKey Key, Canvas Canvas, Camera? Camera)> s_shown = [];
 
     private CanvasKind m_kind = CanvasKind.Screen;
     private Camera? m_camera;
@@ -249,6 +250,35 @@ public sealed partial class Canvas : Component, IDrawable
                 _ => Window.Height / (2 * USUAL_VIEW) * Transform.VectorToWorld(Vector3.UnitY).Length(),
             };
         }
+    }
+
+    /// <summary>The graphics at a pixel of the screen, counted from the lower left: what is in front comes first.</summary>
+    internal static void HitsAt(Vector2 screen, List<CanvasHit> into)
+    {
+        Scene.Number();
+        s_shown.Clear();
+        foreach (var canvas in s_working)
+        {
+            if (canvas.Working && canvas.SortsItself && canvas.TryFindView(out var camera))
+                s_shown.Add((camera is { } ? camera.Order : int.MaxValue, canvas.Key, canvas, camera));
+        }
+        s_shown.Sort(static (a, b) => a.View != b.View ? b.View.CompareTo(a.View) : b.Key.CompareTo(a.Key));
+        foreach (var (_, _, canvas, camera) in s_shown)
+            canvas.Sheet.Hits(camera is { } ? camera.ScreenRay(screen) : new Ray(new(screen, 0), Vector3.UnitZ), camera, into);
+    }
+
+    /// <summary>The uppermost camera that draws the canvas to the screen; null for an overlay.</summary>
+    private bool TryFindView(out Camera? view)
+    {
+        view = null;
+        if (Root.m_kind == CanvasKind.Overlay)
+            return true;
+        foreach (var camera in Engine.Camera.AllWorking)
+        {
+            if (camera.Target == null && (camera.Mask >> Owner!.Layer & 1) != 0 && ((IDrawable)this).SeenBy(camera) && (view is null || camera.Order >= view.Order))
+                view = camera;
+        }
+        return view is { };
     }
 
     private static void DrawOverlays(Painter painter)

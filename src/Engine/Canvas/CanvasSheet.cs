@@ -48,20 +48,19 @@ internal sealed class CanvasSheet(Canvas canvas)
             PlaceChanged();
     }
 
-    /// <summary>The front graphic at a point, seen along a ray.</summary>
-    public Graphic? Hit(Ray ray)
+    /// <summary>The graphics that a ray meets, the front one first.</summary>
+    public void Hits(Ray ray, Camera? camera, List<CanvasHit> into)
     {
         for (int i = m_entries.Count - 1; i >= 0; i--)
         {
             var entry = m_entries[i];
             if (entry.Graphic is { Working: true, TakesPointer: true } && entry.Group is not { TotalBlocksPointer: false }
-                && entry.Graphic.Canvas is { TakesPointer: true } && Hits(entry, ray))
-                return entry.Graphic;
+                && entry.Graphic.Canvas is { TakesPointer: true } && Meets(entry, ray))
+                into.Add(new(entry.Graphic, camera));
         }
-        return null;
     }
 
-    private static bool Hits(in Entry entry, Ray ray)
+    private static bool Meets(in Entry entry, Ray ray)
     {
         var toLocal = entry.Place.WorldToLocal;
         var from = Vector3.Transform(ray.Origin, toLocal);
@@ -127,6 +126,11 @@ internal sealed class CanvasSheet(Canvas canvas)
         {
             entry.Version = version;
             graphic.SeeFrom(canvas, m_density);
+        }
+        else if (graphic.Settling)
+        {
+            graphic.Settle(canvas);
+            moved = true;
         }
         float alpha = entry.Group is { } group ? group.TotalAlpha : 1;
         var clip = entry.Mask is { } mask ? mask.Clip : Vertex.NoClip;
@@ -202,3 +206,6 @@ internal sealed class CanvasSheet(Canvas canvas)
         }
     }
 }
+
+/// <summary>A graphic under a pointer, and the camera that shows it; none for overlays.</summary>
+internal readonly record struct CanvasHit(Graphic Graphic, Camera? Camera);

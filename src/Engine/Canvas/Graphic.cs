@@ -140,6 +140,13 @@ public abstract partial class Graphic : Component
     {
     }
 
+    /// <summary>Set while it moves and wants to be told when it rests.</summary>
+    internal bool Settling { get; private protected set; }
+
+    internal virtual void Settle(Canvas canvas)
+    {
+    }
+
     internal void Clean() => Dirt = 0;
 
     /// <summary>Builds the vertices and lets the effects beside it rewrite them.</summary>
