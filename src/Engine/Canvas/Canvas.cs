@@ -27,6 +27,8 @@ public sealed partial class Canvas : Component, IDrawable
     private static readonly List<Canvas> s_working = [], s_overlays = [];
     private static readonly List<(int View, DrawKey Key, Canvas Canvas, Camera? Camera)> s_shown = [];
 
+    private static bool s_updating;
+
     private CanvasKind m_kind = CanvasKind.Screen;
     private Camera? m_camera;
     private Vector2 m_reference = new(2732, 1536);
@@ -159,6 +161,7 @@ public sealed partial class Canvas : Component, IDrawable
     internal static void Reset()
     {
         s_working.Clear();
+        s_updating = false;
         Layout.Reset();
         GlyphAtlas.Reset();
         RectTransform.ChildrenChanged = static rect => MarkOrder(rect);
@@ -168,22 +171,30 @@ public sealed partial class Canvas : Component, IDrawable
     /// <summary>The frame's step: canvases fit their cameras, the layout comes to rest, and what changed is built again.</summary>
     internal static void Update()
     {
-        foreach (var canvas in s_working)
-            canvas.FitView();
-        Layout.Run();
-        int letters;
-        int rounds = 0;
-        do
+        // Effects and layouts may have a picture drawn, which needs all this too.
+        if (s_updating)
+            return;
+        s_updating = true;
+        try
         {
-            // New letters may push out those of canvases that are done already.
-            letters = GlyphAtlas.Generation;
-            foreach (var canvas in s_working)
+            for (int i = 0; i < s_working.Count; i++)
+                s_working[i].FitView();
+            Layout.Run();
+            int letters;
+            int rounds = 0;
+            do
             {
-                if (canvas.Working && canvas.SortsItself)
-                    canvas.Sheet.Update(canvas.Density);
+                // New letters may push out those of canvases that are done already.
+                letters = GlyphAtlas.Generation;
+                for (int i = 0; i < s_working.Count; i++)
+                    s_working[i].Rebuild();
             }
+            while (letters != GlyphAtlas.Generation && ++rounds < ROUNDS);
         }
-        while (letters != GlyphAtlas.Generation && ++rounds < ROUNDS);
+        finally
+        {
+            s_updating = false;
+        }
     }
 
     protected internal override void WhenEnabled()
@@ -302,6 +313,12 @@ public sealed partial class Canvas : Component, IDrawable
         var seen = camera is { } ? camera.WorldToScreen(at) : at;
         var whole = new Vector3(MathF.Round(seen.X), MathF.Round(seen.Y), seen.Z);
         return camera is { } ? camera.ScreenToWorld(whole) - at : whole - at;
+    }
+
+    private void Rebuild()
+    {
+        if (Working && SortsItself)
+            Sheet.Update(Density);
     }
 
     /// <summary>Has a screen canvas fill the view, whatever its camera does.</summary>

@@ -101,7 +101,7 @@ internal sealed class CanvasSheet(Canvas canvas)
                 case RectMask { Working: true } own:
                     mask = own;
                     break;
-                case Graphic { Working: true } graphic:
+                case Graphic { Working: true } graphic when o.Transform is RectTransform:
                     m_entries.Add(new() { Graphic = graphic, Place = graphic.Rectangle });
                     break;
             }
@@ -191,18 +191,28 @@ internal sealed class CanvasSheet(Canvas canvas)
         /// <summary>Writes the graphic's vertices into its stretch: in the world, faded and cut.</summary>
         public readonly void Put(Span<Vertex> to)
         {
+            if (Alpha <= 0 || Graphic.Invisible)
+            {
+                to.Clear(); // triangles without an area cost no pixels
+                return;
+            }
             var toWorld = Place.World;
             toWorld.Translation += Graphic.Nudge;
             var from = Graphic.Mesh.Vertices;
+            Vector3 min = new(float.MaxValue), max = new(float.MinValue);
             for (int i = 0; i < to.Length; i++)
             {
                 ref var vertex = ref to[i];
                 vertex = from[i];
                 vertex.Place = Vector3.Transform(vertex.Place, toWorld);
                 vertex.Clip = Clip;
+                min = Vector3.Min(min, vertex.Place);
+                max = Vector3.Max(max, vertex.Place);
                 if (Alpha < 1)
                     vertex.Colour = vertex.Colour with { A = (byte)(vertex.Colour.A * Alpha + 0.5f) };
             }
+            if (max.X < Clip.X || max.Y < Clip.Y || min.X > Clip.Z || min.Y > Clip.W)
+                to.Clear();
         }
     }
 }

@@ -103,6 +103,9 @@ public abstract partial class Graphic : Component
     /// <summary>A small way in the world that puts it on whole pixels.</summary>
     internal Vector3 Nudge { get; private protected set; }
 
+    /// <summary>Nothing of it would be seen.</summary>
+    internal bool Invisible => m_colour.A <= 0 && m_material is null;
+
     internal bool NeedsBuild => (Dirt & Dirt.Vertices) != 0 || Rectangle.Rect != m_builtRect;
 
     /// <summary>Has the graphic made again before it is drawn.</summary>
@@ -160,6 +163,12 @@ public abstract partial class Graphic : Component
             if (component is IMeshEffect effect && component.Working)
                 effect.Change(m_mesh);
         }
+    }
+
+    protected internal override void WhenCreated()
+    {
+        if (Transform is not RectTransform)
+            throw new InvalidOperationException($"'{Name}' can't show a {GetType().Name}: it was made without a rectangle.");
     }
 
     protected internal override void WhenEnabled()
