@@ -46,6 +46,33 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
+    public void AGraphicJoinsAnEarlierBatchOnlyWhereNothingLiesBetween()
+    {
+        var other = Material.Ui.Copy();
+        Add("a", x: 1);
+        var over = Add("over", x: 2, size: 10);
+        over.Material = other;
+        var top = Add("top", x: 3);
+        Add("aside", x: 104);
+        m_bench.Frames();
+        Assert.Equal([-49, 54, -3, -47], Drawn(m_canvas));
+
+        // Once it has moved away, it needs no batch of its own.
+        top.Rectangle.AnchoredPosition = new(-100, 0);
+        m_bench.Frames();
+        Assert.Equal([-49, -150, 54, -3], Drawn(m_canvas));
+
+        // Nor does it draw over anything when it comes back.
+        top.Rectangle.AnchoredPosition = new(3, 0);
+        m_bench.Frames();
+        Assert.Equal([-49, 54, -3, -47], Drawn(m_canvas));
+        over.Colour = Colour.Clear;
+        top.Rectangle.AnchoredPosition = new(4, 0);
+        m_bench.Frames();
+        Assert.Equal([-49, -46, 54], Drawn(m_canvas));
+    }
+
+    [Fact]
     public void ANestedCanvasSortsWithItsParentUnlessItHasItsOwn()
     {
         Add("a", x: 1);

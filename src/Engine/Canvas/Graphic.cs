@@ -94,6 +94,9 @@ public abstract partial class Graphic : Component
 
     internal MeshBuilder Mesh => m_mesh;
 
+    /// <summary>Round all its vertices, in the object's own space.</summary>
+    internal Box MeshBox { get; private set; } = Box.Empty;
+
     internal Dirt Dirt { get; private set; } = Dirt.All;
 
     internal Material DrawnMaterial => m_material == null ? UsualMaterial : m_material;
@@ -163,6 +166,10 @@ public abstract partial class Graphic : Component
             if (component is IMeshEffect effect && component.Working)
                 effect.Change(m_mesh);
         }
+        var box = Box.Empty;
+        foreach (ref readonly var vertex in m_mesh.Vertices)
+            box = box.With(new Vector2(vertex.Place.X, vertex.Place.Y));
+        MeshBox = box;
     }
 
     protected internal override void WhenCreated()
