@@ -47,7 +47,19 @@ public sealed partial class Camera : Component
     public RenderTexture? Target { get; set; }
 
     /// <summary>The working camera of the lowest order.</summary>
-    public static Camera? Main => s_working.Where(c => c.Target == null).MinBy(c => c.Order);
+    public static Camera? Main
+    {
+        get
+        {
+            Camera? main = null;
+            foreach (var camera in s_working)
+            {
+                if (camera.Target == null && (main is null || camera.Order < main.Order))
+                    main = camera;
+            }
+            return main;
+        }
+    }
 
     internal static IReadOnlyList<Camera> AllWorking => s_working;
 

@@ -75,6 +75,11 @@ internal sealed unsafe class DrawList
         }
     }
 
+    /// <summary>Three numbers of vertices a triangle.</summary>
+    internal ReadOnlySpan<int> Triangles => m_indices.AsSpan(0, m_indexCount);
+
+    internal int VertexCount => m_vertexCount;
+
     /// <summary>Draws everything, or the batches of a range.</summary>
     internal void Draw(in Matrix4x4 view, int from = 0, int to = int.MaxValue)
     {

@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>The kinds of assets that the engine's modules can make; classes of data assets are kinds by themselves.</summary>
 internal static class AssetKinds
 {
-    private static readonly AssetKind[] s_all = [new TextKind(), new ArchiveManifestKind(), new TemplateKind(), new StylesKind(), new ClipKind(), new ControllerKind()];
+    private static readonly AssetKind[] s_all = [new TextKind(), new ArchiveManifestKind(), new TemplateKind(), new StylesKind(), new ClipKind(), new ControllerKind(), new FontKind()];
 
     internal static void Register()
     {

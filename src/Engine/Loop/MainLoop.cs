@@ -66,6 +66,7 @@ public static class MainLoop
         AssetKinds.Register();
         Scene.Reset();
         Routines.Reset();
+        Canvas.Reset();
         Tween.Reset();
         Animator.Reset();
         Particles.Reset();
@@ -120,7 +121,7 @@ public static class MainLoop
     {
         Lifecycle.Start();
         Animator.ShowNew();
-        RectTransform.TellResized();
+        Canvas.Update();
     }
 
     private static void MakeServices()

@@ -1,0 +1,204 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>
+/// What a canvas with a sorting of its own draws: its graphics in tree order, their vertices in the world. Each frame only what
+/// changed is built or moved again.
+/// </summary>
+internal sealed class CanvasSheet(Canvas canvas)
+{
+    private readonly List<Entry> m_entries = [];
+    private float m_density;
+    private int m_letters;
+
+    /// <summary>Set when graphics came, went or changed places.</summary>
+    public bool OrderDirty { get; set; } = true;
+
+    public DrawList List { get; } = new();
+
+    /// <summary>Brings everything up to date. The density is that of the screen, in pixels a canvas unit.</summary>
+    public void Update(float density)
+    {
+        bool repack = OrderDirty, replace = false;
+        if (OrderDirty)
+            Collect();
+        bool all = density != m_density;
+        m_density = density;
+        // Letters that lost their places in the texture are looked up again.
+        bool letters = m_letters != GlyphAtlas.Generation;
+        m_letters = GlyphAtlas.Generation;
+        foreach (ref var entry in CollectionsMarshal.AsSpan(m_entries))
+        {
+            if (!entry.Graphic.Working)
+            {
+                // Destroyed in this frame: out of the picture at once.
+                OrderDirty = true;
+                Update(density);
+                return;
+            }
+            if (letters && entry.Graphic is Text)
+                entry.Graphic.Dirty(Dirt.Vertices | Dirt.Material);
+            Check(ref entry, all, ref repack, ref replace);
+        }
+        if (repack)
+            Repack();
+        else if (replace)
+            PlaceChanged();
+    }
+
+    /// <summary>The front graphic at a point, seen along a ray.</summary>
+    public Graphic? Hit(Ray ray)
+    {
+        for (int i = m_entries.Count - 1; i >= 0; i--)
+        {
+            var entry = m_entries[i];
+            if (entry.Graphic is { Working: true, TakesPointer: true } && entry.Group is not { TotalBlocksPointer: false }
+                && entry.Graphic.Canvas is { TakesPointer: true } && Hits(entry, ray))
+                return entry.Graphic;
+        }
+        return null;
+    }
+
+    private static bool Hits(in Entry entry, Ray ray)
+    {
+        var toLocal = entry.Place.WorldToLocal;
+        var from = Vector3.Transform(ray.Origin, toLocal);
+        var way = Vector3.TransformNormal(ray.Direction, toLocal);
+        if (way.Z == 0)
+            return false;
+        var point = from - way * (from.Z / way.Z);
+        if (!entry.Graphic.Hits(new(point.X, point.Y)))
+            return false;
+        if (entry.Mask is not { } mask)
+            return true;
+        var world = entry.Place.ToWorld(point);
+        var clip = mask.Clip;
+        return world.X >= clip.X && world.Y >= clip.Y && world.X < clip.Z && world.Y < clip.W;
+    }
+
+    private void Collect()
+    {
+        OrderDirty = false;
+        m_entries.Clear();
+        var o = canvas.SceneObject;
+        Collect(o, CanvasGroup.Over(o), RectMask.Over(o), first: true);
+    }
+
+    private void Collect(SceneObject o, CanvasGroup? group, RectMask? mask, bool first)
+    {
+        int from = m_entries.Count;
+        foreach (var component in o.Components)
+        {
+            switch (component)
+            {
+                case Canvas other when !first && (!other.Working || other.SortsItself):
+                    m_entries.RemoveRange(from, m_entries.Count - from);
+                    return;
+                case CanvasGroup { Working: true } own:
+                    group = own;
+                    break;
+                case RectMask { Working: true } own:
+                    mask = own;
+                    break;
+                case Graphic { Working: true } graphic:
+                    m_entries.Add(new() { Graphic = graphic, Place = graphic.Rectangle });
+                    break;
+            }
+        }
+        foreach (ref var entry in CollectionsMarshal.AsSpan(m_entries)[from..])
+            (entry.Group, entry.Mask) = (group, entry.Graphic.Maskable ? mask : null);
+        var place = o.Transform;
+        for (int i = 0; i < place.Count; i++)
+        {
+            if (place[i].Owner! is { ActiveInScene: true } child)
+                Collect(child, group, mask, first: false);
+        }
+    }
+
+    /// <summary>Builds a graphic that is dirty, and notes whether its vertices are to be placed anew.</summary>
+    private void Check(ref Entry entry, bool all, ref bool repack, ref bool replace)
+    {
+        var graphic = entry.Graphic;
+        uint version = entry.Place.Version;
+        bool moved = all || version != entry.Version;
+        if (moved)
+        {
+            entry.Version = version;
+            graphic.SeeFrom(canvas, m_density);
+        }
+        float alpha = entry.Group is { } group ? group.TotalAlpha : 1;
+        var clip = entry.Mask is { } mask ? mask.Clip : Vertex.NoClip;
+        moved |= alpha != entry.Alpha || clip != entry.Clip;
+        (entry.Alpha, entry.Clip) = (alpha, clip);
+        if (graphic.NeedsBuild)
+        {
+            graphic.Rebuild();
+            moved = true;
+        }
+        repack |= entry.Vertices != graphic.Mesh.VertexCount || entry.Indices != graphic.Mesh.IndexCount || (graphic.Dirt & Dirt.Material) != 0;
+        graphic.Clean();
+        entry.Moved = moved;
+        replace |= moved;
+    }
+
+    private void PlaceChanged()
+    {
+        var vertices = List.Vertices;
+        foreach (ref var entry in CollectionsMarshal.AsSpan(m_entries))
+        {
+            if (entry.Moved)
+                entry.Put(vertices.Slice(entry.First, entry.Vertices));
+        }
+    }
+
+    /// <summary>Gives every graphic its stretch of the vertices anew.</summary>
+    private void Repack()
+    {
+        List.Clear();
+        foreach (ref var entry in CollectionsMarshal.AsSpan(m_entries))
+        {
+            var graphic = entry.Graphic;
+            var mesh = graphic.Mesh;
+            (entry.Vertices, entry.Indices) = (mesh.VertexCount, mesh.IndexCount);
+            if (mesh.IndexCount == 0)
+                continue;
+            List.Add(graphic.DrawnMaterial, graphic.DrawnTexture, null, entry.Vertices, entry.Indices, out var shape, out var triangles, out entry.First);
+            entry.Put(shape);
+            var own = mesh.Triangles;
+            for (int i = 0; i < own.Length; i++)
+                triangles[i] = own[i] + entry.First;
+        }
+    }
+
+    private struct Entry
+    {
+        public Graphic Graphic;
+        public RectTransform Place;
+        public CanvasGroup? Group;
+        public RectMask? Mask;
+        public uint Version;
+        public float Alpha;
+        public Vector4 Clip;
+        public bool Moved;
+        public int First, Vertices, Indices;
+
+        /// <summary>Writes the graphic's vertices into its stretch: in the world, faded and cut.</summary>
+        public readonly void Put(Span<Vertex> to)
+        {
+            var toWorld = Place.World;
+            toWorld.Translation += Graphic.Nudge;
+            var from = Graphic.Mesh.Vertices;
+            for (int i = 0; i < to.Length; i++)
+            {
+                ref var vertex = ref to[i];
+                vertex = from[i];
+                vertex.Place = Vector3.Transform(vertex.Place, toWorld);
+                vertex.Clip = Clip;
+                if (Alpha < 1)
+                    vertex.Colour = vertex.Colour with { A = (byte)(vertex.Colour.A * Alpha + 0.5f) };
+            }
+        }
+    }
+}
