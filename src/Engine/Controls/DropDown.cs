@@ -117,7 +117,7 @@ public partial class DropDown : Selectable, IPointerClick
         RaiseAbove(blocker, LIST_ORDER - 1);
         blocker.Add<Image>().Colour = Colour.Clear;
         var button = blocker.Add<Button>();
-        button.Transition = Transition.None;
+        button.Transition = ControlTransition.None;
         button.Click += Close;
         return blocker;
     }

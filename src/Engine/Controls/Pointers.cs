@@ -126,9 +126,10 @@ public static class Pointers
 
     private static void StepMouse()
     {
-        var front = Mouse.Inside || s_mouse[0].Pressed != null ? Raycasts.Front(Mouse.Position, out var camera) : null;
-        camera = front == null ? null : Raycasts.CameraOf(front);
-        OverInterface = Raycasts.IsGraphic(front);
+        var front = Raycasts.Front(Mouse.Position, out var camera, out bool onGraphic);
+        if (!Mouse.Inside && s_mouse[0].Pressed == null)
+            (front, onGraphic) = (null, false);
+        OverInterface = onGraphic;
         for (int button = 0; button < s_mouse.Length; button++)
         {
             var pointer = s_mouse[button];
@@ -155,8 +156,8 @@ public static class Pointers
     {
         if (!s_fingers.TryGetValue(touch.Finger, out var pointer))
             s_fingers.Add(touch.Finger, pointer = new() { Id = touch.Finger, Position = touch.Position });
-        var front = Raycasts.Front(touch.Position, out var camera);
-        OverInterface = Raycasts.IsGraphic(front);
+        var front = Raycasts.Front(touch.Position, out var camera, out bool onGraphic);
+        OverInterface = onGraphic;
         if (touch.Phase == TouchPhase.Began)
             pointer.Position = touch.Position;
         Move(pointer, touch.Position, front);

@@ -13,7 +13,7 @@ public enum SelectionState
 }
 
 /// <summary>What changes with a control's state.</summary>
-public enum Transition
+public enum ControlTransition
 {
     None,
 
@@ -51,7 +51,7 @@ public partial class Selectable : Component, IPointerEnter, IPointerExit, IPoint
     public Graphic? Target { get; set; }
 
     [Authored]
-    public Transition Transition { get; set; } = Transition.Tint;
+    public ControlTransition Transition { get; set; } = ControlTransition.Tint;
 
     [Authored]
     public Colour NormalColour { get; set; } = Colour.White;
@@ -147,15 +147,15 @@ public partial class Selectable : Component, IPointerEnter, IPointerExit, IPoint
         StateChanged?.Invoke(state);
         switch (Transition)
         {
-            case Transition.Tint when Target != null:
+            case ControlTransition.Tint when Target != null:
                 Target.FadeTo(ColourOf(state), instant ? 0 : Fade, unscaled: true, alpha: true);
                 break;
-            case Transition.Sprite when Target.Is(out Image? image):
+            case ControlTransition.Sprite when Target.Is(out Image? image):
                 if (m_spriteOf != image)
                     (m_spriteOf, m_normalSprite) = (image, image.Sprite);
                 image.Sprite = SpriteOf(state) ?? m_normalSprite;
                 break;
-            case Transition.Animator when Get<Animator>().Is(out Animator? animator):
+            case ControlTransition.Animator when Get<Animator>().Is(out Animator? animator):
                 animator.Trigger(state.ToString());
                 break;
         }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>The way in which a slider or bar grows.</summary>
-public enum Direction
+public enum SliderDirection
 {
     Right,
     Left,
@@ -28,7 +28,7 @@ public partial class Slider : Selectable, IPotentialDrag, IDrag
     public RectTransform? Handle { get; set; }
 
     [Authored]
-    public Direction Direction { get; set; }
+    public SliderDirection Direction { get; set; }
 
     [Authored]
     public float Min
@@ -108,20 +108,20 @@ public partial class Slider : Selectable, IPotentialDrag, IDrag
         var area = (RectTransform)(Handle != null ? Handle.Parent! : Fill != null ? Fill.Parent! : Transform);
         var rect = area.Rect;
         var at = (Raycasts.OnPlane(area, e) - rect.Min) / Vector2.Max(rect.Size, new(0.001f));
-        Share = Direction switch { Direction.Right => at.X, Direction.Left => 1 - at.X, Direction.Up => at.Y, _ => 1 - at.Y };
+        Share = Direction switch { SliderDirection.Right => at.X, SliderDirection.Left => 1 - at.X, SliderDirection.Up => at.Y, _ => 1 - at.Y };
     }
 
     private void ShowValue()
     {
         var (from, to) = (0f, Share);
-        if (Direction is Direction.Left or Direction.Down)
+        if (Direction is SliderDirection.Left or SliderDirection.Down)
             (from, to) = (1 - to, 1);
-        bool upright = Direction is Direction.Up or Direction.Down;
+        bool upright = Direction is SliderDirection.Up or SliderDirection.Down;
         if (Fill != null)
             Span(Fill, upright, from, to);
         if (Handle != null)
         {
-            float at = Direction is Direction.Left or Direction.Down ? from : to;
+            float at = Direction is SliderDirection.Left or SliderDirection.Down ? from : to;
             Span(Handle, upright, at, at);
         }
     }
