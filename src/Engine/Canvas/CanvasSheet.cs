@@ -55,13 +55,6 @@ internal sealed class CanvasSheet(Canvas canvas)
             PlaceChanged();
     }
 
-    /// <summary>The graphics that a ray meets, the front one first.</summary>
-    public void Hits(Ray ray, Camera? camera, List<CanvasHit> into)
-    {
-        int from = int.MaxValue;
-        return Hit(ray, ref from);
-    }
-
     /// <summary>The next graphic behind a place in the order, which moves on to it.</summary>
     public Graphic? Hit(Ray ray, ref int before)
     {
@@ -70,8 +63,9 @@ internal sealed class CanvasSheet(Canvas canvas)
             var entry = m_entries[before];
             if (entry.Graphic is { Working: true, TakesPointer: true } && entry.Group is not { TotalBlocksPointer: false }
                 && entry.Graphic.Canvas is { TakesPointer: true } && Meets(entry, ray))
-                into.Add(new(entry.Graphic, camera));
+                return entry.Graphic;
         }
+        return null;
     }
 
     private static bool Meets(in Entry entry, Ray ray)
@@ -306,6 +300,3 @@ internal sealed class CanvasSheet(Canvas canvas)
         }
     }
 }
-
-/// <summary>A graphic under a pointer, and the camera that shows it; none for overlays.</summary>
-internal readonly record struct CanvasHit(Graphic Graphic, Camera? Camera);
