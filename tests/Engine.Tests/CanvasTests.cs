@@ -46,6 +46,33 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
+    public void AGraphicJoinsAnEarlierBatchOnlyWhereNothingLiesBetween()
+    {
+        var other = Material.Ui.Copy();
+        Add("a", x: 1);
+        var over = Add("over", x: 2, size: 10);
+        over.Material = other;
+        var top = Add("top", x: 3);
+        Add("aside", x: 104);
+        m_bench.Frames();
+        Assert.Equal([-49, -3, -47, 54], Drawn(m_canvas));
+
+        // Once it has moved away, it needs no batch of its own.
+        top.Rectangle.AnchoredPosition = new(-100, 0);
+        m_bench.Frames();
+        Assert.Equal([-49, -150, 54, -3], Drawn(m_canvas));
+
+        // Nor does it draw over anything when it comes back.
+        top.Rectangle.AnchoredPosition = new(3, 0);
+        m_bench.Frames();
+        Assert.Equal([-49, -3, -47, 54], Drawn(m_canvas));
+        over.SceneObject.Add<CanvasGroup>().Alpha = 0;
+        top.Rectangle.AnchoredPosition = new(4, 0);
+        m_bench.Frames();
+        Assert.Equal([-49, -46, 54], Drawn(m_canvas));
+    }
+
+    [Fact]
     public void ANestedCanvasSortsWithItsParentUnlessItHasItsOwn()
     {
         Add("a", x: 1);
@@ -116,7 +143,74 @@ public sealed partial class CanvasTests : IDisposable
         Assert.Same(back, At(9, 0));
         Assert.Null(At(11, 0));
 
-        Graphic? At(float x, float y) => m_canvas.Sheet.Hit(new Ray(new(x, y, -100), Vector3.UnitZ));
+        Graphic? At(float x, float y)
+        {
+            int front = int.MaxValue;
+            return m_canvas.Sheet.Hit(new Ray(new(x, y, -100), Vector3.UnitZ), ref front);
+        }
+    }
+
+    [Fact]
+    public void WhatIsInFrontComesFirst()
+    {
+        var (board, screen) = (new SceneObject("board").Add<Camera>(), new SceneObject("screen").Add<Camera>());
+        (board.Order, screen.Order) = (0, 1);
+        board.Transform.Position = screen.Transform.Position = new(0, 0, -100);
+        m_canvas.SceneObject.Destroy();
+        var expected = new List<string>();
+        foreach (var (name, kind, camera, order, own) in new[]
+        {
+            ("overlay", CanvasKind.Overlay, null, 0, false),
+            ("blocker", CanvasKind.Screen, screen, 0, true),
+            ("high", CanvasKind.Screen, screen, 5, false),
+            ("low", CanvasKind.Screen, screen, 1, false),
+            ("fight", CanvasKind.Screen, board, 100, false),
+        })
+        {
+            expected.Add(name);
+            var canvas = CanvasLayoutTests.Make(name, null).SceneObject.Add<Canvas>();
+            (canvas.Kind, canvas.Camera, canvas.Order) = (kind, camera, order);
+            var parent = canvas.Transform;
+            if (own)
+            {
+                var nested = CanvasLayoutTests.Make(name, parent).SceneObject.Add<Canvas>();
+                (nested.OwnSorting, nested.Order) = (true, 30000);
+                parent = nested.Transform;
+            }
+            Add(name, parent);
+        }
+        m_bench.Frames();
+        var hits = new List<Hit>();
+        Pointers.HitsAt(new Vector2(1366, 768) / 2, hits);
+        Assert.Equal(expected, hits.Select(h => h.Object.Name));
+        hits.Clear();
+        Pointers.HitsAt(new Vector2(1366 / 2 + 60, 768 / 2), hits); // 60 pixels aside, only where a unit is less than a pixel
+        Assert.Empty(hits);
+    }
+
+    [Fact]
+    public void AScreenCanvasFillsItsView()
+    {
+        var camera = new SceneObject("camera").Add<Camera>();
+        camera.Transform.Position = new(3, 0, -100);
+        m_bench.Frames();
+        Check();
+        camera.Size = 3;
+        camera.Transform.LocalEuler = new(0, 0, 30);
+        m_bench.Frames();
+        Check();
+        m_canvas.Reference = new(1000, 1000);
+        m_bench.Frames();
+        Assert.Equal(1000, ((RectTransform)m_canvas.Transform).Rect.Height, 0.01f);
+        Check();
+
+        void Check()
+        {
+            Span<Vector3> corners = stackalloc Vector3[4];
+            ((RectTransform)m_canvas.Transform).WorldCorners(corners);
+            Assert.True(Vector3.Distance(new(0, 0, 100), camera.WorldToViewport(corners[0])) < 0.01f);
+            Assert.True(Vector3.Distance(new(1, 1, 100), camera.WorldToViewport(corners[2])) < 0.01f);
+        }
     }
 
     private sealed partial class Counted : Graphic

@@ -26,6 +26,8 @@ public sealed partial class Canvas : Component, IDrawable
 
     private static readonly List<Canvas> s_working = [], s_overlays = [];
 
+    private static bool s_updating;
+
     private CanvasKind m_kind = CanvasKind.Screen;
     private Camera? m_camera;
     private Vector2 m_reference = new(2732, 1536);
@@ -158,6 +160,8 @@ public sealed partial class Canvas : Component, IDrawable
     internal static void Reset()
     {
         s_working.Clear();
+        s_overlays.Clear();
+        s_updating = false;
         Layout.Reset();
         GlyphAtlas.Reset();
         RectTransform.ChildrenChanged = static rect => MarkOrder(rect);
@@ -167,22 +171,31 @@ public sealed partial class Canvas : Component, IDrawable
     /// <summary>The frame's step: canvases fit their cameras, the layout comes to rest, and what changed is built again.</summary>
     internal static void Update()
     {
-        foreach (var canvas in s_working)
-            canvas.FitView();
-        Layout.Run();
-        int letters;
-        int rounds = 0;
-        do
+        // Effects and layouts may have a picture drawn, which needs all this too.
+        if (s_updating)
+            return;
+        s_updating = true;
+        try
         {
-            // New letters may push out those of canvases that are done already.
-            letters = GlyphAtlas.Generation;
-            foreach (var canvas in s_working)
+            for (int i = 0; i < s_working.Count; i++)
+                s_working[i].FitView();
+            Layout.Run();
+            int letters;
+            int rounds = 0;
+            do
             {
-                if (canvas.Working && canvas.SortsItself)
-                    canvas.Sheet.Update(canvas.Density);
+                // New letters may push out those of canvases that are done already.
+                letters = GlyphAtlas.Generation;
+                for (int i = 0; i < s_working.Count; i++)
+                    s_working[i].Rebuild();
             }
+            while (letters != GlyphAtlas.Generation && ++rounds < ROUNDS);
+            FindOverlays();
         }
-        while (letters != GlyphAtlas.Generation && ++rounds < ROUNDS);
+        finally
+        {
+            s_updating = false;
+        }
     }
 
     protected internal override void WhenEnabled()
@@ -238,7 +251,7 @@ public sealed partial class Canvas : Component, IDrawable
 
     internal static List<Canvas> AllWorking => s_working;
 
-    /// <summary>Those above all cameras, as last drawn.</summary>
+    /// <summary>Those above all cameras, the front one last.</summary>
     internal static List<Canvas> Overlays => s_overlays;
 
     /// <summary>The camera whose picture it is in; null above all cameras.</summary>
@@ -261,8 +274,9 @@ public sealed partial class Canvas : Component, IDrawable
         }
     }
 
-    private static void DrawOverlays(Painter painter)
+    private static void FindOverlays()
     {
+        Scene.Number(); // what stands later in the tree lies above
         s_overlays.Clear();
         foreach (var canvas in s_working)
         {
@@ -270,6 +284,10 @@ public sealed partial class Canvas : Component, IDrawable
                 s_overlays.Add(canvas);
         }
         s_overlays.Sort(static (a, b) => a.Key.CompareTo(b.Key));
+    }
+
+    private static void DrawOverlays(Painter painter)
+    {
         foreach (var canvas in s_overlays)
             painter.Draw(canvas.Sheet.List, Matrix4x4.Identity);
     }
@@ -282,6 +300,12 @@ public sealed partial class Canvas : Component, IDrawable
         var seen = camera is { } ? camera.WorldToScreen(at) : at;
         var whole = new Vector3(MathF.Round(seen.X), MathF.Round(seen.Y), seen.Z);
         return camera is { } ? camera.ScreenToWorld(whole) - at : whole - at;
+    }
+
+    private void Rebuild()
+    {
+        if (Working && SortsItself)
+            Sheet.Update(Density);
     }
 
     /// <summary>Has a screen canvas fill the view, whatever its camera does.</summary>

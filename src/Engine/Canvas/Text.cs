@@ -71,7 +71,7 @@ public partial class Text : Graphic, ILayoutSized
         set => Set(ref m_rich, value);
     }
 
-    /// <summary>Stands on whole pixels of the screen.</summary>
+    /// <summary>Stands on whole pixels of the screen also while it moves; any text does when it rests.</summary>
     [Authored]
     public bool PixelPerfect
     {
@@ -158,9 +158,17 @@ public partial class Text : Graphic, ILayoutSized
             m_density = density;
             Dirty(Dirt.Vertices);
         }
-        Nudge = m_pixelPerfect || canvas.PixelPerfect ? canvas.ToWholePixel(Rectangle.Position) : default;
+        bool always = m_pixelPerfect || canvas.PixelPerfect;
+        Nudge = always ? canvas.ToWholePixel(Rectangle.Position) : default;
+        Settling = !always;
 
         static float Height(Transform t) => t.VectorToWorld(Vector3.UnitY).Length();
+    }
+
+    internal override void Settle(Canvas canvas)
+    {
+        Settling = false;
+        Nudge = canvas.ToWholePixel(Rectangle.Position);
     }
 
     protected internal override void WhenResized()

@@ -75,15 +75,15 @@ public static class GlyphAtlas
     }
 
     /// <summary>Draws a letter into the texture. Without room for it everything begins anew, and whoever holds quads is told.</summary>
-    internal static GlyphPicture Draw(Strike strike, ushort glyph)
+    internal static GlyphPicture Draw(Strike strike, ushort glyph, float shift)
     {
         using var path = strike.Skia.GetGlyphPath(glyph);
         if (path == null || path.IsEmpty)
             return default;
         var bounds = path.TightBounds;
         int rim = (int)MathF.Ceiling(strike.Outline) + 1; // one clear pixel, for smooth edges between pixels
-        int left = (int)MathF.Floor(bounds.Left) - rim, top = (int)MathF.Floor(bounds.Top) - rim;
-        int width = (int)MathF.Ceiling(bounds.Right) + rim - left, height = (int)MathF.Ceiling(bounds.Bottom) + rim - top;
+        int left = (int)MathF.Floor(bounds.Left + shift) - rim, top = (int)MathF.Floor(bounds.Top) - rim;
+        int width = (int)MathF.Ceiling(bounds.Right + shift) + rim - left, height = (int)MathF.Ceiling(bounds.Bottom) + rim - top;
         if (!TryPlace(width, height, out int x, out int y))
         {
             Rebuild();
@@ -92,14 +92,14 @@ public static class GlyphAtlas
         }
         if (Gpu.IsOpen)
         {
-            Rasterise(path, strike.Outline, -left, -top, width, height);
+            Rasterise(path, strike.Outline, shift - left, -top, width, height);
             Texture.Write(x, y, width, height, s_pixels.AsSpan(0, width * height * 2));
         }
         float part = 1f / s_side;
         return new((short)left, (short)-(top + height), (short)width, (short)height, new Vector2(x, y) * part, new Vector2(x + width, y + height) * part);
     }
 
-    private static void Rasterise(SKPath path, float outline, int x, int y, int width, int height)
+    private static void Rasterise(SKPath path, float outline, float x, float y, int width, int height)
     {
         int size = width * height;
         if (s_drawn.Length < size)
@@ -187,9 +187,10 @@ internal sealed class Strike : IDisposable
 {
     private const float SLANT = -0.2f;
 
-    // Places in the list of pictures, from 1; 0 is not drawn yet.
-    private readonly ushort[] m_places;
-    private readonly List<GlyphPicture> m_pictures = [];
+    /// <summary>Up to this size it is seen whether a letter stands a quarter of a pixel further on.</summary>
+    private const float FINE = 48;
+
+    private readonly Dictionary<int, GlyphPicture> m_pictures = [];
 
     public Strike(Look look, float size, float outline)
     {
@@ -202,7 +203,7 @@ internal sealed class Strike : IDisposable
             Embolden = look.Thickened,
             SkewX = look.Slanted ? SLANT : 0,
         };
-        m_places = new ushort[look.Font.Typeface.GlyphCount];
+        Steps = size <= FINE ? 4 : 1;
     }
 
     /// <summary>In pixels.</summary>
@@ -210,19 +211,18 @@ internal sealed class Strike : IDisposable
 
     public float Outline { get; }
 
+    /// <summary>Into how many places a pixel is divided, so that letters are sharp and still evenly spaced.</summary>
+    public int Steps { get; }
+
     public SKFont Skia { get; }
 
-    public GlyphPicture Find(ushort glyph)
+    /// <summary>The picture of a letter that stands some steps into its pixel.</summary>
+    public GlyphPicture Find(ushort glyph, int step)
     {
-        if (glyph >= m_places.Length)
-            return default;
-        if (m_places[glyph] == 0)
-        {
-            var picture = GlyphAtlas.Draw(this, glyph); // may end this strike, whose reader then begins again
-            m_pictures.Add(picture);
-            m_places[glyph] = (ushort)m_pictures.Count;
-        }
-        return m_pictures[m_places[glyph] - 1];
+        int key = glyph * 4 + step;
+        if (!m_pictures.TryGetValue(key, out var picture))
+            m_pictures[key] = picture = GlyphAtlas.Draw(this, glyph, step / (float)Steps); // may end this strike, whose reader then begins again
+        return picture;
     }
 
     public void Dispose() => Skia.Dispose();

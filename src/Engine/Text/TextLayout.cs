@@ -328,12 +328,15 @@ public sealed class TextLayout
                 strike = GlyphAtlas.StrikeOf(look, size * density, outline * density);
                 strikeLook = shaped.Look;
             }
-            var glyph = strike.Find(shaped.Glyph);
+            // Letters stand on whole pixels, but for steps that are drawn for it; very large ones are drawn smaller.
+            float grid = size * density > strike.Size + 1 ? strike.Size / size : density;
+            int steps = (int)MathF.Floor(pen.X * grid * strike.Steps + 0.5f);
+            int x = (int)MathF.Floor(steps / (float)strike.Steps);
+            var glyph = strike.Find(shaped.Glyph, steps - x * strike.Steps);
             if (GlyphAtlas.Generation != m_quadAtlas)
                 return false;
-            float unit = size / strike.Size; // the strike's size is a rounded one
-            var min = pen + new Vector2(glyph.Left, glyph.Bottom) * unit;
-            m_quads[i] = new(min, min + new Vector2(glyph.Width, glyph.Height) * unit, glyph.UvMin, glyph.UvMax, look.Colour);
+            var min = new Vector2(x + glyph.Left, MathF.Round(pen.Y * grid) + glyph.Bottom) / grid;
+            m_quads[i] = new(min, min + new Vector2(glyph.Width, glyph.Height) / grid, glyph.UvMin, glyph.UvMax, look.Colour);
         }
         return true;
     }
