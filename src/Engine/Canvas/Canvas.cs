@@ -249,10 +249,10 @@ public sealed partial class Canvas : Component, IDrawable
         }
     }
 
-    internal static IReadOnlyList<Canvas> AllWorking => s_working;
+    internal static List<Canvas> AllWorking => s_working;
 
     /// <summary>Those above all cameras, the front one last.</summary>
-    internal static IReadOnlyList<Canvas> Overlays => s_overlays;
+    internal static List<Canvas> Overlays => s_overlays;
 
     /// <summary>The camera whose picture it is in; null above all cameras.</summary>
     internal Camera? SeenThrough => Root.m_kind == CanvasKind.Overlay ? null : Root.ViewCamera;
