@@ -1,6 +1,6 @@
 using Corvane.ZEP.Dev;
 
-ICommand[] commands = [new ContentCommand()];
+ICommand[] commands = [new ContentCommand(), new ShotCommand()];
 
 if (args.Length > 0 && Array.Find(commands, c => c.Name == args[0]) is { } command)
     return command.Run(args[1..]);
