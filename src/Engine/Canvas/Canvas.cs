@@ -211,7 +211,9 @@ public sealed partial class Canvas : Component, IDrawable
 
     DrawKey IDrawable.Key => Key;
 
-    bool IDrawable.SeenBy(Camera camera)
+    bool IDrawable.SeenBy(Camera camera) => IsSeenBy(camera);
+
+    internal bool IsSeenBy(Camera camera)
     {
         if (!SortsItself)
             return false;
@@ -221,7 +223,7 @@ public sealed partial class Canvas : Component, IDrawable
 
     void IDrawable.Draw(Painter painter) => painter.Draw(Sheet.List, Matrix4x4.Identity);
 
-    private DrawKey Key => new(Layers.SortingPlace(m_sortingLayer), m_order, Owner!.Transform.World.M43, false, Owner.Transform.Number);
+    internal DrawKey Key => new(Layers.SortingPlace(m_sortingLayer), m_order, Owner!.Transform.World.M43, false, Owner.Transform.Number);
 
     private Canvas? Above
     {
@@ -235,6 +237,14 @@ public sealed partial class Canvas : Component, IDrawable
             return m_above;
         }
     }
+
+    internal static IReadOnlyList<Canvas> AllWorking => s_working;
+
+    /// <summary>Those above all cameras, as last drawn.</summary>
+    internal static IReadOnlyList<Canvas> Overlays => s_overlays;
+
+    /// <summary>The camera whose picture it is in; null above all cameras.</summary>
+    internal Camera? SeenThrough => Root.m_kind == CanvasKind.Overlay ? null : Root.ViewCamera;
 
     private Camera? ViewCamera => m_camera == null ? Engine.Camera.Main : m_camera;
 

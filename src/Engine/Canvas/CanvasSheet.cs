@@ -51,9 +51,16 @@ internal sealed class CanvasSheet(Canvas canvas)
     /// <summary>The graphics that a ray meets, the front one first.</summary>
     public void Hits(Ray ray, Camera? camera, List<CanvasHit> into)
     {
-        for (int i = m_entries.Count - 1; i >= 0; i--)
+        int from = int.MaxValue;
+        return Hit(ray, ref from);
+    }
+
+    /// <summary>The next graphic behind a place in the order, which moves on to it.</summary>
+    public Graphic? Hit(Ray ray, ref int before)
+    {
+        for (before = Math.Min(before, m_entries.Count) - 1; before >= 0; before--)
         {
-            var entry = m_entries[i];
+            var entry = m_entries[before];
             if (entry.Graphic is { Working: true, TakesPointer: true } && entry.Group is not { TotalBlocksPointer: false }
                 && entry.Graphic.Canvas is { TakesPointer: true } && Meets(entry, ray))
                 into.Add(new(entry.Graphic, camera));

@@ -61,11 +61,15 @@ public static class MainLoop
         Clock.Reset(utc);
         MainThread.Claim();
         Inputs.Reset();
+        Pointers.Reset();
+        Focus.Reset();
+        BoxCollider.Reset();
         Drawing.Reset();
         Drawing.Prepare = MakeReady;
         AssetKinds.Register();
         Scene.Reset();
         Routines.Reset();
+        Camera.Reset();
         Canvas.Reset();
         Tween.Reset();
         Animator.Reset();
@@ -86,6 +90,7 @@ public static class MainLoop
         Inputs.BeginFrame();
         if (Inputs.FocusChanged)
             Lifecycle.TellFocus(Inputs.Focused);
+        Pointers.Step();
         MainThread.RunPosted();
         LoadQueue.Step();
         Lifecycle.Start();

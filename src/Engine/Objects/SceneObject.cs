@@ -165,14 +165,30 @@ internal sealed record Binding(Component Source, BoundEvent Event, Binding.Step[
 {
     internal readonly record struct Step(EngineObject Target, Callable Operation, bool HandsOn, object? Value);
 
-    internal void Attach() => Event.Add(Source, argument =>
+    /// <summary>Set while a template's listener is added, for events that tell them from those of code.</summary>
+    internal static bool Attaching { get; private set; }
+
+    internal void Attach()
+    {
+        Attaching = true;
+        try
+        {
+            Event.Add(Source, Call);
+        }
+        finally
+        {
+            Attaching = false;
+        }
+    }
+
+    private void Call(object? argument)
     {
         foreach (var step in Steps)
         {
             if (!step.Target.Gone())
                 step.Operation.Call(step.Target, step.HandsOn ? argument : step.Value);
         }
-    });
+    }
 
     internal Binding For(CopyMap map)
         => new(map.Of(Source), Event, Array.ConvertAll(Steps, s => s with { Target = map.Of(s.Target), Value = map.Of(s.Value) }));
