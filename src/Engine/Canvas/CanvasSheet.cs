@@ -52,7 +52,8 @@ internal sealed class CanvasSheet(Canvas canvas)
     public void Hits(Ray ray, Camera? camera, List<CanvasHit> into)
     {
         int from = int.MaxValue;
-        return Hit(ray, ref from);
+        while (Hit(ray, ref from) is { } graphic)
+            into.Add(new(graphic, camera));
     }
 
     /// <summary>The next graphic behind a place in the order, which moves on to it.</summary>
@@ -63,8 +64,9 @@ internal sealed class CanvasSheet(Canvas canvas)
             var entry = m_entries[before];
             if (entry.Graphic is { Working: true, TakesPointer: true } && entry.Group is not { TotalBlocksPointer: false }
                 && entry.Graphic.Canvas is { TakesPointer: true } && Meets(entry, ray))
-                into.Add(new(entry.Graphic, camera));
+                return entry.Graphic;
         }
+        return null;
     }
 
     private static bool Meets(in Entry entry, Ray ray)
