@@ -46,6 +46,33 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
+    public void AGraphicJoinsAnEarlierBatchOnlyWhereNothingLiesBetween()
+    {
+        var other = Material.Ui.Copy();
+        Add("a", x: 1);
+        var over = Add("over", x: 2, size: 10);
+        over.Material = other;
+        var top = Add("top", x: 3);
+        Add("aside", x: 104);
+        m_bench.Frames();
+        Assert.Equal([-49, -3, -47, 54], Drawn(m_canvas));
+
+        // Once it has moved away, it needs no batch of its own.
+        top.Rectangle.AnchoredPosition = new(-100, 0);
+        m_bench.Frames();
+        Assert.Equal([-49, -150, 54, -3], Drawn(m_canvas));
+
+        // Nor does it draw over anything when it comes back.
+        top.Rectangle.AnchoredPosition = new(3, 0);
+        m_bench.Frames();
+        Assert.Equal([-49, -3, -47, 54], Drawn(m_canvas));
+        over.SceneObject.Add<CanvasGroup>().Alpha = 0;
+        top.Rectangle.AnchoredPosition = new(4, 0);
+        m_bench.Frames();
+        Assert.Equal([-49, -46, 54], Drawn(m_canvas));
+    }
+
+    [Fact]
     public void ANestedCanvasSortsWithItsParentUnlessItHasItsOwn()
     {
         Add("a", x: 1);
@@ -118,9 +145,8 @@ public sealed partial class CanvasTests : IDisposable
 
         Graphic? At(float x, float y)
         {
-            var hits = new List<CanvasHit>();
-            m_canvas.Sheet.Hits(new Ray(new(x, y, -100), Vector3.UnitZ), null, hits);
-            return hits.Count > 0 ? hits[0].Graphic : null;
+            int front = int.MaxValue;
+            return m_canvas.Sheet.Hit(new Ray(new(x, y, -100), Vector3.UnitZ), ref front);
         }
     }
 
@@ -154,11 +180,11 @@ public sealed partial class CanvasTests : IDisposable
             Add(name, parent);
         }
         m_bench.Frames();
-        var hits = new List<CanvasHit>();
-        Canvas.HitsAt(new Vector2(1366, 768) / 2, hits);
-        Assert.Equal(expected, hits.Select(h => h.Graphic.Name));
+        var hits = new List<Hit>();
+        Pointers.HitsAt(new Vector2(1366, 768) / 2, hits);
+        Assert.Equal(expected, hits.Select(h => h.Object.Name));
         hits.Clear();
-        Canvas.HitsAt(new Vector2(1366 / 2 + 60, 768 / 2), hits); // 60 pixels aside, only where a unit is less than a pixel
+        Pointers.HitsAt(new Vector2(1366 / 2 + 60, 768 / 2), hits); // 60 pixels aside, only where a unit is less than a pixel
         Assert.Empty(hits);
     }
 

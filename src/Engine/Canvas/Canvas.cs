@@ -26,7 +26,8 @@ public sealed partial class Canvas : Component, IDrawable
     private const int ROUNDS = 4;
 
     private static readonly List<Canvas> s_working = [], s_overlays = [];
-    private static readonly List<(int View, DrawKey Key, Canvas Canvas, Camera? Camera)> s_shown = [];
+
+    private static bool s_updating;
 
     private CanvasKind m_kind = CanvasKind.Screen;
     private Camera? m_camera;
@@ -160,6 +161,8 @@ public sealed partial class Canvas : Component, IDrawable
     internal static void Reset()
     {
         s_working.Clear();
+        s_overlays.Clear();
+        s_updating = false;
         Layout.Reset();
         GlyphAtlas.Reset();
         RectTransform.ChildrenChanged = static rect => MarkOrder(rect);
@@ -169,22 +172,31 @@ public sealed partial class Canvas : Component, IDrawable
     /// <summary>The frame's step: canvases fit their cameras, the layout comes to rest, and what changed is built again.</summary>
     internal static void Update()
     {
-        foreach (var canvas in s_working)
-            canvas.FitView();
-        Layout.Run();
-        int letters;
-        int rounds = 0;
-        do
+        // Effects and layouts may have a picture drawn, which needs all this too.
+        if (s_updating)
+            return;
+        s_updating = true;
+        try
         {
-            // New letters may push out those of canvases that are done already.
-            letters = GlyphAtlas.Generation;
-            foreach (var canvas in s_working)
+            for (int i = 0; i < s_working.Count; i++)
+                s_working[i].FitView();
+            Layout.Run();
+            int letters;
+            int rounds = 0;
+            do
             {
-                if (canvas.Working && canvas.SortsItself)
-                    canvas.Sheet.Update(canvas.Density);
+                // New letters may push out those of canvases that are done already.
+                letters = GlyphAtlas.Generation;
+                for (int i = 0; i < s_working.Count; i++)
+                    s_working[i].Rebuild();
             }
+            while (letters != GlyphAtlas.Generation && ++rounds < ROUNDS);
+            FindOverlays();
         }
-        while (letters != GlyphAtlas.Generation && ++rounds < ROUNDS);
+        finally
+        {
+            s_updating = false;
+        }
     }
 
     protected internal override void WhenEnabled()
@@ -238,10 +250,10 @@ public sealed partial class Canvas : Component, IDrawable
         }
     }
 
-    internal static IReadOnlyList<Canvas> AllWorking => s_working;
+    internal static List<Canvas> AllWorking => s_working;
 
-    /// <summary>Those above all cameras, as last drawn.</summary>
-    internal static IReadOnlyList<Canvas> Overlays => s_overlays;
+    /// <summary>Those above all cameras, the front one last.</summary>
+    internal static List<Canvas> Overlays => s_overlays;
 
     /// <summary>The camera whose picture it is in; null above all cameras.</summary>
     internal Camera? SeenThrough => Root.m_kind == CanvasKind.Overlay ? null : Root.ViewCamera;
@@ -263,37 +275,9 @@ public sealed partial class Canvas : Component, IDrawable
         }
     }
 
-    /// <summary>The graphics at a pixel of the screen, counted from the lower left: what is in front comes first.</summary>
-    internal static void HitsAt(Vector2 screen, List<CanvasHit> into)
+    private static void FindOverlays()
     {
-        Scene.Number();
-        s_shown.Clear();
-        foreach (var canvas in s_working)
-        {
-            if (canvas.Working && canvas.SortsItself && canvas.TryFindView(out var camera))
-                s_shown.Add((camera is { } ? camera.Order : int.MaxValue, canvas.Key, canvas, camera));
-        }
-        s_shown.Sort(static (a, b) => a.View != b.View ? b.View.CompareTo(a.View) : b.Key.CompareTo(a.Key));
-        foreach (var (_, _, canvas, camera) in s_shown)
-            canvas.Sheet.Hits(camera is { } ? camera.ScreenRay(screen) : new Ray(new(screen, 0), Vector3.UnitZ), camera, into);
-    }
-
-    /// <summary>The uppermost camera that draws the canvas to the screen; null for an overlay.</summary>
-    private bool TryFindView(out Camera? view)
-    {
-        view = null;
-        if (Root.m_kind == CanvasKind.Overlay)
-            return true;
-        foreach (var camera in Engine.Camera.AllWorking)
-        {
-            if (camera.Target == null && (camera.Mask >> Owner!.Layer & 1) != 0 && ((IDrawable)this).SeenBy(camera) && (view is null || camera.Order >= view.Order))
-                view = camera;
-        }
-        return view is { };
-    }
-
-    private static void DrawOverlays(Painter painter)
-    {
+        Scene.Number(); // what stands later in the tree lies above
         s_overlays.Clear();
         foreach (var canvas in s_working)
         {
@@ -301,6 +285,10 @@ public sealed partial class Canvas : Component, IDrawable
                 s_overlays.Add(canvas);
         }
         s_overlays.Sort(static (a, b) => a.Key.CompareTo(b.Key));
+    }
+
+    private static void DrawOverlays(Painter painter)
+    {
         foreach (var canvas in s_overlays)
             painter.Draw(canvas.Sheet.List, Matrix4x4.Identity);
     }
@@ -313,6 +301,12 @@ public sealed partial class Canvas : Component, IDrawable
         var seen = camera is { } ? camera.WorldToScreen(at) : at;
         var whole = new Vector3(MathF.Round(seen.X), MathF.Round(seen.Y), seen.Z);
         return camera is { } ? camera.ScreenToWorld(whole) - at : whole - at;
+    }
+
+    private void Rebuild()
+    {
+        if (Working && SortsItself)
+            Sheet.Update(Density);
     }
 
     /// <summary>Has a screen canvas fill the view, whatever its camera does.</summary>

@@ -9,7 +9,14 @@ namespace Engine;
 /// </summary>
 internal sealed class CanvasSheet(Canvas canvas)
 {
+    /// <summary>How many batches a graphic looks through for one that it can join.</summary>
+    private const int FAR = 24;
+
+    /// <summary>Looks at single graphics for each that is drawn; beyond that, batches count as full rectangles.</summary>
+    private const int CARE = 64;
+
     private readonly List<Entry> m_entries = [];
+    private readonly List<Group> m_groups = [];
     private float m_density;
     private int m_letters;
 
@@ -46,14 +53,6 @@ internal sealed class CanvasSheet(Canvas canvas)
             Repack();
         else if (replace)
             PlaceChanged();
-    }
-
-    /// <summary>The graphics that a ray meets, the front one first.</summary>
-    public void Hits(Ray ray, Camera? camera, List<CanvasHit> into)
-    {
-        int from = int.MaxValue;
-        while (Hit(ray, ref from) is { } graphic)
-            into.Add(new(graphic, camera));
     }
 
     /// <summary>The next graphic behind a place in the order, which moves on to it.</summary>
@@ -110,7 +109,7 @@ internal sealed class CanvasSheet(Canvas canvas)
                 case RectMask { Working: true } own:
                     mask = own;
                     break;
-                case Graphic { Working: true } graphic:
+                case Graphic { Working: true } graphic when o.Transform is RectTransform:
                     m_entries.Add(new() { Graphic = graphic, Place = graphic.Rectangle });
                     break;
             }
@@ -153,7 +152,11 @@ internal sealed class CanvasSheet(Canvas canvas)
         repack |= entry.Vertices != graphic.Mesh.VertexCount || entry.Indices != graphic.Mesh.IndexCount || (graphic.Dirt & Dirt.Material) != 0;
         graphic.Clean();
         entry.Moved = moved;
-        replace |= moved;
+        if (!moved)
+            return;
+        replace = true;
+        entry.Box = entry.FindBox();
+        repack |= !entry.Claim.Contains(entry.Box);
     }
 
     private void PlaceChanged()
@@ -161,28 +164,86 @@ internal sealed class CanvasSheet(Canvas canvas)
         var vertices = List.Vertices;
         foreach (ref var entry in CollectionsMarshal.AsSpan(m_entries))
         {
-            if (entry.Moved)
+            if (entry.Moved && entry.Shown)
                 entry.Put(vertices.Slice(entry.First, entry.Vertices));
         }
     }
 
-    /// <summary>Gives every graphic its stretch of the vertices anew.</summary>
+    /// <summary>
+    /// Gives every graphic its stretch of the vertices anew. Letters and pictures take turns in the tree, and each turn would be a
+    /// draw call; so a graphic joins an earlier batch of its kind when it lies over nothing that is drawn between.
+    /// </summary>
     private void Repack()
     {
-        List.Clear();
-        foreach (ref var entry in CollectionsMarshal.AsSpan(m_entries))
+        var entries = CollectionsMarshal.AsSpan(m_entries);
+        m_groups.Clear();
+        int looks = CARE * entries.Length;
+        for (int i = 0; i < entries.Length; i++)
         {
-            var graphic = entry.Graphic;
-            var mesh = graphic.Mesh;
-            (entry.Vertices, entry.Indices) = (mesh.VertexCount, mesh.IndexCount);
-            if (mesh.IndexCount == 0)
+            ref var entry = ref entries[i];
+            (entry.Vertices, entry.Indices) = (entry.Graphic.Mesh.VertexCount, entry.Graphic.Mesh.IndexCount);
+            entry.Claim = entry.Box;
+            entry.Shown = entry.Indices > 0 && !entry.Box.IsEmpty;
+            entry.Next = -1;
+            if (!entry.Shown)
                 continue;
-            List.Add(graphic.DrawnMaterial, graphic.DrawnTexture, null, entry.Vertices, entry.Indices, out var shape, out var triangles, out entry.First);
-            entry.Put(shape);
-            var own = mesh.Triangles;
-            for (int i = 0; i < own.Length; i++)
-                triangles[i] = own[i] + entry.First;
+            ref var group = ref GroupFor(entry, i, ref looks);
+            group.Box = group.Box.With(entry.Box);
+            if (group.Last != i)
+                entries[group.Last].Next = i;
+            group.Last = i;
         }
+        List.Clear();
+        foreach (ref readonly var group in CollectionsMarshal.AsSpan(m_groups))
+        {
+            for (int i = group.First; i >= 0; i = entries[i].Next)
+                Add(ref entries[i], group);
+        }
+    }
+
+    private ref Group GroupFor(in Entry entry, int index, ref int looks)
+    {
+        var material = entry.Graphic.DrawnMaterial;
+        var texture = entry.Graphic.DrawnTexture;
+        var groups = CollectionsMarshal.AsSpan(m_groups);
+        for (int i = groups.Length - 1; i >= Math.Max(0, groups.Length - FAR); i--)
+        {
+            if (ReferenceEquals(groups[i].Material, material) && ReferenceEquals(groups[i].Texture, texture))
+                return ref groups[i];
+            if (groups[i].Box.Overlaps(entry.Box) && IsOver(entry.Box, groups[i], ref looks))
+                break;
+        }
+        m_groups.Add(new() { Material = material, Texture = texture, Box = Box.Empty, First = index, Last = index });
+        return ref CollectionsMarshal.AsSpan(m_groups)[^1];
+    }
+
+    private bool IsOver(Box box, in Group group, ref int looks)
+    {
+        var entries = CollectionsMarshal.AsSpan(m_entries);
+        for (int i = group.First; i >= 0; i = entries[i].Next)
+        {
+            if (--looks < 0 || entries[i].Box.Overlaps(box))
+                return true;
+        }
+        return false;
+    }
+
+    private void Add(ref Entry entry, in Group group)
+    {
+        List.Add(group.Material, group.Texture, null, entry.Vertices, entry.Indices, out var shape, out var triangles, out entry.First);
+        entry.Put(shape);
+        var own = entry.Graphic.Mesh.Triangles;
+        for (int i = 0; i < own.Length; i++)
+            triangles[i] = own[i] + entry.First;
+    }
+
+    /// <summary>Graphics that are drawn in one go, in a chain.</summary>
+    private struct Group
+    {
+        public Material Material;
+        public Texture Texture;
+        public Box Box;
+        public int First, Last;
     }
 
     private struct Entry
@@ -194,12 +255,36 @@ internal sealed class CanvasSheet(Canvas canvas)
         public uint Version;
         public float Alpha;
         public Vector4 Clip;
-        public bool Moved;
-        public int First, Vertices, Indices;
+        public bool Moved, Shown;
+        public int First, Vertices, Indices, Next;
+
+        /// <summary>What it covers now, and what it covered when the order of drawing was found.</summary>
+        public Box Box, Claim;
+
+        /// <summary>What can be seen of it in the world.</summary>
+        public readonly Box FindBox()
+        {
+            if (Alpha <= 0 || Graphic.Invisible)
+                return Box.Empty;
+            var own = Graphic.MeshBox;
+            if (own.IsEmpty)
+                return own;
+            ref readonly var toWorld = ref Place.World;
+            var box = Box.Empty.With(At(own.Min, toWorld)).With(At(own.Max, toWorld))
+                .With(At(new Vector2(own.Min.X, own.Max.Y), toWorld)).With(At(new Vector2(own.Max.X, own.Min.Y), toWorld));
+            return box.Within(Clip);
+
+            static Vector2 At(Vector2 p, in Matrix4x4 m) => Vector2.Transform(p, m);
+        }
 
         /// <summary>Writes the graphic's vertices into its stretch: in the world, faded and cut.</summary>
         public readonly void Put(Span<Vertex> to)
         {
+            if (Box.IsEmpty)
+            {
+                to.Clear(); // triangles without an area cost no pixels
+                return;
+            }
             var toWorld = Place.World;
             toWorld.Translation += Graphic.Nudge;
             var from = Graphic.Mesh.Vertices;
@@ -215,6 +300,3 @@ internal sealed class CanvasSheet(Canvas canvas)
         }
     }
 }
-
-/// <summary>A graphic under a pointer, and the camera that shows it; none for overlays.</summary>
-internal readonly record struct CanvasHit(Graphic Graphic, Camera? Camera);

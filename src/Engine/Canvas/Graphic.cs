@@ -95,6 +95,9 @@ public abstract partial class Graphic : Component
 
     internal MeshBuilder Mesh => m_mesh;
 
+    /// <summary>Round all its vertices, in the object's own space.</summary>
+    internal Box MeshBox { get; private set; } = Box.Empty;
+
     internal Dirt Dirt { get; private set; } = Dirt.All;
 
     internal Material DrawnMaterial => m_material == null ? UsualMaterial : m_material;
@@ -103,6 +106,9 @@ public abstract partial class Graphic : Component
 
     /// <summary>A small way in the world that puts it on whole pixels.</summary>
     internal Vector3 Nudge { get; private protected set; }
+
+    /// <summary>Nothing of it would be seen.</summary>
+    internal bool Invisible => m_colour.A <= 0 && m_material is null;
 
     internal bool NeedsBuild => (Dirt & Dirt.Vertices) != 0 || Rectangle.Rect != m_builtRect;
 
@@ -161,6 +167,16 @@ public abstract partial class Graphic : Component
             if (component is IMeshEffect effect && component.Working)
                 effect.Change(m_mesh);
         }
+        var box = Box.Empty;
+        foreach (ref readonly var vertex in m_mesh.Vertices)
+            box = box.With(new Vector2(vertex.Place.X, vertex.Place.Y));
+        MeshBox = box;
+    }
+
+    protected internal override void WhenCreated()
+    {
+        if (Transform is not RectTransform)
+            throw new InvalidOperationException($"'{Name}' can't show a {GetType().Name}: it was made without a rectangle.");
     }
 
     protected internal override void WhenEnabled()

@@ -23,7 +23,8 @@ public static class Layout
     /// <summary>The wishes of a component's object changed, or what it does with its children.</summary>
     internal static void Mark(Component component)
     {
-        if (component.Owner is { } owner && owner.Transform is RectTransform rect)
+        // What sleeps is laid out when it wakes.
+        if (component.Owner is { ActiveInScene: true, Transform: RectTransform rect })
             s_marked.Add(rect);
     }
 

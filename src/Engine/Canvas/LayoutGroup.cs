@@ -126,8 +126,6 @@ public abstract partial class LayoutGroup : Component, ILayoutSized
 
     protected internal override void WhenChildrenChanged() => Layout.Mark(this);
 
-    protected internal override void WhenAnimated() => Layout.Mark(this);
-
     protected internal override void WhenResized()
     {
         // Sizes that came from the layout itself are no news.

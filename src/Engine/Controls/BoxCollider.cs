@@ -13,7 +13,7 @@ public sealed partial class BoxCollider : Component
     [Authored]
     public Vector3 Size { get; set; } = Vector3.One;
 
-    internal static IReadOnlyList<BoxCollider> AllWorking => s_working;
+    internal static List<BoxCollider> AllWorking => s_working;
 
     /// <summary>Whether a ray meets the box, and where it enters.</summary>
     public bool Raycast(Ray r, out Vector3 hit)

@@ -61,7 +61,7 @@ public sealed partial class Camera : Component
         }
     }
 
-    internal static IReadOnlyList<Camera> AllWorking => s_working;
+    internal static List<Camera> AllWorking => s_working;
 
     /// <summary>Of the picture that it draws, in pixels.</summary>
     public Vector2 PixelSize => Target == null ? new(Window.Width, Window.Height) : new(Target.Width, Target.Height);

@@ -72,7 +72,7 @@ public sealed class Shader : Asset
 
     internal static string NameOf(int id) => s_names[id - 1];
 
-    internal static IReadOnlyDictionary<int, object> Globals => s_globals;
+    internal static Dictionary<int, object> Globals => s_globals;
 
     internal ShaderProgram Program(string pass)
     {

@@ -81,7 +81,7 @@ public sealed partial class Animator : Component
     /// <summary>Counts at once for who asks; values and behaviours follow in the frame's animation step.</summary>
     public void Play(string state, float at = 0)
     {
-        if (m_controller?.States.FirstOrDefault(s => s.Name == state) is not { } found)
+        if (Find(state) is not { } found)
         {
             EngineLog.Warning($"The animator of '{Name}' has no state {state}.");
             return;
@@ -178,13 +178,15 @@ public sealed partial class Animator : Component
             Write(); // the end of a clip is shown, also when the next state writes nothing
             if (!Tell(static (b, a, s) => b.Exit(a, s)))
                 return;
-            GoTo(m_controller!.States.First(s => s.Name == way.To), 0, way.Blend);
+            GoTo(Find(way.To)!, 0, way.Blend);
             m_isNew = false;
             if (!EnterIfNew())
                 return;
         }
         Write();
     }
+
+    private ControllerState? Find(string state) => m_controller?.States.FirstOrDefault(s => s.Name == state);
 
     private bool EnterIfNew()
     {
@@ -207,14 +209,30 @@ public sealed partial class Animator : Component
         }
     }
 
-    private Transition? Next() => m_controller!.Any.FirstOrDefault(w => w.To != m_state!.Name && Take(w)) ?? m_state!.Ways.FirstOrDefault(Take);
+    /// <summary>The first way that is open, those from every state before the state's own.</summary>
+    private Transition? Next() => Open(m_controller!.Any, fromAny: true) ?? Open(m_state!.Ways, fromAny: false);
 
-    private bool Take(Transition way)
+    private Transition? Open(IReadOnlyList<Transition> ways, bool fromAny)
     {
-        if (way.After > m_time || !way.If.All(Holds))
-            return false;
-        foreach (var condition in way.If)
-            ResetIfTrigger(condition);
+        for (int i = 0; i < ways.Count; i++)
+        {
+            var way = ways[i];
+            if (way.After > m_time || !Hold(way.If) || (fromAny && way.To == m_state!.Name))
+                continue;
+            for (int c = 0; c < way.If.Count; c++)
+                ResetIfTrigger(way.If[c]);
+            return way;
+        }
+        return null;
+    }
+
+    private bool Hold(IReadOnlyList<Condition> conditions)
+    {
+        for (int i = 0; i < conditions.Count; i++)
+        {
+            if (!Holds(conditions[i]))
+                return false;
+        }
         return true;
     }
 
@@ -257,7 +275,9 @@ public sealed partial class Animator : Component
     private bool Tell(Action<AnimatorBehaviour, Animator, StateInfo> what)
     {
         var state = m_state;
-        foreach (var behaviour in Behaviours(state!))
+        if (state!.Behaviours.Count == 0)
+            return true;
+        foreach (var behaviour in Behaviours(state))
         {
             what(behaviour, this, State);
             if (!Working || !ReferenceEquals(state, m_state))
@@ -277,8 +297,6 @@ public sealed partial class Animator : Component
 
     private AnimatorBehaviour[] Behaviours(ControllerState state)
     {
-        if (state.Behaviours.Count == 0)
-            return [];
         if (!m_behaviours.TryGetValue(state, out var own))
             m_behaviours[state] = own = [.. state.Behaviours.Select(Own)];
         return own;
