@@ -224,6 +224,65 @@ public sealed partial class CanvasTests : IDisposable
         }
     }
 
+    private sealed partial class Listener : Component
+    {
+        public int Told;
+
+        protected internal override void WhenCanvasChanged() => Told++;
+    }
+
+    [Fact]
+    public void WhoStandsBelowHearsOfANewSorting()
+    {
+        var listener = Add("a").SceneObject.Add<Listener>();
+        m_canvas.Order = 5;
+        Assert.Equal(1, listener.Told);
+        m_canvas.Order = 5;
+        Assert.Equal(1, listener.Told);
+        m_canvas.Enabled = false;
+        Assert.Equal(2, listener.Told);
+    }
+
+    private sealed partial class Faulty : Component, IMeshEffect
+    {
+        public void Change(MeshBuilder mesh) => throw new InvalidOperationException("on purpose");
+    }
+
+    [Fact]
+    public void AFaultyEffectHidesOnlyItsOwnGraphic()
+    {
+        Add("a", x: 1).SceneObject.Add<Faulty>();
+        Add("b", x: 2);
+        m_bench.Frames();
+        Assert.Equal([-48], Drawn(m_canvas));
+    }
+
+    [Fact]
+    public void ASteadyCanvasAllocatesNothing()
+    {
+        var font = TestFonts.Make();
+        var group = Add("panel").SceneObject.Add<CanvasGroup>();
+        group.SceneObject.Add<Column>();
+        string[] values = ["one", "twenty-one"];
+        var texts = Enumerable.Range(0, 5).Select(i => Add($"{i}", group.Transform).SceneObject.Add<Text>()).ToArray();
+        foreach (var text in texts)
+            text.Font = font;
+        Step(20);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Step(20);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Step(int frames)
+        {
+            for (int i = 0; i < frames; i++)
+            {
+                group.Alpha = i % 2;
+                texts[i % 5].Value = values[i % 2];
+                Canvas.Update();
+            }
+        }
+    }
+
     [Fact]
     public void OnlyWhatChangedIsBuilt()
     {

@@ -39,6 +39,21 @@ public sealed class TextGraphicTests : IDisposable
     }
 
     [Fact]
+    public void AQuadRunsFromTheTopLeftRound()
+    {
+        var text = Add("a b");
+        m_bench.Frames();
+        var places = m_canvas.Sheet.List.Vertices.ToArray().Select(v => v.Place).ToArray();
+        Assert.Equal(12, places.Length); // the space has one too
+        Assert.True(places[0].X == places[3].X && places[1].X == places[2].X && places[0].X < places[1].X);
+        Assert.True(places[0].Y == places[1].Y && places[2].Y == places[3].Y && places[0].Y > places[2].Y);
+
+        // What code asks for right after a change is no older than the change.
+        text.Value = "longer";
+        Assert.Equal(7, text.Layout.Characters.Length);
+    }
+
+    [Fact]
     public void ATagsColourFadesWithItsText()
     {
         var text = Add("a<color=#FF000080>b</color>");

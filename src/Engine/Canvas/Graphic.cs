@@ -161,11 +161,19 @@ public abstract partial class Graphic : Component
     {
         m_mesh.Clear();
         m_builtRect = Rectangle.Rect;
-        Build(m_mesh);
-        foreach (var component in SceneObject.Components)
+        try
         {
-            if (component is IMeshEffect effect && component.Working)
-                effect.Change(m_mesh);
+            Build(m_mesh);
+            foreach (var component in SceneObject.Components)
+            {
+                if (component is IMeshEffect effect && component.Working)
+                    effect.Change(m_mesh);
+            }
+        }
+        catch (Exception e)
+        {
+            EngineLog.Error($"{GetType().Name} on '{Name}' can't be drawn", e);
+            m_mesh.Clear();
         }
         var box = Box.Empty;
         foreach (ref readonly var vertex in m_mesh.Vertices)

@@ -70,12 +70,19 @@ public static class Layout
                 s_now.Add(root);
         }
         s_marked.Clear();
-        for (int i = 0; i < s_now.Count; i++)
+        foreach (var root in s_now)
         {
-            for (int axis = 0; axis < 2; axis++)
+            try
             {
-                Measure(s_now[i], axis);
-                Place(s_now[i], axis);
+                for (int axis = 0; axis < 2; axis++)
+                {
+                    Measure(root, axis);
+                    Place(root, axis);
+                }
+            }
+            catch (Exception e)
+            {
+                EngineLog.Error($"'{root.Name}' can't be laid out", e);
             }
         }
     }

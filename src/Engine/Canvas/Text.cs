@@ -5,6 +5,7 @@ namespace Engine;
 /// <summary>Words on a canvas.</summary>
 public partial class Text : Graphic, ILayoutSized
 {
+    private readonly TextLayout m_layout = new();
     private string m_value = "";
     private Font? m_font;
     private int m_fontSize = 36, m_minSize = 10, m_maxSize = 40;
@@ -94,13 +95,21 @@ public partial class Text : Graphic, ILayoutSized
         set => Set(ref m_lineSpacing, value);
     }
 
-    public float PreferredWidth => m_font == null ? 0 : Layout.Preferred(m_value, Style, 0).X;
+    public float PreferredWidth => m_font == null ? 0 : m_layout.Preferred(m_value, Style, 0).X;
 
     /// <summary>The height that the text takes in the rectangle's width.</summary>
-    public float PreferredHeight => m_font == null ? 0 : Layout.Preferred(m_value, Style, Rectangle.Rect.Width).Y;
+    public float PreferredHeight => m_font == null ? 0 : m_layout.Preferred(m_value, Style, Rectangle.Rect.Width).Y;
 
-    /// <summary>Lines, characters and quads as they were last laid out.</summary>
-    public TextLayout Layout { get; } = new();
+    /// <summary>Lines and characters as they are now, in the rectangle's space; quads as they were last drawn.</summary>
+    public TextLayout Layout
+    {
+        get
+        {
+            if (m_font != null)
+                m_layout.Set(m_value, Style, Rectangle.Rect);
+            return m_layout;
+        }
+    }
 
     /// <summary>How it is laid out; there must be a font.</summary>
     public TextStyle Style => new(m_font!, m_fontSize)
@@ -132,14 +141,14 @@ public partial class Text : Graphic, ILayoutSized
     {
         if (m_font == null)
             return;
-        Layout.Set(m_value, Style, Rectangle.Rect);
-        Layout.MakeQuads(m_density, Get<Outline>() is { Working: true } outline ? outline.Distance : 0);
+        var layout = Layout;
+        layout.MakeQuads(m_density, Get<Outline>() is { Working: true } outline ? outline.Distance : 0);
         Colour32 colour = Colour;
-        foreach (ref readonly var quad in Layout.Quads)
+        foreach (ref readonly var quad in layout.Quads)
         {
             // A tag's colour stands instead of the text's, but fades with it.
             Colour32 own = quad.Colour is { } tag ? ((Colour)tag).WithAlpha(tag.A / 255f * Colour.A) : colour;
-            into.AddQuad(quad.Min, quad.Max, quad.UvMin, quad.UvMax, own);
+            AddQuad(into, quad, own);
         }
     }
 
@@ -176,6 +185,17 @@ public partial class Text : Graphic, ILayoutSized
         // Another width than the layout reckoned with may need another height.
         if (m_wrap && Rectangle.Rect.Width != m_measuredWidth)
             Engine.Layout.Mark(this);
+    }
+
+    /// <summary>Top left, top right, bottom right, bottom left: effects tell a letter's top and bottom by it.</summary>
+    private static void AddQuad(MeshBuilder into, in TextQuad quad, Colour32 colour)
+    {
+        int first = into.Add(new(quad.Min.X, quad.Max.Y, 0), quad.UvMin, colour);
+        into.Add(new(quad.Max, 0), new(quad.UvMax.X, quad.UvMin.Y), colour);
+        into.Add(new(quad.Max.X, quad.Min.Y, 0), quad.UvMax, colour);
+        into.Add(new(quad.Min, 0), new(quad.UvMin.X, quad.UvMax.Y), colour);
+        into.AddTriangle(first, first + 1, first + 2);
+        into.AddTriangle(first, first + 2, first + 3);
     }
 
     private void Set<T>(ref T field, T value)
