@@ -27,16 +27,16 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
 
     private EngineObject? Make(AssetPlan asset)
     {
-        if (m_made.TryGetValue(asset, out var made) || asset.Markup == null)
+        if (m_made.TryGetValue(asset, out var made) || (asset.Markup == null && asset.Entry.Kind != "Shader"))
             return made;
         m_made[asset] = null; // one that names itself finds nothing
         var scope = new Scope(this, asset);
         try
         {
             if (asset.Entry.Kind == "Template")
-                made = TemplateReader.Read(asset.Markup, scope, Report, isLook: asset.Archive.Name == "looks");
+                made = TemplateReader.Read(asset.Markup!, scope, Report, isLook: asset.Archive.Name == "looks");
             else
-                made = AssetKind.Find(asset.Entry.Kind)!.Make(asset.Markup, asset.Entry, scope, Report);
+                made = AssetKind.Find(asset.Entry.Kind)!.Make((object?)asset.Markup ?? asset.Source!.Bytes, asset.Entry, scope, Report);
             if (made is DataAsset data)
                 data.BeforeSave();
         }
@@ -46,7 +46,7 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
         }
         catch (Exception e) when (e is not OutOfMemoryException)
         {
-            Report(ContentProblem.At(asset.Markup.Root, $"{e.GetType().Name}: {e.Message}"));
+            Report(new(asset.Source!.Shown, 1, 1, $"{e.GetType().Name}: {e.Message}"));
         }
         return m_made[asset] = made;
     }

@@ -48,7 +48,7 @@ internal sealed class ContentScanner(string root, Action<ContentProblem> report,
                 report(ContentProblem.At(spread, "Spread needs a folder and the number of archives in 'into'"));
         }
         var builtin = Archive("builtin");
-        builtin.Add(new(builtin, new(PROJECT, "Text", PROJECT, "", []), source));
+        builtin.Add(new(builtin, new(PROJECT, "Raw", PROJECT, "", []), source));
     }
 
     private ArchivePlan Archive(string name)
@@ -116,8 +116,10 @@ internal sealed class ContentScanner(string root, Action<ContentProblem> report,
                 if (name != IconFrame.FRAME)
                     AddPicture(archive, source.PathWithoutExtension, source, source.Bytes, source.Extension == ".svg", rules);
             }
+            else if (source.Extension == ".glsl")
+                archive.Add(new(archive, new(source.PathWithoutExtension, "Shader", source.Path, "", []), source));
             else
-                archive.Add(new(archive, new(source.Path, "Text", source.Path, "", []), source));
+                archive.Add(new(archive, new(source.Path, "Raw", source.Path, "", []), source));
         }
         foreach (var same in archive.Assets.GroupBy(a => (a.Entry.Kind, a.Entry.Path.ToUpperInvariant())).Where(g => g.Count() > 1))
             report(new(same.Last().Source!.Shown, 1, 1, $"{same.First().Source!.Shown} has the same name"));
@@ -127,7 +129,7 @@ internal sealed class ContentScanner(string root, Action<ContentProblem> report,
     {
         string kind = file.Root.Name.LocalName, path = source.PathWithoutExtension;
         if (kind == "Bank")
-            archive.Add(new(archive, new(path + ".bytes", "Text", path + ".bytes", "", []), source) { Made = PackBank(archive, source, file) });
+            archive.Add(new(archive, new(path + ".bytes", "Raw", path + ".bytes", "", []), source) { Made = PackBank(archive, source, file) });
         else if (kind == "Font")
             AddFont(archive, source, file);
         else if (AssetKind.Find(kind) != null)

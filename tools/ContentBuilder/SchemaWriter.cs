@@ -9,6 +9,20 @@ internal static class SchemaWriter
     private static readonly string[] s_everywhere =
         ["name", "active", "layer", "style", "is", "at", "turn", "scale", "anchor", "pivot", "size", "inset"];
 
+    // Elements that no class stands for, with their attributes.
+    private static readonly Dictionary<string, string> s_others = new()
+    {
+        ["Template"] = "", ["Slot"] = "", ["Item"] = "key value",
+        ["Styles"] = "", ["Style"] = "name from on", ["Value"] = "name is",
+        ["Sprites"] = "", ["Sprite"] = "name border pivot units scale alone",
+        ["Controller"] = "", ["Flag"] = "name start", ["Trigger"] = "name", ["Level"] = "name start", ["Number"] = "name start",
+        ["State"] = "name clip speed behaviour", ["Any"] = "", ["Go"] = "to if after blend",
+        ["Clip"] = "name seconds loop rate", ["Track"] = "on field keys ease", ["Key"] = "at value", ["Call"] = "at to with",
+        ["Font"] = "file bold fallbacks", ["Material"] = "shader pass blending culling depthTest",
+        ["Bank"] = "name", ["Event"] = "path bus pick loop files volume pitch range fade", ["Snapshot"] = "path bus volume fade",
+        ["Layer"] = "name file volume pitch", ["Project"] = "", ["Drawing"] = "", ["Sorting"] = "", ["Spread"] = "folder into",
+    };
+
     public static void Write(string path, IReadOnlyCollection<ArchivePlan> archives)
     {
         var root = new XElement(s_xs + "schema", new XAttribute(XNamespace.Xmlns + "xs", s_xs));
@@ -24,8 +38,10 @@ internal static class SchemaWriter
             if (System.Xml.XmlConvert.VerifyNMTOKEN(name) == name && !elements.ContainsKey(name) && !char.IsDigit(name[0]))
                 elements[name] = Element(name, template.Markup!.Parameters.Keys.Select(p => (p, (Type?)typeof(string))), isObject: true);
         }
-        foreach (string name in (string[])["Template", "Object", "Slot", "Set", "Item", "Styles", "Style", "Value", "Sprites", "Controller", "Clip", "Track", "Call"])
-            elements[name] = Element(name, [], isObject: name is "Object" or "Set");
+        foreach (var (name, attributes) in s_others)
+            elements[name] = Element(name, attributes.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(a => (a, (Type?)null)), isObject: false);
+        elements["Object"] = Element("Object", [], isObject: true);
+        elements["Set"] = Element("Set", [("value", null), ("colour", null), ("texture", null)], isObject: true);
         root.Add(elements.Values);
         new XDocument(root).Save(path);
     }
@@ -58,8 +74,10 @@ internal static class SchemaWriter
         string[] values = type == null ? [] : type.IsEnum ? Enum.GetNames(type) : type == typeof(bool) ? ["yes", "no"] : [];
         if (values.Length > 0)
         {
-            attribute.Add(new XElement(s_xs + "simpleType", new XElement(s_xs + "restriction", new XAttribute("base", "xs:string"),
-                values.Distinct().Select(v => new XElement(s_xs + "enumeration", new XAttribute("value", v))))));
+            // Any other text is allowed too, since a value may come from a styles file or a template's user.
+            attribute.Add(new XElement(s_xs + "simpleType", new XElement(s_xs + "union", new XAttribute("memberTypes", "xs:string"),
+                new XElement(s_xs + "simpleType", new XElement(s_xs + "restriction", new XAttribute("base", "xs:string"),
+                    values.Distinct().Select(v => new XElement(s_xs + "enumeration", new XAttribute("value", v))))))));
         }
         return attribute;
     }

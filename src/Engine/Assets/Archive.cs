@@ -174,10 +174,9 @@ public sealed class Archive
         m_making.Add(entry);
         try
         {
-            var kind = AssetKind.Find(entry.Kind)!;
             if (!m_prepared.TryRemove(entry, out object? prepared))
-                prepared = kind.Prepare(m_file.Read(entry.File), entry);
-            var made = kind.Make(prepared, entry, Scope, static p => EngineLog.Error(p.ToString()));
+                prepared = ReadAndPrepare(entry);
+            var made = AssetKind.Find(entry.Kind)!.Make(prepared, entry, Scope, static p => EngineLog.Error(p.ToString()));
             m_held[entry] = made;
             s_known[IdOf(entry)] = new(made);
             return made;
@@ -280,11 +279,17 @@ public sealed class Archive
     {
         try
         {
-            m_prepared[entry] = AssetKind.Find(entry.Kind)!.Prepare(m_file.Read(entry.File), entry);
+            m_prepared[entry] = ReadAndPrepare(entry);
         }
         catch (Exception e) when (e is not OutOfMemoryException)
         {
             // It is tried again, and told, when the asset is made.
         }
+    }
+
+    private object ReadAndPrepare(AssetEntry entry)
+    {
+        var kind = AssetKind.Find(entry.Kind) ?? throw new InvalidDataException($"There is no kind of asset {entry.Kind}.");
+        return kind.Prepare(kind.ReadsFile ? m_file.Read(entry.File) : [], entry);
     }
 }

@@ -30,6 +30,9 @@ public abstract class AssetKind(string name, Type type)
     /// <summary>What assets of a type are called in messages.</summary>
     internal static string Called(Type type) => type == typeof(SceneObject) ? "template" : type.Name;
 
+    /// <summary>Whether the asset needs its file's bytes; a sprite only names the page that it lies on.</summary>
+    internal virtual bool ReadsFile => true;
+
     /// <summary>Reads and decodes; called on any thread.</summary>
     internal virtual object Prepare(byte[] file, AssetEntry entry) => file;
 

@@ -20,7 +20,7 @@ internal sealed class DataKind(TypeRecord record) : AssetKind(record.Name, recor
 }
 
 /// <summary>Files that are handed on as they are.</summary>
-internal sealed class TextKind() : AssetKind("Text", typeof(TextAsset))
+internal sealed class TextKind() : AssetKind("Raw", typeof(TextAsset))
 {
     internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope, Action<ContentProblem> report) => new TextAsset(entry.Name, (byte[])prepared);
 }

@@ -18,6 +18,7 @@ public enum CanvasKind
 /// <summary>
 /// Draws the graphics below it, in the order of the tree. A canvas below another one sorts with it unless it has a sorting of its own.
 /// </summary>
+[NeedsRect]
 public sealed partial class Canvas : Component, IDrawable
 {
     /// <summary>Half the height that cameras see at rest, for which letters in the world are drawn.</summary>

@@ -11,6 +11,7 @@ public enum Fit
 }
 
 /// <summary>Gives its own object the size that its text or its group asks for.</summary>
+[NeedsRect]
 public sealed partial class Fitter : Component
 {
     private Fit m_width, m_height;
@@ -64,6 +65,7 @@ public enum Aspect
 }
 
 /// <summary>Keeps the shape of its object.</summary>
+[NeedsRect]
 public sealed partial class AspectFitter : Component
 {
     private Aspect m_mode;

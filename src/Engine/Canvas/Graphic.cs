@@ -19,6 +19,7 @@ public interface IMeshEffect : IComponent
 }
 
 /// <summary>Something flat to see on a canvas. Its vertices are kept until it is dirty.</summary>
+[NeedsRect]
 public abstract partial class Graphic : Component
 {
     private readonly MeshBuilder m_mesh = new();

@@ -3,6 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>Arranges the children of its object, and asks for the room that they need.</summary>
+[NeedsRect]
 public abstract partial class LayoutGroup : Component, ILayoutSized
 {
     private readonly LayoutSizes[] m_sizes = [LayoutSizes.None, LayoutSizes.None];

@@ -52,6 +52,7 @@ public interface ILayoutSized : IComponent
 }
 
 /// <summary>Says how large its object should be, over what its other components say.</summary>
+[NeedsRect]
 public sealed partial class LayoutSize : Component, ILayoutSized
 {
     private float m_minWidth = -1, m_minHeight = -1, m_preferredWidth = -1, m_preferredHeight = -1, m_flexibleWidth = -1, m_flexibleHeight = -1;

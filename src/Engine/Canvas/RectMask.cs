@@ -3,6 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>Cuts everything below that is maskable to its own upright rectangle.</summary>
+[NeedsRect]
 public sealed partial class RectMask : Component
 {
     private static int s_tree = 1;

@@ -175,6 +175,7 @@ public sealed partial class Animator : Component
             return;
         if (Next() is { } way)
         {
+            Write(); // the end of a clip is shown, also when the next state writes nothing
             if (!Tell(static (b, a, s) => b.Exit(a, s)))
                 return;
             GoTo(Find(way.To)!, 0, way.Blend);

@@ -50,7 +50,10 @@ internal static unsafe class Window
         s_opened = mode;
 
         // The drivers read hints only, not this process's environment.
-        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, mode == GraphicsMode.Offscreen ? "offscreen" : "");
+        if (mode == GraphicsMode.Offscreen)
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen");
+        else
+            SDL_ResetHint(SDL_HINT_VIDEO_DRIVER);
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
         SDL_SetHint(SDL_HINT_APP_NAME, title);
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))

@@ -1,0 +1,62 @@
+using Engine;
+
+namespace Corvane.ZEP.Dev;
+
+internal sealed class ShotCommand : ICommand
+{
+    // Long enough for screens to have opened.
+    private const int FRAMES = 120;
+
+    public string Name => "shot";
+    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT]";
+
+    public int Run(string[] arguments)
+    {
+        if (arguments.Length == 0)
+        {
+            Console.WriteLine("Say which template is to be drawn.");
+            return 2;
+        }
+        string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? arguments[0] + ".png";
+        int[] size = [.. (Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? "1366x768").Split('x').Select(int.Parse)];
+        string archive = arguments.Length > 1 && arguments[1] != file && !char.IsDigit(arguments[1][0]) ? arguments[1] : "looks";
+
+        using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
+        if (Load(bench, archive, arguments[0]) is not { } template)
+            return 1;
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Transform.Position = new(0, 0, -100);
+        camera.ClearColour = new Colour32(0x1B, 0x1A, 0x33);
+        Transform? under = null;
+        if (template.Transform.Is(out RectTransform? _) && template.Get<Canvas>() == null)
+            under = new SceneObject("Canvas", rect: true).Add<Canvas>().Transform;
+        template.Copy(under);
+        bench.Frames(FRAMES);
+        Bench.Screenshot(file);
+        Console.WriteLine(file);
+        return 0;
+    }
+
+    private static SceneObject? Load(Bench bench, string archive, string template)
+    {
+        var opened = new Dictionary<string, Operation<Archive>>();
+        Open(archive);
+        if (opened[archive].Error is { } error)
+        {
+            Console.WriteLine(error);
+            return null;
+        }
+        return opened[archive].Result!.Load<SceneObject>(template);
+
+        // What an archive needs is opened first.
+        void Open(string name)
+        {
+            if (opened.ContainsKey(name))
+                return;
+            var operation = opened[name] = Archive.Open(name);
+            bench.Until(() => operation.Done);
+            foreach (string needed in operation.Result?.Dependencies ?? [])
+                Open(needed);
+        }
+    }
+}
