@@ -85,6 +85,12 @@ public sealed partial class CanvasTests : IDisposable
         m_bench.Frames();
         Assert.Equal([-49], Drawn(m_canvas));
         Assert.Equal([-48], Drawn(nested));
+        b.Transform.SetParent(m_canvas.Transform, false);
+        m_bench.Frames();
+        Assert.Same(m_canvas, b.Canvas);
+        Assert.Equal([-49, -48], Drawn(m_canvas));
+        Assert.Empty(Drawn(nested));
+        b.Transform.SetParent(nested.Transform, false);
         nested.OwnSorting = false;
         nested.Enabled = false; // hides what is on it
         m_bench.Frames();

@@ -145,7 +145,7 @@ public sealed partial class Canvas : Component, IDrawable
     /// <summary>Below a component, something came, went or changed places.</summary>
     internal static void MarkOrder(Component component)
     {
-        for (var at = component.Owner!.Transform; at is { }; at = at.Parent)
+        for (var at = component.Owner?.Transform; at is { }; at = at.Parent)
         {
             foreach (var other in at.Owner!.Components)
             {
@@ -165,7 +165,7 @@ public sealed partial class Canvas : Component, IDrawable
         s_updating = false;
         Layout.Reset();
         GlyphAtlas.Reset();
-        RectTransform.ChildrenChanged = static rect => MarkOrder(rect);
+        Transform.ChildrenChanged = static parent => MarkOrder(parent);
         Drawing.Overlay = DrawOverlays;
     }
 
@@ -352,6 +352,7 @@ public sealed partial class Canvas : Component, IDrawable
     private void Changed()
     {
         Tree++;
+        m_fitted = default;
         Sheet.OrderDirty = true;
         if (Transform.Parent is { } parent)
             MarkOrder(parent);

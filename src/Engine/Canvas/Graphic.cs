@@ -50,6 +50,8 @@ public abstract partial class Graphic : Component
         get => m_material;
         set
         {
+            if (ReferenceEquals(m_material, value))
+                return;
             m_material = value;
             Dirty(Dirt.Material);
         }
@@ -62,6 +64,8 @@ public abstract partial class Graphic : Component
         get => m_maskable;
         set
         {
+            if (m_maskable == value)
+                return;
             m_maskable = value;
             Engine.Canvas.MarkOrder(this);
         }
@@ -186,6 +190,8 @@ public abstract partial class Graphic : Component
         if (Transform is not RectTransform)
             throw new InvalidOperationException($"'{Name}' can't show a {GetType().Name}: it was made without a rectangle.");
     }
+
+    protected internal override void WhenParentChanged() => m_canvasOf = 0;
 
     protected internal override void WhenEnabled()
     {

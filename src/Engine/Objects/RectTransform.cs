@@ -104,9 +104,6 @@ public sealed partial class RectTransform : Transform
     /// <summary>Called when a rectangle joins or leaves the active ones: groups arrange only those.</summary>
     internal static Action<RectTransform>? Toggled { get; set; }
 
-    /// <summary>Called when children came, went or changed places: canvases draw in their order.</summary>
-    internal static Action<RectTransform>? ChildrenChanged { get; set; }
-
     /// <summary>Bottom left, top left, top right, bottom right.</summary>
     public void WorldCorners(Span<Vector3> c)
     {
@@ -120,8 +117,6 @@ public sealed partial class RectTransform : Transform
     protected internal override void WhenEnabled() => Toggled?.Invoke(this);
 
     protected internal override void WhenDisabled() => Toggled?.Invoke(this);
-
-    protected internal override void WhenChildrenChanged() => ChildrenChanged?.Invoke(this);
 
     internal override void CopyPose(Transform from)
     {

@@ -206,6 +206,11 @@ public partial class Transform : Component
     /// <summary>Goes through the children as they are now; they may be moved or destroyed meanwhile.</summary>
     public ChildEnumerator GetEnumerator() => new(m_children);
 
+    /// <summary>Called when children came, went or changed places: canvases draw in their order.</summary>
+    internal static Action<Transform>? ChildrenChanged { get; set; }
+
+    protected internal override void WhenChildrenChanged() => ChildrenChanged?.Invoke(this);
+
     internal void Adopt(Transform parent)
     {
         m_parent = parent;
