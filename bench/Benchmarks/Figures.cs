@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Engine;
+using Engine.Tests;
 
 namespace Benchmarks;
 
@@ -154,6 +155,7 @@ internal sealed class CanvasFigure(string name, double goal, int changed) : IFig
 
     public string Name => name;
     public double Goal => goal;
+    public GraphicsMode Mode => GraphicsMode.None;
 
     public void Begin()
     {
@@ -185,16 +187,19 @@ internal sealed class TextFigure : IFigure
 
     public string Name => "300 texts, 30 of them changed";
     public double Goal => 1;
+    public GraphicsMode Mode => GraphicsMode.None;
 
     public void Begin()
     {
         var canvas = Canvases.Make();
+        var font = TestFonts.Make();
         for (int i = 0; i < 300; i++)
         {
             var o = new SceneObject("text", rect: true);
             o.Transform.SetParent(canvas.Transform, false);
             ((RectTransform)o.Transform).SizeDelta = new(400, 60);
             var text = o.Add<Text>();
+            text.Font = font;
             text.Value = $"A text with words, {i}";
             m_texts.Add(text);
         }

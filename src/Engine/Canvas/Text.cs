@@ -194,6 +194,8 @@ public partial class Text : Graphic, ILayoutSized
         into.Add(new(quad.Max, 0), new(quad.UvMax.X, quad.UvMin.Y), colour);
         into.Add(new(quad.Max.X, quad.Min.Y, 0), quad.UvMax, colour);
         into.Add(new(quad.Min, 0), new(quad.UvMin.X, quad.UvMax.Y), colour);
+        if (quad.Max == quad.Min)
+            return; // a space: there to be counted, not to be drawn
         into.AddTriangle(first, first + 1, first + 2);
         into.AddTriangle(first, first + 2, first + 3);
     }
