@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>How a control can look.</summary>
@@ -204,58 +202,4 @@ public partial class Selectable : Component, IPointerEnter, IPointerExit, IPoint
         SelectionState.Disabled => OffSprite,
         _ => null,
     };
-}
-
-/// <summary>Lets the control beside it grow under the pointer and give way to a press.</summary>
-public sealed partial class Squeeze : Component
-{
-    private const float SECONDS = 0.08f;
-
-    private Selectable? m_control;
-    private int m_tween;
-    private Vector3? m_rest;
-    private Vector2 m_labelPlace;
-
-    [Authored]
-    public float Hover { get; set; } = 1.03f;
-
-    [Authored]
-    public float Press { get; set; } = 0.97f;
-
-    /// <summary>Sinks with the press.</summary>
-    [Authored]
-    public RectTransform? Label { get; set; }
-
-    [Authored]
-    public float Sink { get; set; } = 8;
-
-    protected internal override void WhenEnabled()
-    {
-        m_control = Get<Selectable>();
-        if (m_control == null)
-            return;
-        m_rest ??= Transform.LocalScale;
-        m_labelPlace = Label == null ? default : Label.AnchoredPosition;
-        m_control.StateChanged += Show;
-    }
-
-    protected internal override void WhenDisabled()
-    {
-        if (m_control == null)
-            return;
-        m_control.StateChanged -= Show;
-        Tween.Cancel(m_tween);
-        Transform.LocalScale = m_rest!.Value;
-        if (Label != null)
-            Label.AnchoredPosition = m_labelPlace;
-    }
-
-    private void Show(SelectionState state)
-    {
-        float scale = state switch { SelectionState.Highlighted => Hover, SelectionState.Pressed => Press, _ => 1 };
-        Tween.Cancel(m_tween);
-        m_tween = Tween.Scale(Transform, m_rest!.Value * scale, SECONDS, new TweenOptions { Ease = Ease.OutQuad, Unscaled = true });
-        if (Label != null)
-            Label.AnchoredPosition = m_labelPlace - new Vector2(0, state == SelectionState.Pressed ? Sink : 0);
-    }
 }
