@@ -13,6 +13,19 @@ public partial class AudioManager : Component
         yield break;
     }
 
+    /// <summary>Plays an event by its id or path, at an object's place or at the listener's.</summary>
+    public virtual EventInstance PlayAsset(string asset, Transform? origin, bool oneShot)
+    {
+        if (asset.Length == 0)
+            return default;
+        var sound = SoundSystem.Create(asset);
+        sound.Place(origin == null ? SoundSystem.Listener : origin.Position);
+        sound.Start();
+        if (oneShot)
+            sound.Release();
+        return sound;
+    }
+
     protected override void WhenCreated() => ZepMain.AudioManager = this;
 
     protected override void WhenDestroyed()
