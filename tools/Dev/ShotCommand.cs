@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Corvane.ZEP.Dev;
@@ -21,6 +23,8 @@ internal sealed class ShotCommand : ICommand
         int[] size = [.. (Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? "1366x768").Split('x').Select(int.Parse)];
         string archive = arguments.Length > 1 && arguments[1] != file && !char.IsDigit(arguments[1][0]) ? arguments[1] : "looks";
 
+        // Templates name the game's components, which are only known once its assembly has been asked for something.
+        RuntimeHelpers.RunModuleConstructor(typeof(AnimatedMenu).Module.ModuleHandle);
         using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
         if (Load(bench, archive, arguments[0]) is not { } template)
             return 1;
@@ -30,7 +34,11 @@ internal sealed class ShotCommand : ICommand
         Transform? under = null;
         if (template.Transform.Is(out RectTransform? _) && template.Get<Canvas>() == null)
             under = new SceneObject("Canvas", rect: true).Add<Canvas>().Transform;
-        template.Copy(under);
+        var shown = template.Copy(under);
+        if (shown.Get<AnimatedMenu>().Is(out AnimatedMenu? menu))
+            menu.Open();
+        else if (shown.Get<Animator>().Is(out Animator? animator))
+            animator.Set("IsOpen", true);
         bench.Frames(FRAMES);
         Bench.Screenshot(file);
         Console.WriteLine(file);

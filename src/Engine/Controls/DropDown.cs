@@ -45,7 +45,8 @@ public partial class DropDown : Selectable, IPointerClick
         get => m_value;
         set
         {
-            value = Math.Clamp(value, 0, Math.Max(0, Options.Count - 1));
+            // A template may name the value before the options.
+            value = Math.Clamp(value, 0, Options.Count > 0 ? Options.Count - 1 : int.MaxValue);
             bool changed = value != m_value;
             m_value = value;
             ShowCaption();
