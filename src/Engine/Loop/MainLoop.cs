@@ -63,6 +63,7 @@ public static class MainLoop
         Inputs.Reset();
         Pointers.Reset();
         Focus.Reset();
+        TextField.Reset();
         BoxCollider.Reset();
         Drawing.Reset();
         Drawing.Prepare = MakeReady;
@@ -91,6 +92,7 @@ public static class MainLoop
         if (Inputs.FocusChanged)
             Lifecycle.TellFocus(Inputs.Focused);
         Pointers.Step();
+        TextField.StepKeys();
         MainThread.RunPosted();
         LoadQueue.Step();
         Lifecycle.Start();
