@@ -39,7 +39,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         IReadOnlyCollection<ArchivePlan> archives = [];
         try
         {
-            var scanner = new ContentScanner(source, problems.Add, log.WriteLine);
+            var scanner = new ContentScanner(source, Path.Combine(m_work, "sounds"), problems.Add, log.WriteLine);
             scanner.Scan();
             archives = scanner.Archives;
             new ContentChecker(archives, problems.Add).Check();

@@ -5,12 +5,15 @@ using System.Xml.Linq;
 namespace Engine.ContentBuilder;
 
 /// <summary>Goes through the content folder and finds out which archives there are and what each file becomes.</summary>
-internal sealed class ContentScanner(string root, Action<ContentProblem> report, Action<string> note)
+internal sealed class ContentScanner(string root, string sounds, Action<ContentProblem> report, Action<string> note)
 {
     public const string PROJECT = "project.xml";
 
     private static readonly HashSet<string> s_pictures = [".svg", ".png", ".jpg", ".jpeg", ".webp"];
-    private static readonly HashSet<string> s_sounds = [".ogg", ".wav"];
+    /// <summary>A sound written as a recipe.</summary>
+    private const string RECIPE = ".sound";
+
+    private static readonly HashSet<string> s_sounds = [".ogg", ".wav", RECIPE];
 
     private readonly SortedDictionary<string, ArchivePlan> m_archives = new(StringComparer.Ordinal);
     private readonly Dictionary<string, int> m_spread = [];
@@ -183,7 +186,7 @@ internal sealed class ContentScanner(string root, Action<ContentProblem> report,
             foreach (var (name, at) in names)
             {
                 if (archive.Files.Find(f => f.Path == Join(source.Folder, name)) is { } sound)
-                    Write(name, sound.Bytes);
+                    Write(name, sound.Extension == RECIPE ? Cook(sound) : sound.Bytes);
                 else
                     report(ContentProblem.At(at, $"There is no sound {name} beside the bank"));
             }
@@ -197,6 +200,26 @@ internal sealed class ContentScanner(string root, Action<ContentProblem> report,
             }
         }
         return packed.ToArray();
+    }
+
+    /// <summary>Cooked sounds are kept, since music takes its time.</summary>
+    private byte[] Cook(SourceFile recipe)
+    {
+        string kept = Path.Combine(sounds, $"{recipe.Hash}-{typeof(SoundRecipe).Module.ModuleVersionId:N}.wav");
+        if (File.Exists(kept))
+            return File.ReadAllBytes(kept);
+        try
+        {
+            byte[] sound = SoundRecipe.Cook(MarkupFile.Parse(recipe.Shown, recipe.Bytes));
+            Directory.CreateDirectory(sounds);
+            File.WriteAllBytes(kept, sound);
+            return sound;
+        }
+        catch (ContentException e)
+        {
+            report(e.Problem);
+            return [];
+        }
     }
 
     private static string Join(string folder, string name) => folder.Length == 0 ? name : $"{folder}/{name}";
