@@ -95,11 +95,17 @@ public sealed class RecordCodecGenerator : IIncrementalGenerator
     {
         string? parent = type.BaseType is { SpecialType: not SpecialType.System_Object } b ? b.Name : null;
         var read = new StringBuilder();
+        // Names of one length are few, so that a name is compared with one or two others instead of all.
+        foreach (var alike in Members(type).Where(p => p.SetMethod != null).GroupBy(p => p.Name.Length))
+        {
+            read.Append($"            case {alike.Key}:\n");
+            foreach (var member in alike)
+                read.Append($"                if (json.ValueTextEquals(\"{member.Name}\"u8)) {{ json.Read(); {Read(member)} return true; }}\n");
+            read.Append("                break;\n");
+        }
         var write = new StringBuilder();
         foreach (var member in Members(type))
         {
-            if (member.SetMethod != null)
-                read.Append($"        if (json.ValueTextEquals(\"{member.Name}\"u8)) {{ json.Read(); x.{member.Name} = {Read(member.Type)}; return true; }}\n");
             string value = "x." + member.Name;
             write.Append(IsRecord(member.Type)
                 ? $"        writer.Write(\"{member.Name}\"u8, {value});\n"
@@ -108,10 +114,13 @@ public sealed class RecordCodecGenerator : IIncrementalGenerator
         return $$"""
             partial class RecordTable
             {
-                internal static bool Read{{type.Name}}(object record, ref global::System.Text.Json.Utf8JsonReader json)
+                internal static bool Read{{type.Name}}(object record, int length, ref global::System.Text.Json.Utf8JsonReader json)
                 {
                     var x = ({{type.Name}})record;
-            {{read}}        return {{(parent == null ? "false" : $"Read{parent}(record, ref json)")}};
+                    switch (length)
+                    {
+            {{read}}        }
+                    return {{(parent == null ? "false" : $"Read{parent}(record, length, ref json)")}};
                 }
 
                 internal static void Write{{type.Name}}(object record, RecordWriter writer)
@@ -139,17 +148,20 @@ public sealed class RecordCodecGenerator : IIncrementalGenerator
         return nullable;
     }
 
+    private static string Read(IPropertySymbol member)
+    {
+        if (!IsList(member.Type))
+            return $"x.{member.Name} = {Read(member.Type)};";
+        string item = Read(((INamedTypeSymbol)member.Type).TypeArguments[0]);
+        return $"RecordReader.Fill(x.{member.Name}, ref json, static (ref global::System.Text.Json.Utf8JsonReader json) => {item});";
+    }
+
     private static string Read(ITypeSymbol type)
     {
         if (IsNullable(type, out var value))
             return $"json.TokenType == global::System.Text.Json.JsonTokenType.Null ? null : {Read(value)}";
         string name = type.ToDisplayString(s_full).TrimEnd('?');
         string optional = type.NullableAnnotation == NullableAnnotation.Annotated ? "Optional" : "";
-        if (IsList(type))
-        {
-            var item = ((INamedTypeSymbol)type).TypeArguments[0];
-            return $"RecordReader.List(ref json, static (ref global::System.Text.Json.Utf8JsonReader json) => {Read(item)})";
-        }
         return type switch
         {
             { TypeKind: TypeKind.Enum } => $"({name})RecordReader.Int(ref json)",

@@ -30,16 +30,15 @@ internal static class RecordReader
 
     public static string? OptionalText(ref Utf8JsonReader json) => json.TokenType == JsonTokenType.Null ? null : Text(ref json);
 
-    public static List<T> List<T>(ref Utf8JsonReader json, ReadValue<T> item)
+    public static void Fill<T>(List<T> list, ref Utf8JsonReader json, ReadValue<T> item)
     {
-        var list = new List<T>();
+        list.Clear();
         if (json.TokenType == JsonTokenType.Null)
-            return list;
+            return;
         if (json.TokenType != JsonTokenType.StartArray)
             throw Unexpected(ref json, "a list");
         while (json.Read() && json.TokenType != JsonTokenType.EndArray)
             list.Add(item(ref json));
-        return list;
     }
 
     public static T? OptionalRecord<T>(ref Utf8JsonReader json) where T : class => json.TokenType == JsonTokenType.Null ? null : Record<T>(ref json);
@@ -53,9 +52,7 @@ internal static class RecordReader
         if (json.TokenType == JsonTokenType.PropertyName && json.ValueTextEquals("$type"u8))
         {
             json.Read();
-            type = Named(ref json);
-            if (!typeof(T).IsAssignableFrom(type.Type))
-                throw new RecordException($"{type.Type.Name} is no {typeof(T).Name}");
+            type = Named<T>(ref json);
             json.Read();
         }
         if (type.Create == null)
@@ -64,20 +61,28 @@ internal static class RecordReader
         object record = type.Create();
         while (json.TokenType == JsonTokenType.PropertyName)
         {
-            if (!type.Read(record, ref json))
+            int length = json.ValueIsEscaped ? json.GetString()!.Length : json.ValueSpan.Length;
+            if (!type.Read(record, length, ref json))
                 json.Skip();
             json.Read();
         }
         return (T)record;
     }
 
-    private static RecordType Named(ref Utf8JsonReader json)
+    private static RecordType Named<T>(ref Utf8JsonReader json)
     {
         if (json.TokenType != JsonTokenType.String)
             throw Unexpected(ref json, "the name of a class");
+        // Records of a kind mostly come in rows, and comparing is cheaper than looking up.
+        var latest = Declared<T>.Latest;
+        if (json.ValueTextEquals(latest.FullName))
+            return latest;
         Span<char> name = stackalloc char[MAX_NAME];
         name = json.ValueSpan.Length <= MAX_NAME ? name[..json.CopyString(name)] : [];
-        return RecordType.Find(name) ?? throw new RecordException($"unknown class {json.GetString()}");
+        var type = RecordType.Find(name) ?? throw new RecordException($"unknown class {json.GetString()}");
+        if (!typeof(T).IsAssignableFrom(type.Type))
+            throw new RecordException($"{type.Type.Name} is no {typeof(T).Name}");
+        return Declared<T>.Latest = type;
     }
 
     private static RecordException Unexpected(ref Utf8JsonReader json, string expected) => new($"{json.TokenType} in place of {expected}");
@@ -85,5 +90,6 @@ internal static class RecordReader
     private static class Declared<T>
     {
         public static readonly RecordType Type = RecordType.Of(typeof(T));
+        public static RecordType Latest = Type;
     }
 }

@@ -1,8 +1,9 @@
+using System.Text;
 using System.Text.Json;
 
 namespace com.corvane.zep.data;
 
-internal delegate bool ReadMember(object record, ref Utf8JsonReader json);
+internal delegate bool ReadMember(object record, int length, ref Utf8JsonReader json);
 
 /// <summary>A record class as the JSON form knows it. The table is closed: no other class can be named by a file or a peer.</summary>
 internal sealed class RecordType(Type type, Func<object>? create, ReadMember read, Action<object, RecordWriter> write)
@@ -18,12 +19,12 @@ internal sealed class RecordType(Type type, Func<object>? create, ReadMember rea
     /// <summary>Null for an abstract class.</summary>
     public Func<object>? Create { get; } = create;
 
-    /// <summary>Reads the member whose name the reader stands on; false if there is none of that name.</summary>
+    /// <summary>Reads the member whose name, of that length, the reader stands on; false if there is none of that name.</summary>
     public ReadMember Read { get; } = read;
 
     public Action<object, RecordWriter> Write { get; } = write;
 
-    public string FullName { get; } = PREFIX + type.Name + ASSEMBLY;
+    public byte[] FullName { get; } = Encoding.ASCII.GetBytes(PREFIX + type.Name + ASSEMBLY);
 
     public static IEnumerable<RecordType> All => s_byName.Values;
 
