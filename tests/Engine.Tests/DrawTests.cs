@@ -89,4 +89,80 @@ public sealed class DrawTests : IDisposable
         Assert.Equal(new Vector3(110, 70, 100), above);
         Assert.True(Vector3.Distance(new(1, 2, 0), m_camera.ScreenToWorld(above)) < 1e-5f);
     }
+
+    [Fact]
+    public void ParametersEndWithTheirBatch()
+    {
+        var material = new Material(new Shader("Strength", """
+            uniform float _Strength = 0.2;
+            vec4 shade() { return vec4(_Strength, 0.0, 0.0, 1.0); }
+            """));
+        var strong = Square(Colour.White, new(-3, 0, 0));
+        var usual = Square(Colour.White, default);
+        strong.Shared = usual.Shared = material;
+        var values = new Params();
+        values.Set(Shader.Id("_Strength"), 1f);
+        strong.Write(values);
+        Assert.Equal(("#FF0000FF", "#330000FF"), (At(-3, 0), At(0, 0)));
+
+        // A material's own picture is no other thing's.
+        var green = new Texture(1, 1);
+        green.Write(0, 0, 1, 1, [0, 255, 0, 255]);
+        var mesh = new SceneObject("mesh").Add<MeshRenderer>();
+        mesh.Mesh = new Mesh();
+        mesh.Mesh.SetPositions([new(3, -1, 0), new(3, 1, 0), new(5, 1, 0)]);
+        mesh.Mesh.SetIndices([0, 1, 2]);
+        mesh.Own.Set(Shader.Id("_MainTex"), green);
+        Square(Colour.White, new(7, 0, 0));
+        Assert.Equal(("#00FF00FF", "#FFFFFFFF"), (At(3.5f, 0.5f), At(7, 0)));
+    }
+
+    [Fact]
+    public void WhatTheDriverRefusesIsDrawnPlainly()
+    {
+        Square(new(1, 0, 0), default).Shared = new Material(new Shader("Broken", "vec4 shade() { return nonsense; }"));
+        Square(new(0, 1, 0), new(3, 0, 0)).Shared = new Material(Shader.Sprite, "Missing");
+        Assert.Equal(("#FF0000FF", "#00FF00FF"), (At(0, 0), At(3, 0)));
+    }
+
+    [Fact]
+    public void ChangingParametersInASteadyFrameAllocatesNothing()
+    {
+        var square = Square(Colour.White, default);
+        var values = new Params();
+        Run(100);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Run(100);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Run(int frames)
+        {
+            for (int i = 0; i < frames; i++)
+            {
+                values.Set(Shader.Id("_Color"), new Colour(i * 0.01f, 0, 0));
+                values.Set(Shader.Id("_Anim"), i);
+                square.Write(values);
+                m_bench.Frames();
+            }
+        }
+    }
+}
+
+public sealed class TextureTests
+{
+    [Fact]
+    public void WithoutDrawingPicturesAreKeptForLaterAndReadAsClear()
+    {
+        var texture = new Texture(2, 2) { Smooth = false };
+        using (new Bench())
+        {
+            texture.Write(0, 0, 2, 2, new byte[16]);
+            texture.Write(1, 1, 1, 1, [0, 0, 255, 255]);
+            Assert.Equal(new byte[16], new RenderTexture(2, 2).Read());
+            Assert.Throws<ArgumentException>(() => texture.Write(1, 1, 2, 1, new byte[8]));
+        }
+        using var bench = new Bench(GraphicsMode.Offscreen, 2, 2);
+        Drawing.Blit(texture, null, Material.Ui);
+        Assert.Equal([0, 0, 255, 255], Drawing.ReadScreen()[12..]);
+    }
 }

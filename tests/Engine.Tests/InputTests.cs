@@ -47,4 +47,29 @@ public sealed class InputTests : IDisposable
         m_bench.Release();
         Assert.Equal(0, Touches.Count);
     }
+
+    [Fact]
+    public void ADoubleClickThatArrivesAtOnceIsTwoClicksAndLeavesNoTouch()
+    {
+        for (int i = 0; i < 2; i++)
+        {
+            Inputs.Add(new(InputKind.MouseDown, new(5, 5)));
+            Inputs.Add(new(InputKind.MouseUp, new(5, 5)));
+        }
+        foreach (var (button, touches) in new[] { (ButtonState.WentDown, 1), (ButtonState.WentUp, 1), (ButtonState.WentDown, 1), (ButtonState.WentUp, 1), (ButtonState.Up, 0) })
+        {
+            m_bench.Frames();
+            Assert.Equal((button, touches), (Mouse.Button(0), Touches.Count));
+        }
+    }
+
+    [Fact]
+    public void AReleaseWithoutItsPressIsNone()
+    {
+        m_bench.Press(5, 5);
+        m_bench.Focus(false);
+        m_bench.Focus(true);
+        m_bench.Release();
+        Assert.Equal(ButtonState.Up, Mouse.Button(0));
+    }
 }

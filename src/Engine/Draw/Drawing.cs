@@ -33,6 +33,7 @@ internal static class Drawing
         if (!Gpu.IsOpen)
             return;
         Gpu.Calls = 0;
+        Window.Presented = false;
         s_cameras.Clear();
         s_cameras.AddRange(Camera.AllWorking);
         s_cameras.Sort(static (a, b) => a.Order.CompareTo(b.Order));
@@ -51,10 +52,10 @@ internal static class Drawing
         if (!Gpu.IsOpen)
             return;
         Scene.Number();
-        var filters = Filters(camera);
-        var target = filters == null ? camera.Target : RenderTexture.Temporary((int)camera.PixelSize.X, (int)camera.PixelSize.Y);
+        bool filtered = HasFilters(camera);
+        var target = !filtered ? camera.Target : RenderTexture.Temporary((int)camera.PixelSize.X, (int)camera.PixelSize.Y);
         Bind(target);
-        Wipe(filters == null ? camera.Clear : Clear.Colour, filters == null ? camera.ClearColour : Colour.Clear);
+        Wipe(filtered ? Clear.Colour : camera.Clear, filtered ? Colour.Clear : camera.ClearColour);
         var painter = s_painters.TryPop(out var spare) ? spare : new Painter();
         painter.Begin(camera.View * Upright(target));
         int first = s_seen.Count; // a camera may draw while another does
@@ -69,8 +70,8 @@ internal static class Drawing
         s_seen.RemoveRange(first, s_seen.Count - first);
         painter.End();
         s_painters.Push(painter);
-        if (filters != null)
-            Filter(camera, filters, target!);
+        if (filtered)
+            Filter(camera, target!);
     }
 
     /// <summary>Draws a picture over a whole target; null is the screen.</summary>
@@ -101,6 +102,8 @@ internal static class Drawing
     {
         if (Window.Mode == GraphicsMode.Offscreen)
             return s_screen!.Read();
+        if (Window.Presented)
+            Frame();
         BindScreen();
         byte[] pixels = RenderTexture.ReadBound(Window.Width, Window.Height);
         int row = Window.Width * 4;
@@ -136,21 +139,23 @@ internal static class Drawing
         }
     }
 
-    private static List<ICameraFilter>? Filters(Camera camera)
+    private static bool HasFilters(Camera camera)
     {
-        List<ICameraFilter>? filters = null;
         foreach (var component in camera.Owner!.Components)
         {
-            if (component is ICameraFilter filter && component.Working)
-                (filters ??= []).Add(filter);
+            if (component is ICameraFilter && component.Working)
+                return true;
         }
-        return filters;
+        return false;
     }
 
-    private static void Filter(Camera camera, List<ICameraFilter> filters, RenderTexture image)
+    private static void Filter(Camera camera, RenderTexture image)
     {
-        foreach (var filter in filters)
+        var components = camera.Owner!.Components;
+        for (int i = 0; i < components.Count; i++) // a filter may add or remove some
         {
+            if (components[i] is not ICameraFilter filter || !components[i].Working)
+                continue;
             var next = RenderTexture.Temporary(image.Width, image.Height);
             filter.Filter(image, next);
             image.GiveBack();

@@ -1,44 +1,53 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
 /// <summary>Shader parameters of one renderer, which leave its material alone. Renderers whose values are equal share a batch.</summary>
 public sealed class Params
 {
-    private readonly List<(int Id, object Value)> m_values = [];
+    // In the order of their ids, so that equal sets compare equal.
+    private readonly List<(int Id, ShaderValue Value)> m_values = [];
 
     public int Count => m_values.Count;
 
-    public bool Has(int id) => m_values.Exists(v => v.Id == id);
+    public bool Has(int id) => Find(id) >= 0;
 
-    public void Set(int id, float value) => Put(id, new Vector4(value, 0, 0, 0));
+    public void Set(int id, float value) => Put(id, new(value));
 
-    public void Set(int id, Vector4 value) => Put(id, value);
+    public void Set(int id, Vector4 value) => Put(id, new(value));
 
-    public void Set(int id, Colour value) => Put(id, value.ToVector());
+    public void Set(int id, Colour value) => Put(id, new(value.ToVector()));
 
-    public void Set(int id, Matrix4x4 value) => Put(id, value);
+    public void Set(int id, Matrix4x4 value) => Put(id, new(value));
 
-    public void Set(int id, Texture value) => Put(id, value);
+    public void Set(int id, Texture value) => Put(id, new(value));
 
-    public Vector4 Get(int id) => m_values.Find(v => v.Id == id).Value is Vector4 v ? v : default;
+    public Vector4 Get(int id) => Find(id) is >= 0 and var at ? m_values[at].Value.Vector : default;
 
-    public Texture? GetTexture(int id) => m_values.Find(v => v.Id == id).Value as Texture;
+    public Texture? GetTexture(int id) => Find(id) is >= 0 and var at ? m_values[at].Value.Texture : null;
 
-    public void Remove(int id) => m_values.RemoveAll(v => v.Id == id);
+    public void Remove(int id)
+    {
+        int at = Find(id);
+        if (at >= 0)
+            m_values.RemoveAt(at);
+    }
 
     public void Clear() => m_values.Clear();
 
     public void CopyTo(Params other)
     {
+        if (ReferenceEquals(this, other))
+            return;
         other.m_values.Clear();
         other.m_values.AddRange(m_values);
     }
 
     internal void Apply(ShaderProgram program)
     {
-        foreach (var (id, value) in m_values)
-            program.Set(id, value);
+        foreach (ref readonly var value in CollectionsMarshal.AsSpan(m_values))
+            program.Set(value.Id, value.Value);
     }
 
     internal static bool Same(Params? a, Params? b)
@@ -50,18 +59,27 @@ public sealed class Params
             return false;
         for (int i = 0; i < count; i++)
         {
-            if (a!.m_values[i].Id != b!.m_values[i].Id || !a.m_values[i].Value.Equals(b.m_values[i].Value))
+            if (a!.m_values[i].Id != b!.m_values[i].Id || a.m_values[i].Value != b.m_values[i].Value)
                 return false;
         }
         return true;
     }
 
-    private void Put(int id, object value)
+    /// <summary>Where the parameter stands; below 0, the complement of where it would.</summary>
+    private int Find(int id)
     {
-        int at = m_values.FindIndex(v => v.Id >= id);
-        if (at >= 0 && m_values[at].Id == id)
+        int at = 0;
+        while (at < m_values.Count && m_values[at].Id < id)
+            at++;
+        return at < m_values.Count && m_values[at].Id == id ? at : ~at;
+    }
+
+    private void Put(int id, in ShaderValue value)
+    {
+        int at = Find(id);
+        if (at >= 0)
             m_values[at] = (id, value);
         else
-            m_values.Insert(at < 0 ? m_values.Count : at, (id, value)); // in one order, so that equal sets compare equal
+            m_values.Insert(~at, (id, value));
     }
 }

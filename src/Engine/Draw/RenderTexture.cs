@@ -20,12 +20,15 @@ public sealed class RenderTexture : Texture
     /// <summary>One from the pool; <see cref="GiveBack"/> returns it.</summary>
     public static RenderTexture Temporary(int width, int height)
     {
-        int i = s_pool.FindIndex(t => t.Width == width && t.Height == height);
-        if (i < 0)
-            return new RenderTexture(width, height);
-        var found = s_pool[i];
-        s_pool.RemoveAt(i);
-        return found;
+        for (int i = 0; i < s_pool.Count; i++)
+        {
+            var found = s_pool[i];
+            if (found.Width != width || found.Height != height)
+                continue;
+            s_pool.RemoveAt(i);
+            return found;
+        }
+        return new RenderTexture(width, height);
     }
 
     public void GiveBack()
@@ -58,9 +61,11 @@ public sealed class RenderTexture : Texture
         m_frame = m_depth = 0;
     }
 
-    /// <summary>The pixels, row by row from the top.</summary>
+    /// <summary>The pixels, row by row from the top; clear ones where nothing can be drawn.</summary>
     public byte[] Read()
     {
+        if (!Gpu.IsOpen)
+            return new byte[Width * Height * 4];
         Create();
         Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, m_frame);
         return ReadBound(Width, Height);

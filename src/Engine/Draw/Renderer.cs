@@ -44,7 +44,7 @@ public abstract partial class Renderer : Component, IDrawable
     protected Texture? TextureParameter { get; private set; }
 
     /// <summary>The parameters that do.</summary>
-    protected Params? Values => m_others;
+    protected Params? Values => m_others is { Count: > 0 } ? m_others : null;
 
     public void Read(Params p) => m_all.CopyTo(p);
 
@@ -55,11 +55,12 @@ public abstract partial class Renderer : Component, IDrawable
         ColourParameter = p.Has(s_colour) ? Colour.From(p.Get(s_colour)) : Colour.White;
         TintParameter = p.Has(s_tint) ? Colour.From(p.Get(s_tint)) : Colour.NoTint;
         TextureParameter = p.GetTexture(s_texture);
-        var others = m_others ?? new Params();
-        p.CopyTo(others);
+        if (p.Count == 0 && m_others == null)
+            return;
+        m_others ??= new();
+        p.CopyTo(m_others);
         foreach (int carried in (ReadOnlySpan<int>)[s_clip, s_colour, s_tint, s_texture])
-            others.Remove(carried);
-        m_others = others.Count > 0 ? others : null;
+            m_others.Remove(carried);
     }
 
     int IDrawable.DrawingLayer => Owner!.Layer;

@@ -10,8 +10,11 @@ public sealed class Shader : Asset
 {
     private static readonly Dictionary<string, int> s_ids = [];
     private static readonly List<string> s_names = [];
-    private static readonly Dictionary<int, object> s_globals = [];
+    private static readonly Dictionary<int, ShaderValue> s_globals = [];
     private static readonly SortedSet<string> s_keywords = [];
+
+    // The lines that switch the keywords on.
+    private static string s_switches = "";
 
     private readonly Dictionary<string, string> m_passes = [];
     private readonly Dictionary<(string Pass, string Keywords), ShaderProgram> m_programs = [];
@@ -55,11 +58,11 @@ public sealed class Shader : Asset
         return s_ids[name] = s_names.Count;
     }
 
-    public static void SetGlobal(int id, float value) => s_globals[id] = new Vector4(value, 0, 0, 0);
+    public static void SetGlobal(int id, float value) => s_globals[id] = new(value);
 
-    public static void SetGlobal(int id, Vector4 value) => s_globals[id] = value;
+    public static void SetGlobal(int id, Vector4 value) => s_globals[id] = new(value);
 
-    public static void SetGlobal(int id, Texture value) => s_globals[id] = value;
+    public static void SetGlobal(int id, Texture value) => s_globals[id] = new(value);
 
     /// <summary>Switches a variant of all shaders that test for it with #ifdef.</summary>
     public static void Keyword(string name, bool on)
@@ -68,20 +71,34 @@ public sealed class Shader : Asset
             s_keywords.Add(name);
         else
             s_keywords.Remove(name);
+        s_switches = string.Concat(s_keywords.Select(static k => $"#define {k}\n"));
     }
 
     internal static string NameOf(int id) => s_names[id - 1];
 
-    internal static Dictionary<int, object> Globals => s_globals;
+    internal static Dictionary<int, ShaderValue> Globals => s_globals;
 
     internal ShaderProgram Program(string pass)
     {
-        string keywords = s_keywords.Count == 0 ? "" : string.Concat(s_keywords.Select(k => $"#define {k}\n"));
-        if (m_programs.TryGetValue((pass, keywords), out var program) && program.Generation == Gpu.Generation)
+        if (m_programs.TryGetValue((pass, s_switches), out var program) && program.Generation == Gpu.Generation)
             return program;
-        if (!m_passes.TryGetValue(pass, out string? source))
-            throw new InvalidOperationException($"The shader {Name} has no pass {pass}.");
-        return m_programs[(pass, keywords)] = new ShaderProgram(Name, keywords + source);
+        return m_programs[(pass, s_switches)] = Compile(pass);
+    }
+
+    /// <summary>A shader that this machine's driver refuses must not end the game: its things are drawn plainly, after one line in the log.</summary>
+    private ShaderProgram Compile(string pass)
+    {
+        try
+        {
+            if (!m_passes.TryGetValue(pass, out string? source))
+                throw new InvalidOperationException($"The shader {Name} has no pass {pass}.");
+            return new ShaderProgram(Name, s_switches + source);
+        }
+        catch (InvalidOperationException e) when (!ReferenceEquals(this, Sprite) || pass != "Main")
+        {
+            EngineLog.Error(e.Message);
+            return Sprite.Program("Main");
+        }
     }
 
     private static Shader Builtin(string name)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Silk.NET.OpenGL;
 
 namespace Engine;
@@ -33,6 +34,9 @@ internal sealed class ShaderProgram
         }
         """;
 
+    // The batch's own picture, always in the first unit.
+    private const string MAIN_TEXTURE = "_MainTex";
+
     private const string BEFORE = """
         #version 330 core
         in vec2 place;
@@ -58,9 +62,10 @@ internal sealed class ShaderProgram
 
     private readonly uint m_program;
     private readonly int m_view;
-    private readonly Dictionary<int, int> m_places = [];
-    private readonly Dictionary<int, int> m_sizes = [];
-    private readonly List<int> m_textures = [];
+    private readonly Dictionary<int, Parameter> m_parameters = [];
+
+    // What was set for the last batch, and the textures among it.
+    private readonly List<int> m_set = [], m_textures = [];
 
     internal ShaderProgram(string name, string source)
     {
@@ -78,7 +83,8 @@ internal sealed class ShaderProgram
         gl.DeleteShader(fragment);
         m_view = gl.GetUniformLocation(m_program, "uView");
         gl.UseProgram(m_program);
-        gl.Uniform1(gl.GetUniformLocation(m_program, "_MainTex"), 0);
+        gl.Uniform1(gl.GetUniformLocation(m_program, MAIN_TEXTURE), 0);
+        ReadParameters(gl);
     }
 
     internal int Generation { get; }
@@ -86,72 +92,78 @@ internal sealed class ShaderProgram
     internal void Use(in Matrix4x4 view)
     {
         Gpu.Gl.UseProgram(m_program);
+        foreach (int id in m_set) // the last batch's parameters are none of this one's
+            Write(m_parameters[id], m_parameters[id].Otherwise);
+        m_set.Clear();
         m_textures.Clear();
         SetMatrix(m_view, view);
         foreach (var (id, value) in Shader.Globals)
             Set(id, value);
     }
 
-    /// <summary>Sets a parameter; one that the shader doesn't have is ignored.</summary>
-    internal void Set(int id, object value)
+    /// <summary>Sets a parameter until the next use; one that the shader doesn't have is ignored.</summary>
+    internal void Set(int id, in ShaderValue value)
     {
-        if (!m_places.TryGetValue(id, out int place))
-            m_places[id] = place = Gpu.Gl.GetUniformLocation(m_program, Shader.NameOf(id));
-        if (place < 0)
+        if (!m_parameters.TryGetValue(id, out var parameter))
             return;
-        switch (value)
+        if (!m_set.Contains(id))
+            m_set.Add(id);
+        Write(parameter, value);
+    }
+
+    private void Write(in Parameter to, in ShaderValue value)
+    {
+        var gl = Gpu.Gl;
+        var v = value.Vector;
+        switch (to.Type)
         {
-            case Vector4 v:
-                SetVector(place, v);
+            case UniformType.Float:
+                gl.Uniform1(to.Place, v.X);
                 break;
-            case Matrix4x4 m:
-                SetMatrix(place, m);
+            case UniformType.FloatVec2:
+                gl.Uniform2(to.Place, v.X, v.Y);
                 break;
-            case Texture texture:
-                SetTexture(place, texture);
+            case UniformType.FloatVec3:
+                gl.Uniform3(to.Place, v.X, v.Y, v.Z);
+                break;
+            case UniformType.FloatVec4:
+                gl.Uniform4(to.Place, v.X, v.Y, v.Z, v.W);
+                break;
+            case UniformType.FloatMat4:
+                SetMatrix(to.Place, value.Numbers);
+                break;
+            case UniformType.Sampler2D:
+                SetTexture(to.Place, value.Texture);
                 break;
         }
     }
 
-    /// <summary>A number, vector or colour, by the kind that the shader declares.</summary>
-    private void SetVector(int place, Vector4 v)
+    /// <summary>Finds the parameters that the shader declares, with the values it gives them itself.</summary>
+    private void ReadParameters(GL gl)
     {
-        var gl = Gpu.Gl;
-        if (!m_sizes.TryGetValue(place, out int size))
-            m_sizes[place] = size = SizeAt(place);
-        switch (size)
-        {
-            case 1:
-                gl.Uniform1(place, v.X);
-                break;
-            case 2:
-                gl.Uniform2(place, v.X, v.Y);
-                break;
-            case 3:
-                gl.Uniform3(place, v.X, v.Y, v.Z);
-                break;
-            default:
-                gl.Uniform4(place, v.X, v.Y, v.Z, v.W);
-                break;
-        }
-    }
-
-    private int SizeAt(int place)
-    {
-        var gl = Gpu.Gl;
         gl.GetProgram(m_program, ProgramPropertyARB.ActiveUniforms, out int count);
+        Span<float> numbers = stackalloc float[16];
         for (uint i = 0; i < count; i++)
         {
             string name = gl.GetActiveUniform(m_program, i, out _, out UniformType type);
-            if (gl.GetUniformLocation(m_program, name) == place)
-                return type switch { UniformType.Float => 1, UniformType.FloatVec2 => 2, UniformType.FloatVec3 => 3, _ => 4 };
+            int place = gl.GetUniformLocation(m_program, name);
+            if (place < 0 || place == m_view || name == MAIN_TEXTURE)
+                continue;
+            numbers.Clear();
+            if (type != UniformType.Sampler2D)
+                gl.GetUniform(m_program, place, numbers);
+            m_parameters[Shader.Id(name)] = new(place, type, new(MemoryMarshal.Read<Matrix4x4>(MemoryMarshal.AsBytes(numbers))));
         }
-        return 4;
     }
 
     // The first unit is the picture's; the others are given out anew at each use.
-    private void SetTexture(int place, Texture texture)
+    private void SetTexture(int place, Texture? texture)
     {
+        if (texture is null)
+        {
+            Gpu.Gl.Uniform1(place, 0);
+            return;
+        }
         int unit = m_textures.IndexOf(place) + 1;
         if (unit == 0)
         {
@@ -181,4 +193,9 @@ internal sealed class ShaderProgram
             throw new InvalidOperationException($"The shader {name} can't be compiled: {gl.GetShaderInfoLog(shader)}");
         return shader;
     }
+
+    /// <param name="Place">Its number in the program.</param>
+    /// <param name="Type">As the shader declares it.</param>
+    /// <param name="Otherwise">Its value when nobody sets it.</param>
+    private readonly record struct Parameter(int Place, UniformType Type, ShaderValue Otherwise);
 }

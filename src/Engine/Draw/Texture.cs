@@ -22,8 +22,8 @@ public class Texture : Asset
     private int m_generation;
     private bool m_stale;
 
-    // Pixels that were written before there was a context.
-    private List<(int X, int Y, int Width, int Height, byte[] Pixels)>? m_kept;
+    // The whole picture, while there is no context to give it to.
+    private byte[]? m_kept;
 
     public Texture(int width, int height, PixelFormat format = PixelFormat.Rgba, bool mipmaps = false)
     {
@@ -66,9 +66,13 @@ public class Texture : Asset
     {
         if (pixels.Length < width * height * BytesPerPixel)
             throw new ArgumentException($"{width} by {height} pixels need more than {pixels.Length} bytes.", nameof(pixels));
-        if (!Gpu.IsOpen || width == 0 || height == 0)
+        if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > Width || y + height > Height)
+            throw new ArgumentException($"{width} by {height} pixels at {x}, {y} don't fit into {Width} by {Height}.", nameof(pixels));
+        if (width == 0 || height == 0)
+            return;
+        if (!Gpu.IsOpen)
         {
-            (m_kept ??= []).Add((x, y, width, height, pixels.ToArray()));
+            Keep(x, y, width, height, pixels);
             return;
         }
         Bind();
@@ -126,13 +130,20 @@ public class Texture : Asset
         WriteKept();
     }
 
+    private void Keep(int x, int y, int width, int height, ReadOnlySpan<byte> pixels)
+    {
+        m_kept ??= new byte[Width * Height * BytesPerPixel];
+        int row = width * BytesPerPixel;
+        for (int i = 0; i < height; i++)
+            pixels.Slice(i * row, row).CopyTo(m_kept.AsSpan(((y + i) * Width + x) * BytesPerPixel));
+    }
+
     private void WriteKept()
     {
         if (m_kept == null)
             return;
         Gpu.Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
-        foreach (var (x, y, width, height, pixels) in m_kept)
-            Gpu.Gl.TexSubImage2D<byte>(TextureTarget.Texture2D, 0, x, y, (uint)width, (uint)height, Layout, PixelType.UnsignedByte, pixels);
+        Gpu.Gl.TexSubImage2D<byte>(TextureTarget.Texture2D, 0, 0, 0, (uint)Width, (uint)Height, Layout, PixelType.UnsignedByte, m_kept);
         m_kept = null;
         m_stale = m_mipmaps;
     }

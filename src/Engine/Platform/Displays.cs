@@ -11,6 +11,7 @@ public readonly record struct DisplayMode(int Width, int Height);
 public static unsafe class Displays
 {
     private static int s_vSync = 1;
+    private static bool s_fullScreen;
     private static long s_lastFrame;
 
     public static IReadOnlyList<string> Monitors
@@ -41,7 +42,10 @@ public static unsafe class Displays
 
     public static int Width => Window.Width;
     public static int Height => Window.Height;
-    public static bool FullScreen { get; private set; }
+
+    /// <summary>As it is, which the player or the window system may have decided.</summary>
+    public static bool FullScreen
+        => Window.IsVisible ? (SDL_GetWindowFlags(Window.Handle) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 : s_fullScreen;
 
     /// <summary>How many refreshes of the monitor a frame takes; 0 doesn't wait for it.</summary>
     public static int VSync
@@ -67,16 +71,16 @@ public static unsafe class Displays
     /// <summary>Full screen takes the monitor's nearest mode.</summary>
     public static void Set(int width, int height, bool full)
     {
-        FullScreen = full;
         if (!Window.IsVisible)
         {
+            s_fullScreen = full;
             Window.Resize(width, height);
             return;
         }
         var window = Window.Handle;
         SDL_DisplayMode mode;
-        if (full && SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(window), width, height, 0, true, &mode))
-            SDL_SetWindowFullscreenMode(window, &mode);
+        if (full) // without a near mode, the monitor stays as it is
+            SDL_SetWindowFullscreenMode(window, SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(window), width, height, 0, true, &mode) ? &mode : null);
         SDL_SetWindowFullscreen(window, full);
         if (!full)
             SDL_SetWindowSize(window, width, height);

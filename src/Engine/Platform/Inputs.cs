@@ -32,7 +32,7 @@ internal static class Inputs
 {
     private static readonly Lock s_lock = new();
     private static readonly List<InputEvent> s_waiting = [], s_frame = [], s_held = [];
-    private static readonly HashSet<(InputKind, long)> s_pressed = [];
+    private static readonly HashSet<(InputKind, long)> s_changed = [];
 
     /// <summary>The window has the keyboard.</summary>
     internal static bool Focused { get; private set; } = true;
@@ -48,7 +48,9 @@ internal static class Inputs
 
     internal static void Reset()
     {
-        s_waiting.Clear();
+        lock (s_lock)
+            s_waiting.Clear();
+        s_frame.Clear();
         Focused = true;
         FocusChanged = false;
         Mouse.Reset();
@@ -67,11 +69,12 @@ internal static class Inputs
         Touches.BeginFrame();
         Keys.BeginFrame();
         bool focused = Focused;
-        s_pressed.Clear();
+        s_changed.Clear();
         foreach (var e in s_frame)
         {
-            // A release that came with its press waits for the next frame, and what follows it waits too; typed text doesn't.
-            if (e.Kind != InputKind.Text && (s_held.Count > 0 || IsReleaseOfFrame(e)))
+            // A release that came with its press, or a press with the release before it, waits for the next frame, and what follows it
+            // waits too; typed text doesn't.
+            if (e.Kind != InputKind.Text && (s_held.Count > 0 || ChangesAgain(e)))
                 s_held.Add(e);
             else
                 Take(e);
@@ -83,26 +86,14 @@ internal static class Inputs
         FocusChanged = focused != Focused;
     }
 
-    private static bool IsReleaseOfFrame(InputEvent e)
+    /// <summary>What is pressed or released was so already in this frame.</summary>
+    private static bool ChangesAgain(InputEvent e) => e.Kind switch
     {
-        switch (e.Kind)
-        {
-            case InputKind.MouseDown or InputKind.TouchDown:
-                s_pressed.Add((e.Kind, e.Id));
-                return false;
-            case InputKind.KeyDown:
-                s_pressed.Add((e.Kind, (long)e.Key));
-                return false;
-            case InputKind.MouseUp:
-                return s_pressed.Contains((InputKind.MouseDown, e.Id));
-            case InputKind.TouchUp:
-                return s_pressed.Contains((InputKind.TouchDown, e.Id));
-            case InputKind.KeyUp:
-                return s_pressed.Contains((InputKind.KeyDown, (long)e.Key));
-            default:
-                return false;
-        }
-    }
+        InputKind.MouseDown or InputKind.MouseUp => !s_changed.Add((InputKind.MouseDown, e.Id)),
+        InputKind.TouchDown or InputKind.TouchUp or InputKind.TouchCancel => !s_changed.Add((InputKind.TouchDown, e.Id)),
+        InputKind.KeyDown or InputKind.KeyUp => !e.Repeats && !s_changed.Add((InputKind.KeyDown, (long)e.Key)),
+        _ => false,
+    };
 
     private static void Take(InputEvent e)
     {

@@ -65,7 +65,10 @@ public static class Mouse
         Position = e.At;
         if (e.Kind == InputKind.MouseMove || e.Id >= BUTTONS)
             return;
-        s_buttons[e.Id] = e.Kind == InputKind.MouseDown ? ButtonState.WentDown : ButtonState.WentUp;
+        if (e.Kind == InputKind.MouseDown)
+            s_buttons[e.Id] = ButtonState.WentDown;
+        else if (s_buttons[e.Id] != ButtonState.Up) // else its press was another window's, or was cancelled
+            s_buttons[e.Id] = ButtonState.WentUp;
     }
 
     internal static void Cancel()

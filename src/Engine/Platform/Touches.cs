@@ -93,8 +93,10 @@ public static class Touches
 
     private static void Move(long id, Vector2 at, TouchPhase phase)
     {
-        int i = s_touches.FindIndex(t => t.Id == id);
-        if (i < 0)
+        int i = 0;
+        while (i < s_touches.Count && s_touches[i].Id != id)
+            i++;
+        if (i == s_touches.Count)
             return;
         var touch = s_touches[i].Touch;
         if (touch.Phase == TouchPhase.Cancelled || (phase == TouchPhase.Moved && at == touch.Position))

@@ -74,6 +74,7 @@ internal static unsafe class Window
         if (mode == GraphicsMode.Window)
         {
             SDL_SetWindowMinimumSize(s_window, 640, 360);
+            SDL_GL_SetSwapInterval(Displays.VSync);
             ReadSize();
         }
         return null;
@@ -111,9 +112,14 @@ internal static unsafe class Window
 
     internal static void Present()
     {
-        if (IsVisible)
-            SDL_GL_SwapWindow(s_window);
+        if (!IsVisible)
+            return;
+        SDL_GL_SwapWindow(s_window);
+        Presented = true;
     }
+
+    /// <summary>The frame was handed to the screen, after which its pixels can no longer be read.</summary>
+    internal static bool Presented { get; set; }
 
     /// <summary>Characters and an input method's compositions only come while somebody edits; its window opens beside the area.</summary>
     internal static void EditText(bool editing, Vector2 at = default, Vector2 size = default)
@@ -125,7 +131,14 @@ internal static unsafe class Window
             SDL_StopTextInput(s_window);
             return;
         }
-        var area = new SDL_Rect { x = (int)at.X, y = Height - (int)(at.Y + size.Y), w = (int)size.X, h = (int)size.Y };
+        float density = SDL_GetWindowPixelDensity(s_window);
+        var area = new SDL_Rect
+        {
+            x = (int)(at.X / density),
+            y = (int)((Height - at.Y - size.Y) / density),
+            w = (int)(size.X / density),
+            h = (int)(size.Y / density),
+        };
         SDL_SetTextInputArea(s_window, &area, 0);
         if (!SDL_TextInputActive(s_window))
             SDL_StartTextInput(s_window);
