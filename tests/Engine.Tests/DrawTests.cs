@@ -146,6 +146,31 @@ public sealed class DrawTests : IDisposable
             }
         }
     }
+
+    [Fact]
+    public void FiltersChangeTheFinishedImageOneAfterTheOther()
+    {
+        Square(new(1, 0, 0), default);
+        m_camera.ClearColour = new(0, 0, 1);
+        var green = m_camera.SceneObject.Add<Painting>();
+        green.With = new Material(new Shader("Green", "vec4 shade() { return texture(_MainTex, uv0.xy).grba; }"));
+        var half = m_camera.SceneObject.Add<Painting>();
+        half.With = new Material(new Shader("Half", "vec4 shade() { vec4 c = texture(_MainTex, uv0.xy); return vec4(c.rgb * 0.2, c.a); }"));
+        Assert.Equal(("#003300FF", "#0000FFFF"), (At(0, 0), At(5, 0)));
+        half.Enabled = false;
+        Assert.Equal("#00FF00FF", At(0, 0));
+    }
+}
+
+/// <summary>Draws the image again with a material.</summary>
+internal sealed partial class Painting : Component, ICameraFilter
+{
+    public Material? With { get; set; }
+
+    public void Filter(RenderTexture from, RenderTexture to)
+    {
+        Drawing.Blit(from, to, With!);
+    }
 }
 
 public sealed class TextureTests
