@@ -6,49 +6,27 @@ public sealed class GameRecords
     // The folders as they are named in the archive; one line a kind.
     private static readonly Dictionary<string, Kind> s_folders = new()
     {
-        ["abTests"] = Of(r => r.ABTests, (ABTestData t) => t.Id),
-        ["boosters"] = Of(r => r.Boosters, (BoosterData b) => b.Id),
-        ["cardBacks"] = Of(r => r.CardBacks, (CardBackData b) => b.Id),
-        ["cards"] = Of(r => r.Cards, (CardData c) => c.Id),
-        ["cardVariants"] = Of(r => r.CardVariants, (CardVariantData v) => v.Id),
-        ["customisation"] = Of(r => r.Customisations, (CustomisationData c) => c.Id),
-        ["deckPresets"] = Of(r => r.DeckPresets, (DeckPresetData d) => d.Id),
-        ["dungeons"] = Of(r => r.Dungeons, (DungeonConfigData d) => d.Id),
-        ["evolutiveCards"] = Of(r => r.EvolutiveCards, (EvolutiveCardData c) => c.Id),
-        ["extension"] = Of(r => r.Extensions, (Extension e) => e.Id),
-        ["gods"] = (records, name, text) =>
-        {
-            var god = Enum.TryParse<God>(name, out var known) && known.ToString() == name ? known : throw new RecordException($"{name} is no god");
-            records.Gods[god] = RecordJson.Read<GodConfigData>(text);
-        },
-        ["offerings"] = Of(r => r.Offerings, (OfferingData o) => o.Id),
-        ["offeringSheets"] = Of(r => r.OfferingSheets, (OfferingSheetData s) => s.Id),
-        ["quests"] = Of(r => r.Quests, (QuestData q) => q.Id),
-        ["seasons"] = Of(r => r.Seasons, (SeasonConfigData s) => s.Id),
-        ["shopCategories"] = Of(r => r.ShopCategories, (ShopCategory c) => c.Id),
-        ["shopEntries"] = Of(r => r.ShopEntries, (AbstractShopEntry e) => e.Id),
-        ["tradingCards"] = Of(r => r.TradingCards, (TradingCard c) => c.Id),
-        ["version"] = Of(r => r.Versions, (VersionData v) => v.Id),
-        ["config"] = (records, name, text) =>
-        {
-            switch (name)
-            {
-                case "DeckConfiguration":
-                    records.DeckConfiguration = RecordJson.Read<DeckConfigData>(text);
-                    break;
-                case "CardPoolConfiguration":
-                    records.CardPoolConfiguration = RecordJson.Read<CardPoolConfigData>(text);
-                    break;
-                case "FastChatConfiguration":
-                    records.FastChatConfiguration = RecordJson.Read<FastChatConfigData>(text);
-                    break;
-                default:
-                    throw new RecordException("no such configuration");
-            }
-        },
+        ["abTests"] = new Table<ABTestId, ABTestData>(r => r.ABTests, t => t.Id),
+        ["boosters"] = new Table<BoosterId, BoosterData>(r => r.Boosters, b => b.Id),
+        ["cardBacks"] = new Table<CardBackId, CardBackData>(r => r.CardBacks, b => b.Id),
+        ["cards"] = new Table<CardDataId, CardData>(r => r.Cards, c => c.Id),
+        ["cardVariants"] = new Table<CardVariantId, CardVariantData>(r => r.CardVariants, v => v.Id),
+        ["customisation"] = new Table<CustomisationId, CustomisationData>(r => r.Customisations, c => c.Id),
+        ["deckPresets"] = new Table<DeckPresetId, DeckPresetData>(r => r.DeckPresets, d => d.Id),
+        ["dungeons"] = new Table<DungeonId, DungeonConfigData>(r => r.Dungeons, d => d.Id),
+        ["evolutiveCards"] = new Table<EvolutiveCardId, EvolutiveCardData>(r => r.EvolutiveCards, c => c.Id),
+        ["extension"] = new Table<ExtensionId, Extension>(r => r.Extensions, e => e.Id),
+        ["gods"] = new Table<God, GodConfigData>(r => r.Gods, null),
+        ["offerings"] = new Table<OfferingId, OfferingData>(r => r.Offerings, o => o.Id),
+        ["offeringSheets"] = new Table<OfferingSheetId, OfferingSheetData>(r => r.OfferingSheets, s => s.Id),
+        ["quests"] = new Table<QuestId, QuestData>(r => r.Quests, q => q.Id),
+        ["seasons"] = new Table<SeasonId, SeasonConfigData>(r => r.Seasons, s => s.Id),
+        ["shopCategories"] = new Table<ShopCategoryId, ShopCategory>(r => r.ShopCategories, c => c.Id),
+        ["shopEntries"] = new Table<ShopEntryId, AbstractShopEntry>(r => r.ShopEntries, e => e.Id),
+        ["tradingCards"] = new Table<TradingCardId, TradingCard>(r => r.TradingCards, c => c.Id),
+        ["version"] = new Table<VersionId, VersionData>(r => r.Versions, v => v.Id),
+        ["config"] = new Configurations(),
     };
-
-    private delegate void Kind(GameRecords records, string name, ReadOnlySpan<byte> text);
 
     public Dictionary<ABTestId, ABTestData> ABTests { get; } = [];
     public Dictionary<BoosterId, BoosterData> Boosters { get; } = [];
@@ -94,7 +72,7 @@ public sealed class GameRecords
             {
                 if (Path.GetExtension(path) != ".json" || !s_folders.TryGetValue(Path.GetDirectoryName(path)!, out var kind))
                     throw new RecordException("no record belongs here");
-                kind(records, Path.GetFileNameWithoutExtension(path), File.ReadAllBytes(file));
+                kind.Add(records, Path.GetFileNameWithoutExtension(path), File.ReadAllBytes(file));
             }
             catch (RecordException e)
             {
@@ -104,13 +82,58 @@ public sealed class GameRecords
         return records;
     }
 
-    private static Kind Of<TId, TRecord>(Func<GameRecords, Dictionary<TId, TRecord>> table, Func<TRecord, TId> id)
-        where TId : struct
-        where TRecord : class => (records, name, text) =>
+    /// <summary>Every record with its file.</summary>
+    public IEnumerable<(string File, object Record)> All()
+        => s_folders.SelectMany(kind => kind.Value.All(this).Select(r => ($"{kind.Key}/{r.Name}.json", r.Record)));
+
+    private abstract class Kind
     {
-        var record = RecordJson.Read<TRecord>(text);
-        if (id(record).ToString() != name)
-            throw new RecordException($"holds the record {id(record)}");
-        table(records).Add(id(record), record);
-    };
+        public abstract void Add(GameRecords records, string name, ReadOnlySpan<byte> text);
+        public abstract IEnumerable<(string Name, object Record)> All(GameRecords records);
+    }
+
+    private sealed class Table<TId, TRecord>(Func<GameRecords, Dictionary<TId, TRecord>> table, Func<TRecord, TId>? idOf) : Kind
+        where TId : struct
+        where TRecord : class
+    {
+        public override void Add(GameRecords records, string name, ReadOnlySpan<byte> text)
+        {
+            var record = RecordJson.Read<TRecord>(text);
+            // A god's record has no id: the file is named like the god.
+            var id = idOf != null ? idOf(record) : Enum.TryParse(name, out TId known) ? known : default;
+            if (id.ToString() != name)
+                throw new RecordException($"holds the record {id}");
+            table(records).Add(id, record);
+        }
+
+        public override IEnumerable<(string Name, object Record)> All(GameRecords records) => table(records).Select(r => (r.Key.ToString()!, (object)r.Value));
+    }
+
+    private sealed class Configurations : Kind
+    {
+        public override void Add(GameRecords records, string name, ReadOnlySpan<byte> text)
+        {
+            switch (name)
+            {
+                case nameof(DeckConfiguration):
+                    records.DeckConfiguration = RecordJson.Read<DeckConfigData>(text);
+                    break;
+                case nameof(CardPoolConfiguration):
+                    records.CardPoolConfiguration = RecordJson.Read<CardPoolConfigData>(text);
+                    break;
+                case nameof(FastChatConfiguration):
+                    records.FastChatConfiguration = RecordJson.Read<FastChatConfigData>(text);
+                    break;
+                default:
+                    throw new RecordException("no record belongs here");
+            }
+        }
+
+        public override IEnumerable<(string Name, object Record)> All(GameRecords records) =>
+        [
+            (nameof(DeckConfiguration), records.DeckConfiguration),
+            (nameof(CardPoolConfiguration), records.CardPoolConfiguration),
+            (nameof(FastChatConfiguration), records.FastChatConfiguration),
+        ];
+    }
 }
