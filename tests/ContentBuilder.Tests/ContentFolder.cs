@@ -4,11 +4,11 @@ using Engine.ContentBuilder;
 namespace ContentBuilder.Tests;
 
 /// <summary>A small content folder of the test's own, with the frames that its archives are loaded in.</summary>
-internal sealed class ContentFolder : IDisposable
+internal sealed class ContentFolder(GraphicsMode mode = GraphicsMode.None) : IDisposable
 {
     private readonly string m_root = Directory.CreateTempSubdirectory("content-").FullName;
 
-    public Bench Bench { get; } = new();
+    public Bench Bench { get; } = new(mode, 600, 200);
 
     public string Output => Path.Combine(m_root, "built");
 
@@ -28,9 +28,16 @@ internal sealed class ContentFolder : IDisposable
     public string Build()
     {
         Content.Close();
+        string log = BuildBeside();
+        Content.Folder = Output;
+        return log;
+    }
+
+    /// <summary>Builds while the program goes on with what it has open.</summary>
+    public string BuildBeside()
+    {
         var log = new StringWriter();
         bool sound = new ContentBuild(Path.Combine(m_root, "content"), Output, log).Run();
-        Content.Folder = Output;
         Assert.Equal(sound, !log.ToString().Contains("nothing was built"));
         return log.ToString().Trim();
     }

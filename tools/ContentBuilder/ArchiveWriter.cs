@@ -20,10 +20,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
         foreach (var asset in archive.Assets)
             all.Append($"\n{asset.Entry} {asset.Source?.Hash} {string.Join(' ', asset.Uses.Select(u => u.Id(archive)))}");
         foreach (var picture in archive.Pictures)
-        {
-            all.Append($"\n{picture.Path} {picture.IsAlone} {picture.Settings.Units} {picture.Settings.Scale} ")
-                .AppendJoin(' ', picture.Settings.Border.Concat(picture.Settings.Pivot)).Append(Convert.ToHexString(SHA256.HashData(picture.File)));
-        }
+            all.Append('\n').Append(KeyOf(picture));
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())))[..32];
     }
 
@@ -52,31 +49,61 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
         stream.Write(bytes);
     }
 
-    private List<(string Name, byte[] Png)> DrawPages(ArchivePlan archive, Dictionary<PicturePlan, Place> places)
+    /// <summary>Pictures of one folder are used together, so they share pages.</summary>
+    private List<Page> DrawPages(ArchivePlan archive, Dictionary<PicturePlan, Place> places)
     {
-        var drawn = archive.Pictures.AsParallel().AsOrdered().Select(p => (Plan: p, Picture: rasteriser.Draw(p))).ToList();
-        var pages = new List<(string Name, Picture Picture)>();
-        foreach (var (plan, picture) in drawn.Where(d => IsAlone(d.Plan, d.Picture)))
+        var pages = new List<Page>();
+        foreach (var folder in archive.Pictures.GroupBy(p => p.Folder).AsParallel().AsOrdered().Select(g => (Plans: g.ToList(), Drawn: DrawFolder(g.Key, [.. g]))))
         {
-            pages.Add((plan.Path + ".png", picture));
-            places.Add(plan, new(plan.Path + ".png", 0, 0, picture.Width, picture.Height));
+            pages.AddRange(folder.Drawn.Pages);
+            for (int i = 0; i < folder.Plans.Count; i++)
+                places.Add(folder.Plans[i], folder.Drawn.Places[i]);
         }
-
-        // Pictures of one folder are used together.
-        foreach (var folder in drawn.Where(d => !IsAlone(d.Plan, d.Picture)).GroupBy(d => d.Plan.Folder))
-        {
-            var members = folder.ToList();
-            var (made, at) = AtlasPacker.Pack(members.ConvertAll(m => m.Picture));
-            string name = folder.Key.Length == 0 ? "page" : $"{folder.Key}/page";
-            for (int i = 0; i < made.Count; i++)
-                pages.Add(($"{name}-{i}.png", made[i]));
-            for (int i = 0; i < at.Length; i++)
-                places.Add(members[i].Plan, new($"{name}-{at[i].Page}.png", at[i].X, at[i].Y, members[i].Picture.Width, members[i].Picture.Height));
-        }
-        return [.. pages.AsParallel().AsOrdered().Select(p => (p.Name, Encode(p.Picture)))];
-
-        static bool IsAlone(PicturePlan plan, Picture picture) => plan.IsAlone || !AtlasPacker.Fits(picture);
+        return pages;
     }
+
+    /// <summary>Packs a folder's pictures, or takes the pages of the last build if none of them has changed.</summary>
+    private FolderPages DrawFolder(string name, List<PicturePlan> plans)
+    {
+        string key = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(string.Join('\n', plans.Select(KeyOf).Prepend(name)))))[..32];
+        string kept = rasteriser.PathOf(key + ".pages");
+        if (File.Exists(kept))
+        {
+            rasteriser.Keep(plans);
+            return JsonSerializer.Deserialize<FolderPages>(File.ReadAllBytes(kept))!;
+        }
+        var drawn = plans.AsParallel().AsOrdered().Select(p => (Plan: p, Picture: rasteriser.Draw(p))).ToList();
+        var pages = new List<(string Name, Picture Picture)>();
+        var places = new Place[plans.Count];
+        var together = new List<int>();
+        for (int i = 0; i < drawn.Count; i++)
+        {
+            var (plan, picture) = drawn[i];
+            if (!plan.IsAlone && AtlasPacker.Fits(picture))
+            {
+                together.Add(i);
+                continue;
+            }
+            pages.Add((plan.Path + ".png", picture));
+            places[i] = new(plan.Path + ".png", 0, 0, picture.Width, picture.Height);
+        }
+        var (made, at) = AtlasPacker.Pack(together.ConvertAll(i => drawn[i].Picture));
+        string prefix = name.Length == 0 ? "page" : $"{name}/page";
+        for (int i = 0; i < made.Count; i++)
+            pages.Add(($"{prefix}-{i}.png", made[i]));
+        for (int i = 0; i < at.Length; i++)
+        {
+            var picture = drawn[together[i]].Picture;
+            places[together[i]] = new($"{prefix}-{at[i].Page}.png", at[i].X, at[i].Y, picture.Width, picture.Height);
+        }
+        var result = new FolderPages([.. pages.AsParallel().AsOrdered().Select(p => new Page(p.Name, Encode(p.Picture)))], places);
+        File.WriteAllBytes(kept, JsonSerializer.SerializeToUtf8Bytes(result));
+        return result;
+    }
+
+    private static string KeyOf(PicturePlan picture)
+        => $"{picture.Path} {picture.IsAlone} {picture.Settings.Units} {picture.Settings.Scale} {string.Join(' ', picture.Settings.Border.Concat(picture.Settings.Pivot))} "
+            + Convert.ToHexString(SHA256.HashData(picture.File));
 
     private static unsafe byte[] Encode(Picture picture)
     {
@@ -143,4 +170,10 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
 
     /// <summary>Where a picture lies on its page; rows count from the top.</summary>
     private sealed record Place(string Page, int X, int Y, int Width, int Height);
+
+    /// <summary>A texture as it is stored.</summary>
+    private sealed record Page(string Name, byte[] Png);
+
+    /// <summary>The pages of a folder, and where each of its pictures lies.</summary>
+    private sealed record FolderPages(Page[] Pages, Place[] Places);
 }

@@ -33,13 +33,16 @@ internal sealed class Rasteriser(string cacheFolder)
             Use(plan);
     }
 
-    /// <summary>Removes what no picture needed.</summary>
+    /// <summary>Where something made of pictures is remembered.</summary>
+    public string PathOf(string name) => Path.Combine(cacheFolder, name);
+
+    /// <summary>Removes what no picture needed; packed pages go after a day, since archives that are left as they are don't ask for theirs.</summary>
     public void Tidy()
     {
-        foreach (string file in Directory.EnumerateFiles(cacheFolder))
+        foreach (var file in new DirectoryInfo(cacheFolder).EnumerateFiles())
         {
-            if (!m_used.Contains(Path.GetFileName(file)))
-                File.Delete(file);
+            if (!m_used.Contains(file.Name) && (file.Extension.Length == 0 || file.LastWriteTimeUtc < DateTime.UtcNow.AddDays(-1)))
+                file.Delete();
         }
     }
 

@@ -26,45 +26,18 @@ internal sealed class ShotCommand : ICommand
         // Templates name the game's components, which are only known once its assembly has been asked for something.
         RuntimeHelpers.RunModuleConstructor(typeof(AnimatedMenu).Module.ModuleHandle);
         using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
-        if (Load(bench, archive, arguments[0]) is not { } template)
-            return 1;
         var camera = new SceneObject("Camera").Add<Camera>();
         camera.Transform.Position = new(0, 0, -100);
         camera.ClearColour = new Colour32(0x1B, 0x1A, 0x33);
-        Transform? under = null;
-        if (template.Transform.Is(out RectTransform? _) && template.Get<Canvas>() == null)
-            under = new SceneObject("Canvas", rect: true).Add<Canvas>().Transform;
-        var shown = template.Copy(under);
-        if (shown.Get<AnimatedMenu>().Is(out AnimatedMenu? menu))
-            menu.Open();
-        else if (shown.Get<Animator>().Is(out Animator? animator))
-            animator.Set("IsOpen", true);
+        SceneObject? template = null;
+        var loading = camera.Run(Templates.Load(archive, arguments[0], found => template = found));
+        bench.Until(() => !loading.Running);
+        if (template == null)
+            return 1;
+        Templates.Show(template);
         bench.Frames(FRAMES);
         Bench.Screenshot(file);
         Console.WriteLine(file);
         return 0;
-    }
-
-    private static SceneObject? Load(Bench bench, string archive, string template)
-    {
-        var opened = new Dictionary<string, Operation<Archive>>();
-        Open(archive);
-        if (opened[archive].Error is { } error)
-        {
-            Console.WriteLine(error);
-            return null;
-        }
-        return opened[archive].Result!.Load<SceneObject>(template);
-
-        // What an archive needs is opened first.
-        void Open(string name)
-        {
-            if (opened.ContainsKey(name))
-                return;
-            var operation = opened[name] = Archive.Open(name);
-            bench.Until(() => operation.Done);
-            foreach (string needed in operation.Result?.Dependencies ?? [])
-                Open(needed);
-        }
     }
 }

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Security.Cryptography;
 
 namespace Engine;
 
@@ -112,6 +113,44 @@ public sealed class Archive
         LoadBeside([.. Entries(typeof(T)).Select(e => (this, e))], operation, LoadAll<T>);
         return operation;
     }
+
+    /// <summary>
+    /// Opens the file anew after it was built again. Assets that live are made once more and handed over with the old ones, which
+    /// stay the ones that everybody knows; templates come last, since they refer to the others. One that has another shape is replaced.
+    /// </summary>
+    internal void Reread(Action<Asset, Asset> takeOver, Func<SceneObject, SceneObject, bool> updateTemplate)
+    {
+        string path = Content.PathOf(Name);
+        if (!File.Exists(path))
+            return;
+        var living = m_file.Assets.Select(e => (Id: IdOf(e), Asset: Living(e), Print: PrintOf(e))).Where(a => a.Asset is { }).ToList();
+        s_open.Remove(Name);
+        Closed = true;
+        m_file.Dispose();
+        var archive = Take(Name, new ArchiveFile(path));
+        foreach (var (id, old, print) in living.OrderBy(a => a.Asset is SceneObject))
+        {
+            if (archive.m_file.Assets.FirstOrDefault(e => archive.IdOf(e) == id) is not { } entry)
+                continue;
+            s_known.Remove(id);
+            bool kept = true;
+            if ((old is SceneObject || archive.PrintOf(entry) != print) && archive.Load(entry) is { } fresh)
+            {
+                if (old is Asset asset)
+                    takeOver(asset, (Asset)fresh);
+                else
+                    kept = updateTemplate((SceneObject)old!, (SceneObject)fresh);
+            }
+            if (!kept)
+                continue;
+            s_known[id] = new(old!);
+            archive.m_held[entry] = old!;
+        }
+    }
+
+    /// <summary>Differs when the asset does; templates also change with the looks that they place.</summary>
+    private string PrintOf(AssetEntry entry)
+        => $"{entry} {(AssetKind.Find(entry.Kind)!.ReadsFile ? Convert.ToHexString(MD5.HashData(m_file.Read(entry.File))) : "")}";
 
     /// <summary>Closes the file. What was taken lives on as long as something refers to it, or is destroyed at once.</summary>
     public void Close(bool destroyTaken)

@@ -148,6 +148,11 @@ internal sealed class CanvasSheet(Canvas canvas)
         {
             graphic.Rebuild();
             moved = true;
+
+            // A text of the same length may have its blanks elsewhere.
+            int shape = graphic.Mesh.Shape;
+            repack |= shape != entry.Shape;
+            entry.Shape = shape;
         }
         repack |= entry.Vertices != graphic.Mesh.VertexCount || entry.Indices != graphic.Mesh.IndexCount || (graphic.Dirt & Dirt.Material) != 0;
         graphic.Clean();
@@ -243,7 +248,7 @@ internal sealed class CanvasSheet(Canvas canvas)
         public Material Material;
         public Texture Texture;
         public Box Box;
-        public int First, Last;
+        public int Shape, First, Last;
     }
 
     private struct Entry
@@ -256,7 +261,7 @@ internal sealed class CanvasSheet(Canvas canvas)
         public float Alpha;
         public Vector4 Clip;
         public bool Moved, Shown;
-        public int First, Vertices, Indices, Next;
+        public int First, Vertices, Indices, Shape, Next;
 
         /// <summary>What it covers now, and what it covered when the order of drawing was found.</summary>
         public Box Box, Claim;

@@ -38,6 +38,17 @@ public sealed class MeshBuilder
     /// <summary>Three vertices a triangle.</summary>
     public Span<int> Triangles => m_triangles.AsSpan(0, IndexCount);
 
+    /// <summary>Another number when the triangles join other vertices.</summary>
+    internal int Shape
+    {
+        get
+        {
+            var hash = new HashCode();
+            hash.AddBytes(System.Runtime.InteropServices.MemoryMarshal.AsBytes((ReadOnlySpan<int>)Triangles));
+            return hash.ToHashCode();
+        }
+    }
+
     public void Clear() => VertexCount = IndexCount = 0;
 
     /// <summary>Answers the vertex's number.</summary>

@@ -111,6 +111,13 @@ public sealed partial class Animator : Component
 
     internal static void Reset() => s_working.Clear();
 
+    /// <summary>Clips have changed: tracks look for their members anew.</summary>
+    internal static void ForgetBindings()
+    {
+        foreach (var animator in s_working)
+            animator.m_bound.Clear();
+    }
+
     internal static void StepAll()
     {
         // Behaviours and calls may switch animators on and off.

@@ -5,6 +5,9 @@ public static class Scene
 {
     private static int s_copyPass, s_numbered;
 
+    /// <summary>For the development run, which writes changes of templates into their copies.</summary>
+    internal static bool RemembersOrigins { get; set; }
+
     /// <summary>Above everything; never destroyed, and never seen by the game.</summary>
     internal static Transform Root { get; private set; } = new SceneObject().Transform;
 
@@ -75,6 +78,8 @@ public static class Scene
     {
         var copy = new SceneObject(source.Name, source.Transform is RectTransform, null) { Layer = source.Layer };
         copy.SetActiveSilently(source.Active);
+        if (RemembersOrigins)
+            copy.Origin = source;
         Link(source, copy);
         foreach (var component in source.Components)
         {

@@ -63,6 +63,9 @@ public sealed class SceneObject : EngineObject
     /// <summary>Destroyed in this frame: out of the scene, but its members still answer.</summary>
     internal bool Doomed { get; set; }
 
+    /// <summary>What the object was copied from; only known while content is edited.</summary>
+    internal SceneObject? Origin { get; set; }
+
     /// <summary>Events that the template bound; a copy binds them to its own parts.</summary>
     internal List<Binding>? Bindings { get; set; }
 
