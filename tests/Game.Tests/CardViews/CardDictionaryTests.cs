@@ -73,6 +73,24 @@ public sealed class CardDictionaryTests : IDisposable
         Assert.Contains(1, catalogue.BaseTradingCards.Select(c => (int)c.Value));
     }
 
+    [Fact]
+    public void Cards_of_a_fight_are_known_by_their_numbers()
+    {
+        AddCard(new SpellCardData { Id = 1 });
+        m_content.Build("data/bin", CARDS);
+        var cards = Load();
+
+        var deck = DeckInstance.Create(cards, [1, 77]);
+        Assert.Equal([true, false], deck.Select(c => c.HasTradingCard));
+        Assert.Throws<NotImplementedException>(() => deck.GetCard(1)!.TradingCard);
+
+        deck.AddCard(new CardInstance(0, cards.Get(1)!));
+        Assert.Equal([1, 0], deck.Select(c => c.Id.Value));
+        Assert.Null(deck.GetCard(5));
+        Assert.Equal(new CardInstance(3, cards.Get(1)!), new CardInstance(3, cards.Get(1)!));
+        Assert.False(new CardInstance(3, cards.Get(1)!).Equals(new UnknownCardInstance(3)));
+    }
+
     private void AddCard(CardData card)
     {
         m_content.Add($"cards/{card.Id}", card, CARDS, $"""<CardDataAsset uuid="{card.Id}"/>""");
