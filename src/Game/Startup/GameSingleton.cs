@@ -39,6 +39,7 @@ public partial class GameSingleton : Component
         PrepareCameras();
         Platform.KeepsAwake = true;
         PlayerPreferences.Load();
+        InitializeLanguage();
     }
 
     protected override void EachFrame()
