@@ -26,6 +26,8 @@ public partial class GameSingleton : Component
     [Authored]
     public bool ClientValidation { get; private set; } = true;
 
+    public GodUIAssetDictionnary GodUIAssetDictionnary { get; } = new();
+
     /// <summary>The application's queue: state switches and the handlers of sequenced server messages.</summary>
     public Sequencer Sequencer => m_sequencer!;
 
