@@ -1,4 +1,5 @@
 using System.Text;
+using System.Text.RegularExpressions;
 
 namespace Engine.ContentBuilder;
 
@@ -6,7 +7,7 @@ namespace Engine.ContentBuilder;
 /// Turns the tables of texts into one list of texts a language. A table has a row for each key and a column for each language; what
 /// nobody has translated yet is shown in English.
 /// </summary>
-internal sealed class TextTables(Action<ContentProblem> report)
+internal sealed partial class TextTables(Action<ContentProblem> report)
 {
     private const string KEY = "key", BASE = "EN", BOOT = "boot.tsv";
     private const int SHOWN_KEYS = 5;
@@ -70,7 +71,7 @@ internal sealed class TextTables(Action<ContentProblem> report)
                 if (!m_missing.TryGetValue(columns[column], out var missing))
                     m_missing[columns[column]] = missing = [];
                 missing.Add(key);
-                text = cells[english];
+                text = columns[column] == "RU" ? EnglishForms().Replace(cells[english], "$1$2$2}") : cells[english];
             }
             else if (ArgumentsOf(text) is not { } used)
                 Report(column, $"{key} has a broken placeholder in {columns[column]}");
@@ -83,6 +84,10 @@ internal sealed class TextTables(Action<ContentProblem> report)
 
         void Report(int column, string message) => report(new(file, line, cells.Take(column).Sum(c => c.Length + 1) + 1, message));
     }
+
+    /// <summary>A choice by number. Russian chooses among four forms, so that the last English one must stand for two.</summary>
+    [GeneratedRegex(@"(:\?[^|{}]*\|[^|{}]*)(\|[^|{}]*)\}")]
+    private static partial Regex EnglishForms();
 
     /// <summary>How many arguments a text takes; null when it can't be formatted.</summary>
     private static int? ArgumentsOf(string text)

@@ -75,6 +75,23 @@ public sealed class HelperTests
     }
 }
 
+public sealed class DrawnHelperTests
+{
+    [Fact]
+    public void WhatWasDrawnBecomesATgaFile()
+    {
+        using var bench = new Bench(GraphicsMode.Offscreen, 64, 64);
+        var texture = new RenderTexture(4, 2);
+        texture.Create();
+        var camera = new SceneObject("camera").Add<Camera>();
+        (camera.Target, camera.ClearColour) = (texture, new Colour32(10, 20, 30, 255));
+        camera.Render();
+        byte[] file = texture.EncodeToTGA();
+        Assert.Equal(18 + 4 * 2 * 4, file.Length);
+        Assert.Equal([0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 4, 0, 2, 0, 32, 8, 30, 20, 10, 255], file[..22]);
+    }
+}
+
 public sealed class SceneHelperTests : IDisposable
 {
     private readonly Bench m_bench = new();

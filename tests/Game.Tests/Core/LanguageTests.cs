@@ -25,12 +25,18 @@ public sealed class LanguageTests : IDisposable
             GOD_Thornel	Thornel	Thornel	Торнел	Thornel	Thornel
             DATE_TIME	{0:d MMMM}	{0:d MMMM}	{0:d MMMM}	{0:d 'de' MMMM}	{0:d 'de' MMMM}
             REMAINING_DAYS_LEFT	{0:?No days|1 day|# days} left	{0:?Plus rien|1 jour|# jours}	{0:?Пора|# день|# дня|# дней}	{0:?Nada|1 día|# días}	{0:?Nada|1 dia|# dias}
+            CHALLENGE_GAIN_ZUBEL	{0:?No coins|1 coin|# coins}
             REMAINING_HOURS_LEFT_SHORT	{0} h
             DYNDESC_POSITION	{0:~#st|#nd|#rd|#th}	{0:~#er|#e}	{0:~#-й}	{0:~#.º}	{0:~#º}
             UI_TURN_NUMBER	{{Turn}} {0}\nof\_{1}
             """;
         m_content["archives/localized/language.fr/fight.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>""";
         m_content["archives/localized/language.en/fight.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="8" height="4"/>""";
+        m_content["archives/signs/Signs.xml"] = """
+            <Template>
+              <Object> <Image is="ImageTranslator" key="fight"/> <SpriteRenderer is="SpriteTranslator" key="fight"/> </Object>
+            </Template>
+            """;
         m_content.Build();
     }
 
@@ -89,6 +95,33 @@ public sealed class LanguageTests : IDisposable
         Assert.Equal("2 h", i18n.RemainingTime(7300, shortText: true));
         Assert.Equal(8, GameSingleton.i18nLoad<Sprite>(i18nImageKey.fight)!.Rect.Width);
         game.SceneObject.DestroyNow();
+    }
+
+    [Fact]
+    public void TextsThatNobodyTranslatedKeepTheirNumbersRight()
+    {
+        var game = m_content.Start();
+        game.ChangeLanguage("RU");
+        m_content.Bench.Until(() => game.Language!.Code == "RU");
+        Assert.Equal("No coins, 1 coin, 3 coins, 5 coins",
+            string.Join(", ", new[] { 0, 1, 3, 5 }.Select(n => GameSingleton.GetText(i18nTextKey.CHALLENGE_GAIN_ZUBEL, n))));
+    }
+
+    [Fact]
+    public void PicturesAreThoseOfTheLanguage()
+    {
+        var game = m_content.Start();
+        m_content.Wait(AssetBundleManager.LoadAssetBundle("signs")!);
+        var signs = AssetBundleManager.LoadAssetImmediate<SceneObject>("signs", "Signs")!.Copy();
+        var image = signs.Below<Image>()!;
+        var sprite = signs.Below<SpriteRenderer>()!;
+        Assert.Equal((8, 8, 8), (image.Sprite!.Rect.Width, image.Rectangle.Rect.Width, sprite.Sprite!.Rect.Width));
+        game.ChangeLanguage("FR");
+        m_content.Bench.Frames(20);
+        Assert.Equal((8, 4), (image.Sprite!.Rect.Width, sprite.Sprite!.Rect.Width)); // an image follows when it is shown anew
+        signs.Active = false;
+        signs.Active = true;
+        Assert.Equal(4, image.Sprite!.Rect.Width);
     }
 
     [Fact]
