@@ -14,6 +14,8 @@ public sealed class CardSetCheckTests : IDisposable
         { "cards/1.json> ExtensionId: there is no Extension 9", r => r.Cards[1].ExtensionId = 9 },
         { "cards/1.json> VersionModifications[0].VersionId: there is no Version 3", r => r.Cards[1].VersionModifications.Add(new() { VersionId = 3 }) },
         { "cards/1.json> GodType: God has no value 12", r => r.Cards[1].GodType = (God)12 },
+        { "cards/1.json> UniversalAvailableTime: there is no such date", r => r.Cards[1].UniversalAvailableTime = new() { Year = 2027, Month = 2, Day = 30 } },
+        { "dungeons> the game doesn't start without one", r => r.Dungeons.Clear() },
         { "cards/1.json> has no target; cards without one name the own god", r => r.Cards[1].CastTarget = 0 },
         { "cards/1.json> needs one main trading card", r => r.TradingCards[1].IsMain = false },
         { "cards/1.json> has no price: there is none for Gold", r => r.Cards[1].Rarity = CardRarity.Gold },
@@ -84,6 +86,7 @@ public sealed class CardSetCheckTests : IDisposable
     [InlineData("""[{"Do":"Damage","On":["NoSuchFilterData"]}]""", "rule 1: NoSuchFilterData is no filter")]
     [InlineData("""[{"Do":"Damage","On":[{"$type":"com.corvane.zep.data.DamageData"}]}]""", "is no filter")]
     [InlineData("""[{"Do":"Damage","Value":{"Effect":2}}]""", "rule 1: the card has no such effect")]
+    [InlineData("""[{"Do":"Cost","On":[{"$type":"com.corvane.zep.data.NegateCardsFilter","Filter":{"$type":"com.corvane.zep.data.FoilCardFilter"}}],"Value":-1}]""", "rule 1: the client can't apply")]
     [InlineData("""[{"Do":"Summon","Value":{"$type":"com.corvane.zep.data.SpecificSummonCardFilter","CardDataId":999}}]""", "CardDataId: there is no CardData 999")]
     public void Rules_that_nobody_could_follow_are_named(string rules, string expected)
     {
@@ -113,6 +116,8 @@ public sealed class CardSetCheckTests : IDisposable
 
         records.Extensions.Add(1, new() { Id = 1 });
         records.Gods.Add(God.Grask, new());
+        records.ShopCategories.Add(1, new() { Id = 1 });
+        records.Dungeons.Add(1, new() { Id = 1 });
         records.CardBacks.Add(1, new(1, isDefault: true, God.Grask));
         records.DeckPresets.Add(s_preset, new(s_preset, "First", God.Grask, selectable: true, unlockedDeck: true) { TradingCardIds = [1, 1, 1, 2, 2, 2] });
         records.Customisations.Add(1, new(1, CustomisationType.Pedestal, God.None, new UnlockedByDefault()));

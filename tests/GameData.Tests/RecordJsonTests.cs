@@ -86,6 +86,8 @@ public class RecordJsonTests
     [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data","Id":-1}""", "Number in place of the number of an identifier")]
     [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data",""", "not JSON")]
     [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data"} {}""", "not JSON")]
+    [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data","CreatorName":"\ud800"}""", "not a text")]
+    [InlineData("""{"$type":"\ud800"}""", "not a text")]
     [InlineData("null", "Null in place of an object")]
     [InlineData("", "not JSON")]
     public void What_is_no_record_is_refused_with_a_reason(string text, string reason)
@@ -93,6 +95,14 @@ public class RecordJsonTests
         var refused = Assert.Throws<RecordException>(() => RecordJson.Read<CardData>("\n" + text));
         Assert.StartsWith("line ", refused.Message);
         Assert.Contains(reason, refused.Message);
+    }
+
+    [Fact]
+    public void Bytes_that_are_no_text_are_refused()
+    {
+        byte[] text = Encoding.UTF8.GetBytes(Typed("SpellCardData", "\"CreatorName\":\"Z\""));
+        text[^3] = 0xC5;
+        Assert.Contains("not a text", Assert.Throws<RecordException>(() => RecordJson.Read<CardData>(text)).Message);
     }
 
     [Fact]

@@ -33,9 +33,5 @@ public sealed class BoostersDictionary : DataDictionary<BoosterId, BoosterAsset>
 
     public BoosterAsset? GetBooster(BoosterId id) => Find(id);
 
-    private protected override bool TryAdd(BoosterAsset asset)
-    {
-        Add(asset.Id, asset);
-        return true;
-    }
+    private protected override bool TryAdd(BoosterAsset asset) => Add(asset.Id, asset);
 }

@@ -63,14 +63,14 @@ public partial class CardDataAsset : SerializableData<CardData>
         var opened = AssetBundleManager.LoadAssetBundle(archive, true);
         if (opened == null)
             yield break;
-        yield return opened;
-        if (opened.error != null)
-        {
-            LogFailure(opened.error);
-            yield break;
-        }
         try
         {
+            yield return opened;
+            if (opened.error != null)
+            {
+                LogFailure(opened.error);
+                yield break;
+            }
             var loaded = AssetBundleManager.LoadAsset<CardModelDefinition>(archive, m_modelName);
             yield return loaded;
             if (loaded.error == null)
@@ -80,8 +80,9 @@ public partial class CardDataAsset : SerializableData<CardData>
         }
         finally
         {
-            // What was taken lives on without the archive.
-            AssetBundleManager.UnloadAssetBundle(archive, false, true);
+            // What was taken lives on without the archive. One that failed to open was given back already.
+            if (opened.error == null)
+                AssetBundleManager.UnloadAssetBundle(archive, false, true);
         }
     }
 

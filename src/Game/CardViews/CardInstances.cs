@@ -28,6 +28,18 @@ public sealed class CardInstance(CardInstanceId id, TradingCardAsset tradingCard
     public override string ToString() => $"Id: {Id}, TradingCard: {TradingCard.Id}";
 }
 
+/// <summary>Anything whose card a tooltip can show.</summary>
+public interface WithCardInstance
+{
+    CardInstance CardInstance { get; }
+}
+
+/// <summary>For tooltips of cards that have no view, such as the card of an area.</summary>
+public sealed class CardInstanceHolder(CardInstance cardInstance) : WithCardInstance
+{
+    public CardInstance CardInstance { get; } = cardInstance;
+}
+
 /// <summary>A card that the player may not see.</summary>
 public sealed class UnknownCardInstance(CardInstanceId id) : ICardInstance, IEquatable<UnknownCardInstance>
 {

@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
+using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.CardViews;
@@ -45,16 +47,29 @@ public partial class TrophyCustomisation : Customisation
     [Authored] public SpritePath previewSpritePath { get; private set; } = new();
 
     public override CustomisationType GetCustomType() => CustomisationType.Trophy;
+
+    public string GetDisplayText() => GameSingleton.GetText($"{LanguageConstants.PREFIX_CUSTOMISATION_TROPHY_DESCRIPTION}{Id}");
 }
 
 public partial class ChatDialogCustomisation : Customisation
 {
+    // The line in which a player tells how many fights he won and lost.
+    private const uint SCORE = 875;
+
     [Authored] private GodEmotion m_emotion;
 
     /// <summary>The god's sound that goes with the line.</summary>
     public GodEmotion GetEmotion() => m_emotion;
 
     public override CustomisationType GetCustomType() => CustomisationType.ChatDialog;
+
+    /// <param name="victories">Of who says it; 0 where nobody does.</param>
+    /// <param name="defeats">Likewise.</param>
+    public string GetDisplayText(int victories = 0, int defeats = 0)
+    {
+        string key = $"{LanguageConstants.PREFIX_FASTCHAT_ENTRY}{Id}";
+        return Id == SCORE ? GameSingleton.GetText(key, victories, defeats) : GameSingleton.GetText(key);
+    }
 }
 
 public partial class ChatEmoteCustomisation : Customisation

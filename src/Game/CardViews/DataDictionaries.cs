@@ -32,7 +32,14 @@ public abstract class DataDictionary<TId, TAsset> : IEnumerable<TAsset>
 
     private protected abstract bool TryAdd(TAsset asset);
 
-    private protected void Add(TId id, TAsset asset) => m_assets.Add(id, asset);
+    /// <summary>False, with a line in the log, when another asset has the identifier; that one stays.</summary>
+    private protected bool Add(TId id, TAsset asset)
+    {
+        if (m_assets.TryAdd(id, asset))
+            return true;
+        EngineLog.Error($"[{GetType().Name}] Two assets have the identifier {id}: '{m_assets[id].Name}' and '{asset.Name}'.");
+        return false;
+    }
 
     private protected TAsset? Find(TId id) => m_assets.GetValueOrDefault(id);
 

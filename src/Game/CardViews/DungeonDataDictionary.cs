@@ -51,9 +51,8 @@ public sealed class DungeonDataDictionary : DataDictionary<DungeonId, DungeonCon
 
     private protected override bool TryAdd(DungeonConfigAsset asset)
     {
-        if (!TryLoad(asset, "dungeon"))
+        if (!TryLoad(asset, "dungeon") || !Add(asset.Id, asset))
             return false;
-        Add(asset.Id, asset);
         DungeonRoomId? previous = null;
         foreach (var room in asset.Data!.Rooms)
         {

@@ -39,7 +39,8 @@ public sealed class EvolutiveCardDictionary
                 EngineLog.Error($"[EvolutiveCardDictionary] Failed to load card data for card named '{card.Name}'.");
                 return false;
             }
-            m_cards.Add(card.Id, card);
+            if (!m_cards.TryAdd(card.Id, card))
+                return TellTwins("card", card.Id, card);
             foreach (var level in card.Data.Levels)
                 m_cardsByTradingCard[level.RelatedCardId] = card;
         }
@@ -51,7 +52,8 @@ public sealed class EvolutiveCardDictionary
                 EngineLog.Error($"[EvolutiveCardDictionary] Failed to load card variant data for card named '{variant.Name}'.");
                 return false;
             }
-            m_cardVariants.Add(variant.Id, variant);
+            if (!m_cardVariants.TryAdd(variant.Id, variant))
+                return TellTwins("card variant", variant.Id, variant);
             foreach (var card in variant.Data.CardIds)
                 m_cardVariantsByCard[card] = variant;
         }
@@ -78,5 +80,11 @@ public sealed class EvolutiveCardDictionary
             }
         }
         return origins;
+    }
+
+    private static bool TellTwins(string kind, object id, DataAsset second)
+    {
+        EngineLog.Error($"[EvolutiveCardDictionary] '{second.Name}' is the second {kind} with the identifier {id}.");
+        return false;
     }
 }

@@ -20,13 +20,7 @@ public sealed class ExtensionsDictionary : DataDictionary<ExtensionId, Extension
     public IEnumerable<ExtensionAsset> GetSortedVisibleExtensionsInShop() => Sorted(e => e.VisibleInShop);
     public IEnumerable<ExtensionAsset> GetSortedVisibleExtensionsInCollection() => Sorted(e => e.VisibleInCollection);
 
-    private protected override bool TryAdd(ExtensionAsset asset)
-    {
-        if (!TryLoad(asset, "extension"))
-            return false;
-        Add(asset.Id, asset);
-        return true;
-    }
+    private protected override bool TryAdd(ExtensionAsset asset) => TryLoad(asset, "extension") && Add(asset.Id, asset);
 
     private IEnumerable<ExtensionAsset> Sorted(Func<Extension, bool> visible) => this.Where(e => visible(e.Data!)).OrderBy(e => e.Data!.Order);
 }

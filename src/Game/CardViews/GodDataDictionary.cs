@@ -31,9 +31,5 @@ public sealed class GodDataDictionary : DataDictionary<God, GodDataAsset>
 {
     public GodDataAsset? GetGodData(God god) => Find(god);
 
-    private protected override bool TryAdd(GodDataAsset asset)
-    {
-        Add(asset.Type, asset);
-        return true;
-    }
+    private protected override bool TryAdd(GodDataAsset asset) => Add(asset.Type, asset);
 }

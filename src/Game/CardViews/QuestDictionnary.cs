@@ -43,8 +43,8 @@ public sealed class QuestDictionnary : DataDictionary<QuestId, Quest>
 
     public Quest? GetQuest(QuestId id) => Find(id);
 
-    /// <summary>Also for quests that the server brings later.</summary>
-    public void AddQuest(Quest quest) => Add(quest.Id, quest);
+    /// <summary>Also for quests that the server brings later. False, with a line in the log, when there is one of that number.</summary>
+    public bool AddQuest(Quest quest) => Add(quest.Id, quest);
 
     /// <summary>The first quest that gives an offering; null when none does.</summary>
     public Quest? GetQuestDataForOffering(OfferingId offering)
@@ -58,8 +58,6 @@ public sealed class QuestDictionnary : DataDictionary<QuestId, Quest>
             EngineLog.Error($"[Initialization] Failed to load quest data for quest named '{quest.Name}'.");
             return false;
         }
-        if (!quest.Data.Disabled)
-            AddQuest(quest);
-        return true;
+        return quest.Data.Disabled || AddQuest(quest);
     }
 }

@@ -14,11 +14,5 @@ public partial class ShopCategoryAsset : SerializableData<ShopCategory>
 
 public sealed class ShopCategoriesDictionary : DataDictionary<ShopCategoryId, ShopCategoryAsset>
 {
-    private protected override bool TryAdd(ShopCategoryAsset asset)
-    {
-        if (!TryLoad(asset, "shop category"))
-            return false;
-        Add(asset.Id, asset);
-        return true;
-    }
+    private protected override bool TryAdd(ShopCategoryAsset asset) => TryLoad(asset, "shop category") && Add(asset.Id, asset);
 }

@@ -24,7 +24,7 @@ public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
     /// <summary>Fills the dictionary from an open archive.</summary>
     public IEnumerator InitializeCardAsync(string archive)
     {
-        yield return LoadAll<CardDataAsset, CardData>(archive, "CardData", card => m_cardDatas.Add(card.Id, card));
+        yield return LoadAll<CardDataAsset, CardData>(archive, "CardData", card => m_cardDatas.TryAdd(card.Id, card));
         if (!initializationFailed)
             yield return LoadAll<TradingCardAsset, TradingCard>(archive, "TradingCard", AddTradingCard);
         if (initializationFailed)
@@ -61,7 +61,7 @@ public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    private IEnumerator LoadAll<TAsset, TRecord>(string archive, string kind, Action<TAsset> add)
+    private IEnumerator LoadAll<TAsset, TRecord>(string archive, string kind, Func<TAsset, bool> add)
         where TAsset : SerializableData<TRecord>
         where TRecord : class
     {
@@ -81,7 +81,11 @@ public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
                 Fail($"[Initialization] Failed to load {(kind == "CardData" ? "CardDataAsset" : kind)} data '{asset.Name}'.");
                 yield break;
             }
-            add(asset);
+            if (!add(asset))
+            {
+                Fail($"[Initialization] The {kind} asset '{asset.Name}' is the second one for its number, or for its card.");
+                yield break;
+            }
             if (Stopwatch.GetElapsedTime(begun) < s_frameShare)
                 continue;
             yield return null;
@@ -89,15 +93,14 @@ public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
         }
     }
 
-    private void AddTradingCard(TradingCardAsset card)
+    /// <summary>False for a second printing of a number, and for a second main or foil one of a card.</summary>
+    private bool AddTradingCard(TradingCardAsset card)
     {
         var data = card.CardData!.Id;
-        m_tradingCards.Add(card.Id, card);
+        if (!m_tradingCards.TryAdd(card.Id, card))
+            return false;
         ListOf(m_tradingCardDatasByCardId, data).Add(card);
-        if (card.Data!.IsMain)
-            m_mainTradingCardDatas.Add(data, card);
-        if (card.Data.IsFoil)
-            m_foilTradingCardDatas.Add(data, card);
+        return (!card.Data!.IsMain || m_mainTradingCardDatas.TryAdd(data, card)) && (!card.Data.IsFoil || m_foilTradingCardDatas.TryAdd(data, card));
     }
 
     private void Fail(string message)

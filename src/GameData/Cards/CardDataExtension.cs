@@ -35,6 +35,13 @@ public static class CardDataExtension
         => card is SummonCardData or SpellCardData or AoeCardData && !card.IsDebugCard && !card.IsToken && card.ExtensionId != 0
             && utcNow > card.UniversalAvailableTime.ToUtc().AddMinutes(5);
 
+    /// <summary>Whether <see cref="ToUtc"/> can tell the moment.</summary>
+    public static bool Exists(this Date date)
+    {
+        int year = Math.Max(date.Year, 1), month = Math.Max(date.Month, 1);
+        return year <= 9999 && month <= 12 && date.Day <= DateTime.DaysInMonth(year, month) && date is { Hour: >= 0 and < 24, Minute: >= 0 and < 60, Second: >= 0 and < 60 };
+    }
+
     /// <summary>An empty date is the first moment there is.</summary>
     public static DateTime ToUtc(this Date date)
         => new(Math.Max(date.Year, 1), Math.Max(date.Month, 1), Math.Max(date.Day, 1), date.Hour, date.Minute, date.Second, DateTimeKind.Utc);

@@ -11,6 +11,8 @@ namespace Corvane.ZEP.Checks;
 /// </summary>
 public sealed class CardSetCheck
 {
+    private const string NEEDED = "the game doesn't start without one";
+
     // Trading cards that the client asks for by number: the reserves of action points and of seeds.
     private static readonly TradingCardId[] s_namedTradingCards = [555, 1187];
 
@@ -84,6 +86,9 @@ public sealed class CardSetCheck
             Report(true, $"cards/{id}.json", "is missing; the game needs it");
         foreach (var id in s_namedTradingCards.Where(id => m_cards.GetTradingCard(id) == null))
             Report(true, $"tradingCards/{id}.json", "is missing; the game needs it");
+        Report(m_records.Gods.Count == 0, "gods", NEEDED);
+        Report(m_records.ShopCategories.Count == 0, "shopCategories", NEEDED);
+        Report(m_records.Dungeons.Count == 0, "dungeons", NEEDED);
         var relics = m_records.Cards.Values.OfType<OvrinCardData>().Select(c => c.OvrinType).ToHashSet();
         foreach (var type in Enum.GetValues<OvrinType>().Where(t => !relics.Contains(t)))
             Report(true, "cards", $"there is no relic card of the type {type}");
@@ -128,8 +133,8 @@ public sealed class CardSetCheck
 
     private void CheckEvolutiveCards()
     {
-        Report(m_records.EvolutiveCards.Count == 0, "evolutiveCards", "the game doesn't start without one");
-        Report(m_records.CardVariants.Count == 0, "cardVariants", "the game doesn't start without one");
+        Report(m_records.EvolutiveCards.Count == 0, "evolutiveCards", NEEDED);
+        Report(m_records.CardVariants.Count == 0, "cardVariants", NEEDED);
         foreach (var card in m_records.EvolutiveCards.Values)
         {
             string file = $"evolutiveCards/{card.Id}.json";
@@ -175,6 +180,8 @@ public sealed class CardSetCheck
                 foreach (var (rule, index) in CardRuleReader.Read(File.ReadAllBytes(path)).Select((r, i) => (r, i)))
                 {
                     Report(rule.Value is EffectReference { N: var n } && (n < 1 || n > card?.Effects.Count), file, $"rule {index + 1}: the card has no such effect");
+                    Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Any(IsServersAlone), file,
+                        $"rule {index + 1}: the client can't apply one of its filters to cards in the hand");
                     foreach (var value in rule.If.Concat(rule.On).Append(rule.Value).OfType<object>().Where(v => v is not EffectReference))
                         m_problems.AddRange(RecordReferences.FindProblems(m_records, file, value));
                 }
@@ -185,6 +192,9 @@ public sealed class CardSetCheck
             }
         }
     }
+
+    private static bool IsServersAlone(CardsFilter filter)
+        => filter is CardGodFilter or CardsCostFilter or ExtensionCardsFilter or FoilCardFilter || (filter is NegateCardsFilter { Filter: { } inner } && IsServersAlone(inner));
 
     private IEnumerable<God> PlayableGods() => m_records.Gods.Where(g => g.Value.Availability == GodAvailability.AllUsers).Select(g => g.Key);
 }

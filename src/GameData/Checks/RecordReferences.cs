@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Reflection;
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 
 namespace Corvane.ZEP.Checks;
 
@@ -61,6 +62,8 @@ internal sealed class RecordReferences
         if (value is null or string || value.GetType().IsPrimitive)
             return;
         var type = value.GetType();
+        if (value is Date date && !date.Exists())
+            m_problems.Add($"{file}> {place}: there is no such date");
         if (value is IEnumerable list)
         {
             int index = 0;

@@ -26,12 +26,16 @@ public static class RecordJson
         }
         catch (RecordException e)
         {
-            int line = utf8[..(int)json.TokenStartIndex].Count((byte)'\n') + 1;
-            throw new RecordException($"line {line}: {e.Message}", e);
+            throw new RecordException($"line {LineOf(utf8, json)}: {e.Message}", e);
         }
         catch (JsonException e)
         {
             throw new RecordException($"line {e.LineNumber + 1}: not JSON: {e.Message}", e);
+        }
+        catch (InvalidOperationException e)
+        {
+            // Only when a text is asked for does the reader look whether its bytes are one.
+            throw new RecordException($"line {LineOf(utf8, json)}: not a text: {e.Message}", e);
         }
     }
 
@@ -48,6 +52,8 @@ public static class RecordJson
             new RecordWriter(json).Write(record);
         return Encoding.UTF8.GetString(stream.GetBuffer(), 0, (int)stream.Length);
     }
+
+    private static int LineOf(ReadOnlySpan<byte> utf8, in Utf8JsonReader json) => utf8[..(int)json.TokenStartIndex].Count((byte)'\n') + 1;
 }
 
 /// <summary>A text that is not the record it should be; the message says where and why.</summary>

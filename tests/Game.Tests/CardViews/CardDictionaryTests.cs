@@ -48,6 +48,15 @@ public sealed class CardDictionaryTests : IDisposable
     }
 
     [Fact]
+    public void Two_cards_of_one_number_stop_the_start()
+    {
+        AddCard(new SpellCardData { Id = 1 });
+        m_content.Write("archives/data/cards/Assets/cards/twin.xml", """<CardDataAsset uuid="1"/>""");
+        m_content.Build("data/bin", CARDS);
+        Assert.True(Load().initializationFailed);
+    }
+
+    [Fact]
     public void Presets_become_decks_of_the_cards_that_were_loaded()
     {
         AddCard(new SummonCardData { Id = 1, GodType = God.Grask });

@@ -11,6 +11,7 @@ public sealed class DataDictionaryTests : IDisposable
     private const string ARCHIVE = "data/all";
 
     private readonly CardContent m_content = new();
+    private readonly QuestDictionnary m_quests = new();
 
     public void Dispose() => m_content.Dispose();
 
@@ -78,6 +79,19 @@ public sealed class DataDictionaryTests : IDisposable
         var boosters = new BoostersDictionary();
         Assert.True(boosters.Initialize(ARCHIVE));
         Assert.Equal(BoosterType.GOLD, boosters.GetBooster(1)!.Type);
+    }
+
+    [Fact]
+    public void Two_of_one_number_are_a_failure()
+    {
+        m_content.Add("boosters/1", new BoosterData(1), ARCHIVE, """<BoosterAsset uuid="1" type="GOLD"/>""");
+        m_content.Write("archives/data/all/Assets/boosters/twin.xml", """<BoosterAsset uuid="1"/>""");
+        m_content.Build("data/bin", ARCHIVE);
+        var boosters = new BoostersDictionary();
+
+        Assert.False(boosters.Initialize(ARCHIVE));
+        Assert.Equal("1", boosters.GetBooster(1)!.Name);
+        Assert.Equal([true, false], new[] { 1, 2 }.Select(_ => m_quests.AddQuest(Quest.CreateQuestFromQuestData(new() { Id = 4 }, null))));
     }
 
     [Fact]
