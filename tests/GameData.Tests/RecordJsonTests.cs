@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Text;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 
@@ -84,6 +86,8 @@ public class RecordJsonTests
     [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data","Id":-1}""", "Number in place of the number of an identifier")]
     [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data",""", "not JSON")]
     [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data"} {}""", "not JSON")]
+    [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data","CreatorName":"\ud800"}""", "not a text")]
+    [InlineData("""{"$type":"\ud800"}""", "not a text")]
     [InlineData("null", "Null in place of an object")]
     [InlineData("", "not JSON")]
     public void What_is_no_record_is_refused_with_a_reason(string text, string reason)
@@ -91,6 +95,14 @@ public class RecordJsonTests
         var refused = Assert.Throws<RecordException>(() => RecordJson.Read<CardData>("\n" + text));
         Assert.StartsWith("line ", refused.Message);
         Assert.Contains(reason, refused.Message);
+    }
+
+    [Fact]
+    public void Bytes_that_are_no_text_are_refused()
+    {
+        byte[] text = Encoding.UTF8.GetBytes(Typed("SpellCardData", "\"CreatorName\":\"Z\""));
+        text[^3] = 0xC5;
+        Assert.Contains("not a text", Assert.Throws<RecordException>(() => RecordJson.Read<CardData>(text)).Message);
     }
 
     [Fact]
@@ -120,6 +132,24 @@ public class RecordJsonTests
         var guid = Guid.Parse("0f8fad5b-d9cb-469f-a165-70867728950e");
         Assert.Equal(guid.ToString(), new DeckPresetId(guid).ToString());
         Assert.Equal(guid, RecordJson.Read<DeckPresetData>(RecordJson.Write(new DeckPresetData { Id = guid })).Id.Value);
+    }
+
+    [Fact]
+    public void Five_thousand_cards_are_read_within_a_loading_screen()
+    {
+        byte[] card = Encoding.UTF8.GetBytes(RecordJson.Write(new SummonCardData
+        {
+            Families = [SummonFamily.Rat], Properties = [SummonProperty.Aegrin], VersionModifications = [new()], Effects = [new DamageData(), new SetPropertyData()],
+        }));
+        // The best of some runs, since the machine does other things too.
+        var best = Enumerable.Range(0, 5).Min(_ =>
+        {
+            long start = Stopwatch.GetTimestamp();
+            for (int i = 0; i < 5000; i++)
+                RecordJson.Read<CardData>(card);
+            return Stopwatch.GetElapsedTime(start);
+        });
+        Assert.InRange(best.TotalMilliseconds, 0, 250);
     }
 
     [Fact]

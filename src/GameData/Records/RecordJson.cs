@@ -10,6 +10,7 @@ public static class RecordJson
     private static readonly JsonWriterOptions s_plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
     private static readonly JsonWriterOptions s_indented = s_plain with { Indented = true, NewLine = "\n" };
 
+    /// <summary>Any record will do for <c>Read&lt;object&gt;</c>.</summary>
     /// <exception cref="RecordException">The text is no such record; nothing of it is kept.</exception>
     public static T Read<T>(ReadOnlySpan<byte> utf8) where T : class
     {
@@ -25,17 +26,24 @@ public static class RecordJson
         }
         catch (RecordException e)
         {
-            int line = utf8[..(int)json.TokenStartIndex].Count((byte)'\n') + 1;
-            throw new RecordException($"line {line}: {e.Message}", e);
+            throw new RecordException($"line {LineOf(utf8, json)}: {e.Message}", e);
         }
         catch (JsonException e)
         {
             throw new RecordException($"line {e.LineNumber + 1}: not JSON: {e.Message}", e);
         }
+        catch (InvalidOperationException e)
+        {
+            // Only when a text is asked for does the reader look whether its bytes are one.
+            throw new RecordException($"line {LineOf(utf8, json)}: not a text: {e.Message}", e);
+        }
     }
 
     /// <inheritdoc cref="Read{T}(ReadOnlySpan{byte})"/>
     public static T Read<T>(string text) where T : class => Read<T>(Encoding.UTF8.GetBytes(text));
+
+    /// <summary>A new record of a class, named without its namespace, with its defaults; null if there is no such class.</summary>
+    public static object? Make(string className) => RecordType.All.FirstOrDefault(t => t.Type.Name == className)?.Create?.Invoke();
 
     public static string Write(object record, bool indented = false)
     {
@@ -44,6 +52,8 @@ public static class RecordJson
             new RecordWriter(json).Write(record);
         return Encoding.UTF8.GetString(stream.GetBuffer(), 0, (int)stream.Length);
     }
+
+    private static int LineOf(ReadOnlySpan<byte> utf8, in Utf8JsonReader json) => utf8[..(int)json.TokenStartIndex].Count((byte)'\n') + 1;
 }
 
 /// <summary>A text that is not the record it should be; the message says where and why.</summary>
