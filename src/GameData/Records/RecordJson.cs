@@ -10,6 +10,7 @@ public static class RecordJson
     private static readonly JsonWriterOptions s_plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
     private static readonly JsonWriterOptions s_indented = s_plain with { Indented = true, NewLine = "\n" };
 
+    /// <summary>Any record will do for <c>Read&lt;object&gt;</c>.</summary>
     /// <exception cref="RecordException">The text is no such record; nothing of it is kept.</exception>
     public static T Read<T>(ReadOnlySpan<byte> utf8) where T : class
     {
@@ -36,6 +37,9 @@ public static class RecordJson
 
     /// <inheritdoc cref="Read{T}(ReadOnlySpan{byte})"/>
     public static T Read<T>(string text) where T : class => Read<T>(Encoding.UTF8.GetBytes(text));
+
+    /// <summary>A new record of a class, named without its namespace, with its defaults; null if there is no such class.</summary>
+    public static object? Make(string className) => RecordType.All.FirstOrDefault(t => t.Type.Name == className)?.Create?.Invoke();
 
     public static string Write(object record, bool indented = false)
     {

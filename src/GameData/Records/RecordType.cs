@@ -14,6 +14,9 @@ internal sealed class RecordType(Type type, Func<object>? create, ReadMember rea
     private static readonly Dictionary<string, RecordType> s_byName = RecordTable.MakeTypes().ToDictionary(t => t.Type.Name);
     private static readonly Dictionary<string, RecordType>.AlternateLookup<ReadOnlySpan<char>> s_lookup = s_byName.GetAlternateLookup<ReadOnlySpan<char>>();
 
+    /// <summary>Stands for every record where any will do.</summary>
+    private static readonly RecordType s_any = new(typeof(object), null, static (object _, int _, ref Utf8JsonReader _) => false, static (_, _) => { });
+
     public Type Type { get; } = type;
 
     /// <summary>Null for an abstract class.</summary>
@@ -29,7 +32,7 @@ internal sealed class RecordType(Type type, Func<object>? create, ReadMember rea
     public static IEnumerable<RecordType> All => s_byName.Values;
 
     public static RecordType Of(Type type)
-        => s_byName.GetValueOrDefault(type.Name) is { } found && found.Type == type ? found : throw new ArgumentException($"{type} is no record.");
+        => type == typeof(object) ? s_any : s_byName.GetValueOrDefault(type.Name) is { } found && found.Type == type ? found : throw new ArgumentException($"{type} is no record.");
 
     /// <summary>Files write a name with its assembly, messages of the server without it.</summary>
     public static RecordType? Find(ReadOnlySpan<char> name)

@@ -1,0 +1,87 @@
+using System.Collections;
+using System.Reflection;
+using com.corvane.zep.data;
+
+namespace Corvane.ZEP.Checks;
+
+/// <summary>Walks through records and finds identifiers that name nothing and numbers that are no value of their enumeration.</summary>
+internal sealed class RecordReferences
+{
+    // Where nothing is a choice.
+    private static readonly HashSet<Type> s_optional = [typeof(ExtensionId), typeof(ShopCategoryId)];
+
+    // Seasons are the server's calendar, not records.
+    private static readonly HashSet<Type> s_free = [typeof(SeasonId)];
+
+    private readonly Dictionary<Type, HashSet<object>> m_known = [];
+    private readonly List<string> m_problems = [];
+
+    private RecordReferences(GameRecords records)
+    {
+        Know(records.ABTests.Keys);
+        Know(records.ABTests.Values.SelectMany(t => t.Variants).Select(v => v.Id));
+        Know(records.Boosters.Keys);
+        Know(records.CardBacks.Keys);
+        Know(records.Cards.Keys);
+        Know(records.CardVariants.Keys);
+        Know(records.Customisations.Keys);
+        Know(records.DeckPresets.Keys);
+        Know(records.Dungeons.Keys);
+        Know(records.Dungeons.Values.SelectMany(d => d.Rooms).Select(r => r.RoomId));
+        Know(records.EvolutiveCards.Keys);
+        Know(records.Extensions.Keys);
+        Know(records.Offerings.Keys);
+        Know(records.OfferingSheets.Keys);
+        Know(records.Quests.Keys);
+        Know(records.ShopCategories.Keys);
+        Know(records.ShopCategories.Values.SelectMany(c => c.Entries).Select(e => e.Id).Concat(records.ShopEntries.Keys));
+        Know(records.TradingCards.Keys);
+        Know(records.Versions.Keys);
+    }
+
+    public static List<string> FindProblems(GameRecords records)
+    {
+        var references = new RecordReferences(records);
+        foreach (var (file, record) in records.All())
+            references.Walk(file, "", record);
+        return references.m_problems;
+    }
+
+    public static List<string> FindProblems(GameRecords records, string file, object record)
+    {
+        var references = new RecordReferences(records);
+        references.Walk(file, "", record);
+        return references.m_problems;
+    }
+
+    private void Know<T>(IEnumerable<T> ids) where T : struct => m_known.Add(typeof(T), [.. ids.Cast<object>()]);
+
+    private void Walk(string file, string place, object? value)
+    {
+        if (value is null or string || value.GetType().IsPrimitive)
+            return;
+        var type = value.GetType();
+        if (value is IEnumerable list)
+        {
+            int index = 0;
+            foreach (object item in list)
+                Walk(file, $"{place}[{index++}]", item);
+        }
+        else if (type.IsEnum)
+        {
+            // 0 means not set where it is no value.
+            if (!Enum.IsDefined(type, value) && Convert.ToInt32(value) != 0)
+                m_problems.Add($"{file}> {place}: {type.Name} has no value {value}");
+        }
+        else if (type.IsValueType)
+        {
+            if (!s_free.Contains(type) && !m_known[type].Contains(value) && !(s_optional.Contains(type) && value.ToString() == "0"))
+                m_problems.Add($"{file}> {place}: there is no {type.Name[..^"Id".Length]} {value}");
+        }
+        else
+        {
+            foreach (var member in type.GetProperties(BindingFlags.Public | BindingFlags.Instance))
+                Walk(file, place == "" ? member.Name : $"{place}.{member.Name}", member.GetValue(value));
+        }
+    }
+}
