@@ -50,6 +50,22 @@ public class CardTests
     }
 
     [Fact]
+    public void A_fight_changes_the_numbers_of_single_cards()
+    {
+        Assert.Equal(new CardCharac(3, 0, 0, 0), CardCharac.From(new SpellCardData { CostAP = 3 }));
+        Assert.Equal(new CardCharac(1, 2, 3, 4), CardCharac.From(new SummonCardData { CostAP = 1, Life = 2, Attack = 3, MovementPoint = 4 }));
+
+        var values = new DynamicCardValuesDictionary();
+        values.AddModification(5, new(1, 1, 1, 1));
+        values.AddModification(5, new(2, 2, 2, 2));
+        values.SetCounter(5, new(1, 0, 3));
+        Assert.Equal((2, 3), (values.GetModification(5)!.Life, values.GetCounter(5)!.MaxValue));
+        Assert.Null(values.GetModification(6));
+        values.Clear();
+        Assert.True(values.GetModification(5) == null && values.GetCounter(5) == null);
+    }
+
+    [Fact]
     public void A_new_card_is_shown_five_minutes_after_its_release()
     {
         var release = new DateTime(2026, 5, 1, 12, 0, 0, DateTimeKind.Utc);
