@@ -25,8 +25,12 @@ public sealed class FightCards
         }
         foreach (var relic in records.Cards.Values.OfType<OvrinCardData>().OrderByDescending(c => c.Id.Value))
             m_relics[relic.OvrinType] = PrintingOf(relic.Id);
+        PresetDecks = [.. records.DeckPresets.Values.Where(d => d.Selectable && d.TradingCardIds.TrueForAll(c => DataOf(c) != null)).OrderBy(d => d.Id.Value)];
         Summons = [.. records.Cards.Values.OfType<SummonCardData>().Where(c => c.IsDropable && !c.IsToken && !c.IsDebugCard).OrderBy(c => c.Id.Value)];
     }
+
+    /// <summary>The decks that come with the gods.</summary>
+    public IReadOnlyList<DeckPresetData> PresetDecks { get; }
 
     /// <summary>The summons that chance may bring, in a fixed order.</summary>
     public IReadOnlyList<SummonCardData> Summons { get; }

@@ -19,6 +19,9 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// </summary>
 internal sealed class FightRoom
 {
+    // What fits into a turn when one thinks a little. Some cards pay for themselves for ever.
+    private const int MAX_COMPUTER_PLAYS = 40;
+
     // A turn without limit still needs a number for the clients' clocks.
     private static readonly TimeSpan s_noLimit = TimeSpan.FromHours(1);
 
@@ -31,6 +34,7 @@ internal sealed class FightRoom
     private PhaseState m_phase = PhaseState.StartingState;
     private TimeSpan m_turnEnd;
     private Action? m_whenReady;
+    private int m_computerPlays;
 
     public FightRoom(FightOptions options, GameType type, FightCards cards, FightThrows throws, IReadOnlyList<FightEntrant> entrants, Func<TimeSpan> clock,
         Action<string, IMessage> send)
@@ -57,12 +61,10 @@ internal sealed class FightRoom
 
     public IReadOnlyList<FightSeat> Seats => m_seats;
 
-    public GameType Type => m_type;
-
     public TimeSpan? NextDue => m_alarms.NextDue;
 
     /// <summary>The messages that the rest of the server sends a player after the end, each with what announces it.</summary>
-    public Func<FightSeat, IReadOnlyList<(ResultHandlerType Announced, IMessage Message)>> FindResults { get; init; } = _ => [];
+    public Func<string, FightOutcome, IReadOnlyList<(ResultHandlerType Announced, IMessage Message)>> FindResults { get; init; } = (_, _) => [];
 
     public void Start()
     {
@@ -260,6 +262,7 @@ internal sealed class FightRoom
         TellBatch();
         if (CloseIfOver())
             return;
+        m_computerPlays = 0;
         if (SeatOf(player).IsComputer)
             m_alarms.Set(m_options.ThinkingTime, Think);
         else if (m_options.TurnTime != null)
@@ -322,7 +325,7 @@ internal sealed class FightRoom
     private void Think()
     {
         var player = Fight.Current;
-        if (new ComputerPlayer(Fight, player, m_computerThrows).Choose() is not { } idea)
+        if (m_computerPlays++ == MAX_COMPUTER_PLAYS || new ComputerPlayer(Fight, player, m_computerThrows).Choose() is not { } idea)
         {
             EndTurn(outOfTime: false);
             return;
@@ -380,7 +383,7 @@ internal sealed class FightRoom
         var end = Fight.End!;
         foreach (var seat in m_seats)
         {
-            var results = FindResults(seat);
+            var results = seat.IsComputer ? [] : FindResults(seat.Entrant.Key!, DescribeEnd(seat.Player));
             var message = new GameFinishedEvent { Result = end.Result, Reason = end.Reason, WinnerPlayer = end.Winner?.Number, LooserPlayer = end.Winner?.Opponent.Number };
             message.ResultHandlers.AddRange(results.Select(r => r.Announced));
             seat.Tell(message);
@@ -389,6 +392,9 @@ internal sealed class FightRoom
         }
         Closed?.Invoke(this);
     }
+
+    private FightOutcome DescribeEnd(FightPlayer player) => new(m_type, Fight.End!.Result, Fight.End.Winner == player, Fight.End.Reason, player.Turn,
+        Fight.RelicsOf(player).Count(r => r.IsGone), Fight.RelicsOf(player.Opponent).Count(r => r.IsGone));
 
     private void TellAll(IMessage message)
     {

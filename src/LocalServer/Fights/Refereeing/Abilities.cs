@@ -6,10 +6,12 @@ namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
 /// <summary>Runs the rules that wait for a moment.</summary>
 internal sealed class Abilities(Fight fight)
 {
-    // Two abilities that set each other off would never end.
-    private const int MAX_DEPTH = 24;
+    // Abilities that set each other off would never end.
+    private const int MAX_DEPTH = 12;
+    private const int MAX_RUNS = 200;
 
     private int m_depth;
+    private int m_runs;
 
     /// <summary>Runs what an object does at this moment; it may just have left the board.</summary>
     public void Raise(RuleMoment moment, FightObject holder, FightObject? triggerer, FightCard? played = null, int overdrawn = 0)
@@ -36,12 +38,17 @@ internal sealed class Abilities(Fight fight)
 
     public void Run(RuleMoment moment, Cause cause)
     {
-        if (m_depth == MAX_DEPTH)
+        if (m_depth == 0)
+            m_runs = 0;
+        if (m_depth == MAX_DEPTH || m_runs >= MAX_RUNS)
         {
-            Log.Warning($"The abilities of the card {cause.Card?.Data.Id} run in a circle.");
+            if (m_runs < MAX_RUNS)
+                Log.Warning($"The abilities of the card {cause.Card?.Data.Id} run in a circle.");
+            m_runs = MAX_RUNS;
             return;
         }
         m_depth++;
+        m_runs++;
         using (fight.Journal.For(cause))
         {
             foreach (var rule in cause.Card!.Rules.Where(r => r.When == moment))

@@ -6,6 +6,8 @@ namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
 /// <summary>Why a command is refused, as clients look it up in their catalogue of errors.</summary>
 internal static class Refusals
 {
+    public static readonly Guid CantEnter = new("95bb25a3-035c-4f84-9d9d-083f73b5906b");
+    public static readonly Guid AlreadyFighting = new("387df2f7-cd74-4354-89aa-46d7e12e5526");
     public static readonly Guid CardNotInHand = new("6bf14e7e-7e2e-484c-9169-4ec4f4f36e32");
     public static readonly Guid TooFewPoints = new("1f8a1a76-4e77-49d0-bbca-7fa7132af901");
     public static readonly Guid TooFewReservePoints = new("7ebc91b1-108e-4926-aaa1-8c00fb15a1c6");
