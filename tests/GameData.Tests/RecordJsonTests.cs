@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Text;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 
@@ -120,6 +122,24 @@ public class RecordJsonTests
         var guid = Guid.Parse("0f8fad5b-d9cb-469f-a165-70867728950e");
         Assert.Equal(guid.ToString(), new DeckPresetId(guid).ToString());
         Assert.Equal(guid, RecordJson.Read<DeckPresetData>(RecordJson.Write(new DeckPresetData { Id = guid })).Id.Value);
+    }
+
+    [Fact]
+    public void Five_thousand_cards_are_read_within_a_loading_screen()
+    {
+        byte[] card = Encoding.UTF8.GetBytes(RecordJson.Write(new SummonCardData
+        {
+            Families = [SummonFamily.Rat], Properties = [SummonProperty.Aegrin], VersionModifications = [new()], Effects = [new DamageData(), new SetPropertyData()],
+        }));
+        // The best of some runs, since the machine does other things too.
+        var best = Enumerable.Range(0, 5).Min(_ =>
+        {
+            long start = Stopwatch.GetTimestamp();
+            for (int i = 0; i < 5000; i++)
+                RecordJson.Read<CardData>(card);
+            return Stopwatch.GetElapsedTime(start);
+        });
+        Assert.InRange(best.TotalMilliseconds, 0, 250);
     }
 
     [Fact]

@@ -9,10 +9,7 @@ public partial class CardCost : SecondaryCost
     public CardLocation From { get; set; }
     public CardLocation To { get; set; }
 
-    /// <summary>
-    /// Number of cards; the client lets the card be played only when the From place (a hand, pile or graveyard of either player)
-    /// holds at least this many.
-    /// </summary>
+    /// <summary>The card can't be played when there are fewer.</summary>
     public int Quantity { get; set; }
 }
 
@@ -72,7 +69,7 @@ public partial class SetCardCounterModifier : CardCounterModifier
 /// <summary>Puts the counter back to its initial value.</summary>
 public partial class ResetCardCounterModifier : CardCounterModifier;
 
-/// <summary>One effect of a card (an element of the Effects of CardData).</summary>
+/// <summary>One effect of a card.</summary>
 public abstract partial class EffectData;
 
 /// <summary>An effect that lasts.</summary>

@@ -25,7 +25,6 @@ public partial class NegateCardsFilter : CardsFilter
 /// <summary>Looks at the definition of a card, not at its instance in the fight.</summary>
 public abstract partial class TradingCardsFilter : CardsFilter;
 
-/// <summary>Accepts every card.</summary>
 public partial class AllCardsFilter : TradingCardsFilter;
 
 /// <summary>Accepts area cards, of one kind when AoeType is set.</summary>

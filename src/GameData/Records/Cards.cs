@@ -1,6 +1,6 @@
 namespace com.corvane.zep.data;
 
-/// <summary>A calendar date and time of day in UTC, six integers; all zeros means no date.</summary>
+/// <summary>A moment in UTC; all zeros means none.</summary>
 public partial class Date
 {
     public int Year { get; set; }
@@ -11,7 +11,7 @@ public partial class Date
     public int Second { get; set; }
 }
 
-/// <summary>The rules definition of one card: a file in cards/; its concrete class gives the card type.</summary>
+/// <summary>The rules of a card, a file in cards/. Its class says which type of card it is.</summary>
 public abstract partial class CardData
 {
     /// <summary>Told by the class: written with the record, ignored when it is read.</summary>
@@ -19,34 +19,27 @@ public abstract partial class CardData
 
     public CardDataId Id { get; set; }
 
-    /// <summary>The expansion the card belongs to; 0 means none (such a card is never shown in the collection).</summary>
+    /// <summary>0 for none; such a card is never shown in the collection.</summary>
     public ExtensionId ExtensionId { get; set; }
 
-    /// <summary>
-    /// How the card is obtained outside boosters; None for ordinary cards, every other value makes the card exclusive for the craft,
-    /// recycle and rollback rules.
-    /// </summary>
+    /// <summary>How the card is got when not from boosters. Exclusive cards can't be crafted or recycled like others.</summary>
     public ExclusivityType Exclusivity { get; set; }
 
-    /// <summary>Test card, never shown in the collection.</summary>
     public bool IsDebugCard { get; set; }
 
-    /// <summary>Token card; never shown in the collection.</summary>
+    /// <summary>Only made by other cards, so never shown in the collection.</summary>
     public bool IsToken { get; set; }
 
-    /// <summary>
-    /// UTC moment from which the card is released; the collection shows it only 5 minutes after this moment (a zero field counts as
-    /// 1).
-    /// </summary>
+    /// <summary>The release. The collection shows the card 5 minutes later.</summary>
     public Date UniversalAvailableTime { get; set; } = new();
 
-    /// <summary>Name of the card's creator, passed to the card's capacity tooltip.</summary>
+    /// <summary>Shown in the card's tooltip.</summary>
     public string? CreatorName { get; set; }
 
     /// <summary>The card can drop (be obtained by chance).</summary>
     public bool IsDropable { get; set; } = true;
 
-    /// <summary>Rarity; drives copy limits, craft and recycle prices.</summary>
+    /// <summary>Decides how many copies a deck takes, and the prices.</summary>
     public CardRarity Rarity { get; set; }
 
     public int CostAP { get; set; }
@@ -61,22 +54,16 @@ public abstract partial class CardData
 
     public List<SecondaryCost> SecondaryCosts { get; set; } = [];
 
-    /// <summary>
-    /// Spell cards only: kinds of targets shown as affected while the card is dragged over a location; at most 1 element.
-    /// </summary>
+    /// <summary>For spells: what lights up while the card is dragged over a place. At most one.</summary>
     public List<CastTarget> TargetsToHighlightOnCast { get; set; } = [];
 
-    /// <summary>
-    /// Its first element is the kind of the second target chosen after the first one; empty when the card has none; at most 1
-    /// element.
-    /// </summary>
+    /// <summary>What is chosen after the first target; none or one.</summary>
     public List<CastTarget> SecondaryTarget { get; set; } = [];
 
     public List<VersionModification> VersionModifications { get; set; } = [];
     public List<EffectData> Effects { get; set; } = [];
 }
 
-/// <summary>A creature card.</summary>
 public partial class SummonCardData : CardData
 {
     public override CardType CardType => CardType.Summon;
@@ -88,12 +75,10 @@ public partial class SummonCardData : CardData
     public List<SummonProperty> Properties { get; set; } = [];
 }
 
-/// <summary>A spell card.</summary>
 public partial class SpellCardData : CardData
 {
     public override CardType CardType => CardType.Spell;
 
-    /// <summary>Kind of spell; the card view and the spell card filters read it.</summary>
     public SpellType SpellType { get; set; }
 }
 
@@ -133,7 +118,7 @@ public partial class EffectTemplateCardData : CardData
     public override CardType CardType => CardType.EffectTemplate;
 }
 
-/// <summary>A collectible card: one printing of a card data, normal or foil: a file in tradingCards/.</summary>
+/// <summary>A card that can be owned: a normal or foil printing of a card's rules, a file in tradingCards/.</summary>
 public partial class TradingCard
 {
     public TradingCardId Id { get; set; }
@@ -171,14 +156,11 @@ public partial class VersionData
 {
     public VersionId Id { get; set; }
 
-    /// <summary>
-    /// UTC end of the period in which the cards changed by this version can be recycled for compensation (the client takes the end of
-    /// the current period from the server).
-    /// </summary>
+    /// <summary>Until then the cards that it changed are recycled at their full price; the client asks the server for it.</summary>
     public Date? RecyclingEndDate { get; set; }
 }
 
-/// <summary>How one game version changed one card (an element of the VersionModifications of CardData).</summary>
+/// <summary>How a version of the game changed a card.</summary>
 public partial class VersionModification
 {
     public VersionId VersionId { get; set; }
@@ -197,5 +179,4 @@ public partial class VersionModification
     public bool Visible { get; set; } = true;
 }
 
-/// <summary>An empty record kept in the namespace (no members); no file of the client holds it.</summary>
 public partial class CardConfigData;

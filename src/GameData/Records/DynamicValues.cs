@@ -3,7 +3,6 @@ namespace com.corvane.zep.data;
 /// <summary>A number that the server works out when an effect runs.</summary>
 public abstract partial class DynamicValue;
 
-/// <summary>A constant integer.</summary>
 public partial class ConstIntegerValue : DynamicValue
 {
     public int Value { get; set; }
@@ -213,7 +212,6 @@ public partial class NumberOfTrapsValue : DynamicValue
     public int FixedValue { get; set; }
 }
 
-/// <summary>An unbounded value.</summary>
 public partial class InfinityValue : DynamicValue;
 
 /// <summary>Current attack of the object that holds the effect.</summary>

@@ -5,7 +5,6 @@ public partial class QuestData
 {
     public QuestId Id { get; set; }
 
-    /// <summary>Daily, once, every day or event.</summary>
     public QuestType Type { get; set; }
 
     /// <summary>The quest is left out when the quest dictionary loads.</summary>
@@ -17,12 +16,10 @@ public partial class QuestData
     public int Weight { get; set; } = 100;
     public bool DontGiveBeforeTutoDone { get; set; }
 
-    /// <summary>UTC start of the quest's availability; used only when EndDate is used.</summary>
+    /// <summary>Only counts with an end.</summary>
     public Date StartDate { get; set; } = new();
 
-    /// <summary>
-    /// UTC end of the quest's availability; a year before 2017 means the quest has no dates (the start date is then ignored too).
-    /// </summary>
+    /// <summary>A year before 2017 means that the quest has no dates.</summary>
     public Date EndDate { get; set; } = new();
 
     /// <summary>Tags (TUTO marks tutorial quests).</summary>
@@ -34,8 +31,7 @@ public partial class QuestData
 public abstract partial class QuestTrigger
 {
     /// <summary>
-    /// Number of times the action is needed (the quest's goal); when one of the conditions is a UsingEachGodCondition the goal is
-    /// instead the number of gods whose Availability is AllUsers.
+    /// How often the action is needed. With a <see cref="UsingEachGodCondition"/> the goal is the number of gods that everybody may play.
     /// </summary>
     public int Count { get; set; } = 1;
 
@@ -49,10 +45,8 @@ public abstract partial class QuestTrigger
     public List<AbstractCondition> Conditions { get; set; } = [];
 }
 
-/// <summary>Craft cards.</summary>
 public partial class CreateCardQuestTrigger : QuestTrigger;
 
-/// <summary>Create decks.</summary>
 public partial class CreateDeckQuestTrigger : QuestTrigger;
 
 /// <summary>Destroy relics (of the kinds and owners set).</summary>
@@ -67,7 +61,6 @@ public partial class DestroyOvrinQuestTrigger : QuestTrigger
 /// <summary>Finish a draft match.</summary>
 public partial class DraftMatchEndTrigger : QuestTrigger;
 
-/// <summary>Kill opponent summons.</summary>
 public partial class KillSummoningQuestTrigger : QuestTrigger;
 
 /// <summary>Reach a rank in the global ladder.</summary>
@@ -76,7 +69,6 @@ public partial class LadderRankingQuestTrigger : QuestTrigger
     public int Ranking { get; set; }
 }
 
-/// <summary>Lose games.</summary>
 public partial class LooseGameQuestTrigger : QuestTrigger;
 
 /// <summary>Play a game against a friend.</summary>
@@ -85,7 +77,6 @@ public partial class MatchVsFriendQuestTrigger : QuestTrigger;
 /// <summary>Never fires (for quests given once).</summary>
 public partial class NullQuestTrigger : QuestTrigger;
 
-/// <summary>Obtain every offering.</summary>
 public partial class ObtainAllOfferingsQuestTrigger : QuestTrigger;
 
 /// <summary>Obtain cards of a family.</summary>
@@ -124,19 +115,15 @@ public partial class PlayCardWithRarityQuestTrigger : QuestTrigger
     public CardRarity Rarity { get; set; }
 }
 
-/// <summary>Play games.</summary>
 public partial class PlayGameQuestTrigger : QuestTrigger;
 
-/// <summary>Play given cards.</summary>
 public partial class PlaySpecificCardQuestTrigger : QuestTrigger
 {
     public List<CardDataId> CardId { get; set; } = [];
 }
 
-/// <summary>Play spells.</summary>
 public partial class PlaySpellQuestTrigger : QuestTrigger;
 
-/// <summary>Play summons.</summary>
 public partial class PlaySummoningQuestTrigger : QuestTrigger
 {
     /// <summary>Cost range of the summons that count (the default object has the bounds 1 and 1).</summary>
@@ -161,13 +148,10 @@ public partial class ReachSpecificPlayerLevelTrigger : QuestTrigger
     public int Level { get; set; }
 }
 
-/// <summary>Reveal relics.</summary>
 public partial class RevealOvrinQuestTrigger : QuestTrigger;
 
-/// <summary>Log in.</summary>
 public partial class SessionOpenedTrigger : QuestTrigger;
 
-/// <summary>Start a draft.</summary>
 public partial class StartDraftTrigger : QuestTrigger;
 
 /// <summary>Log in through Steam.</summary>
@@ -182,5 +166,4 @@ public partial class StopWinStreakQuestTrigger : QuestTrigger
 /// <summary>Make summons move a number of cells.</summary>
 public partial class SummoningMoveQuestTrigger : QuestTrigger;
 
-/// <summary>Win games.</summary>
 public partial class WinGameQuestTrigger : QuestTrigger;

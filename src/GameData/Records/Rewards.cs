@@ -28,20 +28,17 @@ public partial class CardsRandomWithRarityRewardItemData : AbstractCardRewardIte
     public int Quantity { get; set; } = 1;
 }
 
-/// <summary>Boosters.</summary>
 public partial class BoosterRewardItemData : AbstractRewardItemData
 {
     public BoosterId BoosterId { get; set; }
     public int Quantity { get; set; } = 1;
 }
 
-/// <summary>A card back.</summary>
 public partial class CardBacksRewardItemData : AbstractRewardItemData
 {
     public CardBackId BackUID { get; set; }
 }
 
-/// <summary>A customisation.</summary>
 public partial class CustomisationRewardItemData : AbstractRewardItemData
 {
     public CustomisationId Custom { get; set; }
@@ -68,7 +65,6 @@ public partial class FragmentRewardItemData : AbstractRewardItemData
     public int MaxQuantity { get; set; } = 1;
 }
 
-/// <summary>Unlocks a god.</summary>
 public partial class GodUnlockedRewardItemData : AbstractRewardItemData
 {
     public God God { get; set; }
@@ -81,10 +77,8 @@ public partial class ZubelRewardItemData : AbstractRewardItemData
     public int MaxQuantity { get; set; } = 1;
 }
 
-/// <summary>Nothing.</summary>
 public partial class NullRewardItemData : AbstractRewardItemData;
 
-/// <summary>An offering.</summary>
 public partial class OfferingRewardItemData : AbstractRewardItemData
 {
     public OfferingId OfferingId { get; set; }

@@ -37,20 +37,17 @@ public partial class BackofficeShopEntry : AbstractShopEntry
 /// <summary>A part of what a shop entry sells.</summary>
 public abstract partial class ShopItem;
 
-/// <summary>Boosters.</summary>
 public partial class ShopBooster : ShopItem
 {
     public int Quantity { get; set; }
     public BoosterId BoosterId { get; set; }
 }
 
-/// <summary>A customisation.</summary>
 public partial class ShopCustomisation : ShopItem
 {
     public CustomisationId CustomisationId { get; set; }
 }
 
-/// <summary>Unlocks a god.</summary>
 public partial class ShopGod : ShopItem
 {
     public God God { get; set; }
@@ -78,25 +75,20 @@ public partial class OfferingData
 /// <summary>The kind of an offering and what it gives.</summary>
 public abstract partial class OfferingDetailsData;
 
-/// <summary>A background.</summary>
 public partial class BackgroundOfferingDetailsData : OfferingDetailsData;
 
-/// <summary>A book.</summary>
 public partial class BookOfferingDetailsData : OfferingDetailsData;
 
-/// <summary>A card.</summary>
 public partial class CardGainOfferingDetailsData : OfferingDetailsData
 {
     public CardDataId CardId { get; set; }
 }
 
-/// <summary>A Quennel.</summary>
 public partial class QuennelOfferingDetailsData : OfferingDetailsData;
 
 /// <summary>A piece of a puzzle.</summary>
 public partial class PuzzlePieceOfferingDetailsData : OfferingDetailsData;
 
-/// <summary>A video.</summary>
 public partial class VideoOfferingDetailsData : OfferingDetailsData
 {
     public string Url { get; set; } = "http://";

@@ -155,7 +155,6 @@ public partial class IsOneOfFilterData : TargetFilterData
 /// <summary>Keeps the object that made the kill.</summary>
 public partial class KillerFilterData : TargetFilterData;
 
-/// <summary>Removes the caster.</summary>
 public partial class NotCasterFilterData : TargetFilterData;
 
 /// <summary>Removes the object that triggered the effect.</summary>

@@ -1,0 +1,3 @@
+namespace Corvane.ZEP.Customisations;
+
+public enum GodEmotion { Neutral, Happy, Angry, Sad, Proud, Surprised }
