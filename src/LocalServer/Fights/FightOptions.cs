@@ -23,6 +23,9 @@ public sealed record FightOptions
     public int BonusCards { get; init; } = 1;
 
     public int MaxActionPoints { get; init; } = 10;
+    /// <summary>Cards that go back into the pile can keep a fight going for ever. After so many turns of both it is a draw.</summary>
+    public int MaxTurns { get; init; } = 60;
+
     public int MaxSeeds { get; init; } = 10;
 
     /// <summary>The cards of the prisms, shuffled over the rows; both sides get the same.</summary>

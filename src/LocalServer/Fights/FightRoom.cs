@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
@@ -56,6 +57,9 @@ internal sealed class FightRoom
 
     /// <summary>What follows the end for each player: told before the room closes.</summary>
     public event Action<FightRoom>? Closed;
+
+    /// <summary>A batch of events, with nothing hidden: for who looks on from outside.</summary>
+    public event Action<IReadOnlyList<GameEventData>>? Happened;
 
     public Fight Fight { get; }
 
@@ -236,9 +240,7 @@ internal sealed class FightRoom
         own.CardAdded.AddRange(swaps.Select(s => Describe(s.New)));
         own.AdditionalCards.AddRange(bonus.Select(Describe));
         seat.Tell(own);
-        var others = new MulliganDoneByOpponentEvent { PlayerIndex = seat.Player.Number, CardsChangedCount = swaps.Count, AdditionalCardsCount = bonus.Count };
-        others.FinalCardsIds.AddRange(seat.Player.Hand.Select(c => c.Number));
-        Other(seat).Tell(others);
+        Other(seat).Tell(DescribeSwap(seat, swaps.Count, bonus.Count));
         if (Array.TrueForAll(m_seats, s => s.HasSwapped))
             PlaceRelics();
     }
@@ -353,12 +355,13 @@ internal sealed class FightRoom
         TimeSpan? left = m_phase == PhaseState.PlayerTurnState && m_options.TurnTime != null ? m_turnEnd - m_clock() : null;
         seat.StartAfresh();
         seat.Answer(RunningFight.Describe(Fight, seat.Player, m_phase, left, m_options.TurnTime));
-        if (m_phase == PhaseState.MulliganState && Other(seat).HasSwapped)
-        {
-            var others = new MulliganDoneByOpponentEvent { PlayerIndex = 1 - seat.Player.Number };
-            others.FinalCardsIds.AddRange(seat.Player.Opponent.Hand.Select(c => c.Number));
-            seat.Tell(others);
-        }
+        if (m_phase != PhaseState.MulliganState)
+            return;
+        // Who comes back to the mulligan has no cards to choose from: he keeps his hand.
+        var other = Other(seat);
+        if (other.HasSwapped)
+            seat.Tell(DescribeSwap(other, 0, 0));
+        Swap(seat, []);
     }
 
     private void Cancel()
@@ -407,6 +410,7 @@ internal sealed class FightRoom
         var batch = Fight.Journal.TakeBatch();
         if (batch.Count == 0)
             return;
+        Happened?.Invoke(batch);
         foreach (var seat in m_seats.Where(s => !s.IsComputer))
             seat.Tell(EventMask.For(batch, seat.Player, id => Fight.Players.SelectMany(Fight.RelicsOf).FirstOrDefault(r => r.Number == id)));
     }
@@ -424,6 +428,13 @@ internal sealed class FightRoom
         {
             Index = s.Player.Number, Profile = s.Entrant.Profile, GodId = (int)s.Entrant.God, BoardName = s.Entrant.BoardName,
         }));
+        return message;
+    }
+
+    private static MulliganDoneByOpponentEvent DescribeSwap(FightSeat seat, int changed, int added)
+    {
+        var message = new MulliganDoneByOpponentEvent { PlayerIndex = seat.Player.Number, CardsChangedCount = changed, AdditionalCardsCount = added };
+        message.FinalCardsIds.AddRange(seat.Player.Hand.Select(c => c.Number));
         return message;
     }
 

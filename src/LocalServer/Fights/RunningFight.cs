@@ -34,7 +34,11 @@ internal sealed class RunningFight
         message.Piles.AddRange(fight.Players.Select(p => p.Pile.Count));
         message.ActionPoints.AddRange(fight.Players.Select(p => new PlayerActionPoints { Current = p.ActionPoints, MaxAp = p.TurnPoints }));
         message.OwnHand.AddRange(receiver.Hand.Select(Describe));
-        message.OpponentHand.AddRange(receiver.Opponent.Hand.Select(c => c.Number));
+        // Until the opponent has chosen, his hand counts as part of his pile.
+        if (phase == PhaseState.MulliganState)
+            message.Piles[receiver.Opponent.Number] += receiver.Opponent.Hand.Count;
+        else
+            message.OpponentHand.AddRange(receiver.Opponent.Hand.Select(c => c.Number));
         message.OwnGraveyard.AddRange(Enumerable.Reverse(receiver.Graveyard).Select(Describe));
         message.OpponentGraveyard.AddRange(Enumerable.Reverse(receiver.Opponent.Graveyard).Select(Describe));
         var seen = receiver.Hand.Concat(fight.Objects.Select(o => o.Card).OfType<FightCard>()).ToList();
@@ -139,9 +143,10 @@ internal sealed class RunningFight
             e.ValueModification2 = Journal.Change(0, range.Max);
             e.Bool1 = true;
         }
-        foreach (var family in summon.Families.Except(summon.Data.Families))
+        var lost = summon.Data.Families.ToList();
+        foreach (var family in summon.Families.Where(f => !lost.Remove(f)))
             Add(EventType.SummonFamiliesModified, summon.Number, (int)family).Bool1 = true;
-        foreach (var family in summon.Data.Families.Except(summon.Families))
+        foreach (var family in lost)
             Add(EventType.SummonFamiliesModified, summon.Number, (int)family).Bool1 = false;
         AddGuard(summon);
     }

@@ -58,7 +58,7 @@ internal sealed class Decks(Fight fight)
     /// <summary>Moves as many cards as there are, up to that number, from one place to another: a cost or an effect.</summary>
     public void Move(FightPlayer player, CardLocation from, CardLocation to, int count, CardsFilter? filter = null)
     {
-        for (int i = 0; i < count && Take(player, from, filter) is { } card; i++)
+        for (int i = 0; i < count && from != to && !IsFullFor(player, from, to) && Take(player, from, filter) is { } card; i++)
         {
             var origin = Relative(from, card.Owner, player);
             switch (Relative(to, card.Owner, player))
@@ -99,6 +99,14 @@ internal sealed class Decks(Fight fight)
 
     public void Moved(FightCard card, FightPlayer player, CardLocation from, CardLocation to, int place)
         => fight.Journal.Write(EventType.CardMoved, player.Number, card.Number, (int)from, (int)to, place).Uint1 = card.Printing.Value;
+
+    /// <summary>What comes back from the graveyard stays there when the hand is full.</summary>
+    private bool IsFullFor(FightPlayer player, CardLocation from, CardLocation to) => (from, to) switch
+    {
+        (CardLocation.OwnGraveyard, CardLocation.OwnHand) => player.Hand.Count >= fight.Options.HandLimit,
+        (CardLocation.OpponentGraveyard, CardLocation.OpponentHand) => player.Opponent.Hand.Count >= fight.Options.HandLimit,
+        _ => false,
+    };
 
     /// <summary>From a hand at random, from a pile the top card, from a graveyard the oldest.</summary>
     private FightCard? Take(FightPlayer player, CardLocation from, CardsFilter? filter)

@@ -338,7 +338,7 @@ internal sealed class Effects(Fight fight)
             return;
         }
         int before = mortal.Life;
-        mortal.Life = Math.Min(before + amount, Math.Max(before, mortal.FullLife));
+        mortal.Life = Math.Min(before + Math.Max(amount, 0), Math.Max(before, mortal.FullLife));
         mortal.LastHeal = mortal.Life - before;
         if (mortal.Life != before)
             fight.Journal.WriteChange(EventType.LifeHealed, mortal.Number, before, mortal.Life);

@@ -77,6 +77,8 @@ internal sealed class Turns(Fight fight)
         fight.FinishIfDecided();
         if (player.PlaysLastTurn)
             fight.Finish(Result.WinLose, Reason.NoMoreCard, player.Opponent);
+        else if (player.Number == 1 && player.Turn >= fight.Options.MaxTurns)
+            fight.Finish(Result.Draw, Reason.NoMoreCard, null);
     }
 
     private void DrawCard(FightPlayer player)
