@@ -97,7 +97,7 @@ internal sealed class FightRoom
                 Close();
                 break;
             case FastChatCmd chat:
-                Other(seat).Tell(new FastChatEvent { Entry = chat.Entry });
+                Other(seat).Mention(new FastChatEvent { Entry = chat.Entry });
                 break;
             case RecoInMatchCmd:
                 seat.IsFollowing = false;
@@ -211,7 +211,7 @@ internal sealed class FightRoom
         m_alarms.Set(m_options.MulliganTime - m_options.WarningTime, () =>
         {
             foreach (var seat in m_seats.Where(s => !s.HasSwapped))
-                seat.Tell(new MulliganWarnEndEvent { TimeRemainingMs = (int)m_options.WarningTime.TotalMilliseconds });
+                seat.Mention(new MulliganWarnEndEvent { TimeRemainingMs = (int)m_options.WarningTime.TotalMilliseconds });
         });
         m_alarms.Set(m_options.MulliganTime, () =>
         {
@@ -273,8 +273,8 @@ internal sealed class FightRoom
 
     private void LimitTurn(TimeSpan time)
     {
-        m_alarms.Set(time / 2, () => TellAll(new TimeLeftChangedEvent { TimeLeft = (int)(time / 2).TotalSeconds, TimeTotal = (int)time.TotalSeconds }));
-        m_alarms.Set(time - m_options.WarningTime, () => TellAll(new WarnEndOfTurnEvent
+        m_alarms.Set(time / 2, () => MentionAll(new TimeLeftChangedEvent { TimeLeft = (int)(time / 2).TotalSeconds, TimeTotal = (int)time.TotalSeconds }));
+        m_alarms.Set(time - m_options.WarningTime, () => MentionAll(new WarnEndOfTurnEvent
         {
             TimeRemainingMs = (int)m_options.WarningTime.TotalMilliseconds, TurnDurationMs = (int)time.TotalMilliseconds,
         }));
@@ -303,11 +303,11 @@ internal sealed class FightRoom
         }
         if (refusal is { } error)
         {
-            seat.Tell(new CommandErrorEvent { Error = error.ToUuid() });
+            seat.Mention(new CommandErrorEvent { Error = error.ToUuid() });
             return;
         }
         if (command is not UseAPReserveCmd)
-            seat.Tell(new PlayCardSuccessEvent());
+            seat.Mention(new PlayCardSuccessEvent());
         TellBatch();
         CloseIfOver();
     }
@@ -403,6 +403,12 @@ internal sealed class FightRoom
     {
         foreach (var seat in m_seats)
             seat.Tell(message);
+    }
+
+    private void MentionAll(IMessage message)
+    {
+        foreach (var seat in m_seats)
+            seat.Mention(message);
     }
 
     private void TellBatch()

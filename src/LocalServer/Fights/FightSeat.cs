@@ -32,12 +32,15 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
             send(message);
     }
 
-    /// <summary>An answer that only matters now.</summary>
-    public void Answer(IMessage message)
+    /// <summary>Says something that only matters now, and so isn't repeated to who missed it.</summary>
+    public void Mention(IMessage message)
     {
-        if (!IsComputer)
+        if (!IsComputer && IsFollowing)
             send(message);
     }
+
+    /// <summary>Answers a client that is only finding its way back.</summary>
+    public void Answer(IMessage message) => send(message);
 
     /// <summary>The client has the whole state, so that nothing before it will be asked for again.</summary>
     public void StartAfresh()
