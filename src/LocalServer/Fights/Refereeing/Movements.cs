@@ -29,9 +29,13 @@ internal sealed class Movements(Fight fight)
     public void Act(Summon summon, MovementType how)
     {
         int steps = summon.Movement;
+        int kills = 0;
         do
         {
             steps = Walk(summon, steps, how);
+            // Another may stand at once where one has died, so that it would go on for ever without a step.
+            if (kills++ > summon.Movement)
+                return;
             if (summon.IsGone || fight.IsDecided || fight.Strikes.TargetOf(summon) is not { } target || !fight.Strikes.Strike(summon, target))
                 return;
         } while (steps > 0 && !summon.IsGone && !fight.IsDecided);
