@@ -18,7 +18,7 @@ internal sealed class Aiming(Fight fight)
             SpawnAreaTargets p => SpawnAreas(player, p.Type).Select(c => new Spot(c)),
             GodTargets p => fight.Players.Where(g => IsOf(p.Side, player, g)).Select(g => new Spot(g)),
             SummonTargets p => fight.Objects.OfType<Summon>().Where(s => IsAimable(s) && Fits(p, s, player, card)).Select(s => new Spot(s)),
-            RelicTargets p => fight.Players.SelectMany(fight.RelicsOf).Where(r => IsAimable(r) && Fits(p, r, player)).Select(r => new Spot(r)),
+            RelicTargets p => fight.Players.SelectMany(fight.RelicsOf).Where(r => IsAimable(r) && !fight.BlockedRows.Contains(r.Cell.Y) && Fits(p, r, player)).Select(r => new Spot(r)),
             AreaTargets p => fight.Objects.OfType<Area>()
                 .Where(a => IsAimable(a) && Fits(p, a, player) && a.Cell != first?.Cell).Select(a => new Spot(a)),
             _ => [],

@@ -48,6 +48,8 @@ internal sealed class Arrivals(Fight fight)
         fight.Auras.Update();
         if (!summon.IsGone)
             Enter(summon);
+        if (fight.AreaAt(cell) is { Data.AoeType: AoeType.BoneHeap } bones && played != null)
+            fight.Departures.Destroy(bones);
         if (!summon.IsGone)
             Rally(summon);
         return summon;
@@ -99,7 +101,7 @@ internal sealed class Arrivals(Fight fight)
             if (area.Data.AoeType == AoeType.Prism)
                 GiveGifts(area, summon!, aim);
             else
-                RunEffects(new(area.Owner) { Card = area.Card, Holder = area, Triggerer = summon, Aim = aim });
+                RunEffects(new(area.Owner) { Card = area.Card, Holder = area, Triggerer = summon, Aim = aim, Throw = area.Seeds });
             if (!Stays(area) && !area.IsGone)
                 fight.Departures.Destroy(area);
         }

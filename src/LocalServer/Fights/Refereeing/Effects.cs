@@ -316,6 +316,11 @@ internal sealed class Effects(Fight fight)
 
     private int Change(Stat stat, Mortal mortal, int change)
     {
+        if (stat.Event == EventType.MovementPointBoost && change < 0 && mortal.Has(SummonProperty.MovementPointAegrin))
+        {
+            fight.Lastings.DropProperty(mortal, SummonProperty.MovementPointAegrin);
+            return 0;
+        }
         int before = stat.Get(mortal);
         int after = stat.Event is EventType.Resistance or EventType.HitBoosted or EventType.DamageGained ? before + change : Math.Max(0, before + change);
         if (after == before)

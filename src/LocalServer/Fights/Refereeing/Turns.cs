@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.Rules;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
@@ -111,15 +112,20 @@ internal sealed class Turns(Fight fight)
         {
             var counter = o.Card!.Counter!;
             int next = counter.CurrentValue + Math.Sign(counter.MaxValue - counter.CurrentValue);
-            bool isFull = next == counter.MaxValue;
-            bool repeats = o.Card.Data.Effects.OfType<CreateCardCounterData>().Any(c => c.Repeatable);
-            var e = fight.Journal.Write(EventType.CardCounterChanged, o.Card.Number, o.Number);
-            e.ValueModification1 = Journal.Change(counter.CurrentValue, next);
-            o.Card.Counter = counter with { CurrentValue = next };
-            if (!isFull)
+            Count(o, counter with { CurrentValue = next });
+            if (next != counter.MaxValue)
                 continue;
             fight.Abilities.Raise(RuleMoment.CounterFull, o, null);
-            o.Card.Counter = repeats ? counter with { CurrentValue = counter.InitialValue } : null;
+            if (o.Card.Data.Effects.OfType<CreateCardCounterData>().Any(c => c.Repeatable))
+                Count(o, counter with { CurrentValue = counter.InitialValue });
+            else
+                o.Card.Counter = null;
         }
+    }
+
+    private void Count(FightObject o, CardCounter counter)
+    {
+        fight.Journal.Write(EventType.CardCounterChanged, o.Card!.Number, o.Number).ValueModification1 = Journal.Change(o.Card.Counter!.CurrentValue, counter.CurrentValue);
+        o.Card.Counter = counter;
     }
 }
