@@ -18,7 +18,10 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
         var all = new StringBuilder(typeof(ArchiveWriter).Module.ModuleVersionId.ToString());
         all.AppendJoin(' ', archive.Dependencies);
         foreach (var asset in archive.Assets)
-            all.Append($"\n{asset.Entry} {asset.Source?.Hash} {string.Join(' ', asset.Uses.Select(u => u.Id(archive)))}");
+        {
+            string hash = asset.Made != null ? Convert.ToHexString(SHA256.HashData(asset.Made)) : asset.Source!.Hash;
+            all.Append($"\n{asset.Entry} {hash} {string.Join(' ', asset.Uses.Select(u => u.Id(archive)))}");
+        }
         foreach (var picture in archive.Pictures)
             all.Append('\n').Append(KeyOf(picture));
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())))[..32];

@@ -42,6 +42,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             var scanner = new ContentScanner(source, Path.Combine(m_work, "sounds"), problems.Add, log.WriteLine);
             scanner.Scan();
             archives = scanner.Archives;
+            File.WriteAllText(Path.Combine(output, "missing-texts.txt"), scanner.MissingTexts);
             new ContentChecker(archives, problems.Add).Check();
         }
         catch (ContentException e)

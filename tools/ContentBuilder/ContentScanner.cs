@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Text;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 
@@ -33,6 +34,30 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             FindArchives(archives, "");
         foreach (var archive in m_archives.Values)
             FindAssets(archive);
+        AddTexts();
+    }
+
+    /// <summary>The keys that languages lack, a line each.</summary>
+    public string MissingTexts { get; private set; } = "";
+
+    /// <summary>The tables of texts become a list in each language's archive, and one in what is built in.</summary>
+    private void AddTexts()
+    {
+        string folder = Path.Combine(root, "texts");
+        if (!Directory.Exists(folder))
+            return;
+        var tables = new TextTables(report);
+        foreach (string file in Files(folder, SearchOption.AllDirectories).Where(f => f.EndsWith(".tsv", StringComparison.Ordinal)).Order(StringComparer.Ordinal))
+            tables.Read(new(file, Shown(file), Path.GetRelativePath(folder, file).Replace('\\', '/')));
+        foreach (var ((language, isBoot), texts) in tables.Texts)
+        {
+            var archive = Archive(isBoot ? "builtin" : $"localized/language.{language.ToLowerInvariant()}");
+            string path = isBoot ? $"i18n/{language}/Boot.txt" : "Data.txt";
+            archive.Add(new(archive, new(path, "Raw", path, "", []), null) { Made = Encoding.UTF8.GetBytes(texts.ToString()) });
+        }
+        MissingTexts = tables.MissingKeys;
+        foreach (string line in tables.Notes)
+            note(line);
     }
 
     private void ReadProject()

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.ZEP.Core;
 using Engine;
 
@@ -21,15 +22,38 @@ public partial class GameSingleton : Component
 
     public static bool HasInstance => s_instance != null;
 
+    /// <summary>Whether the client checks a card before it asks the server to play it.</summary>
+    [Authored]
+    public bool ClientValidation { get; private set; } = true;
+
+    public GodUIAssetDictionnary GodUIAssetDictionnary { get; } = new();
+
     /// <summary>The application's queue: state switches and the handlers of sequenced server messages.</summary>
     public Sequencer Sequencer => m_sequencer!;
 
     protected override void WhenCreated()
     {
+        string version = Content.StreamingText("VERSION.txt")?.Trim() ?? "unknown";
+        EngineLog.Info(string.Create(CultureInfo.InvariantCulture, $"=== START {Clock.UtcNow:dd/MM/yyyy HH:mm:ss.fff} ===\nversion: {version}"));
         s_instance = this;
         if (m_sequencer == null)
             m_sequencer = SceneObject.GetOrAdd<Sequencer>();
+        PrepareCameras();
+        Platform.KeepsAwake = true;
+        PlayerPreferences.Load();
+        InitializeLanguage();
     }
+
+    protected override void EachFrame()
+    {
+        if (ZepMain.Connection == null)
+            return;
+        if (InputUtility.GetPointerUp || InputUtility.GetSecondaryUp || InputUtility.GetTertiaryUp)
+            ZepMain.Connection.KeepAlive = true;
+        ZepMain.Connection.CheckInactivity();
+    }
+
+    protected override void WhenQuitting() => PlayerPreferences.Save();
 
     protected override void WhenDestroyed()
     {

@@ -1,0 +1,190 @@
+using Engine;
+
+namespace Corvane.ZEP.Core.Archives;
+
+/// <summary>Loading that a routine can wait for. It always ends, and a failure always leaves an error.</summary>
+public abstract class AssetBundleOperation : Waitable
+{
+    public bool isDone { get; private set; }
+
+    /// <summary>Null as long as nothing failed.</summary>
+    public string? error { get; private set; }
+
+    public AssetBundleLoadErrorCode errorCode { get; private set; }
+
+    public abstract float progress { get; }
+
+    public override bool KeepWaiting => !isDone;
+
+    public void Cancel() => End("Cancelled.", AssetBundleLoadErrorCode.ERR_CANCELLED);
+
+    /// <summary>Looks whether it can end; called once a frame while it runs.</summary>
+    internal abstract void Update();
+
+    internal void End(string? reason = null, AssetBundleLoadErrorCode code = default)
+    {
+        if (isDone)
+            return;
+        (error, errorCode) = (reason, code);
+        isDone = true;
+        WhenDone();
+    }
+
+    private protected virtual void WhenDone()
+    {
+    }
+}
+
+/// <summary>The reading of the list of all archives.</summary>
+public sealed class AssetBundleManagerInitOperation : AssetBundleOperation
+{
+    private const string MANIFEST = "AssetBundleManifest";
+
+    private readonly Operation<Archive> m_opening = Archive.Open(AssetBundleUtility.GetPlatformName());
+
+    public ArchiveManifest? manifest { get; private set; }
+
+    public override float progress => m_opening.Progress;
+
+    internal override void Update()
+    {
+        if (!m_opening.Done)
+            return;
+        manifest = m_opening.Result?.Load<ArchiveManifest>(MANIFEST);
+        if (manifest == null)
+            End($"Failed to load AssetBundleManifest Bundle. {m_opening.Error}", AssetBundleLoadErrorCode.ERR_LOAD);
+        else
+            End();
+    }
+}
+
+/// <summary>The opening of an archive, shared by all who ask while it runs.</summary>
+public sealed class AssetBundleLoadOperation : AssetBundleOperation
+{
+    // The archive itself and, when asked for, all that it needs. They are opened side by side, since two may need one another.
+    private readonly HashSet<AssetBundleInfo> m_needed;
+
+    internal AssetBundleLoadOperation(AssetBundleInfo bundle)
+    {
+        Bundle = bundle;
+        m_needed = [bundle];
+    }
+
+    public string name => Bundle.name;
+
+    public Archive? assetBundle => error == null ? Bundle.assetBundle : null;
+
+    public override float progress => m_needed.Average(static n => n.Opening.Progress);
+
+    internal AssetBundleInfo Bundle { get; }
+
+    /// <summary>How many references were taken with it; a failure gives them back.</summary>
+    internal int References { get; set; }
+
+    internal void Need(IEnumerable<AssetBundleInfo> bundles) => m_needed.UnionWith(bundles);
+
+    internal override void Update()
+    {
+        foreach (var needed in m_needed)
+        {
+            if (needed.Opening.Error is { } reason)
+            {
+                End($"Failed to load AssetBundle with name '{needed.name}'. {reason}", AssetBundleLoadErrorCode.ERR_LOAD);
+                return;
+            }
+        }
+        if (m_needed.All(static n => n.Opening.Done))
+            End();
+    }
+}
+
+/// <summary>The loading of one asset, or of all of a kind.</summary>
+public abstract class AssetBundleLoadAssetOperation : AssetBundleOperation
+{
+    private readonly AssetBundleInfo? m_bundle;
+
+    // Still running when the asset was asked for: what the asset needs may lie in the archives that it waits for.
+    private readonly AssetBundleLoadOperation? m_loading;
+    private Operation? m_request;
+    private float m_left = AssetRequestTimeout;
+
+    private protected AssetBundleLoadAssetOperation(string name, AssetBundleInfo? bundle)
+    {
+        this.name = name;
+        m_bundle = bundle;
+        m_loading = bundle?.LoadOperation;
+    }
+
+    /// <summary>Seconds of frame time that a request may take once its archive is open.</summary>
+    public static float AssetRequestTimeout => 2;
+
+    /// <summary>Empty when all assets of the kind are loaded.</summary>
+    public string name { get; }
+
+    public override float progress => isDone ? 1 : m_request?.Progress ?? 0;
+
+    /// <summary>Null after a failure, and when all assets were asked for.</summary>
+    public abstract EngineObject? asset { get; }
+
+    public abstract IReadOnlyList<EngineObject> allAssets { get; }
+
+    public T? GetAsset<T>() where T : EngineObject => (T?)asset;
+
+    public T[] GetAllAssets<T>() where T : EngineObject => [.. allAssets.Cast<T>()];
+
+    internal override void Update()
+    {
+        if (m_request == null)
+        {
+            if (m_loading is { isDone: false })
+                return;
+            if (m_loading is { error: not null })
+            {
+                End(m_loading.error, m_loading.errorCode);
+                return;
+            }
+            MemoryManager.Pause();
+            m_request = Begin(m_bundle!.assetBundle!);
+        }
+        if (m_request.Done)
+        {
+            End(m_request.Error, m_request.Error == null ? default : AssetBundleLoadErrorCode.ERR_LOAD);
+            return;
+        }
+        if (m_left <= 0)
+        {
+            string late = $"Timeout for loading of asset '{name}' (progress: {m_request.Progress}).";
+            EngineLog.Error($"AssetBundleLoadAssetOperation: {late}");
+            End(late, AssetBundleLoadErrorCode.ERR_TIMEOUT);
+        }
+        m_left -= Clock.Delta;
+    }
+
+    private protected abstract Operation Begin(Archive archive);
+
+    private protected override void WhenDone()
+    {
+        if (m_request != null)
+            MemoryManager.Resume();
+    }
+}
+
+internal sealed class AssetBundleLoadAssetOperation<T>(string name, AssetBundleInfo? bundle) : AssetBundleLoadAssetOperation(name, bundle) where T : EngineObject
+{
+    private Operation<T>? m_one;
+    private Operation<T[]>? m_all;
+
+    public override EngineObject? asset => error == null ? m_one?.Result : null;
+
+    public override IReadOnlyList<EngineObject> allAssets
+    {
+        get
+        {
+            if (error != null)
+                return [];
+            return asset == null ? m_all?.Result ?? [] : [asset];
+        }
+    }
+
+    private protected override Operation Begin(Archive archive) => name.Length == 0 ? m_all = archive.LoadAllAsync<T>() : m_one = archive.LoadAsync<T>(name);
+}

@@ -1,0 +1,50 @@
+using Engine;
+
+namespace Corvane.ZEP.Core;
+
+/// <summary>
+/// Gives back memory that nothing uses, while nobody loads and nobody fights. The engine collects beside the frames, so it isn't felt.
+/// </summary>
+[Last]
+public sealed partial class MemoryManager : Component
+{
+    private const double INTERVAL = 3;
+
+    private static MemoryManager? s_instance;
+    private static int s_pausingOperations;
+
+    private double m_lastClean;
+
+    /// <summary>During a match memory is only cleaned when the match says so.</summary>
+    public static bool InMatch { get; set; }
+
+    /// <summary>An asset is being loaded; nothing is cleaned until as many <see cref="Resume"/> followed.</summary>
+    public static void Pause() => s_pausingOperations++;
+
+    public static void Resume() => s_pausingOperations--;
+
+    /// <summary>Cleans during a match, too, if it is time.</summary>
+    public static void Trigger()
+    {
+        if (s_instance != null)
+            s_instance.Check(checkInMatch: false);
+    }
+
+    protected override void WhenCreated() => s_instance = this;
+
+    protected override void LateFrame() => Check(checkInMatch: true);
+
+    protected override void WhenDestroyed()
+    {
+        if (ReferenceEquals(s_instance, this))
+            s_instance = null;
+    }
+
+    private void Check(bool checkInMatch)
+    {
+        if (s_pausingOperations > 0 || (checkInMatch && InMatch) || Clock.Real - m_lastClean < INTERVAL)
+            return;
+        m_lastClean = Clock.Real;
+        Content.ReleaseUnused();
+    }
+}

@@ -1,0 +1,35 @@
+using System.Collections;
+using Corvane.ZEP.Core.Archives;
+
+namespace Corvane.ZEP.Startup;
+
+public partial class GameSingleton
+{
+    private Engine.Routine m_initializationCoroutine;
+    private bool m_initialized;
+
+    /// <summary>The game data and the texts are there.</summary>
+    public static bool IsInitialized => HasInstance && Instance.m_initialized;
+
+    /// <summary>Loads what the game needs beyond its start, once a run. A second caller shares the routine, but hears of no progress.</summary>
+    /// <param name="onProgress">Told how far it is, from 0 to 1, and what is being loaded.</param>
+    public Engine.Routine Initialize(Action<float, string>? onProgress)
+    {
+        if (m_initialized)
+            onProgress?.Invoke(1, "");
+        else if (!m_initializationCoroutine.Running)
+            m_initializationCoroutine = Run(InitializationRoutine(onProgress));
+        return m_initializationCoroutine;
+    }
+
+    private IEnumerator InitializationRoutine(Action<float, string>? onProgress)
+    {
+        yield return AssetBundleManager.Initialize();
+        if (!AssetBundleManager.initialized || BootLanguage == null)
+            yield break;
+        yield return LoadMainLanguage(BootLanguage.Code);
+        m_initialized = Language != null;
+        if (m_initialized)
+            onProgress?.Invoke(1, "");
+    }
+}

@@ -1,0 +1,44 @@
+using Engine;
+
+namespace ContentBuilder.Tests;
+
+public sealed class TextTableTests : IDisposable
+{
+    private readonly ContentFolder m_folder = new();
+
+    public void Dispose() => m_folder.Dispose();
+
+    [Fact]
+    public void TablesBecomeAListForEachLanguage()
+    {
+        m_folder["texts/boot.tsv"] = "key\tEN\tFR\nOK\tOK\tD'accord\n";
+        m_folder["texts/main.tsv"] = "key\tEN\tFR\nOK\tFine\tBien\nBACK\tBack\n";
+        m_folder["texts/cards/fox.tsv"] = "key\tFR\tEN\r\nFOX\tRenard {0}\tFox {0}\r\n";
+        string log = m_folder.Build();
+        Assert.Contains("FR lacks 1 texts and shows them in English: BACK", log);
+        Assert.DoesNotContain("EN lacks", log);
+        Assert.Equal("FR\tBACK\n", File.ReadAllText(Path.Combine(m_folder.Output, "missing-texts.txt")));
+        Assert.Equal("OK\tD'accord\n", Content.Builtin<TextAsset>("i18n/FR/Boot.txt")!.Text);
+        Assert.Equal("FOX\tRenard {0}\nOK\tBien\nBACK\tBack\n", Texts("fr"));
+
+        m_folder["texts/main.tsv"] = "key\tEN\tFR\nOK\tFine\tBien\nBACK\tBack\tRetour\n";
+        Assert.Contains("Built 1 of 3 archives", m_folder.Build());
+        Assert.EndsWith("Retour\n", Texts("fr"));
+
+        string Texts(string language) => m_folder.Wait(Archive.Open("localized/language." + language)).Load<TextAsset>("Data.txt")!.Text;
+    }
+
+    [Theory]
+    [InlineData("key\tFR\nOK\tBien", "(1,1): The first line names the columns")]
+    [InlineData("key\tEN\tFR\nOK\t\tBien", "(2,1): OK has no text in EN")]
+    [InlineData("key\tEN\tFR\nOK\tFine\nOK\tGood", "(3,1): OK has a text already in content/texts/main.tsv(2)")]
+    [InlineData("key\tEN\tFR\nOK\tFine {0\tBien", "(2,4): OK has a broken placeholder in EN")]
+    [InlineData("key\tEN\tFR\nOK\tFine {0}\tBien }", "(2,13): OK has a broken placeholder in FR")]
+    [InlineData("key\tEN\tFR\nOK\tFine {0}\tBien {1}", "(2,13): OK has more placeholders in FR than in EN")]
+    [InlineData("key\tEN\tFR\nOK\tFine\tBien\tGut", "(2,14): OK has more texts than there are languages")]
+    public void MistakesAreToldWithTheirPlace(string table, string mistake)
+    {
+        m_folder["texts/main.tsv"] = table;
+        Assert.Contains("content/texts/main.tsv" + mistake, m_folder.Build());
+    }
+}

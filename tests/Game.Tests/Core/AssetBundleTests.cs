@@ -1,0 +1,221 @@
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Archives;
+using Engine;
+
+namespace Game.Tests.Core;
+
+public partial class Recipe : DataAsset
+{
+    [Authored] public Recipe[] Needs { get; private set; } = [];
+    [Authored] public SpritePath Picture { get; private set; } = new();
+}
+
+public sealed class AssetBundleTests : IDisposable
+{
+    private readonly TestContent m_content = new();
+
+    public AssetBundleTests()
+    {
+        m_content["archives/soup/Soup.xml"] = """<Recipe needs="Stock Leek" picture="bowl"/>""";
+        m_content["archives/pot/Stock.xml"] = """<Recipe/>""";
+        m_content["archives/garden/Leek.xml"] = """<Recipe needs="Rain"/>""";
+        m_content["archives/sky/Rain.xml"] = """<Recipe/>""";
+        m_content["archives/sky/Sun.xml"] = """<Recipe needs="Leaf"/>""";
+        m_content["archives/garden/Leaf.xml"] = """<Recipe/>""";
+        m_content["archives/table/bowl.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>""";
+        m_content["archives/localized/language.fr/Word.xml"] = "<Recipe/>";
+        m_content["archives/localized/language.en/Word.xml"] = "<Recipe/>";
+        m_content.Build();
+    }
+
+    public void Dispose() => m_content.Dispose();
+
+    private void Initialize()
+    {
+        m_content.Wait(AssetBundleManager.Initialize()!);
+        Assert.True(AssetBundleManager.initialized);
+        Assert.Null(AssetBundleManager.Initialize());
+    }
+
+    private static int Held(string archive) => AssetBundleManager.GetAssetBundle(archive)?.referenceCount ?? 0;
+
+    [Fact]
+    public void ArchivesOpenWithWhatTheyNeedAndCloseWithTheirLastReference()
+    {
+        Assert.Null(AssetBundleManager.LoadAssetBundle("soup"));
+        Initialize();
+        var first = AssetBundleManager.LoadAssetBundle("soup")!;
+        Assert.Same(first, AssetBundleManager.LoadAssetBundle("soup"));
+        var asset = AssetBundleManager.LoadAsset<Recipe>("soup", "Soup.asset");
+        Assert.Same(asset, AssetBundleManager.LoadAsset<Recipe>("soup", "Soup.asset"));
+        m_content.Wait(asset);
+        Assert.Equal((null, null), (first.error, asset.error));
+        Assert.Equal("Stock Leek", string.Join(' ', asset.GetAsset<Recipe>()!.Needs.Select(n => n.Name)));
+        Assert.Equal((2, 1, 1), (Held("soup"), Held("pot"), Held("garden")));
+        var late = AssetBundleManager.LoadAssetBundle("soup")!;
+        Assert.True(late.isDone);
+        Assert.Same(first.assetBundle, late.assetBundle);
+
+        AssetBundleManager.UnloadAssetBundle("soup");
+        AssetBundleManager.UnloadAssetBundle("soup");
+        Assert.Equal((1, 1), (Held("soup"), Held("pot")));
+        AssetBundleManager.UnloadAssetBundle("soup");
+        Assert.Equal((0, 0), (Held("soup"), Held("pot")));
+        Assert.Null(AssetBundleManager.LoadAssetImmediate<Recipe>("soup", "Soup"));
+        Assert.Equal(AssetBundleLoadErrorCode.ERR_DEFINITION, AssetBundleManager.LoadAsset<Recipe>("soup", "Soup").errorCode);
+
+        Assert.Null(m_content.Wait(AssetBundleManager.LoadAssetBundle("soup")!).error);
+        Assert.Single(m_content.Wait(AssetBundleManager.LoadAllAssets<Recipe>("soup")).allAssets);
+    }
+
+    [Fact]
+    public void TwoThatNeedOneAnotherBothFinish()
+    {
+        Initialize();
+        var garden = AssetBundleManager.LoadAssetBundle("garden")!;
+        var sky = AssetBundleManager.LoadAssetBundle("sky")!;
+        m_content.Wait(garden);
+        m_content.Wait(sky);
+        Assert.Equal((null, null), (garden.error, sky.error));
+        Assert.Equal("Leaf", AssetBundleManager.LoadAssetImmediate<Recipe>("sky", "Sun")!.Needs[0].Name);
+    }
+
+    [Theory]
+    [InlineData("missing")]
+    [InlineData("cut")]
+    [InlineData("another kind")]
+    public void ABrokenArchiveEndsWithACodeAndOpensOnceItIsMended(string how)
+    {
+        Initialize();
+        string path = m_content.PathOf("pot");
+        byte[] sound = File.ReadAllBytes(path);
+        if (how == "missing")
+            File.Delete(path);
+        else
+            File.WriteAllBytes(path, how == "cut" ? sound[..(sound.Length / 2)] : "no archive"u8.ToArray());
+        AssetBundleManager.LoadAssetBundle("garden"); // held by somebody else
+        var soup = m_content.Wait(AssetBundleManager.LoadAssetBundle("soup")!);
+        Assert.Equal(2000, soup.errorCode);
+        Assert.Null(soup.assetBundle);
+        m_content.Bench.Frames(2);
+        Assert.Equal((0, 0, 1), (Held("soup"), Held("pot"), Held("garden")));
+        File.WriteAllBytes(path, sound);
+        Assert.Null(m_content.Wait(AssetBundleManager.LoadAssetBundle("soup")!).error);
+    }
+
+    [Fact]
+    public void AnArchiveGivenUpWhileItOpensIsCancelledAndClosed()
+    {
+        Initialize();
+        var given = AssetBundleManager.LoadAssetBundle("pot")!;
+        AssetBundleManager.UnloadAssetBundle("pot");
+        Assert.Equal((true, "Cancelled.", 40), (given.isDone, given.error, given.errorCode));
+        var again = AssetBundleManager.LoadAssetBundle("pot")!;
+        Assert.Null(m_content.Wait(again).error);
+        m_content.Bench.Frames(3);
+        Assert.NotNull(AssetBundleManager.LoadAssetImmediate<Recipe>("pot", "Stock"));
+    }
+
+    [Fact]
+    public void NamesOfLanguageArchivesLeadToTheCurrentLanguage()
+    {
+        Initialize();
+        AssetBundleManager.SetLanguageVariant("FR");
+        m_content.Wait(AssetBundleManager.LoadAssetBundle("localized/language.en")!);
+        Assert.Equal((1, 0), (Held("localized/language.fr"), Held("localized/language.en")));
+        Assert.Equal("data/bin", AssetBundleManager.ParseBundleName("data/bin"));
+    }
+
+    [Fact]
+    public void PathsLoadWhatTheyNameAndRememberIt()
+    {
+        Initialize();
+        m_content.Wait(AssetBundleManager.LoadAssetBundle("soup")!);
+        m_content.Wait(AssetBundleManager.LoadAssetBundle("table")!);
+        Assert.Equal("bowl", AssetBundleManager.LoadAssetImmediate<Recipe>("soup", "Soup")!.Picture.Asset);
+        var path = new CachedDataAssetPath { Asset = "Soup" };
+        var soup = path.LoadImmediate("soup");
+        Assert.Same(soup, path.LoadImmediate("nowhere"));
+        path.Unload();
+        Assert.Null(path.LoadImmediate("nowhere"));
+        Assert.Null(new DataAssetPath().Load("nowhere"));
+    }
+
+    /// <summary>A request that the disk never answers.</summary>
+    private sealed class Endless(AssetBundleInfo bundle) : AssetBundleLoadAssetOperation("Stock", bundle)
+    {
+        public override EngineObject? asset => null;
+        public override IReadOnlyList<EngineObject> allAssets => [];
+        private protected override Operation Begin(Archive archive) => new();
+    }
+
+    [Fact]
+    public void ARequestThatTakesTooLongEndsAsAFailure()
+    {
+        Initialize();
+        m_content.Wait(AssetBundleManager.LoadAssetBundle("pot")!);
+        var request = new Endless(AssetBundleManager.GetAssetBundle("pot")!);
+        int frames = 0;
+        for (; !request.isDone; frames++)
+        {
+            request.Update();
+            m_content.Bench.Frames();
+        }
+        Assert.InRange(frames, 120, 123); // 2 s
+        Assert.Equal(30, request.errorCode);
+        Assert.NotNull(request.error);
+    }
+
+    [Theory]
+    [InlineData(0, 1000, false)]
+    [InlineData(404, 1404, false)]
+    [InlineData(429, 1429, true)]
+    [InlineData(200, 1200, true)]
+    [InlineData(700, 1001, false)]
+    [InlineData(-1, 1011, false)]
+    [InlineData(-5, 1099, false)]
+    public void CodesTellWhetherTryingAgainHelps(int status, int code, bool recoverable)
+    {
+        Assert.Equal(code, AssetBundleLoadErrorCode.OfWebRequest(status));
+        Assert.Equal(recoverable, AssetBundleLoadErrorCode.IsRecoverable(code));
+        Assert.Equal(recoverable, AssetBundleLoadErrorCode.IsRecoverable(code + 1000));
+    }
+
+    [Fact]
+    public void ArchivesAreNamedByRules()
+    {
+        Assert.Equal("cards/5 summons/5 cards/2 ui/menus/popupinfoui ui/menus/_a aoes/boneheap localized/language.pt-br", string.Join(' ',
+            AssetBundleUtility.GetTradingCardAssetsBundleName("Assets/Apple.png"), AssetBundleUtility.GetSummonBundleName("Apple"),
+            AssetBundleUtility.GetTradingCardAssetsBundleName("zebra"), AssetBundleUtility.GetUIMenuPrefabBundleName("PopupInfoUI_Mobile"),
+            AssetBundleUtility.GetUIMenuPrefabBundleName("_A"), AssetBundleUtility.GetAoeBundleName(com.corvane.zep.data.AoeType.BoneHeap),
+            AssetBundleUtility.GetLanguageBundleName("PT-BR")));
+    }
+
+    [Fact]
+    public void MemoryIsCleanedWhenNobodyLoadsAndNobodyFights()
+    {
+        Initialize();
+        m_content.Wait(AssetBundleManager.LoadAssetBundle("pot")!);
+        new SceneObject("Memory").Add<MemoryManager>();
+        MemoryManager.Pause();
+        var unused = LoadWeakly();
+        m_content.Bench.Frames(240);
+        Assert.True(unused.IsAlive);
+        MemoryManager.Resume();
+        MemoryManager.InMatch = true;
+        m_content.Bench.Frames(240);
+        Assert.True(unused.IsAlive);
+        MemoryManager.Trigger();
+        m_content.Bench.Frames(2);
+        Assert.False(unused.IsAlive);
+        MemoryManager.InMatch = false;
+        unused = LoadWeakly();
+        m_content.Bench.Frames(100); // too soon
+        Assert.True(unused.IsAlive);
+        m_content.Bench.Frames(100);
+        Assert.False(unused.IsAlive);
+    }
+
+    [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
+    private static WeakReference LoadWeakly() => new(AssetBundleManager.LoadAssetImmediate<Recipe>("pot", "Stock"));
+}

@@ -1,0 +1,120 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Game.Tests.Startup;
+
+public sealed class PlayerPreferencesTests : IDisposable
+{
+    private readonly Bench m_bench = new();
+
+    public PlayerPreferencesTests()
+    {
+        PlayerPreferences.DeleteAll();
+        ZepMain.PlayerProfile = null;
+        PlayerPreferences.Load();
+    }
+
+    public void Dispose()
+    {
+        PlayerPreferences.DeleteAll();
+        ZepMain.PlayerProfile = null;
+        m_bench.Dispose();
+    }
+
+    [Fact]
+    public void SettingsComeBackAfterASaveAndOnlyThen()
+    {
+        PlayerPreferences.MusicVolume = 0.25f;
+        PlayerPreferences.UseGuest = false;
+        PlayerPreferences.LastServer = "Moonrise";
+        PlayerPreferences.SpectatorAllowed = PlayerPreferences.SpectatorMode.SPECTATOR_ENABLED_BUT_HIDE_CARD_AND_OVRIN;
+        Assert.False(Prefs.Has("MusicVolume"));
+        PlayerPreferences.Save();
+        PlayerPreferences.MusicVolume = 1;
+        PlayerPreferences.Load();
+        Assert.Equal(0.25f, PlayerPreferences.MusicVolume);
+        Assert.False(PlayerPreferences.UseGuest);
+        Assert.Equal("Moonrise", PlayerPreferences.LastServer);
+        Assert.Equal(2, Prefs.Int("SpectatorAllowed"));
+        Assert.Equal(1, Prefs.Int("PlaygroundTooltipsEnabled"));
+    }
+
+    [Fact]
+    public void PasswordsAreKeptAsSecretsAndOnlyIfThePlayerWantsThat()
+    {
+        PlayerPreferences.LastPassword = "lantern";
+        PlayerPreferences.GuestPassword = "moth";
+        PlayerPreferences.Save();
+        Assert.Equal("lantern", PlayerPreferences.LastPassword);
+        PlayerPreferences.Load();
+        Assert.Equal("", PlayerPreferences.LastPassword);
+        Assert.Equal("moth", PlayerPreferences.GuestPassword);
+
+        PlayerPreferences.LastPassword = "lantern";
+        PlayerPreferences.RememberPassword = true;
+        PlayerPreferences.Save();
+        PlayerPreferences.Load();
+        Assert.Equal("lantern", PlayerPreferences.LastPassword);
+        Assert.DoesNotContain("lantern", File.ReadAllText(Path.Combine(UserFolder.Path, "preferences.json")));
+        Assert.DoesNotContain("lantern", PlayerPreferences.LogProperties());
+
+        PlayerPreferences.DeleteAll();
+        PlayerPreferences.Load();
+        Assert.Equal("", PlayerPreferences.LastPassword + PlayerPreferences.GuestPassword);
+    }
+
+    [Fact]
+    public void AGuestThatSignedInWithTheFormBecomesTheGuestAccount()
+    {
+        PlayerPreferences.LastLogin = "[GUEST]7";
+        PlayerPreferences.LastPassword = "moth";
+        PlayerPreferences.RememberPassword = true;
+        PlayerPreferences.UseGuest = false;
+        PlayerPreferences.Save();
+        PlayerPreferences.Load();
+        Assert.Equal(("[GUEST]7", "moth", "", "", true), (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword,
+            PlayerPreferences.LastLogin, PlayerPreferences.LastPassword, PlayerPreferences.UseGuest));
+        Assert.False(PlayerPreferences.IsGuestLogin("[guest]7"));
+    }
+
+    [Fact]
+    public void EachAccountHasItsOwnHints()
+    {
+        SignIn(-123);
+        PlayerPreferences.ShowHelpTooltip = false;
+        SignIn(5, save: false);
+        PlayerPreferences.Save(); // before the second account's settings are read
+        Assert.Equal(2, Prefs.Int("-123_TutorialState"));
+        Assert.False(Prefs.Has("5_TutorialState"));
+        PlayerPreferences.LoadPlayerPrefs();
+        Assert.True(PlayerPreferences.ShowHelpTooltip);
+
+        void SignIn(long hash, bool save = true)
+        {
+            ZepMain.PlayerProfile = new() { Hash = hash };
+            if (save)
+                PlayerPreferences.LoadPlayerPrefs();
+        }
+    }
+
+    [Fact]
+    public void TheEndOfTheTutorialIsRemembered()
+    {
+        var profile = new PlayerProfile { TutorialStep = TutorialStep.Tuto3 };
+        ZepMain.PlayerProfile = profile;
+        Assert.False(PlayerPreferences.HasFinishedTuto);
+        profile.TutorialStep = TutorialStep.TutoDone;
+        Assert.True(PlayerPreferences.HasFinishedTuto);
+    }
+
+    [Theory]
+    [InlineData(1024, 768, true)]
+    [InlineData(1920, 1080, false)]
+    public void TheScreensShapeIsKnown(int width, int height, bool is4By3)
+    {
+        Displays.Set(width, height, full: false);
+        Assert.Equal(is4By3, PlayerPreferences.Is4_3);
+    }
+}

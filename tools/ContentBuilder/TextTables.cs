@@ -1,0 +1,104 @@
+using System.Text;
+using System.Text.RegularExpressions;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>
+/// Turns the tables of texts into one list of texts a language. A table has a row for each key and a column for each language; what
+/// nobody has translated yet is shown in English.
+/// </summary>
+internal sealed partial class TextTables(Action<ContentProblem> report)
+{
+    private const string KEY = "key", BASE = "EN", BOOT = "boot.tsv";
+    private const int SHOWN_KEYS = 5;
+
+    private readonly Dictionary<string, string> m_places = new(StringComparer.Ordinal);
+    private readonly SortedDictionary<string, List<string>> m_missing = new(StringComparer.Ordinal);
+
+    /// <summary>A language's texts as the game reads them, once for the start and once for all else.</summary>
+    public Dictionary<(string Language, bool IsBoot), StringBuilder> Texts { get; } = [];
+
+    /// <summary>A line for each language that lacks texts; <see cref="MissingKeys"/> has them all.</summary>
+    public IEnumerable<string> Notes => m_missing.Select(m =>
+        $"{m.Key} lacks {m.Value.Count} texts and shows them in English: {string.Join(", ", m.Value.Take(SHOWN_KEYS))}{(m.Value.Count > SHOWN_KEYS ? ", ..." : "")}");
+
+    public string MissingKeys => string.Concat(m_missing.SelectMany(m => m.Value.Select(k => $"{m.Key}\t{k}\n")));
+
+    public void Read(SourceFile table)
+    {
+        bool isBoot = Path.GetFileName(table.Path) == BOOT;
+        string[] lines = Encoding.UTF8.GetString(table.Bytes).TrimStart('\uFEFF').Split('\n');
+        string[] columns = lines[0].TrimEnd('\r').Split('\t');
+        int english = Array.IndexOf(columns, BASE);
+        if (columns[0] != KEY || english < 1 || columns.Distinct().Count() != columns.Length)
+        {
+            report(new(table.Shown, 1, 1, $"The first line names the columns: {KEY}, {BASE} and the other languages, with tabs between"));
+            return;
+        }
+        for (int i = 1; i < lines.Length; i++)
+        {
+            string line = lines[i].TrimEnd('\r');
+            if (line.Length > 0)
+                ReadRow(table.Shown, i + 1, line.Split('\t'), columns, english, isBoot);
+        }
+    }
+
+    private void ReadRow(string file, int line, string[] cells, string[] columns, int english, bool isBoot)
+    {
+        string key = cells[0];
+        string id = isBoot ? $"{BOOT}:{key}" : key;
+        if (cells.Length > columns.Length)
+            Report(columns.Length, $"{key} has more texts than there are languages");
+        else if (key.Length == 0 || key.Any(char.IsWhiteSpace))
+            Report(0, "A row begins with its key");
+        else if (!m_places.TryAdd(id, $"{file}({line})"))
+            Report(0, $"{key} has a text already in {m_places[id]}");
+        else if (cells.Length <= english || cells[english].Length == 0)
+            Report(0, $"{key} has no text in {BASE}");
+        else if (ArgumentsOf(cells[english]) is not { } arguments)
+            Report(english, $"{key} has a broken placeholder in {BASE}; a brace that is meant as such is written twice");
+        else
+        {
+            for (int i = 1; i < columns.Length; i++)
+                AddText(i, arguments);
+        }
+
+        void AddText(int column, int arguments)
+        {
+            string text = column < cells.Length ? cells[column] : "";
+            if (text.Length == 0)
+            {
+                if (!m_missing.TryGetValue(columns[column], out var missing))
+                    m_missing[columns[column]] = missing = [];
+                missing.Add(key);
+                text = columns[column] == "RU" ? EnglishForms().Replace(cells[english], "$1$2$2}") : cells[english];
+            }
+            else if (ArgumentsOf(text) is not { } used)
+                Report(column, $"{key} has a broken placeholder in {columns[column]}");
+            else if (used > arguments)
+                Report(column, $"{key} has more placeholders in {columns[column]} than in {BASE}");
+            if (!Texts.TryGetValue((columns[column], isBoot), out var texts))
+                Texts[(columns[column], isBoot)] = texts = new();
+            texts.Append(key).Append('\t').Append(text).Append('\n');
+        }
+
+        void Report(int column, string message) => report(new(file, line, cells.Take(column).Sum(c => c.Length + 1) + 1, message));
+    }
+
+    /// <summary>A choice by number. Russian chooses among four forms, so that the last English one must stand for two.</summary>
+    [GeneratedRegex(@"(:\?[^|{}]*\|[^|{}]*)(\|[^|{}]*)\}")]
+    private static partial Regex EnglishForms();
+
+    /// <summary>How many arguments a text takes; null when it can't be formatted.</summary>
+    private static int? ArgumentsOf(string text)
+    {
+        try
+        {
+            return CompositeFormat.Parse(text).MinimumArgumentCount;
+        }
+        catch (FormatException)
+        {
+            return null;
+        }
+    }
+}
