@@ -1,0 +1,82 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Core.Archives;
+using Engine;
+
+namespace Corvane.ZEP.CardViews;
+
+/// <summary>What the cards of a god, or the neutral ones, have in common.</summary>
+public abstract partial class CardFronts : DataAsset
+{
+    [Authored] private Sprite? m_silverRarityGemSprite;
+    [Authored] private Sprite? m_goldRarityGemSprite;
+    [Authored] private Sprite? m_ellundicRarityGemSprite;
+    [Authored] private Sprite? m_summonCardFrontSprite;
+    [Authored] private Sprite? m_spellCardFrontSprite;
+
+    public Sprite? GetSpellFrontCardSprite() => m_spellCardFrontSprite;
+
+    /// <summary>Common and evolutive cards have no gem.</summary>
+    public Sprite? GetRarityGemSprite(CardRarity rarity) => rarity switch
+    {
+        CardRarity.Silver => m_silverRarityGemSprite,
+        CardRarity.Gold => m_goldRarityGemSprite,
+        CardRarity.Ellundic => m_ellundicRarityGemSprite,
+        CardRarity.Common or CardRarity.Infinite => null,
+        _ => throw new ArgumentOutOfRangeException(nameof(rarity), rarity, null),
+    };
+
+    /// <param name="variant">The cards of the evolutive card that the card belongs to; null for others.</param>
+    public virtual Sprite? GetSummonFrontCardSprite(CardRarity rarity, CardDataId card, CardVariantData? variant) => m_summonCardFrontSprite;
+}
+
+public partial class GodCardAssetsDefinition : CardFronts;
+
+public partial class NeutralCardAssetsDefinition : CardFronts
+{
+    [Authored] private Sprite? m_infinite1SummonCardFrontSprite;
+    [Authored] private Sprite? m_infinite2SummonCardFrontSprite;
+    [Authored] private Sprite? m_infinite3SummonCardFrontSprite;
+    [Authored] private Sprite? m_activeTrapCardFrontSprite;
+
+    public Sprite? GetActiveTrapFrontCardSprite() => m_activeTrapCardFrontSprite;
+
+    /// <summary>Evolutive cards look richer with each card of their levels.</summary>
+    public override Sprite? GetSummonFrontCardSprite(CardRarity rarity, CardDataId card, CardVariantData? variant)
+    {
+        if (!Enum.IsDefined(rarity))
+            throw new ArgumentOutOfRangeException(nameof(rarity), rarity, null);
+        if (rarity != CardRarity.Infinite)
+            return base.GetSummonFrontCardSprite(rarity, card, variant);
+        return variant?.CardIds.IndexOf(card) switch
+        {
+            1 => m_infinite2SummonCardFrontSprite,
+            2 => m_infinite3SummonCardFrontSprite,
+            _ => m_infinite1SummonCardFrontSprite,
+        };
+    }
+}
+
+public partial class RarityGemData : DataAsset
+{
+    [Authored] public Sprite? Sprite { get; private set; }
+    [Authored] public Colour32 Color { get; private set; }
+}
+
+/// <summary>How the card of the action-point reserve looks at one of its levels.</summary>
+public partial class CardBonusPaData : DataAsset
+{
+    /// <summary>On the front of the player's own card, on the back of the opponent's.</summary>
+    [Authored] public Sprite? Star { get; private set; }
+
+    /// <summary>The shape of the card's light and shadow.</summary>
+    [Authored] public Sprite? Mask { get; private set; }
+
+    [Authored] public Particles? FxSet { get; private set; }
+    [Authored] public Particles? FxUse { get; private set; }
+}
+
+public partial class CachedCardFrontsPath : CachedAssetPath<CardFronts>;
+
+public partial class CachedRarityGemPath : CachedAssetPath<RarityGemData>;
+
+public partial class CachedBonusPaPath : CachedAssetPath<CardBonusPaData>;

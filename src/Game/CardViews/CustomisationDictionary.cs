@@ -1,0 +1,117 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Customisations;
+using Engine;
+
+namespace Corvane.ZEP.CardViews;
+
+/// <summary>Something to show of oneself in a fight.</summary>
+public abstract partial class Customisation : SerializableData<CustomisationData>
+{
+    [Authored] private uint m_uuid;
+
+    public CustomisationId Id => m_uuid;
+
+    /// <summary>Orders lists; -1 until it is set.</summary>
+    [Authored] public int UISortingWeight { get; private set; } = -1;
+
+    public abstract CustomisationType GetCustomType();
+
+    public override string GetFileName() => $"customisation/{m_uuid}.json";
+}
+
+public partial class PedestalCustomisation : Customisation
+{
+    [Authored] private SpritePath m_spritePath = new();
+    [Authored] private SpritePath m_previewSpritePath = new();
+    [Authored] private SpritePath m_medallionSpritePath = new();
+    [Authored] private SpritePath m_medallionPreviewSpritePath = new();
+
+    public SpritePath mobileSpritePath => m_medallionSpritePath;
+    public SpritePath mobilePreviewSpritePath => m_medallionPreviewSpritePath;
+    public SpritePath standaloneSpritePath => m_spritePath;
+    public SpritePath standalonePreviewSpritePath => m_previewSpritePath;
+
+    // The mobile layout is the one in use.
+    public SpritePath spritePath => mobileSpritePath;
+    public SpritePath previewSpritePath => mobilePreviewSpritePath;
+
+    public override CustomisationType GetCustomType() => CustomisationType.Pedestal;
+}
+
+public partial class TrophyCustomisation : Customisation
+{
+    [Authored] public SpritePath spritePath { get; private set; } = new();
+    [Authored] public SpritePath previewSpritePath { get; private set; } = new();
+
+    public override CustomisationType GetCustomType() => CustomisationType.Trophy;
+}
+
+public partial class ChatDialogCustomisation : Customisation
+{
+    [Authored] private GodEmotion m_emotion;
+
+    /// <summary>The god's sound that goes with the line.</summary>
+    public GodEmotion GetEmotion() => m_emotion;
+
+    public override CustomisationType GetCustomType() => CustomisationType.ChatDialog;
+}
+
+public partial class ChatEmoteCustomisation : Customisation
+{
+    [Authored] private string m_animName = "";
+
+    public string animationName => m_animName;
+
+    [Authored] public SpritePath previewSpritePath { get; private set; } = new();
+    [Authored] public PrefabPath emotePrefab { get; private set; } = new();
+
+    public override CustomisationType GetCustomType() => CustomisationType.ChatEmote;
+}
+
+public partial class CustomisationDictionary : DataAsset
+{
+    [Authored] private List<Customisation> m_custoDictionary = [];
+
+    private readonly Dictionary<uint, Customisation> m_customisations = [];
+    private DefaultCustos? m_defaultCustos;
+
+    public DefaultCustos DefaultCustomisations => m_defaultCustos ??= new(m_customisations.Values.Select(c => c.Data!));
+
+    /// <summary>False, with a line in the log, when a record is missing or a number stands for two.</summary>
+    public bool LoadData()
+    {
+        m_defaultCustos = null;
+        m_customisations.Clear();
+        foreach (var customisation in m_custoDictionary)
+        {
+            customisation.LoadData();
+            if (customisation.Data == null)
+                return false;
+            if (m_customisations.TryAdd(customisation.Id.Value, customisation))
+                continue;
+            EngineLog.Error($"[CustomisationDictionary] Two customisations have the number {customisation.Id}.");
+            return false;
+        }
+        return true;
+    }
+
+    /// <summary>Null for an empty slot, and, with a line in the log, for an unknown number.</summary>
+    public Customisation? GetCustomisation(uint id) => id == CustomisationSlots.NO_CUSTO ? null : Find<Customisation>(id, "Could not find customisation");
+
+    public PedestalCustomisation? GetPedestal(uint id) => Find<PedestalCustomisation>(id, "Coult not find pedestal customisation");
+    public TrophyCustomisation? GetTrophy(uint id) => Find<TrophyCustomisation>(id, "Coult not find trophy customisation");
+    public ChatDialogCustomisation? GetChatDialog(uint id) => Find<ChatDialogCustomisation>(id, "Coult not find chat dialog customisation");
+    public ChatEmoteCustomisation? GetChatEmote(uint id) => Find<ChatEmoteCustomisation>(id, "Coult not find chat emote customisation");
+
+    public SlotsValidity CheckSlotsValidity(IReadOnlyDictionary<CustomisationSlotType, uint> slots)
+        => CustomisationSlots.CheckSlotsValidity(slots, id => GetCustomisation(id) != null);
+
+    private T? Find<T>(uint id, string problem) where T : Customisation
+    {
+        if (m_customisations.GetValueOrDefault(id).Is(out T? found))
+            return found;
+        EngineLog.Error($"[CustomisationDictionary] {problem}: {id}");
+        return null;
+    }
+}

@@ -1,0 +1,32 @@
+using com.corvane.zep.data;
+using Engine;
+
+namespace Corvane.ZEP.CardViews;
+
+public partial class ExtensionAsset : SerializableData<Extension>
+{
+    [Authored] private uint m_uuid;
+
+    public ExtensionId Id => m_uuid;
+
+    public override string GetFileName() => $"extension/{m_uuid}.json";
+}
+
+public sealed class ExtensionsDictionary : DataDictionary<ExtensionId, ExtensionAsset>
+{
+    private protected override bool MayBeEmpty => true;
+
+    public ExtensionAsset? GetExtension(ExtensionId id) => Find(id);
+    public IEnumerable<ExtensionAsset> GetSortedVisibleExtensionsInShop() => Sorted(e => e.VisibleInShop);
+    public IEnumerable<ExtensionAsset> GetSortedVisibleExtensionsInCollection() => Sorted(e => e.VisibleInCollection);
+
+    private protected override bool TryAdd(ExtensionAsset asset)
+    {
+        if (!TryLoad(asset, "extension"))
+            return false;
+        Add(asset.Id, asset);
+        return true;
+    }
+
+    private IEnumerable<ExtensionAsset> Sorted(Func<Extension, bool> visible) => this.Where(e => visible(e.Data!)).OrderBy(e => e.Data!.Order);
+}

@@ -1,0 +1,47 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Core.Archives;
+using Engine;
+
+namespace Corvane.ZEP.CardViews;
+
+/// <summary>Reads records from the files of the data archive, which stays open for the whole run.</summary>
+public static class GameDataSerialization
+{
+    private const string FOLDER = "Assets/Data/bindata/";
+
+    /// <summary>Null, with a line in the log, when the file is missing or no such record.</summary>
+    public static T? Deserialize<T>(string path) where T : class
+    {
+        var file = AssetBundleManager.LoadAssetImmediate<TextAsset>(AssetBundleUtility.BinBundleName, FOLDER + path);
+        if (file == null)
+        {
+            EngineLog.Error($"{path}> there is no such file");
+            return null;
+        }
+        try
+        {
+            return RecordJson.Read<T>(file.Bytes);
+        }
+        catch (RecordException e)
+        {
+            EngineLog.Error($"{path}> {e}");
+            return null;
+        }
+    }
+}
+
+/// <summary>An asset with pictures and sounds for a record that lies in a file of its own.</summary>
+public abstract class SerializableData<T> : DataAsset where T : class
+{
+    /// <summary>Null until it is loaded, and when it can't be.</summary>
+    public T? Data { get; set; }
+
+    public abstract string GetFileName();
+
+    /// <summary>Reads the record at the first call.</summary>
+    public virtual void LoadData()
+    {
+        if (Data.Gone())
+            Data = GameDataSerialization.Deserialize<T>(GetFileName());
+    }
+}

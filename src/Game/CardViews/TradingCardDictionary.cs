@@ -1,0 +1,123 @@
+using System.Collections;
+using System.Diagnostics;
+using com.corvane.zep.data;
+using Corvane.ZEP.Core.Archives;
+using Engine;
+
+namespace Corvane.ZEP.CardViews;
+
+/// <summary>Every card of the game, filled once at the start.</summary>
+public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
+{
+    // What reading records may take of a frame, so that the loading screen goes on moving.
+    private static readonly TimeSpan s_frameShare = TimeSpan.FromMilliseconds(4);
+
+    private readonly Dictionary<TradingCardId, TradingCardAsset> m_tradingCards = [];
+    private readonly Dictionary<CardDataId, CardDataAsset> m_cardDatas = [];
+    private readonly Dictionary<CardDataId, TradingCardAsset> m_mainTradingCardDatas = [];
+    private readonly Dictionary<CardDataId, TradingCardAsset> m_foilTradingCardDatas = [];
+    private readonly Dictionary<CardDataId, List<TradingCardAsset>> m_tradingCardDatasByCardId = [];
+    private readonly Dictionary<VersionId, List<CardDataId>> m_modifiedCards = [];
+
+    public bool initializationFailed { get; private set; }
+
+    /// <summary>Fills the dictionary from an open archive.</summary>
+    public IEnumerator InitializeCardAsync(string archive)
+    {
+        yield return LoadAll<CardDataAsset, CardData>(archive, "CardData", card => m_cardDatas.Add(card.Id, card));
+        if (!initializationFailed)
+            yield return LoadAll<TradingCardAsset, TradingCard>(archive, "TradingCard", AddTradingCard);
+        if (initializationFailed)
+            yield break;
+        foreach (var card in m_cardDatas.Values)
+        {
+            foreach (var change in card.Data!.VersionModifications)
+                ListOf(m_modifiedCards, change.VersionId).Add(card.Id);
+        }
+    }
+
+    /// <summary>Null, with a warning, for an unknown card; so do the next three.</summary>
+    public TradingCardAsset? Get(TradingCardId id) => Find(m_tradingCards, id, "trading card");
+
+    public TradingCardAsset? GetMain(CardDataId id) => Find(m_mainTradingCardDatas, id, "card");
+    public TradingCardAsset? GetFoil(CardDataId id) => Find(m_foilTradingCardDatas, id, "card");
+    public IReadOnlyList<TradingCardAsset>? GetAllTradingCards(CardDataId id) => Find(m_tradingCardDatasByCardId, id, "card");
+
+    /// <exception cref="KeyNotFoundException">The card is unknown.</exception>
+    public CardDataAsset GetCardData(CardDataId id) => m_cardDatas[id];
+
+    /// <exception cref="KeyNotFoundException">No card names the version.</exception>
+    public IReadOnlyList<CardDataId> GetVersionModifications(VersionId version) => m_modifiedCards[version];
+
+    public IEnumerable<CardDataAsset> GetCardDatas() => m_cardDatas.Values;
+
+    public void AddCard(TradingCardAsset card, CardDataAsset data)
+    {
+        m_tradingCards[card.Id] = card;
+        m_cardDatas[data.Id] = data;
+    }
+
+    public IEnumerator<TradingCardAsset> GetEnumerator() => m_tradingCards.Values.GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    private IEnumerator LoadAll<TAsset, TRecord>(string archive, string kind, Action<TAsset> add)
+        where TAsset : SerializableData<TRecord>
+        where TRecord : class
+    {
+        var loading = AssetBundleManager.LoadAllAssets<TAsset>(archive);
+        yield return loading;
+        if (loading.error != null)
+        {
+            Fail($"[Initialization] Failed to load {kind}Asset assets.");
+            yield break;
+        }
+        long begun = Stopwatch.GetTimestamp();
+        foreach (var asset in loading.allAssets)
+        {
+            asset.LoadData();
+            if (asset.Data.Gone())
+            {
+                Fail($"[Initialization] Failed to load {(kind == "CardData" ? "CardDataAsset" : kind)} data '{asset.Name}'.");
+                yield break;
+            }
+            add(asset);
+            if (Stopwatch.GetElapsedTime(begun) < s_frameShare)
+                continue;
+            yield return null;
+            begun = Stopwatch.GetTimestamp();
+        }
+    }
+
+    private void AddTradingCard(TradingCardAsset card)
+    {
+        var data = card.CardData!.Id;
+        m_tradingCards.Add(card.Id, card);
+        ListOf(m_tradingCardDatasByCardId, data).Add(card);
+        if (card.Data!.IsMain)
+            m_mainTradingCardDatas.Add(data, card);
+        if (card.Data.IsFoil)
+            m_foilTradingCardDatas.Add(data, card);
+    }
+
+    private void Fail(string message)
+    {
+        EngineLog.Error(message);
+        initializationFailed = true;
+    }
+
+    private static List<T> ListOf<TKey, T>(Dictionary<TKey, List<T>> lists, TKey key) where TKey : notnull
+    {
+        if (!lists.TryGetValue(key, out var list))
+            lists.Add(key, list = []);
+        return list;
+    }
+
+    private static T? Find<TKey, T>(Dictionary<TKey, T> cards, TKey id, string kind) where TKey : notnull where T : class
+    {
+        if (cards.TryGetValue(id, out var found))
+            return found;
+        EngineLog.Warning($"[TradingCardDictionary] Unknown {kind} with id {id}.");
+        return null;
+    }
+}
