@@ -74,7 +74,7 @@ public partial class CardDataAsset : SerializableData<CardData>
             var loaded = AssetBundleManager.LoadAsset<CardModelDefinition>(archive, m_modelName);
             yield return loaded;
             if (loaded.error == null)
-                ModelDefinition = loaded.asset;
+                ModelDefinition = (CardModelDefinition?)loaded.asset;
             else
                 LogFailure(loaded.error);
         }

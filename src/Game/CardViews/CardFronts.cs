@@ -75,8 +75,17 @@ public partial class CardBonusPaData : DataAsset
     [Authored] public Particles? FxUse { get; private set; }
 }
 
-public partial class CachedCardFrontsPath : CachedAssetPath<CardFronts>;
+public partial class CachedCardFrontsPath : CachedAssetPath<CardFronts>
+{
+    [Authored] public override string Asset { get; set; } = "";
+}
 
-public partial class CachedRarityGemPath : CachedAssetPath<RarityGemData>;
+public partial class CachedRarityGemPath : CachedAssetPath<RarityGemData>
+{
+    [Authored] public override string Asset { get; set; } = "";
+}
 
-public partial class CachedBonusPaPath : CachedAssetPath<CardBonusPaData>;
+public partial class CachedBonusPaPath : CachedAssetPath<CardBonusPaData>
+{
+    [Authored] public override string Asset { get; set; } = "";
+}

@@ -73,7 +73,7 @@ public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
             yield break;
         }
         long begun = Stopwatch.GetTimestamp();
-        foreach (var asset in loading.allAssets)
+        foreach (var asset in loading.allAssets.Cast<TAsset>())
         {
             asset.LoadData();
             if (asset.Data.Gone())

@@ -39,6 +39,8 @@ internal sealed class CardContent : IDisposable
         var log = new StringWriter();
         Assert.True(new ContentBuild(Path.Combine(m_root, "content"), Path.Combine(m_root, "built"), log).Run(), log.ToString());
         Content.Folder = Path.Combine(m_root, "built");
+        var list = AssetBundleManager.Initialize()!;
+        Bench.Until(() => list.isDone);
         foreach (string archive in open)
         {
             var operation = AssetBundleManager.LoadAssetBundle(archive, true)!;
