@@ -1,4 +1,5 @@
 using Corvane.ZEP.Games.Events;
+using Engine;
 
 namespace Corvane.ZEP.Fights.GameEvents;
 
@@ -36,7 +37,7 @@ public abstract class GameEvent
 
     private protected static T Set<T>(T? slot, string name) where T : struct => slot ?? throw new ArgumentException($"{name} should be set");
 
-    private protected static T Set<T>(T? slot, string name) where T : class => slot ?? throw new ArgumentException($"{name} should be set");
+    private protected static T Set<T>(T? slot, string name) where T : class => !slot.Gone() ? slot : throw new ArgumentException($"{name} should be set");
 }
 
 /// <summary>By the last of these a client tells the server how far it followed a fight.</summary>
