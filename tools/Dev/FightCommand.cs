@@ -12,9 +12,11 @@ internal sealed class FightCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        string? Option(string name) => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
+        string? Option(string name)
+            => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
 
-        if (!ulong.TryParse(Option("--seed") ?? "7", out ulong seed) || !int.TryParse(Option("--rows") ?? "5", out int rows) || rows is < 1 or > 5)
+        if (!ulong.TryParse(Option("--seed") ?? "7", out ulong seed) || !int.TryParse(Option("--rows") ?? "5", out int rows)
+            || rows is < 1 or > 5)
         {
             Console.WriteLine("The seed is a number, and a board has one to five rows.");
             return 2;
@@ -35,12 +37,15 @@ internal sealed class FightCommand : ICommand
             Console.WriteLine("There is no such card, or no deck to fight with.");
             return 1;
         }
-        Tell(new(new() { Rows = rows, ThinkingTime = TimeSpan.Zero }, GameType.IaVsIa, set, throws, entrants, () => TimeSpan.Zero, (_, _) => { }));
+        Tell(new(new() { Rows = rows, ThinkingTime = TimeSpan.Zero }, GameType.IaVsIa, set, throws, entrants, () => TimeSpan.Zero,
+            (_, _) => { }));
         return 0;
     }
 
     private static string? Find(string folder)
-        => Directory.Exists("content") ? Directory.EnumerateDirectories("content", folder, SearchOption.AllDirectories).Order(StringComparer.Ordinal).FirstOrDefault() : null;
+        => Directory.Exists("content")
+            ? Directory.EnumerateDirectories("content", folder, SearchOption.AllDirectories).Order(StringComparer.Ordinal).FirstOrDefault()
+            : null;
 
     /// <summary>Two preset decks; the cards that were asked for take the place of others in the first.</summary>
     private static List<FightEntrant>? MakeEntrants(FightCards set, GameRecords records, string? wanted, FightThrows throws)
@@ -48,7 +53,9 @@ internal sealed class FightCommand : ICommand
         var decks = set.PresetDecks.Select(d => (d.God, Cards: d.TradingCardIds)).ToList();
         if (decks.Count == 0)
         {
-            var all = records.TradingCards.Values.Where(c => c.IsMain && set.DataOf(c.DataId) is SummonCardData or SpellCardData { CostAP: > 0 }).Select(c => c.Id).OrderBy(c => c.Value).ToList();
+            var all = records.TradingCards.Values
+                .Where(c => c.IsMain && set.DataOf(c.DataId) is SummonCardData or SpellCardData { CostAP: > 0 }).Select(c => c.Id)
+                .OrderBy(c => c.Value).ToList();
             if (all.Count == 0)
                 return null;
             decks.Add((God.None, [.. Enumerable.Range(0, 45).Select(_ => throws.OneOf(all))]));

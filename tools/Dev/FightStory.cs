@@ -12,20 +12,26 @@ internal sealed class FightStory(Fight fight, TextWriter output)
     // Frames around what happens, and what another line tells already.
     private static readonly HashSet<EventType> s_silent =
     [
-        EventType.TurnStartedReady, EventType.CardPlayed, EventType.FightEnded, EventType.FightAttack, EventType.MovementPhaseEnded, EventType.TurnEnded,
-        EventType.NewTriggerableCapacity, EventType.TriggerableCapacityEnded, EventType.SpawnAreaExpanded, EventType.MovementPhaseStarted, EventType.EffectStopped,
+        EventType.TurnStartedReady, EventType.CardPlayed, EventType.FightEnded, EventType.FightAttack, EventType.MovementPhaseEnded,
+        EventType.TurnEnded,
+        EventType.NewTriggerableCapacity, EventType.TriggerableCapacityEnded, EventType.SpawnAreaExpanded, EventType.MovementPhaseStarted,
+        EventType.EffectStopped,
     ];
 
     private static readonly Dictionary<EventType, string> s_numbers = new()
     {
-        [EventType.AttackGained] = "attack", [EventType.ArmorGained] = "armour", [EventType.LifeHealed] = "life", [EventType.MovementPointBoost] = "movement",
-        [EventType.Resistance] = "resistance", [EventType.HitBoosted] = "vulnerability", [EventType.DamageGained] = "damage", [EventType.MovementPoison] = "poison",
+        [EventType.AttackGained] = "attack", [EventType.ArmorGained] = "armour", [EventType.LifeHealed] = "life",
+        [EventType.MovementPointBoost] = "movement",
+        [EventType.Resistance] = "resistance", [EventType.HitBoosted] = "vulnerability", [EventType.DamageGained] = "damage",
+        [EventType.MovementPoison] = "poison",
         [EventType.SetHitLimit] = "hit limit", [EventType.APReserveModified] = "reserve", [EventType.SeedReserveModified] = "seeds",
-        [EventType.ActionPointsGained] = "action points", [EventType.ActionPointsLost] = "action points", [EventType.ActionPointsUsed] = "action points",
+        [EventType.ActionPointsGained] = "action points", [EventType.ActionPointsLost] = "action points",
+        [EventType.ActionPointsUsed] = "action points",
         [EventType.ActionPointsGainedForTurn] = "action points",
     };
 
-    private static readonly string[] s_places = ["nowhere", "hand", "pile", "graveyard", "the other's hand", "the other's pile", "the other's graveyard", "board"];
+    private static readonly string[] s_places =
+        ["nowhere", "hand", "pile", "graveyard", "the other's hand", "the other's pile", "the other's graveyard", "board"];
 
     private readonly Dictionary<int, string> m_names = [];
 
@@ -43,7 +49,8 @@ internal sealed class FightStory(Fight fight, TextWriter output)
         foreach (var e in batch)
         {
             int depth = e.ParentId is { } parent ? depths[parent] : 0;
-            bool isSilent = s_silent.Contains(e.EventType) || (e.EventType == EventType.CardMoved && e is { Int3: (int)CardLocation.OwnHand, Int4: (int)CardLocation.Playground });
+            bool isSilent = s_silent.Contains(e.EventType)
+                || (e.EventType == EventType.CardMoved && e is { Int3: (int)CardLocation.OwnHand, Int4: (int)CardLocation.Playground });
             depths[e.Id!.Value] = isSilent ? depth : depth + 1;
             if (!isSilent)
                 output.WriteLine(new string(' ', 2 * depth) + Sentence(e));
@@ -86,7 +93,8 @@ internal sealed class FightStory(Fight fight, TextWriter output)
         return e.EventType switch
         {
             EventType.TurnStarted => $"\n{Name(e.Int2)}, turn {fight.Players[e.Int2!.Value].Turn}",
-            EventType.CardToBePlayed => $"{Name(e.Int2)} plays {Card(e.Uint1)} on {At(e.Location1)}{(e.Location2 != null ? $" and {At(e.Location2)}" : "")}",
+            EventType.CardToBePlayed
+                => $"{Name(e.Int2)} plays {Card(e.Uint1)} on {At(e.Location1)}{(e.Location2 != null ? $" and {At(e.Location2)}" : "")}",
             EventType.APReserveUsed => $"{Name(e.Int2)} uses the reserve",
             EventType.CardMoved => $"{Name(e.Int1)}'s {Card(e.Uint1)}: {s_places[e.Int3!.Value]} to {s_places[e.Int4!.Value]}",
             EventType.NewSummon => $"{Name(e.Int1)} arrives at {At(e.CellCoord1)}",

@@ -60,7 +60,8 @@ public sealed class EventClassGenerator : IIncrementalGenerator
             code.Append($"        {p.Name} = {p.Argument};\n");
         code.Append($"    }}\n\n    internal {e.Name}Event(GameEventData proto) : base(proto)\n    {{\n");
         // The numbers come first, so that what is said to be missing is the first slot of the record.
-        foreach (var p in e.Properties.Where(p => p.IsNumber).OrderBy(p => p.Slot, StringComparer.Ordinal).Concat(e.Properties.Where(p => !p.IsNumber)))
+        foreach (var p in e.Properties.Where(p => p.IsNumber)
+            .OrderBy(p => p.Slot, StringComparer.Ordinal).Concat(e.Properties.Where(p => !p.IsNumber)))
             code.Append($"        {p.Name} = {p.Reading};\n");
         code.Append("    }\n\n");
         code.Append($"    public override EventType EventType => EventType.{e.Name};\n");

@@ -38,5 +38,6 @@ public static partial class ZepMain
 
     /// <summary>The numbers of a card as the fight has changed them.</summary>
     public static CardCharac GetCardCharac(ICardInstance card)
-        => DynamicCardValuesDictionary?.GetModification(card.Id) ?? (card.HasTradingCard ? CardCharac.From(card.TradingCard.CardData!) : new(0, 0, 0, 0));
+        => DynamicCardValuesDictionary?.GetModification(card.Id) ?? (card.HasTradingCard ? CardCharac.From(card.TradingCard.CardData!)
+            : new(0, 0, 0, 0));
 }

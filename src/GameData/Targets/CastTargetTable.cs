@@ -109,7 +109,8 @@ public static class CastTargetTable
                 Add($"{side}SummonLessEqual{attack}ATButStatue", new SummonTargets(side, SummonTest.NotStatueWithAttackAtMost, attack));
                 Add($"{side}SummonMoreEqual{attack}AT", new SummonTargets(side, SummonTest.AttackAtLeast, attack));
                 Add($"{side}SummonEqual{attack}AT", new SummonTargets(side, SummonTest.AttackIs, attack));
-                Add($"AnySummonIn{side}BoardSideLessEqual{attack}AT", new SummonTargets(Any, SummonTest.AttackAtMost, attack) { Half = side });
+                Add($"AnySummonIn{side}BoardSideLessEqual{attack}AT",
+                    new SummonTargets(Any, SummonTest.AttackAtMost, attack) { Half = side });
             }
         }
     }

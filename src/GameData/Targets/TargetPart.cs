@@ -24,7 +24,8 @@ public enum TargetCells
 
 public enum SummonTest
 {
-    None, Wounded, HasRange, HasRangeAbove1, HasArmor, NotStatue, CanCharge, NotRooted, Infinite, OfFamily, SharesFamily, NeitherGuardNorGuarded,
+    None, Wounded, HasRange, HasRangeAbove1, HasArmor, NotStatue, CanCharge, NotRooted, Infinite, OfFamily, SharesFamily,
+    NeitherGuardNorGuarded,
     AttackAtMost, NotStatueWithAttackAtMost, AttackAtLeast, AttackIs,
 }
 

@@ -15,7 +15,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     private static readonly HashSet<RuleEffect> s_harms =
     [
-        RuleEffect.Damage, RuleEffect.Vulnerable, RuleEffect.Silence, RuleEffect.Poison, RuleEffect.Kill, RuleEffect.Recall, RuleEffect.Banish,
+        RuleEffect.Damage, RuleEffect.Vulnerable, RuleEffect.Silence, RuleEffect.Poison, RuleEffect.Kill, RuleEffect.Recall,
+        RuleEffect.Banish,
         RuleEffect.Push, RuleEffect.Discard, RuleEffect.ChangeSide, RuleEffect.Reveal, RuleEffect.Transform,
     ];
 
@@ -56,7 +57,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var obstacle = fight.Costs.FindObstacle(player, card);
         if (obstacle == null)
             return true;
-        needsReserve = obstacle == Refusals.TooFewPoints && player.Reserve > 0 && fight.Costs.Of(card) <= player.ActionPoints + player.Reserve;
+        needsReserve = obstacle == Refusals.TooFewPoints && player.Reserve > 0
+            && fight.Costs.Of(card) <= player.ActionPoints + player.Reserve;
         return needsReserve;
     }
 
@@ -70,7 +72,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         if (card.Data is SummonCardData)
             return spots.SelectMany(s => Aim(card, s, ScoreSummon(card, s.Cell!.Value)));
         if (DamageOf(card) is { } damage)
-            return spots.Where(s => s.Piece is Summon { Owner: var owner } && owner != player).SelectMany(s => Aim(card, s, ScoreDamage(card, (Summon)s.Piece!, damage)));
+            return spots.Where(s => s.Piece is Summon { Owner: var owner } && owner != player).SelectMany(
+                s => Aim(card, s, ScoreDamage(card, (Summon)s.Piece!, damage)));
         if (StrengthOf(card) is { } strength)
             return spots.Where(s => s.Piece is Summon own && WillStrike(own)).SelectMany(s => Aim(card, s, 2 * strength));
         var right = RightSide(spots, Harms(card.Data, card.Rules));
@@ -149,7 +152,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     }
 
     private static bool Harms(CardData card, IEnumerable<CardRule> rules)
-        => card.Effects.Exists(e => e is DamageData or BoostMovementPoisonData || (e is SetPropertyData p && s_handicaps.Contains(p.PropertyType)))
+        => card.Effects.Exists(e => e is DamageData or BoostMovementPoisonData
+            || (e is SetPropertyData p && s_handicaps.Contains(p.PropertyType)))
             || rules.Any(r => r.On.Count == 0 && (s_harms.Contains(r.Do) || r.Value is ConstIntegerValue { Value: < 0 }
                 || (r.Do == RuleEffect.Property && r.Value is SetPropertyData p && s_handicaps.Contains(p.PropertyType))));
 
@@ -160,12 +164,15 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             return null;
         if (card.Data.Effects.Find(e => e is DamageData) is { } effect && IsAimedAtSummons(card.Data.CastTarget))
             return fight.Values.Of(effect, cause, default);
-        return card.Rules.FirstOrDefault(r => r.Do == RuleEffect.Damage && r.On.Count == 0 && r.Coin == CoinResult.Any) is { Value: ConstIntegerValue or EffectReference } rule
+        var rule = card.Rules.FirstOrDefault(r => r.Do == RuleEffect.Damage && r.On.Count == 0 && r.Coin == CoinResult.Any);
+        return rule is { Value: ConstIntegerValue or EffectReference }
             ? fight.Values.Of(rule.Value, cause, default) : null;
     }
 
     private int? StrengthOf(FightCard card)
-        => card.Data is SpellCardData && card.Rules.FirstOrDefault(r => r.Do == RuleEffect.Attack && r.On.Count == 0) is { Value: ConstIntegerValue { Value: > 0 } value } ? value.Value : null;
+        => card.Data is SpellCardData
+            && card.Rules.FirstOrDefault(r => r.Do == RuleEffect.Attack && r.On.Count == 0)?.Value is ConstIntegerValue { Value: > 0 } value
+            ? value.Value : null;
 
     private static bool IsAimedAtSummons(CastTarget target) => Targets.CastTargetTable.PartsOf(target).Any(p => p is Targets.SummonTargets);
 }

@@ -21,7 +21,8 @@ internal static class EventMask
     {
         if (e.EventType == EventType.CardMoved && e.Int1 != receiver.Number && IsHidden((CardLocation)e.Int3!, (CardLocation)e.Int4!))
             return new(e) { Uint1 = 0 };
-        if (e.EventType is EventType.BlockedOvrin or EventType.UnblockedOvrin && findRelic(e.Int1!.Value) is { IsRevealed: false } relic && relic.Owner != receiver)
+        if (e.EventType is EventType.BlockedOvrin or EventType.UnblockedOvrin && findRelic(e.Int1!.Value) is { IsRevealed: false } relic
+            && relic.Owner != receiver)
             return new(e) { Int4 = 0 };
         return e;
     }

@@ -25,8 +25,10 @@ public sealed class FightCards
         }
         foreach (var relic in records.Cards.Values.OfType<OvrinCardData>().OrderByDescending(c => c.Id.Value))
             m_relics[relic.OvrinType] = PrintingOf(relic.Id);
-        PresetDecks = [.. records.DeckPresets.Values.Where(d => d.Selectable && d.TradingCardIds.TrueForAll(c => DataOf(c) != null)).OrderBy(d => d.Id.Value)];
-        Summons = [.. records.Cards.Values.OfType<SummonCardData>().Where(c => c.IsDropable && !c.IsToken && !c.IsDebugCard).OrderBy(c => c.Id.Value)];
+        PresetDecks = [.. records.DeckPresets.Values.Where(d => d.Selectable && d.TradingCardIds.TrueForAll(c => DataOf(c) != null))
+            .OrderBy(d => d.Id.Value)];
+        Summons = [.. records.Cards.Values.OfType<SummonCardData>().Where(c => c.IsDropable && !c.IsToken && !c.IsDebugCard)
+            .OrderBy(c => c.Id.Value)];
     }
 
     /// <summary>The decks that come with the gods.</summary>
@@ -35,7 +37,8 @@ public sealed class FightCards
     /// <summary>The summons that chance may bring, in a fixed order.</summary>
     public IReadOnlyList<SummonCardData> Summons { get; }
 
-    /// <summary>Reads the rules files of a folder, each named by its card. One that can't be read is told of and its card goes without.</summary>
+    /// <summary>Reads the rules files of a folder, each named by its card. One that can't be read is told of and its card goes
+    /// without.</summary>
     public static FightCards Read(GameRecords records, string rulesFolder)
     {
         var rules = new Dictionary<CardDataId, IReadOnlyList<CardRule>>();

@@ -40,7 +40,8 @@ public sealed record FightOptions
     /// <summary>The first player is the one given first, in place of chance.</summary>
     public bool PlayersInOrder { get; init; }
 
-    /// <summary>The numbers of the first player's cards begin with the first, then the second player's, then those that a fight makes.</summary>
+    /// <summary>The numbers of the first player's cards begin with the first, then the second player's, then those that a fight
+    /// makes.</summary>
     public IReadOnlyList<int> FirstCardNumbers { get; init; } = [1, 101, 201];
 
     /// <summary>Null for no limit.</summary>

@@ -37,7 +37,8 @@ internal sealed class FightRoom
     private Action? m_whenReady;
     private int m_computerPlays;
 
-    public FightRoom(FightOptions options, GameType type, FightCards cards, FightThrows throws, IReadOnlyList<FightEntrant> entrants, Func<TimeSpan> clock,
+    public FightRoom(FightOptions options, GameType type, FightCards cards, FightThrows throws, IReadOnlyList<FightEntrant> entrants,
+        Func<TimeSpan> clock,
         Action<string, IMessage> send)
     {
         m_options = options;
@@ -68,7 +69,8 @@ internal sealed class FightRoom
     public TimeSpan? NextDue => m_alarms.NextDue;
 
     /// <summary>The messages that the rest of the server sends a player after the end, each with what announces it.</summary>
-    public Func<string, FightOutcome, IReadOnlyList<(ResultHandlerType Announced, IMessage Message)>> FindResults { get; init; } = (_, _) => [];
+    public Func<string, FightOutcome, IReadOnlyList<(ResultHandlerType Announced, IMessage Message)>> FindResults { get; init; }
+        = (_, _) => [];
 
     public void Start()
     {
@@ -260,7 +262,11 @@ internal sealed class FightRoom
         var time = m_options.TurnTime ?? s_noLimit;
         m_turnEnd = m_clock() + time;
         Fight.Turns.Start(player, (int)time.TotalMilliseconds);
-        TellAll(new StartOfTurnEvent { Turn = player.Turn, PlayerIndex = player.Number, RealActionPoints = player.TurnPoints, MaxActionPointsForTurn = player.TurnPoints });
+        TellAll(new StartOfTurnEvent
+        {
+            Turn = player.Turn, PlayerIndex = player.Number, RealActionPoints = player.TurnPoints,
+            MaxActionPointsForTurn = player.TurnPoints,
+        });
         TellBatch();
         if (CloseIfOver())
             return;
@@ -273,7 +279,8 @@ internal sealed class FightRoom
 
     private void LimitTurn(TimeSpan time)
     {
-        m_alarms.Set(time / 2, () => MentionAll(new TimeLeftChangedEvent { TimeLeft = (int)(time / 2).TotalSeconds, TimeTotal = (int)time.TotalSeconds }));
+        m_alarms.Set(time / 2,
+            () => MentionAll(new TimeLeftChangedEvent { TimeLeft = (int)(time / 2).TotalSeconds, TimeTotal = (int)time.TotalSeconds }));
         m_alarms.Set(time - m_options.WarningTime, () => MentionAll(new WarnEndOfTurnEvent
         {
             TimeRemainingMs = (int)m_options.WarningTime.TotalMilliseconds, TurnDurationMs = (int)time.TotalMilliseconds,
@@ -387,7 +394,10 @@ internal sealed class FightRoom
         foreach (var seat in m_seats)
         {
             var results = seat.IsComputer ? [] : FindResults(seat.Entrant.Key!, DescribeEnd(seat.Player));
-            var message = new GameFinishedEvent { Result = end.Result, Reason = end.Reason, WinnerPlayer = end.Winner?.Number, LooserPlayer = end.Winner?.Opponent.Number };
+            var message = new GameFinishedEvent
+            {
+                Result = end.Result, Reason = end.Reason, WinnerPlayer = end.Winner?.Number, LooserPlayer = end.Winner?.Opponent.Number,
+            };
             message.ResultHandlers.AddRange(results.Select(r => r.Announced));
             seat.Tell(message);
             foreach (var (_, result) in results)
@@ -396,7 +406,8 @@ internal sealed class FightRoom
         Closed?.Invoke(this);
     }
 
-    private FightOutcome DescribeEnd(FightPlayer player) => new(m_type, Fight.End!.Result, Fight.End.Winner == player, Fight.End.Reason, player.Turn,
+    private FightOutcome DescribeEnd(FightPlayer player)
+        => new(m_type, Fight.End!.Result, Fight.End.Winner == player, Fight.End.Reason, player.Turn,
         Fight.RelicsOf(player).Count(r => r.IsGone), Fight.RelicsOf(player.Opponent).Count(r => r.IsGone));
 
     private void TellAll(IMessage message)
@@ -418,14 +429,16 @@ internal sealed class FightRoom
             return;
         Happened?.Invoke(batch);
         foreach (var seat in m_seats.Where(s => !s.IsComputer))
-            seat.Tell(EventMask.For(batch, seat.Player, id => Fight.Players.SelectMany(Fight.RelicsOf).FirstOrDefault(r => r.Number == id)));
+            seat.Tell(EventMask.For(batch, seat.Player,
+                id => Fight.Players.SelectMany(Fight.RelicsOf).FirstOrDefault(r => r.Number == id)));
     }
 
     private GameStartedEvent DescribeStart(FightSeat seat)
     {
         var message = new GameStartedEvent
         {
-            BackgroundName = m_options.Background, BoardColumnsCount = FightOptions.COLUMNS, BoardRowsCount = m_options.Rows, MyIndex = seat.Player.Number,
+            BackgroundName = m_options.Background, BoardColumnsCount = FightOptions.COLUMNS, BoardRowsCount = m_options.Rows,
+            MyIndex = seat.Player.Number,
             MyCardsCount = seat.Entrant.Deck.Count, OpponentCardsCount = (uint)Other(seat).Entrant.Deck.Count, GameType = m_type,
             OvrinBaseLife = (uint)m_options.RelicLife,
         };
@@ -439,7 +452,8 @@ internal sealed class FightRoom
 
     private static MulliganDoneByOpponentEvent DescribeSwap(FightSeat seat, int changed, int added)
     {
-        var message = new MulliganDoneByOpponentEvent { PlayerIndex = seat.Player.Number, CardsChangedCount = changed, AdditionalCardsCount = added };
+        var message = new MulliganDoneByOpponentEvent { PlayerIndex = seat.Player.Number, CardsChangedCount = changed,
+            AdditionalCardsCount = added };
         message.FinalCardsIds.AddRange(seat.Player.Hand.Select(c => c.Number));
         return message;
     }

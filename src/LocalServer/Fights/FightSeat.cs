@@ -2,6 +2,7 @@ using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Google.Protobuf;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.LocalServer.Fights;
 
@@ -58,7 +59,7 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
             send(message);
     }
 
-    private static bool HasRoot(GameEventData e) => e.EventType is GameEventData.Types.EventType.TurnStarted or GameEventData.Types.EventType.TurnEnded
-        or GameEventData.Types.EventType.MovementPhaseStarted or GameEventData.Types.EventType.CardToBePlayed or GameEventData.Types.EventType.APReserveUsed
-        or GameEventData.Types.EventType.AdminCommandEvent;
+    private static bool HasRoot(GameEventData e)
+        => e.EventType is EventType.TurnStarted or EventType.TurnEnded or EventType.MovementPhaseStarted or EventType.CardToBePlayed
+            or EventType.APReserveUsed or EventType.AdminCommandEvent;
 }

@@ -65,7 +65,8 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
     public void Start(GameType type, FightEntrant one, FightEntrant other)
     {
         FightEntrant[] entrants = [one, other];
-        var room = new FightRoom(OptionsFor(type), type, cards, new FightThrows((ulong)m_throws.Below(int.MaxValue)), entrants, clock, host.Send) { FindResults = host.Finish };
+        var room = new FightRoom(OptionsFor(type), type, cards, new FightThrows((ulong)m_throws.Below(int.MaxValue)), entrants, clock,
+            host.Send) { FindResults = host.Finish };
         room.Closed += Close;
         foreach (var entrant in entrants.Where(e => e.Key != null))
         {
@@ -126,13 +127,15 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
         if (decks.Count == 0)
             return null;
         var deck = m_throws.OneOf(decks);
-        return new(null, new() { NickName = new() { Nickname = deck.God.ToString() }, Level = 1 }, deck.God, deck.God.ToString(), deck.TradingCardIds);
+        return new(null, new() { NickName = new() { Nickname = deck.God.ToString() }, Level = 1 }, deck.God, deck.God.ToString(),
+            deck.TradingCardIds);
     }
 
     /// <summary>The first lessons go without what they don't teach, and without haste.</summary>
     private FightOptions OptionsFor(GameType type) => type switch
     {
-        GameType.TutorialStep1 => m_options with { PlayersInOrder = true, DecksInOrder = true, TurnTime = null, Prisms = [], OpeningHand = 0, BonusCards = 0 },
+        GameType.TutorialStep1
+            => m_options with { PlayersInOrder = true, DecksInOrder = true, TurnTime = null, Prisms = [], OpeningHand = 0, BonusCards = 0 },
         GameType.TutorialStep2 => m_options with { PlayersInOrder = true, DecksInOrder = true, TurnTime = null, Prisms = [] },
         GameType.TutorialStep3 => m_options with { PlayersInOrder = true, TurnTime = null },
         _ => m_options,

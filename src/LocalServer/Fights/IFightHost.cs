@@ -24,4 +24,5 @@ public interface IFightHost
 /// <summary>How a fight ended for one player.</summary>
 /// <param name="Turns">How many turns he had.</param>
 /// <param name="OwnRelicsLost">True and false ones.</param>
-public sealed record FightOutcome(GameType Type, Result Result, bool HasWon, Reason Reason, int Turns, int OwnRelicsLost, int RelicsDestroyed);
+public sealed record FightOutcome(GameType Type, Result Result, bool HasWon, Reason Reason, int Turns, int OwnRelicsLost,
+    int RelicsDestroyed);

@@ -20,11 +20,13 @@ internal sealed class RunningFight
         var message = new OvrinPlacementEvent();
         message.MyOvrinsIds.AddRange(fight.RelicsOf(receiver).Select(r => r.Number));
         message.OpponentOvrinsIds.AddRange(fight.RelicsOf(receiver.Opponent).Select(r => r.Number));
-        message.MyOvrins.AddRange(fight.RelicsOf(receiver).Select((r, row) => new OvrinPosition { RowIndex = row, OvrinTradingCard = fight.Cards.RelicOf(r.Type).Value }));
+        message.MyOvrins.AddRange(fight.RelicsOf(receiver)
+            .Select((r, row) => new OvrinPosition { RowIndex = row, OvrinTradingCard = fight.Cards.RelicOf(r.Type).Value }));
         return message;
     }
 
-    public static ReconnectionStateInfoEvent Describe(Fight fight, FightPlayer receiver, PhaseState phase, TimeSpan? timeLeft, TimeSpan? turnTime)
+    public static ReconnectionStateInfoEvent Describe(Fight fight, FightPlayer receiver, PhaseState phase, TimeSpan? timeLeft,
+        TimeSpan? turnTime)
     {
         var message = new ReconnectionStateInfoEvent
         {
@@ -169,7 +171,8 @@ internal sealed class RunningFight
         if (mortal.Life == mortal.FullLife)
             return;
         var e = Add(EventType.Damage, mortal.Number, -1);
-        e.ValueModification1 = new() { ValueBefore = mortal.FullLife, Modification = mortal.FullLife - mortal.Life, ValueAfter = mortal.Life };
+        e.ValueModification1 = new() { ValueBefore = mortal.FullLife, Modification = mortal.FullLife - mortal.Life, ValueAfter =
+            mortal.Life };
         e.ValueModification2 = Journal.Change(mortal.Armor, mortal.Armor);
         e.Bool1 = true;
     }

@@ -5,7 +5,8 @@ using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Game.Tests.Fights;
 
-/// <summary>The board as either player sees it. That client and server offer the same targets is shown by the fights that are followed.</summary>
+/// <summary>The board as either player sees it. That client and server offer the same targets is shown by the fights that are
+/// followed.</summary>
 public class BoardTests
 {
     [Theory]
@@ -24,11 +25,14 @@ public class BoardTests
     public void Blocked_rows_are_gone_round()
     {
         using var fight = new FightBench();
-        Assert.Equal((2, 0), (BoardHelper.GetFirstRow(true, new HashSet<int> { 3, 4 }), BoardHelper.GetFirstRow(false, new HashSet<int> { 3, 4 })));
-        Assert.Equal((4, 0), (BoardHelper.GetFirstRow(true, new HashSet<int> { 0, 1, 2, 3, 4 }), BoardHelper.GetCenterRow(new HashSet<int> { 2 })));
+        Assert.Equal((2, 0), (BoardHelper.GetFirstRow(true, new HashSet<int> { 3, 4 }),
+            BoardHelper.GetFirstRow(false, new HashSet<int> { 3, 4 })));
+        Assert.Equal((4, 0), (BoardHelper.GetFirstRow(true, new HashSet<int> { 0, 1, 2, 3, 4 }),
+            BoardHelper.GetCenterRow(new HashSet<int> { 2 })));
         Assert.Equal((4, 0), (BoardHelper.GetCenterRow(FightSide.Allied, 3, null), BoardHelper.GetCenterRow(FightSide.Opponent, 3, null)));
         using var small = new FightBench(rows: 3);
-        Assert.Equal((24, 5), (BoardHelper.GetCardTargets(null, 1, 8, FightSide.Allied).Count(), BoardHelper.GetCardTargetsForColumn(3, null).Count()));
+        Assert.Equal((24, 5), (BoardHelper.GetCardTargets(null, 1, 8, FightSide.Allied).Count(),
+            BoardHelper.GetCardTargetsForColumn(3, null).Count()));
     }
 
     [Fact]
@@ -46,21 +50,24 @@ public class BoardTests
         Assert.EndsWith("[CardTargetValidator] castTarget not handled: GlobalFightObject", Assert.Single(fight.Problems));
 
         string[] Targets(CastTarget target, CardTargetLocationPlayable? primary)
-            => [.. ZepMain.CardTargetValidator.GetValidTargets(fight.Card(1, 2), target, primary).Cast<CardTargetCell>().Select(c => $"{c.Coords.x},{c.Coords.y}")];
+            => [.. ZepMain.CardTargetValidator.GetValidTargets(fight.Card(1, 2), target, primary).Cast<CardTargetCell>()
+                .Select(c => $"{c.Coords.x},{c.Coords.y}")];
     }
 
     [Fact]
     public void Preview_shows_also_what_cannot_be_aimed_at()
     {
         using var fight = new FightBench();
-        fight.Apply(fight.Summon(20, 1, 3, 2), fight.Event(EventType.PropertyApplied, null, 20, (int)SummonProperty.Untargetable), fight.Event(EventType.BlockedRow, null, 0));
+        fight.Apply(fight.Summon(20, 1, 3, 2), fight.Event(EventType.PropertyApplied, null, 20, (int)SummonProperty.Untargetable),
+            fight.Event(EventType.BlockedRow, null, 0));
         var (card, at) = (fight.Card(1, 2), new CardTargetCell(new(3, 2)));
         var preview = ZepMain.CardTargetAffectedSelector;
 
         Assert.Empty(ZepMain.CardTargetValidator.GetValidTargets(card, CastTarget.AnySummon, null));
         Assert.Single(preview.GetAffectedTargets(card, CastTarget.AnySummon, at));
         Assert.Empty(preview.GetAffectedTargets(card, CastTarget.OpponentSummonEqual2AT, at));
-        Assert.Equal((4, 8), (preview.GetAffectedTargets(card, CastTarget.AnyColumn, at).Count(), preview.GetAffectedTargets(card, CastTarget.AnyRow, at).Count()));
+        Assert.Equal((4, 8), (preview.GetAffectedTargets(card, CastTarget.AnyColumn, at).Count(),
+            preview.GetAffectedTargets(card, CastTarget.AnyRow, at).Count()));
     }
 
     [Fact]
@@ -72,6 +79,7 @@ public class BoardTests
         Assert.Equal(2, row.ToProto().RowIndex);
         Assert.True(!cell.Equals(row) && cell.IsRow && row.Equals(new CardTargetRow(2)));
         Assert.Equal(["SecondPlayerGod", "FirstPlayerGod"], FightSide.AlliedOrOpponent.ToLocation().Select(g => $"{g.ToProto().LocType}"));
-        Assert.False(ZepMain.CardTargetValidator.IsValid(fight.Card(1, 2), CastTarget.Cell, new CardTargetDeck(FightSide.Allied, PileType.Deck)));
+        Assert.False(ZepMain.CardTargetValidator.IsValid(fight.Card(1, 2), CastTarget.Cell,
+            new CardTargetDeck(FightSide.Allied, PileType.Deck)));
     }
 }

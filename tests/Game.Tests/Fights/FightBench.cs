@@ -25,7 +25,11 @@ internal sealed class FightBench : IDisposable
         ZepMain.FindTradingCard = id => m_cards.GetValueOrDefault(id);
         GameEventLogicExecutor.Hierarchy.Clear();
         GameEventLogicExecutor.IsOutOfStep = false;
-        var start = new GameStartedEvent { MyIndex = myIndex, BoardColumnsCount = 10, BoardRowsCount = rows, OvrinBaseLife = 5, GameType = type, MyCardsCount = 45, OpponentCardsCount = 45 };
+        var start = new GameStartedEvent
+        {
+            MyIndex = myIndex, BoardColumnsCount = 10, BoardRowsCount = rows, OvrinBaseLife = 5, GameType = type,
+            MyCardsCount = 45, OpponentCardsCount = 45,
+        };
         start.Players.AddRange([Player(0), Player(1)]);
         FightModel.Create(start.ToFightInfo(isReco: false, isSpectator: false));
         Add(new SummonCardData { Id = 1, Attack = 2, Life = 4, MovementPoint = 3, CostAP = 3 });
@@ -99,7 +103,8 @@ internal sealed class FightBench : IDisposable
         ZepMain.FightInfo = null;
     }
 
-    private static GameStartedEvent.Types.Player Player(int index) => new() { Index = index, GodId = 1, Profile = new() { NickName = new() { Nickname = $"Player {index}" } } };
+    private static GameStartedEvent.Types.Player Player(int index)
+        => new() { Index = index, GodId = 1, Profile = new() { NickName = new() { Nickname = $"Player {index}" } } };
 
     private void Log(LogLevel level, string line)
     {

@@ -56,7 +56,10 @@ public sealed class FighterTests : IDisposable
     [Fact]
     public void A_card_can_be_played_when_all_of_it_can_be_paid()
     {
-        m_fight.Add(new SpellCardData { Id = 50, CostAP = 2, SecondaryCosts = [new CardCost(CardLocation.OwnGraveyard, CardLocation.Nowhere, 1), new ApReserveCost(1)] });
+        m_fight.Add(new SpellCardData
+        {
+            Id = 50, CostAP = 2, SecondaryCosts = [new CardCost(CardLocation.OwnGraveyard, CardLocation.Nowhere, 1), new ApReserveCost(1)],
+        });
         var card = m_fight.Card(9, 50);
         Assert.False(Mine.IsCardPlayable(card, true));
         Mine.AddCardInstanceIdToHand(9);
@@ -75,7 +78,8 @@ public sealed class FighterTests : IDisposable
         Mine.AddCardInstanceIdToGraveyard(3);
         Mine.actionPoints = 0;
         Assert.True(Mine.IsCardPlayable(card, true) && Mine.IsCardPlayable(m_fight.Card(10, 0), true));
-        Assert.True(!Fighter.CheckCardCostAvailability(CardLocation.Playground, 0) && Fighter.CheckCardCostAvailability((CardLocation)8, 100));
+        Assert.True(!Fighter.CheckCardCostAvailability(CardLocation.Playground, 0)
+            && Fighter.CheckCardCostAvailability((CardLocation)8, 100));
     }
 
     [Fact]

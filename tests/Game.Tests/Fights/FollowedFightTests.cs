@@ -68,7 +68,8 @@ public sealed class FollowedFightTests : IDisposable
             var cards = new RandomCards(seed);
             Follower.UseCards(cards.Records);
             m_throws = new(seed + 1);
-            m_room = new(new() { Rows = rows }, GameType.Friendly, cards.Cards, new(seed), [cards.Entrant("A"), cards.Entrant("B")], () => TimeSpan.Zero, Send);
+            m_room = new(new() { Rows = rows }, GameType.Friendly, cards.Cards, new(seed), [cards.Entrant("A"), cards.Entrant("B")],
+                () => TimeSpan.Zero, Send);
         }
 
         public void PlayOut()
@@ -76,7 +77,10 @@ public sealed class FollowedFightTests : IDisposable
             m_room.Start();
             Ready(PhaseDone.Loading);
             foreach (var seat in m_room.Seats)
-                Receive(seat, new MulliganChoiceCmd { CardIds = { new ComputerPlayer(m_room.Fight, seat.Player, m_throws).ChooseSwaps() } });
+                Receive(seat, new MulliganChoiceCmd
+                {
+                    CardIds = { new ComputerPlayer(m_room.Fight, seat.Player, m_throws).ChooseSwaps() },
+                });
             Compare("mulligan");
             Ready(PhaseDone.Mulligan);
             while (m_room.Fight.End == null)
@@ -90,7 +94,8 @@ public sealed class FollowedFightTests : IDisposable
             ComeBack(seat);
             if (m_links != Links.Steady && m_throws.Below(3) == 0)
                 Lose(m_room.Seats[1 - seat.Player.Number]);
-            for (int i = 0; i < 20 && m_room.Fight.End == null && new ComputerPlayer(m_room.Fight, seat.Player, m_throws).Choose() is { } idea; i++)
+            for (int i = 0; i < 20 && m_room.Fight.End == null
+                && new ComputerPlayer(m_room.Fight, seat.Player, m_throws).Choose() is { } idea; i++)
             {
                 if (idea.NeedsReserve)
                     Receive(seat, new UseAPReserveCmd());
@@ -165,9 +170,12 @@ public sealed class FollowedFightTests : IDisposable
             var instance = ZepMain.FightInfo!.Allied.GetCardFromDeck(card.Number)!;
             foreach (var target in Enum.GetValues<CastTarget>().Where(t => CastTargetTable.PartsOf(t).Count > 0))
             {
-                var offered = ZepMain.CardTargetValidator.GetValidTargets(instance, target, null).Select(t => t.ToProto()).Where(IsOpen).Select(t => $"{t}").Distinct().Order();
-                var accepted = m_room.Fight.Aiming.SpotsFor(card, seat.Player, target).Select(s => Aiming.LocationOf(s, CastTarget.Cell)).Where(IsOpen).Select(t => $"{t}").Distinct().Order();
-                Assert.True(offered.SequenceEqual(accepted), $"seed {m_seed}, {target}:\nclient {string.Join(' ', offered)}\nserver {string.Join(' ', accepted)}");
+                var offered = ZepMain.CardTargetValidator.GetValidTargets(instance, target, null).Select(t => t.ToProto()).Where(IsOpen)
+                    .Select(t => $"{t}").Distinct().Order();
+                var accepted = m_room.Fight.Aiming.SpotsFor(card, seat.Player, target).Select(s => Aiming.LocationOf(s, CastTarget.Cell))
+                    .Where(IsOpen).Select(t => $"{t}").Distinct().Order();
+                Assert.True(offered.SequenceEqual(accepted),
+                    $"seed {m_seed}, {target}:\nclient {string.Join(' ', offered)}\nserver {string.Join(' ', accepted)}");
             }
 
             // A client may offer bushes of a blocked row; the server refuses them.

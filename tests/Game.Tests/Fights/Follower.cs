@@ -162,7 +162,8 @@ internal sealed class Follower
         GameEventLogicExecutor.ExecuteImmediate(events);
         Assert.False(GameEventLogicExecutor.IsOutOfStep);
         // The views of the hand keep the cards that come into it; here the deck does.
-        foreach (var moved in events.OfType<CardMovedEvent>().Where(m => CardMovedExecutor.RelativeToMe(m.CardLocationTo, m.ConcernedFighter) == CardLocation.OwnHand))
+        foreach (var moved in events.OfType<CardMovedEvent>()
+            .Where(m => CardMovedExecutor.RelativeToMe(m.CardLocationTo, m.ConcernedFighter) == CardLocation.OwnHand))
             ZepMain.FightInfo!.Allied.Deck.AddCard(FightModel.MakeCardInstance(moved.Card, moved.TradingCard));
         // As when everything has been shown.
         GameEventLogicExecutor.Hierarchy.Clear();
@@ -173,8 +174,10 @@ internal sealed class Follower
     private void Start(GameStartedEvent message, bool isReco)
     {
         FightModel.Create(message.ToFightInfo(isReco, isSpectator: false));
-        (m_info, m_board, m_values, m_history) = (ZepMain.FightInfo, ZepMain.BoardSynchronizedState, ZepMain.DynamicCardValuesDictionary, ZepMain.FightHistory);
+        (m_info, m_board, m_values, m_history) =
+            (ZepMain.FightInfo, ZepMain.BoardSynchronizedState, ZepMain.DynamicCardValuesDictionary, ZepMain.FightHistory);
     }
 
-    private string CostOf(int card) => m_info!.Allied.GetCardFromDeck(card) is { } known ? $"{m_info.Allied.GetActionPointCostFor(known)}" : "unseen";
+    private string CostOf(int card)
+        => m_info!.Allied.GetCardFromDeck(card) is { } known ? $"{m_info.Allied.GetActionPointCostFor(known)}" : "unseen";
 }

@@ -15,7 +15,8 @@ public class GameEventTests
     {
         var record = new GameEventData
         {
-            Int1 = 1, Int2 = 2, Int3 = 3, Int4 = 4, Int5 = 5, Sint1 = -1, Uint1 = 6, Bool1 = true, Bool2 = false, String1 = "", Location1 = new(), CellCoord1 = new(), CellCoord2 = new(),
+            Int1 = 1, Int2 = 2, Int3 = 3, Int4 = 4, Int5 = 5, Sint1 = -1, Uint1 = 6, Bool1 = true, Bool2 = false, String1 = "",
+            Location1 = new(), CellCoord1 = new(), CellCoord2 = new(),
             ValueModification1 = new(), ValueModification2 = new(),
         };
         foreach (var type in Enum.GetValues<EventType>())
@@ -37,15 +38,19 @@ public class GameEventTests
     {
         var damage = (DamageEvent)new GameEventData
         {
-            EventType = EventType.Damage, Id = 0, ParentId = 7, Triggerer = 9, Int1 = 4, Int2 = -1, Bool1 = false, ValueModification2 = new(),
+            EventType = EventType.Damage, Id = 0, ParentId = 7, Triggerer = 9, Int1 = 4, Int2 = -1, Bool1 = false,
+            ValueModification2 = new(),
             ValueModification1 = new() { ValueBefore = 5, Modification = 2, ValueAfter = 3 },
         }.ToGameEvent();
 
         Assert.Equal((0, 7, null, 9), (damage.EventUid, damage.ParentEventUid, damage.RelatedCardInstance, damage.Triggerer));
-        Assert.Equal((4, -1, false, new ValueModif(5, 3, 2)), (damage.ConcernedFightObject, damage.Damager, damage.Silent, damage.LifeLoss));
-        var counter = (CardCounterChangedEvent)new GameEventData { EventType = EventType.CardCounterChanged, Int1 = 1, Int2 = 2, ValueModification1 = new() }.ToGameEvent();
+        Assert.Equal((4, -1, false, new ValueModif(5, 3, 2)),
+            (damage.ConcernedFightObject, damage.Damager, damage.Silent, damage.LifeLoss));
+        var counter = (CardCounterChangedEvent)new GameEventData { EventType = EventType.CardCounterChanged, Int1 = 1, Int2 = 2,
+            ValueModification1 = new() }.ToGameEvent();
         Assert.Equal((1, 2, -1), (counter.Card, counter.ConcernedFightObject, counter.EventUid));
-        var moved = (FightObjectMovedEvent)new GameEventData { EventType = EventType.FightObjectMoved, Int1 = 1, CellCoord1 = new() { X = 3 }, CellCoord2 = new() }.ToGameEvent();
+        var moved = (FightObjectMovedEvent)new GameEventData { EventType = EventType.FightObjectMoved, Int1 = 1,
+            CellCoord1 = new() { X = 3 }, CellCoord2 = new() }.ToGameEvent();
         Assert.Equal((new Coords(3, 0), MovementType.Empty), (moved.From, moved.MoveType));
     }
 

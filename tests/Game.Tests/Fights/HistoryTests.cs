@@ -23,7 +23,8 @@ public sealed class HistoryTests : IDisposable
         var play = Play(0, 50, 1);
         var gain = m_fight.Change(EventType.ArmorGained, play, 20, 0, 2);
         gain.RelatedCardInstance = 50;
-        m_fight.Apply(play, m_fight.Change(EventType.ActionPointsUsed, play, 0, 5, 3), m_fight.Change(EventType.ActionPointsUsed, play, 0, 3, 2), m_fight.Summon(20, 0, 1, 1, play, card: 50), gain);
+        m_fight.Apply(play, m_fight.Change(EventType.ActionPointsUsed, play, 0, 5, 3),
+            m_fight.Change(EventType.ActionPointsUsed, play, 0, 3, 2), m_fight.Summon(20, 0, 1, 1, play, card: 50), gain);
 
         var entry = Assert.Single(FightBench.History.Events);
         var card = Assert.IsType<HistoryCardObject>(entry.Author);
@@ -36,7 +37,8 @@ public sealed class HistoryTests : IDisposable
     {
         m_fight.Apply(m_fight.Summon(20, 1, 3, 1), m_fight.Summon(21, 1, 4, 1));
         var play = Play(0, 50, 2);
-        m_fight.Apply(play, Of(50, m_fight.Damage(play, 20, 0, 4, 3)), Of(50, m_fight.Damage(play, 21, 0, 4, 3)), Of(50, m_fight.Damage(play, 20, 0, 3, 2)),
+        m_fight.Apply(play, Of(50, m_fight.Damage(play, 20, 0, 4, 3)), Of(50, m_fight.Damage(play, 21, 0, 4, 3)),
+            Of(50, m_fight.Damage(play, 20, 0, 3, 2)),
             Of(50, m_fight.Change(EventType.ArmorGained, play, 20, 0, 1)));
 
         var entry = Assert.Single(FightBench.History.Events);
@@ -54,7 +56,8 @@ public sealed class HistoryTests : IDisposable
         var fight = m_fight.Event(EventType.FightStarted, phase, 20, 21);
         fight.Bool1 = true;
         var (there, back) = (m_fight.Event(EventType.FightAttack, fight, 20, 21), m_fight.Event(EventType.FightAttack, fight, 21, 20));
-        m_fight.Apply(phase, move, fight, there, back, m_fight.Damage(there, 21, 20, 4, 0), m_fight.Damage(back, 20, 21, 4, 2), Killed(21, fight));
+        m_fight.Apply(phase, move, fight, there, back, m_fight.Damage(there, 21, 20, 4, 0), m_fight.Damage(back, 20, 21, 4, 2),
+            Killed(21, fight));
 
         var entry = Assert.Single(FightBench.History.Events);
         Assert.Equal((HistoryEvent.Type.Fight, 120, 1), (entry.EventType, entry.Author.Id, entry.Author.Effects.Count));
@@ -85,7 +88,8 @@ public sealed class HistoryTests : IDisposable
         m_fight.Apply(mine);
         DisplayedCards.OpponentTrapTradingCardId = 0;
 
-        Assert.Equal([99, 4], FightBench.History.Events.Where(e => e.EventType == HistoryEvent.Type.CardPlayed).Select(e => ((HistoryCardObject)e.Author).TradingCardId));
+        Assert.Equal([99, 4], FightBench.History.Events.Where(e => e.EventType == HistoryEvent.Type.CardPlayed)
+            .Select(e => ((HistoryCardObject)e.Author).TradingCardId));
         Assert.Equal([99], FightBench.History.Events.SelectMany(e => e.Targets).Select(t => ((HistoryCardObject)t).TradingCardId));
     }
 

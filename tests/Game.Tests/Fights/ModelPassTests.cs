@@ -18,7 +18,8 @@ public sealed class ModelPassTests : IDisposable
     {
         m_fight.Apply(m_fight.Summon(20, 0, 3, 3), m_fight.Event(EventType.PropertyApplied, null, 20, 4));
         var stopped = m_fight.Event(EventType.EffectStopped);
-        m_fight.Apply(stopped, m_fight.Change(EventType.ActionPointsUsed, stopped, 0, 5, 3), m_fight.Change(EventType.AttackGained, stopped, 20, 2, 1), m_fight.Event(EventType.PropertyApplied, stopped, 20, 9));
+        m_fight.Apply(stopped, m_fight.Change(EventType.ActionPointsUsed, stopped, 0, 5, 3),
+            m_fight.Change(EventType.AttackGained, stopped, 20, 2, 1), m_fight.Event(EventType.PropertyApplied, stopped, 20, 9));
 
         var summon = FightBench.Board.Get<SummonSynchronizedState>(20)!;
         Assert.Equal((0, 1, 1), (FightBench.Info.Allied.actionPoints, summon.attack, summon.Properties.Count));
@@ -51,12 +52,14 @@ public sealed class ModelPassTests : IDisposable
     {
         var unknownCard = m_fight.Summon(21, 0, 1, 1);
         unknownCard.Uint1 = 999;
-        m_fight.Apply(m_fight.Event(EventType.Damage, null, 4), unknownCard, m_fight.Change(EventType.AttackGained, null, 77, 1, 2), m_fight.Summon(22, 1, 8, 1));
+        m_fight.Apply(m_fight.Event(EventType.Damage, null, 4), unknownCard, m_fight.Change(EventType.AttackGained, null, 77, 1, 2),
+            m_fight.Summon(22, 1, 8, 1));
 
         Assert.Equal((null, true), (FightBench.Board.Get(21), FightBench.Board.Get(22) != null));
         Assert.True(GameEventLogicExecutor.IsOutOfStep);
         Assert.Collection(m_fight.Problems,
-            p => Assert.Contains("The event #2 of type 22 can't be read: damager should be set", p), p => Assert.Contains("#1 of type NewSummon can't be applied", p),
+            p => Assert.Contains("The event #2 of type 22 can't be read: damager should be set", p),
+            p => Assert.Contains("#1 of type NewSummon can't be applied", p),
             p => Assert.EndsWith("AttackGainedExecutor: could not find SummonSynchronizedState #77", p));
     }
 
@@ -100,7 +103,9 @@ public sealed class ModelPassTests : IDisposable
         for (int run = 0; run < 300; run++)
         {
             var root = m_fight.Event(EventType.MovementPhaseStarted, null, 1, 0);
-            var batch = Enumerable.Range(0, 99).Select(i => i % 2 == 0 ? m_fight.Damage(root, 20, 21, 4, 3) : m_fight.Change(EventType.AttackGained, root, 21, 1, 2)).Prepend(root).ToArray();
+            var batch = Enumerable.Range(0, 99)
+                .Select(i => i % 2 == 0 ? m_fight.Damage(root, 20, 21, 4, 3)
+                    : m_fight.Change(EventType.AttackGained, root, 21, 1, 2)).Prepend(root).ToArray();
             foreach (var e in batch)
                 e.RelatedCardInstance = 121;
             long begun = Stopwatch.GetTimestamp();

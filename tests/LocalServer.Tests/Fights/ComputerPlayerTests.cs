@@ -35,7 +35,9 @@ public class ComputerPlayerTests
         for (var player = fight.Players[0]; fight.End == null; player = player.Opponent)
         {
             fight.Turns.Start(player, 0);
-            while (fight.End == null && (player.Number == thinker ? new ComputerPlayer(fight, player, throws).Choose() : ThrowPlay(fight, player, throws)) is { } idea)
+            while (fight.End == null
+                && (player.Number == thinker ? new ComputerPlayer(fight, player, throws).Choose()
+                    : ThrowPlay(fight, player, throws)) is { } idea)
             {
                 if (idea.NeedsReserve)
                     fight.Plays.UseReserve(player);

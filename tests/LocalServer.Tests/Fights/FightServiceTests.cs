@@ -23,7 +23,10 @@ public class FightServiceTests : IFightHost
     public FightServiceTests()
     {
         m_box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
-        m_box.Records.DeckPresets.Add(Guid.Empty, new DeckPresetData(Guid.Empty, "First", God.Skarn, true, true) { TradingCardIds = [.. Enumerable.Repeat((TradingCardId)1, 45)] });
+        m_box.Records.DeckPresets.Add(Guid.Empty, new DeckPresetData(Guid.Empty, "First", God.Skarn, true, true)
+        {
+            TradingCardIds = [.. Enumerable.Repeat((TradingCardId)1, 45)],
+        });
         m_service = new(m_box.Cards, this, () => m_now, seed: 1, new() { PlayersInOrder = true });
     }
 
@@ -142,7 +145,8 @@ public class FightServiceTests : IFightHost
         Ask("Bob", GameType.RandomRanked);
     }
 
-    private void Ask(string player, GameType type) => m_service.Receive(player, new CreateGameCmd { Type = type, DeckId = Guid.NewGuid().ToUuid() });
+    private void Ask(string player, GameType type)
+        => m_service.Receive(player, new CreateGameCmd { Type = type, DeckId = Guid.NewGuid().ToUuid() });
 
     private void Ready(params PhaseDone[] phases)
     {

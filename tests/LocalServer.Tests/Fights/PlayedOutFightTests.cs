@@ -57,7 +57,8 @@ public sealed class PlayedOutFightTests : IDisposable
             var cards = new RandomCards(seed);
             var throws = new FightThrows(seed);
             var now = TimeSpan.Zero;
-            var room = new FightRoom(new(), GameType.Friendly, cards.Cards, new(seed), [cards.Entrant("A"), cards.Entrant("B")], () => now, (_, _) => { });
+            var room = new FightRoom(new(), GameType.Friendly, cards.Cards, new(seed), [cards.Entrant("A"), cards.Entrant("B")], () => now,
+                (_, _) => { });
             room.Start();
             for (int i = 0; i < 500 && room.Fight.End == null; i++)
             {
@@ -84,7 +85,8 @@ public sealed class PlayedOutFightTests : IDisposable
 
     private static Location? ThrowLocation(FightThrows throws) => throws.Below(5) == 0 ? null : new()
     {
-        LocType = (Location.Types.LocationType)throws.Below(8), Cell = throws.Below(5) == 0 ? null : new() { X = throws.Below(12) - 1, Y = throws.Below(7) - 1 },
+        LocType = (Location.Types.LocationType)throws.Below(8), Cell = throws.Below(5) == 0 ? null
+            : new() { X = throws.Below(12) - 1, Y = throws.Below(7) - 1 },
         RowIndex = throws.Below(2) == 0 ? null : throws.Below(7), ColumnIndex = throws.Below(2) == 0 ? null : throws.Below(12),
     };
 
@@ -92,7 +94,8 @@ public sealed class PlayedOutFightTests : IDisposable
     {
         var cards = new RandomCards(seed);
         var options = new FightOptions { Rows = rows, ThinkingTime = TimeSpan.Zero };
-        var room = new FightRoom(options, GameType.IaVsIa, cards.Cards, new(seed), [cards.Entrant(null), cards.Entrant(null)], () => TimeSpan.Zero, (_, _) => { });
+        var room = new FightRoom(options, GameType.IaVsIa, cards.Cards, new(seed), [cards.Entrant(null), cards.Entrant(null)],
+            () => TimeSpan.Zero, (_, _) => { });
         room.Start();
         room.Update();
         return room;

@@ -12,7 +12,8 @@ internal sealed class RandomCards
 
     private static readonly CastTarget[] s_targets = [.. Enum.GetValues<CastTarget>().Where(t => (int)t is not 73 and not 111)];
 
-    private static readonly RuleMoment[] s_moments = [.. Enum.GetValues<RuleMoment>(), RuleMoment.Played, RuleMoment.Played, RuleMoment.Arrives, RuleMoment.Dies];
+    private static readonly RuleMoment[] s_moments =
+        [.. Enum.GetValues<RuleMoment>(), RuleMoment.Played, RuleMoment.Played, RuleMoment.Arrives, RuleMoment.Dies];
 
     private readonly FightThrows m_throws;
     private readonly CardBox m_box = new();
@@ -36,7 +37,8 @@ internal sealed class RandomCards
     public GameRecords Records => m_box.Records;
 
     public FightEntrant Entrant(string? key)
-        => new(key, new(), OneOf(Enum.GetValues<God>()), "", [.. Enumerable.Range(0, 45).Select(_ => (TradingCardId)(FIRST + (uint)m_throws.Below(CARDS)))]);
+        => new(key, new(), OneOf(Enum.GetValues<God>()), "",
+            [.. Enumerable.Range(0, 45).Select(_ => (TradingCardId)(FIRST + (uint)m_throws.Below(CARDS)))]);
 
     private T OneOf<T>(params T[] of) => m_throws.OneOf(of);
 
@@ -46,12 +48,17 @@ internal sealed class RandomCards
         {
             < 6 => new SummonCardData
             {
-                CastTarget = CastTarget.EmptyAlliedSpawnCells, Attack = m_throws.Below(5), Life = 1 + m_throws.Below(6), MovementPoint = m_throws.Below(6),
+                CastTarget = CastTarget.EmptyAlliedSpawnCells, Attack = m_throws.Below(5),
+                Life = 1 + m_throws.Below(6), MovementPoint = m_throws.Below(6),
                 Properties = m_throws.Below(3) == 0 ? [OneOf(Enum.GetValues<SummonProperty>())] : [],
                 Families = [OneOf(SummonFamily.Wolvek, SummonFamily.Drevvin, SummonFamily.Grask)],
             },
             < 9 => new SpellCardData { CastTarget = OneOf(s_targets) },
-            _ => new AoeCardData { AoeType = OneOf(AoeType.Trap, AoeType.Glyph, AoeType.Bush, AoeType.Loot, AoeType.Seed), CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE },
+            _ => new AoeCardData
+            {
+                AoeType = OneOf(AoeType.Trap, AoeType.Glyph, AoeType.Bush, AoeType.Loot, AoeType.Seed),
+                CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE,
+            },
         };
         card.Id = id;
         card.CostAP = m_throws.Below(6);
@@ -60,11 +67,14 @@ internal sealed class RandomCards
         if (m_throws.Below(5) == 0)
             card.SecondaryTarget = [OneOf(s_targets)];
         if (m_throws.Below(8) == 0)
-            card.SecondaryCosts = [OneOf<SecondaryCost>(new CardCost(OneOf(Enum.GetValues<CardLocation>()), OneOf(Enum.GetValues<CardLocation>()), 1), new ApReserveCost(1), new AllAPConsumption())];
+            card.SecondaryCosts = [OneOf<SecondaryCost>(new CardCost(OneOf(Enum.GetValues<CardLocation>()),
+                OneOf(Enum.GetValues<CardLocation>()), 1), new ApReserveCost(1), new AllAPConsumption())];
         return card;
     }
 
-    private EffectData MakeEffect() => OneOf<EffectData>(new DamageData(MakeNumber()), new ShooterRangeData(new ConstIntegerValue(1), new ConstIntegerValue(1 + m_throws.Below(3))),
+    private EffectData MakeEffect() => OneOf<EffectData>(
+        new DamageData(MakeNumber()),
+        new ShooterRangeData(new ConstIntegerValue(1), new ConstIntegerValue(1 + m_throws.Below(3))),
         new BoostResistanceData(new ConstIntegerValue(1)), new BoostMovementPoisonData(new ConstIntegerValue(1)),
         new SetPropertyData(OneOf(Enum.GetValues<SummonProperty>())), new SkellishData(), new CreateCardCounterData(0, 2, true));
 
@@ -73,29 +83,41 @@ internal sealed class RandomCards
         var effect = OneOf(Enum.GetValues<RuleEffect>());
         return new()
         {
-            When = OneOf(s_moments), Do = effect, Value = MakeValue(effect), Until = OneOf(Enum.GetValues<RuleEnd>()), Coin = OneOf(CoinResult.Any, CoinResult.Any, CoinResult.Failure),
+            When = OneOf(s_moments), Do = effect, Value = MakeValue(effect), Until = OneOf(Enum.GetValues<RuleEnd>()),
+            Coin = OneOf(CoinResult.Any, CoinResult.Any, CoinResult.Failure),
             If = m_throws.Below(6) == 0 ? [MakeFilter()] : [],
             On = m_throws.Below(2) == 0 ? [MakeFilter(), MakeFilter(), new RandomSelectionFilterData(1 + m_throws.Below(3))] : [],
         };
     }
 
-    private DynamicValue MakeNumber() => OneOf<DynamicValue>(new ConstIntegerValue(m_throws.Below(4)), new ConstIntegerValue(1), new ConstIntegerValue(-1), new DiceValue(1, 6, 0),
-        new TargetCurrentAttackValue(), new NumberOfSummonValue { ValuePerSummon = 1 }, new NumberOfCardsValue { ValuePerCard = 1 }, new NumberOfAPValue(), new EffectHolderLastDamageReceived());
+    private DynamicValue MakeNumber() => OneOf<DynamicValue>(
+        new ConstIntegerValue(m_throws.Below(4)), new ConstIntegerValue(1), new ConstIntegerValue(-1),
+        new DiceValue(1, 6, 0),
+        new TargetCurrentAttackValue(), new NumberOfSummonValue { ValuePerSummon = 1 }, new NumberOfCardsValue { ValuePerCard = 1 },
+        new NumberOfAPValue(), new EffectHolderLastDamageReceived());
 
     private object? MakeValue(RuleEffect effect) => effect switch
     {
-        RuleEffect.Property => OneOf<object>(new SetPropertyData(OneOf(Enum.GetValues<SummonProperty>())), new PropertyFilterData(PropertyFilterTypeEnum.NoneOf) { Properties = [SummonProperty.Aegrin] }),
+        RuleEffect.Property => OneOf<object>(new SetPropertyData(OneOf(Enum.GetValues<SummonProperty>())),
+            new PropertyFilterData(PropertyFilterTypeEnum.NoneOf) { Properties = [SummonProperty.Aegrin] }),
         RuleEffect.Family => new SpecificSummonFamilyFilterData(SummonFamily.Wolvek, m_throws.Below(2) == 0),
-        RuleEffect.Summon or RuleEffect.Transform => OneOf<object>(new RandomSummonCardFromCostFilter { ApCost = new ConstIntegerValue(m_throws.Below(6)) }, new RandomSummonCardFromFamilyFilter(SummonFamily.Drevvin, true)),
+        RuleEffect.Summon or RuleEffect.Transform
+            => OneOf<object>(new RandomSummonCardFromCostFilter { ApCost = new ConstIntegerValue(m_throws.Below(6)) },
+                new RandomSummonCardFromFamilyFilter(SummonFamily.Drevvin, true)),
         RuleEffect.Give => new RandomSummonCardFromCostFilter(),
         RuleEffect.Area => new SpecificCardsFilter(45),
-        RuleEffect.Cost => OneOf<object>(new AddCostModifier { Value = new ConstIntegerValue(-1) }, new SetCostModifier { Value = new ConstIntegerValue(2) }),
+        RuleEffect.Cost => OneOf<object>(new AddCostModifier { Value = new ConstIntegerValue(-1) },
+            new SetCostModifier { Value = new ConstIntegerValue(2) }),
         RuleEffect.Mark => new ConstIntegerValue(m_throws.Below(5)),
         _ => m_throws.Below(5) == 0 ? null : MakeNumber(),
     };
 
-    private object MakeFilter() => OneOf<object>(new SideFilterData(OneOf(Enum.GetValues<SideFilterEnum>())), new PlayerFilterData(OneOf(Enum.GetValues<PlayerFilterEnum>())),
-        new OnAdjacentRowsFilterData(), new OnSameRowFilterData(m_throws.Below(2) == 0), new OnSameColumnFilterData(), new CellsAroundFilterData(), new NotCasterFilterData(),
-        new EmptynessFilterData(), new WoundsFilterData(), new FirstInRowFilterData(), new AttackFilterData { MaxInclusive = new ConstIntegerValue(4) },
-        new SpawnCellFilterData(), new CountSelectionFilterData(2, false), new SummonCardsFilter(), new IsOneOfFilterData { Summoning = true }, new InFrontOfTargetFilterData());
+    private object MakeFilter() => OneOf<object>(
+        new SideFilterData(OneOf(Enum.GetValues<SideFilterEnum>())), new PlayerFilterData(OneOf(Enum.GetValues<PlayerFilterEnum>())),
+        new OnAdjacentRowsFilterData(), new OnSameRowFilterData(m_throws.Below(2) == 0), new OnSameColumnFilterData(),
+        new CellsAroundFilterData(), new NotCasterFilterData(),
+        new EmptynessFilterData(), new WoundsFilterData(), new FirstInRowFilterData(),
+        new AttackFilterData { MaxInclusive = new ConstIntegerValue(4) },
+        new SpawnCellFilterData(), new CountSelectionFilterData(2, false), new SummonCardsFilter(),
+        new IsOneOfFilterData { Summoning = true }, new InFrontOfTargetFilterData());
 }

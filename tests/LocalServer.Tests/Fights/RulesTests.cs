@@ -80,7 +80,8 @@ public class RulesTests
     public void Auras_hold_as_long_as_they_are_met()
     {
         var ally = Put(A, 3, 1);
-        var chief = Put(A, 1, 0, rules: "[{'When': 'Always', 'On': ['SideFilterData', 'OnAdjacentRowsFilterData'], 'Do': 'Attack', 'Value': 1, 'Until': 'Source'}]");
+        var chief = Put(A, 1, 0,
+            rules: "[{'When': 'Always', 'On': ['SideFilterData', 'OnAdjacentRowsFilterData'], 'Do': 'Attack', 'Value': 1, 'Until': 'Source'}]");
         Assert.Equal((4, 3), (ally.Attack, chief.Attack));
         m_fight.Movements.Move(ally, new(3, 2), MovementType.Teleport);
         Assert.Equal(3, ally.Attack);
@@ -133,20 +134,23 @@ public class RulesTests
         A.ActionPoints = 2;
         m_box.AddSummon(50, cost: 3, attack: 1, life: 1, movement: 1);
         m_box.AddSummon(51, cost: 1, attack: 1, life: 1, movement: 1).SecondaryCosts = [new ApReserveCost(1)];
-        m_box.AddSummon(52, cost: 1, attack: 1, life: 1, movement: 1).SecondaryCosts = [new CardCost(CardLocation.OwnGraveyard, CardLocation.Nowhere, 1)];
+        m_box.AddSummon(52, cost: 1, attack: 1, life: 1, movement: 1).SecondaryCosts =
+            [new CardCost(CardLocation.OwnGraveyard, CardLocation.Nowhere, 1)];
         m_box.AddSummon(53, cost: 1, attack: 1, life: 1, movement: 1);
         m_box.AddSummon(54, cost: 1, attack: 1, life: 1, movement: 1).SecondaryTarget = [CastTarget.AlliedOvrin];
         m_box.Add(new SpellCardData { Id = 55, CostAP = 1, CastTarget = CastTarget.AnyColumn });
         for (uint id = 50; id <= 55; id++)
             A.Hand.Add(m_fight.MakeCard(id, A, (int)id));
 
-        var refusal = m_fight.Plays.Play(A, card, new() { LocType = where, Cell = where == LocationType.Cell ? new() { X = column, Y = 1 } : null }, null);
+        var refusal = m_fight.Plays.Play(A, card,
+            new() { LocType = where, Cell = where == LocationType.Cell ? new() { X = column, Y = 1 } : null }, null);
 
         Assert.Equal(new Guid(reason), refusal);
         Assert.Equal((2, 6, 0), (A.ActionPoints, A.Hand.Count, m_fight.Journal.TakeBatch().Count));
     }
 
-    private Summon Put(FightPlayer owner, int column, int row, string properties = "", int attack = 3, int movement = 0, string? rules = null)
+    private Summon Put(FightPlayer owner, int column, int row, string properties = "", int attack = 3, int movement = 0,
+        string? rules = null)
     {
         var card = m_box.AddSummon(++m_lastCard, cost: 1, attack, life: 5, movement, rules);
         if (properties.Length > 0)
@@ -163,7 +167,8 @@ public class RulesTests
     }
 
     // The rules of cards that a test adds later are not in the fight's set yet.
-    private FightCard MakeCard(CardData card, FightPlayer owner) => new((int)card.Id.Value, card.Id.Value, card, owner, m_box.Cards.RulesOf(card.Id));
+    private FightCard MakeCard(CardData card, FightPlayer owner)
+        => new((int)card.Id.Value, card.Id.Value, card, owner, m_box.Cards.RulesOf(card.Id));
 
     private void Hit(Summon target, int amount) => m_fight.Damages.Deal(target, amount, new(A.Number, A));
 }

@@ -132,7 +132,8 @@ public class WorkedFightTests
     private static readonly Dictionary<int, uint> s_cards = new()
     {
         [11] = 9001, [12] = 9007, [13] = 9002, [14] = 9004, [15] = 9006, [16] = 9005, [17] = 9001, [18] = 9005, [19] = 9003,
-        [51] = 9001, [52] = 9005, [53] = 9003, [54] = 9008, [55] = 9001, [56] = 9005, [57] = 9003, [58] = 9001, [59] = 9005, [60] = 9001, [61] = 9003,
+        [51] = 9001, [52] = 9005, [53] = 9003, [54] = 9008, [55] = 9001, [56] = 9005, [57] = 9003, [58] = 9001, [59] = 9005, [60] = 9001,
+        [61] = 9003,
         [97] = 1565, [98] = 1565,
     };
 
@@ -146,7 +147,8 @@ public class WorkedFightTests
             Rows = 3, RelicLife = 2, Prisms = [190, 45, 589], DecksInOrder = true, PlayersInOrder = true, FirstCardNumbers = [11, 51, 91],
             Relics = [[OvrinType.Fake, OvrinType.Fake, OvrinType.Ivory], [OvrinType.Fake, OvrinType.Ebony, OvrinType.Fake]],
         };
-        m_room = new(options, GameType.Friendly, MakeCards(), new DecidedThrows(), [Entrant("A", 11, 19), Entrant("B", 51, 61)], () => TimeSpan.Zero,
+        m_room = new(options, GameType.Friendly, MakeCards(), new DecidedThrows(), [Entrant("A", 11, 19), Entrant("B", 51, 61)],
+            () => TimeSpan.Zero,
             (key, message) => m_told[key].Add(message));
     }
 
@@ -164,7 +166,8 @@ public class WorkedFightTests
         Play("B", 51, "8,2");
         Play("B", 97, "1,0");
         // Too dear: nothing happens, and only B hears of it.
-        Do("B", new PlayCardCmd { CardId = 53, Location = At("8,1") }, "CommandErrorEvent 1f8a1a76-4e77-49d0-bbca-7fa7132af901", answersOnly: true);
+        Do("B", new PlayCardCmd { CardId = 53, Location = At("8,1") }, "CommandErrorEvent 1f8a1a76-4e77-49d0-bbca-7fa7132af901",
+            answersOnly: true);
         EndTurn("B");
         Play("A", 13, "1,1", "1,0");
         EndTurn("A");
@@ -194,13 +197,15 @@ public class WorkedFightTests
         m_room.Receive("A", new MulliganChoiceCmd());
         m_room.Receive("B", new MulliganChoiceCmd { CardIds = { 55 } });
         Expect("A", "MulliganDoneEvent  /  / ", "MulliganDoneByOpponentEvent 1 1 1 51 52 53 54 56 57", "OvrinPlacementEvent 2 3 4 / 5 6 7");
-        Expect("B", "MulliganDoneByOpponentEvent 0 0 0 11 12 13 14 15", "MulliganDoneEvent 55 / 56 / 57", "OvrinPlacementEvent 5 6 7 / 2 3 4");
+        Expect("B", "MulliganDoneByOpponentEvent 0 0 0 11 12 13 14 15", "MulliganDoneEvent 55 / 56 / 57",
+            "OvrinPlacementEvent 5 6 7 / 2 3 4");
         foreach (string key in m_told.Keys)
             m_room.Receive(key, new PlayerReadyCmd { Phase = PhaseDone.Mulligan });
     }
 
     private void Play(string key, int card, string at, string? second = null)
-        => Do(key, new PlayCardCmd { CardId = card, Location = At(at), SecondaryLocation = second != null ? At(second) : null }, "PlayCardSuccessEvent", "GameEventsEvent");
+        => Do(key, new PlayCardCmd { CardId = card, Location = At(at), SecondaryLocation = second != null ? At(second) : null },
+            "PlayCardSuccessEvent", "GameEventsEvent");
 
     private void EndTurn(string key)
     {
@@ -255,7 +260,8 @@ public class WorkedFightTests
         GameStartedEvent m => $"GameStartedEvent {m.MyIndex} {m.MyCardsCount} {m.OpponentCardsCount}",
         MulliganStartEvent m => $"MulliganStartEvent {Join(m.CardInfos.Select(c => c.CardInstanceId))}",
         MulliganDoneEvent m => $"MulliganDoneEvent {Join(m.CardRemovedIds)} / {Join(m.CardAdded.Select(c => c.CardInstanceId))} / {Join(m.AdditionalCards.Select(c => c.CardInstanceId))}",
-        MulliganDoneByOpponentEvent m => $"MulliganDoneByOpponentEvent {m.PlayerIndex} {m.CardsChangedCount} {m.AdditionalCardsCount} {Join(m.FinalCardsIds)}",
+        MulliganDoneByOpponentEvent m
+            => $"MulliganDoneByOpponentEvent {m.PlayerIndex} {m.CardsChangedCount} {m.AdditionalCardsCount} {Join(m.FinalCardsIds)}",
         OvrinPlacementEvent m => $"OvrinPlacementEvent {Join(m.MyOvrinsIds)} / {Join(m.OpponentOvrinsIds)}",
         StartOfTurnEvent m => $"StartOfTurnEvent {m.Turn} {m.PlayerIndex} {m.RealActionPoints} {m.MaxActionPointsForTurn}",
         EndOfTurnEvent m => $"EndOfTurnEvent {m.PlayerIndex}",
@@ -293,7 +299,8 @@ public class WorkedFightTests
                         lines.Add($".ACTION_POINTS_USED {player} v{before},{int.Parse(words[^1]) - int.Parse(before)},{words[^1]}");
                     lines.Add($".CARD_MOVED {player} {card} 1 7 0 u{s_cards[card]}");
                     bool isSpell = s_cards[card] is 9005 or 9006 or 9008 or 1565;
-                    after = [.. isSpell ? [$".CARD_MOVED {player} {card} 7 3 0 u{s_cards[card]}"] : Array.Empty<string>(), $".CARD_PLAYED {player} {card}"];
+                    after = [.. isSpell ? [$".CARD_MOVED {player} {card} 7 3 0 u{s_cards[card]}"] : Array.Empty<string>(),
+                        $".CARD_PLAYED {player} {card}"];
                     break;
                 case "moves":
                     lines.Add($"{words[0]} MOVEMENT_PHASE_STARTED r {Mover(int.Parse(words[0]))}");
@@ -306,7 +313,8 @@ public class WorkedFightTests
                     int turn = words[3][1] - '0';
                     int drawn = int.Parse(words[^1]);
                     string starter = words[3][0] == 'A' ? "0" : "1";
-                    lines.AddRange([$"{words[0]} TURN_STARTED r {starter} 60000", $".ACTION_POINTS_GAINED_FOR_TURN {starter} v0,{turn},{turn}",
+                    lines.AddRange([$"{words[0]} TURN_STARTED r {starter} 60000",
+                        $".ACTION_POINTS_GAINED_FOR_TURN {starter} v0,{turn},{turn}",
                         $".CARD_MOVED {starter} {drawn} 2 1 0 u{s_cards[drawn]}", $".TURN_STARTED_READY {starter}"]);
                     break;
                 default:
@@ -330,18 +338,22 @@ public class WorkedFightTests
     {
         var box = new CardBox();
         box.AddSummon(9001, cost: 1, attack: 2, life: 2, movement: 4);
-        box.AddSummon(9002, cost: 2, attack: 1, life: 3, movement: 2, "[{'Do': 'Guard'}]").SecondaryTarget = [CastTarget.AlliedSummonOrOvrinWithoutDamageReflection];
+        box.AddSummon(9002, cost: 2, attack: 1, life: 3, movement: 2, "[{'Do': 'Guard'}]").SecondaryTarget =
+            [CastTarget.AlliedSummonOrOvrinWithoutDamageReflection];
         box.AddSummon(9003, cost: 1, attack: 2, life: 4, movement: 4);
         var archer = box.AddSummon(9004, cost: 2, attack: 2, life: 2, movement: 2);
         archer.Properties = [SummonProperty.Aegrin];
         archer.Effects = [new ShooterRangeData(new ConstIntegerValue(1), new ConstIntegerValue(3))];
         box.AddDamageSpell(9005, cost: 1, damage: 2);
-        box.Add(new SpellCardData { Id = 9006, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1, 'Until': 'TurnEnd'}]");
+        box.Add(new SpellCardData { Id = 9006, CostAP = 1, CastTarget = CastTarget.AlliedSummon },
+            "[{'Do': 'Attack', 'Value': 1, 'Until': 'TurnEnd'}]");
         box.Add(new AoeCardData
         {
-            Id = 9007, CostAP = 1, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Trap, Effects = [new DamageData(new ConstIntegerValue(2))],
+            Id = 9007, CostAP = 1, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Trap,
+            Effects = [new DamageData(new ConstIntegerValue(2))],
         });
-        box.Add(new SpellCardData { Id = 9008, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'Do': 'Coin'}, {'If': 'Success', 'Do': 'Draw'}]");
+        box.Add(new SpellCardData { Id = 9008, CostAP = 1, CastTarget = CastTarget.AlliedGod },
+            "[{'Do': 'Coin'}, {'If': 'Success', 'Do': 'Draw'}]");
         return box.Cards;
     }
 

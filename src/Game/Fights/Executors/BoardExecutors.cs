@@ -31,7 +31,8 @@ public sealed partial class FightObjectMovedExecutor
 
 public sealed partial class FightObjectRemovedExecutor
 {
-    protected override void ExecuteImmediate(FightObjectRemovedEvent evt, GameEvent? parent) => ZepMain.BoardSynchronizedState!.RemoveFightObject(evt.ConcernedFightObject);
+    protected override void ExecuteImmediate(FightObjectRemovedEvent evt, GameEvent? parent)
+        => ZepMain.BoardSynchronizedState!.RemoveFightObject(evt.ConcernedFightObject);
 }
 
 public sealed partial class SummoningChangedTeamExecutor
@@ -74,10 +75,12 @@ public sealed partial class OvrinHiddenExecutor
 
 public sealed partial class BlockedRowExecutor
 {
-    protected override void ExecuteImmediate(BlockedRowEvent evt, GameEvent? parent) => ZepMain.BoardSynchronizedState!.AddBlockedRow(evt.Row);
+    protected override void ExecuteImmediate(BlockedRowEvent evt, GameEvent? parent)
+        => ZepMain.BoardSynchronizedState!.AddBlockedRow(evt.Row);
 }
 
 public sealed partial class UnblockedRowExecutor
 {
-    protected override void ExecuteImmediate(UnblockedRowEvent evt, GameEvent? parent) => ZepMain.BoardSynchronizedState!.RemoveBlockedRow(evt.Row);
+    protected override void ExecuteImmediate(UnblockedRowEvent evt, GameEvent? parent)
+        => ZepMain.BoardSynchronizedState!.RemoveBlockedRow(evt.Row);
 }

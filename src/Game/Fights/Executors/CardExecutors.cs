@@ -37,7 +37,8 @@ public sealed partial class CardMovedExecutor
         if (!ZepMain.FightHud.Is(out IFightHud? hud))
             return;
         var side = ZepMain.FightInfo!.GetSide(evt.ConcernedFighter);
-        if ((from == CardLocation.OwnGraveyard || to == CardLocation.OwnGraveyard) && ZepMain.FightInfo.Allied.HasProperty(SummonProperty.DiscardFromGraveyardAsApCost))
+        if ((from == CardLocation.OwnGraveyard || to == CardLocation.OwnGraveyard)
+            && ZepMain.FightInfo.Allied.HasProperty(SummonProperty.DiscardFromGraveyardAsApCost))
             hud.RefreshCardsActionPoints(side);
         else
             hud.RefreshCardsSecondaryCosts(side);
@@ -75,7 +76,8 @@ public sealed partial class CardMovedExecutor
 public sealed partial class DynamicCardValuesExecutor
 {
     protected override void ExecuteImmediate(DynamicCardValuesEvent evt, GameEvent? parent)
-        => ZepMain.DynamicCardValuesDictionary!.AddModification(evt.CardInstanceId, new(evt.CostAP, evt.Life, evt.Attack, evt.MovementPoint));
+        => ZepMain.DynamicCardValuesDictionary!.AddModification(evt.CardInstanceId,
+            new(evt.CostAP, evt.Life, evt.Attack, evt.MovementPoint));
 }
 
 public sealed partial class CardCounterCreatedExecutor
@@ -104,7 +106,8 @@ public sealed partial class PlayerCardCostModifiedExecutor
         }
         try
         {
-            fighter.AddCardCostModifier(evt.Id, evt.Value, RecordJson.Read<CardsFilter>(evt.Filter), evt.SetInsteadOfUpdate, evt.ImmutableSet);
+            fighter.AddCardCostModifier(evt.Id, evt.Value, RecordJson.Read<CardsFilter>(evt.Filter), evt.SetInsteadOfUpdate,
+                evt.ImmutableSet);
         }
         catch (RecordException e)
         {

@@ -11,17 +11,20 @@ namespace Corvane.ZEP.Fights.Executors;
 
 public sealed partial class ActionPointsLostExecutor
 {
-    protected override void ExecuteImmediate(ActionPointsLostEvent evt, GameEvent? parent) => Players.SetActionPoints(evt.ConcernedFighter, evt.Modif, nameof(ActionPointsLostExecutor));
+    protected override void ExecuteImmediate(ActionPointsLostEvent evt, GameEvent? parent)
+        => Players.SetActionPoints(evt.ConcernedFighter, evt.Modif, nameof(ActionPointsLostExecutor));
 }
 
 public sealed partial class ActionPointsGainedExecutor
 {
-    protected override void ExecuteImmediate(ActionPointsGainedEvent evt, GameEvent? parent) => Players.SetActionPoints(evt.ConcernedFighter, evt.Modif, nameof(ActionPointsGainedExecutor));
+    protected override void ExecuteImmediate(ActionPointsGainedEvent evt, GameEvent? parent)
+        => Players.SetActionPoints(evt.ConcernedFighter, evt.Modif, nameof(ActionPointsGainedExecutor));
 }
 
 public sealed partial class ActionPointsUsedExecutor
 {
-    protected override void ExecuteImmediate(ActionPointsUsedEvent evt, GameEvent? parent) => Players.SetActionPoints(evt.ConcernedFighter, evt.Modif, nameof(ActionPointsUsedExecutor));
+    protected override void ExecuteImmediate(ActionPointsUsedEvent evt, GameEvent? parent)
+        => Players.SetActionPoints(evt.ConcernedFighter, evt.Modif, nameof(ActionPointsUsedExecutor));
 }
 
 public sealed partial class ActionPointsGainedForTurnExecutor
@@ -29,7 +32,8 @@ public sealed partial class ActionPointsGainedForTurnExecutor
     /// <summary>The points themselves come with the message that starts the turn.</summary>
     protected override void ExecuteImmediate(ActionPointsGainedForTurnEvent evt, GameEvent? parent)
     {
-        if (Players.Find(evt.ConcernedFighter, nameof(ActionPointsGainedForTurnExecutor)) is { } fighter && ZepMain.FightHud.Is(out IFightHud? hud))
+        if (Players.Find(evt.ConcernedFighter, nameof(ActionPointsGainedForTurnExecutor)) is { } fighter
+            && ZepMain.FightHud.Is(out IFightHud? hud))
             hud.SetAvailableActionPoint(ZepMain.FightInfo!.GetSide(fighter.Index), evt.Modif.ValueAfter);
     }
 }

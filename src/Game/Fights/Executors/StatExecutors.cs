@@ -133,7 +133,8 @@ public sealed partial class DamageExecutor
 
 public sealed partial class DamageReflectionRegistrationExecutor
 {
-    protected override void ExecuteImmediate(DamageReflectionRegistrationEvent evt, GameEvent? parent) => Link(evt, evt.FightObjectProtected, evt.FightObjectProtecting);
+    protected override void ExecuteImmediate(DamageReflectionRegistrationEvent evt, GameEvent? parent)
+        => Link(evt, evt.FightObjectProtected, evt.FightObjectProtecting);
 
     protected override void StopImmediate(DamageReflectionRegistrationEvent evt, GameEvent? parent) => Link(evt, null, null);
 

@@ -79,7 +79,8 @@ internal static class Bearers
     /// <summary>Two properties decide what a fighter can pay for.</summary>
     public static void RefreshCosts(Fighter fighter, int property)
     {
-        if ((SummonProperty)property is SummonProperty.DiscardFromGraveyardAsApCost or SummonProperty.CantCastSpells && ZepMain.FightHud.Is(out IFightHud? hud))
+        if ((SummonProperty)property is SummonProperty.DiscardFromGraveyardAsApCost or SummonProperty.CantCastSpells
+            && ZepMain.FightHud.Is(out IFightHud? hud))
             hud.RefreshCardsActionPoints(ZepMain.FightInfo!.GetSide(fighter.Index));
     }
 }

@@ -15,7 +15,8 @@ public abstract class GameEvent
     }
 
     protected GameEvent(GameEventData proto)
-        : this(unchecked((int)(proto.Id ?? uint.MaxValue)), unchecked((int?)proto.ParentId), proto.RelatedCardInstance, proto.RelatedTradingCardId)
+        : this(unchecked((int)(proto.Id ?? uint.MaxValue)), unchecked((int?)proto.ParentId), proto.RelatedCardInstance,
+            proto.RelatedTradingCardId)
     {
         Triggerer = proto.Triggerer;
     }
@@ -35,9 +36,11 @@ public abstract class GameEvent
     /// <summary>The fight object that set it off.</summary>
     public int? Triggerer { get; }
 
-    private protected static T Set<T>(T? slot, string name) where T : struct => slot ?? throw new ArgumentException($"{name} should be set");
+    private protected static T Set<T>(T? slot, string name) where T : struct
+        => slot ?? throw new ArgumentException($"{name} should be set");
 
-    private protected static T Set<T>(T? slot, string name) where T : class => !slot.Gone() ? slot : throw new ArgumentException($"{name} should be set");
+    private protected static T Set<T>(T? slot, string name) where T : class
+        => !slot.Gone() ? slot : throw new ArgumentException($"{name} should be set");
 }
 
 /// <summary>By the last of these a client tells the server how far it followed a fight.</summary>

@@ -58,7 +58,8 @@ public sealed class GameEventHierarchy
 
     public IEnumerable<T> GetTriggeredEvents<T>(GameEvent evt) where T : class => ChildrenOf(evt).OfType<T>();
 
-    public IEnumerable<T> GetTriggeredEvents<T>(GameEvent evt, Func<T, bool> accepts) where T : class => ChildrenOf(evt).OfType<T>().Where(accepts);
+    public IEnumerable<T> GetTriggeredEvents<T>(GameEvent evt, Func<T, bool> accepts) where T : class
+        => ChildrenOf(evt).OfType<T>().Where(accepts);
 
     /// <summary>What came of the event, each followed by what came of it. What isn't accepted hides all that came of it.</summary>
     public IEnumerable<GameEvent> GetTriggeredEventsRecursive(GameEvent evt, Func<GameEvent, bool> accepts)
@@ -72,7 +73,8 @@ public sealed class GameEventHierarchy
     }
 
     /// <inheritdoc cref="GetTriggeredEventsRecursive(GameEvent, Func{GameEvent, bool})"/>
-    public IEnumerable<T> GetTriggeredEventsRecursive<T>(GameEvent evt) where T : class => GetTriggeredEventsRecursive(evt, Is<T>).Cast<T>();
+    public IEnumerable<T> GetTriggeredEventsRecursive<T>(GameEvent evt) where T : class
+        => GetTriggeredEventsRecursive(evt, Is<T>).Cast<T>();
 
     /// <inheritdoc cref="GetTriggeredEventsRecursive(GameEvent, Func{GameEvent, bool})"/>
     public IEnumerable<T> GetTriggeredEventsRecursive<T>(GameEvent evt, Func<T, bool> accepts) where T : class

@@ -65,7 +65,8 @@ public sealed partial class History
                 break;
             case NewSummonEvent summon:
                 if (GetTriggererObject(evt) is { } summoner)
-                    AddEvent(new(summoner, new HistoryCardObject(IsMine(summon.OwnerFighter), summon.CardInstanceId, summon.TradingCardId)));
+                    AddEvent(new(summoner,
+                        new HistoryCardObject(IsMine(summon.OwnerFighter), summon.CardInstanceId, summon.TradingCardId)));
                 break;
             case NewAOEEvent aoe:
                 AddArea(aoe);
@@ -80,9 +81,9 @@ public sealed partial class History
             case CardFusionEvent fusion:
                 AddFusion(fusion);
                 break;
-            case PropertyAppliedEvent or PropertyUnappliedEvent or FightObjectMovedEvent or SummoningChangedTeamEvent or DamageEvent or LifeHealedEvent or ArmorGainedEvent
-                or MovementPointBoostEvent or OvrinRevealedEvent or ShooterRangeEvent or ResistanceEvent or FightObjectTransformedEvent or FightObjectSilencedEvent
-                or AttackGainedEvent or HitBoostedEvent or SummonFamiliesModifiedEvent:
+            case PropertyAppliedEvent or PropertyUnappliedEvent or FightObjectMovedEvent or SummoningChangedTeamEvent or DamageEvent
+                or LifeHealedEvent or ArmorGainedEvent or MovementPointBoostEvent or OvrinRevealedEvent or ShooterRangeEvent
+                or ResistanceEvent or FightObjectTransformedEvent or FightObjectSilencedEvent or AttackGainedEvent or HitBoostedEvent or SummonFamiliesModifiedEvent:
                 AddEvenWithConcernedFightObject(evt);
                 break;
         }
@@ -150,14 +151,17 @@ public sealed partial class History
         if (getHistoryObjectFromPlayground(defenserId) is not { } suffers)
             return null;
         var attack = Hierarchy.GetTriggeredEvents<FightAttackEvent>(fight, a => a.Attacker == attackerId).FirstOrDefault();
-        var damage = attack != null ? Hierarchy.GetTriggeredEvents<DamageEvent>(attack, d => d.Damager == attackerId).FirstOrDefault() : null;
+        var damage = attack != null ? Hierarchy.GetTriggeredEvents<DamageEvent>(attack, d => d.Damager == attackerId).FirstOrDefault()
+            : null;
         if (damage != null)
         {
             Include(damage);
-            foreach (var result in Hierarchy.GetTriggeredEvents(damage, e => e is FightObjectRemovedEvent || (e is OvrinRevealedEvent && !suffers.IsMine)))
+            foreach (var result in Hierarchy.GetTriggeredEvents(damage, e => e is FightObjectRemovedEvent
+                || (e is OvrinRevealedEvent && !suffers.IsMine)))
                 Include(result);
         }
-        if (Hierarchy.GetTriggeredEvents<FightObjectRemovedEvent>(fight, r => r.ConcernedFightObject == defenserId).FirstOrDefault() is { } removal)
+        if (Hierarchy.GetTriggeredEvents<FightObjectRemovedEvent>(fight,
+            r => r.ConcernedFightObject == defenserId).FirstOrDefault() is { } removal)
             Include(removal);
         return suffers;
 
@@ -171,7 +175,8 @@ public sealed partial class History
     private void AddPlayedCard(CardToBePlayedEvent played)
     {
         var side = ZepMain.FightInfo!.GetSide(played.ConcernedFighter);
-        var card = new HistoryCardObject(side == FightSide.Allied, played.Card, DisplayedCards.getTradingCardIdToDisplay(side, played.TradingCardId))
+        var card = new HistoryCardObject(side == FightSide.Allied, played.Card,
+            DisplayedCards.getTradingCardIdToDisplay(side, played.TradingCardId))
         {
             Cost = Hierarchy.GetTriggeredEvents<ActionPointsUsedEvent>(played).Sum(e => Math.Abs(e.Modif.Modification)),
         };
@@ -184,7 +189,8 @@ public sealed partial class History
         if (ZepMain.FindCardData(aoe.TradingCardId) is AoeCardData { AoeType: AoeType.Prism } || GetTriggererObject(aoe) is not { } author)
             return;
         var side = ZepMain.FightInfo!.GetSide(aoe.OwnerFighter);
-        AddEvent(new(author, new HistoryCardObject(side == FightSide.Allied, aoe.CardInstanceId, DisplayedCards.getTradingCardIdToDisplay(side, aoe.TradingCardId))));
+        AddEvent(new(author, new HistoryCardObject(side == FightSide.Allied, aoe.CardInstanceId,
+            DisplayedCards.getTradingCardIdToDisplay(side, aoe.TradingCardId))));
     }
 
     private void AddGuard(DamageReflectionRegistrationEvent guard)
@@ -208,7 +214,8 @@ public sealed partial class History
             Log.Warning("[History] cannot find fusion trigger");
             return;
         }
-        var made = Hierarchy.GetTriggeredEvents<CardMovedEvent>(fusion, m => CardMovedExecutor.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.Nowhere).FirstOrDefault();
+        var made = Hierarchy.GetTriggeredEvents<CardMovedEvent>(fusion,
+            m => CardMovedExecutor.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.Nowhere).FirstOrDefault();
         if (made == null)
         {
             Log.Warning("[History] cannot find fusion target");
@@ -270,7 +277,8 @@ public sealed partial class History
 
     /// <summary>What a removed object did for others ends with it.</summary>
     private static HistoryObject? GetStopEventTriggererObject(GameEvent evt)
-        => GetTriggererObject(evt) ?? (Hierarchy.GetParentEvent<FightObjectRemovedEvent>(evt) is { } removal ? getHistoryObjectFromPlayground(removal.ConcernedFightObject) : null);
+        => GetTriggererObject(evt) ?? (Hierarchy.GetParentEvent<FightObjectRemovedEvent>(evt) is { } removal
+            ? getHistoryObjectFromPlayground(removal.ConcernedFightObject) : null);
 
     private static bool canDisplayCardMovement(GameEvent? parent, CardMovedEvent moved)
     {
@@ -292,7 +300,8 @@ public sealed partial class History
                     _ => null,
                 };
                 return card != moved.Card
-                    || CardMovedExecutor.RelativeToMe(moved.CardLocationTo, moved.ConcernedFighter) is CardLocation.OwnHand or CardLocation.OpponentHand;
+                    || CardMovedExecutor.RelativeToMe(moved.CardLocationTo,
+                        moved.ConcernedFighter) is CardLocation.OwnHand or CardLocation.OpponentHand;
             default:
                 return true;
         }

@@ -16,8 +16,10 @@ public class HistoryObject(int id, bool isMine)
     [
         new HashSet<EventType>
         {
-            EventType.AttackGained, EventType.ArmorGained, EventType.MovementPointBoost, EventType.LifeHealed, EventType.Resistance, EventType.ShooterRange,
-            EventType.PropertyApplied, EventType.PropertyUnapplied, EventType.FightObjectMoved, EventType.FightObjectSilenced, EventType.DamageReflectionRegistration,
+            EventType.AttackGained, EventType.ArmorGained, EventType.MovementPointBoost, EventType.LifeHealed, EventType.Resistance,
+            EventType.ShooterRange,
+            EventType.PropertyApplied, EventType.PropertyUnapplied, EventType.FightObjectMoved, EventType.FightObjectSilenced,
+            EventType.DamageReflectionRegistration,
         },
         new HashSet<EventType> { EventType.Damage, EventType.FightObjectRemoved, EventType.OvrinRevealed },
     ];
@@ -44,14 +46,16 @@ public class HistoryObject(int id, bool isMine)
         return true;
     }
 
-    private static int GroupOf(GameEvent evt) => MergeableEvents[0].Contains(evt.EventType) ? 0 : MergeableEvents[1].Contains(evt.EventType) ? 1 : -1;
+    private static int GroupOf(GameEvent evt)
+        => MergeableEvents[0].Contains(evt.EventType) ? 0 : MergeableEvents[1].Contains(evt.EventType) ? 1 : -1;
 }
 
 public class HistoryCardObject(bool isMine, int cardInstanceId, uint tradingCardId) : HistoryObject(cardInstanceId, isMine)
 {
     public int CardInstanceId => Id;
     public uint TradingCardId { get; } = tradingCardId;
-    public int Cost { get; set; } = ZepMain.FindCardData(tradingCardId)?.CostAP ?? throw new ArgumentException($"There is no trading card {tradingCardId}.");
+    public int Cost { get; set; } =
+        ZepMain.FindCardData(tradingCardId)?.CostAP ?? throw new ArgumentException($"There is no trading card {tradingCardId}.");
     public bool IsPlayed => Effects.Any(e => e.EventType == EventType.CardToBePlayed);
 
     public bool HasCapacity(CardCapacity capacity)
@@ -61,7 +65,8 @@ public class HistoryCardObject(bool isMine, int cardInstanceId, uint tradingCard
     }
 }
 
-public sealed class HistorySummonObject(SummonSynchronizedState state) : HistoryCardObject(state.isMine, state.cardInstanceId, state.tradingCardId)
+public sealed class HistorySummonObject(SummonSynchronizedState state)
+    : HistoryCardObject(state.isMine, state.cardInstanceId, state.tradingCardId)
 {
     public int Life { get; } = state.life;
     public int Attack { get; } = state.attack;
@@ -70,7 +75,8 @@ public sealed class HistorySummonObject(SummonSynchronizedState state) : History
     public bool Silenced { get; } = state.isSilenced;
 }
 
-public sealed class HistoryAoeObject(AoeSynchronizedState state) : HistoryCardObject(state.isMine, state.cardInstanceId, state.tradingCardId)
+public sealed class HistoryAoeObject(AoeSynchronizedState state)
+    : HistoryCardObject(state.isMine, state.cardInstanceId, state.tradingCardId)
 {
     public AoeType Type { get; } = state.type;
 }

@@ -59,7 +59,8 @@ public static class BoardHelper
     public static IEnumerable<CardTargetCell> GetCardTargets(IReadOnlySet<int>? blockedRows, int deltaFromOvrin, int count, FightSide side)
         => GetCardTargets(_ => true, blockedRows, deltaFromOvrin, count, side);
 
-    public static IEnumerable<CardTargetCell> GetCardTargets(Func<Coords, bool> accepts, IReadOnlySet<int>? blockedRows, int deltaFromOvrin, int count, FightSide side)
+    public static IEnumerable<CardTargetCell> GetCardTargets(Func<Coords, bool> accepts, IReadOnlySet<int>? blockedRows,
+        int deltaFromOvrin, int count, FightSide side)
     {
         var (from, to) = GetColumnBounds(side, deltaFromOvrin, count);
         for (int y = 0; y < Rows; y++)
@@ -74,15 +75,18 @@ public static class BoardHelper
     }
 
     /// <summary>The side's half of the board, without its relics.</summary>
-    public static IEnumerable<CardTargetCell> GetCardTargetsForSide(FightSide side, IReadOnlySet<int>? blockedRows) => GetCardTargetsForSide(_ => true, side, blockedRows);
+    public static IEnumerable<CardTargetCell> GetCardTargetsForSide(FightSide side, IReadOnlySet<int>? blockedRows)
+        => GetCardTargetsForSide(_ => true, side, blockedRows);
 
-    public static IEnumerable<CardTargetCell> GetCardTargetsForSide(Func<Coords, bool> accepts, FightSide side, IReadOnlySet<int>? blockedRows)
+    public static IEnumerable<CardTargetCell> GetCardTargetsForSide(Func<Coords, bool> accepts, FightSide side,
+        IReadOnlySet<int>? blockedRows)
         => GetCardTargets(accepts, blockedRows, 1, COLUMNS / 2 - 1, side);
 
     public static IEnumerable<CardTargetCell> GetCardTargetsForRow(int rowIndex, IReadOnlySet<int>? blockedRows, int deltaFromOvrin)
         => GetCardTargetsForRow(_ => true, rowIndex, blockedRows, deltaFromOvrin);
 
-    public static IEnumerable<CardTargetCell> GetCardTargetsForRow(Func<Coords, bool> accepts, int rowIndex, IReadOnlySet<int>? blockedRows, int deltaFromOvrin)
+    public static IEnumerable<CardTargetCell> GetCardTargetsForRow(Func<Coords, bool> accepts, int rowIndex,
+        IReadOnlySet<int>? blockedRows, int deltaFromOvrin)
     {
         for (int x = deltaFromOvrin; x < COLUMNS - deltaFromOvrin && IsOpen(rowIndex, blockedRows); x++)
         {

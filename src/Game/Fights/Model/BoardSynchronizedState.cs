@@ -60,7 +60,9 @@ public sealed class BoardSynchronizedState
 
     /// <summary>A summon before the area under it.</summary>
     public Option<FightObjectSynchronizedState> GetFightObjectAt(Coords cell)
-        => FindAt<FightObjectSynchronizedState>(m_summons, cell).OrElse(() => FindAt<FightObjectSynchronizedState>(m_ovrin, cell)).OrElse(() => FindAt<FightObjectSynchronizedState>(m_aoes, cell));
+        => FindAt<FightObjectSynchronizedState>(m_summons, cell)
+            .OrElse(() => FindAt<FightObjectSynchronizedState>(m_ovrin, cell))
+            .OrElse(() => FindAt<FightObjectSynchronizedState>(m_aoes, cell));
 
     public bool HasFightObjectAt(Coords cell) => GetFightObjectAt(cell).HasValue;
 
@@ -115,35 +117,45 @@ public sealed class BoardSynchronizedState
     public IEnumerable<CardTargetCell> GetEmptyAlliedOvrinCellLocations() => GetEmptyOvrinCells(FightSide.Allied);
     public IEnumerable<CardTargetCell> GetEmptyOpponentOvrinCellLocations() => GetEmptyOvrinCells(FightSide.Opponent);
 
-    public IEnumerable<CardTargetCell> GetSpawnableBushes(bool isMine, int afterColumnIndex) => GetSpawnableAoes(AoeType.Bush, isMine, afterColumnIndex);
+    public IEnumerable<CardTargetCell> GetSpawnableBushes(bool isMine, int afterColumnIndex)
+        => GetSpawnableAoes(AoeType.Bush, isMine, afterColumnIndex);
 
     /// <summary>Where a player can summon beyond his columns, thanks to his areas of that kind.</summary>
     public IEnumerable<CardTargetCell> GetSpawnableAoes(AoeType type, bool isMine, int afterColumnIndex)
     {
         bool isFirst = BoardHelper.IsFirst(isMine);
         int reference = isFirst ? afterColumnIndex : BoardHelper.COLUMNS - 1 - afterColumnIndex;
-        return m_aoes.Where(a => a.isMine == isMine && a.type == type && a.coords.x >= reference == isFirst && HasNoSummon(a.coords)).Select(At);
+        return m_aoes.Where(a => a.isMine == isMine && a.type == type && a.coords.x >= reference == isFirst && HasNoSummon(a.coords))
+            .Select(At);
     }
 
     public IEnumerable<CardTargetCell> GetSummonLocations() => GetSummonLocations(_ => true);
-    public IEnumerable<CardTargetCell> GetSummonLocations(Func<SummonSynchronizedState, bool> accepts) => m_summons.Where(s => !s.isRemoved && accepts(s)).Select(At);
+    public IEnumerable<CardTargetCell> GetSummonLocations(Func<SummonSynchronizedState, bool> accepts)
+        => m_summons.Where(s => !s.isRemoved && accepts(s)).Select(At);
     public IEnumerable<CardTargetCell> GetTargetableSummonLocations() => GetSummonLocations(IsTargetable);
-    public IEnumerable<CardTargetCell> GetTargetableSummonLocations(Func<SummonSynchronizedState, bool> accepts) => GetSummonLocations(s => IsTargetable(s) && accepts(s));
+    public IEnumerable<CardTargetCell> GetTargetableSummonLocations(Func<SummonSynchronizedState, bool> accepts)
+        => GetSummonLocations(s => IsTargetable(s) && accepts(s));
 
     public IEnumerable<CardTargetCell> GetAOELocations() => GetAOELocations(_ => true);
-    public IEnumerable<CardTargetCell> GetAOELocations(Func<AoeSynchronizedState, bool> accepts) => m_aoes.Where(a => !a.isRemoved && accepts(a)).Select(At);
+    public IEnumerable<CardTargetCell> GetAOELocations(Func<AoeSynchronizedState, bool> accepts)
+        => m_aoes.Where(a => !a.isRemoved && accepts(a)).Select(At);
     public IEnumerable<CardTargetCell> GetTargetableAOELocations() => GetAOELocations(IsTargetable);
-    public IEnumerable<CardTargetCell> GetTargetableAOELocations(Func<AoeSynchronizedState, bool> accepts) => GetAOELocations(a => IsTargetable(a) && accepts(a));
+    public IEnumerable<CardTargetCell> GetTargetableAOELocations(Func<AoeSynchronizedState, bool> accepts)
+        => GetAOELocations(a => IsTargetable(a) && accepts(a));
 
     public IEnumerable<CardTargetCell> GetOvrinLocations() => GetOvrinLocations(_ => true);
-    public IEnumerable<CardTargetCell> GetOvrinLocations(Func<OvrinSynchronizedState, bool> accepts) => m_ovrin.Where(o => !o.isDestroyed && accepts(o)).Select(At);
+    public IEnumerable<CardTargetCell> GetOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
+        => m_ovrin.Where(o => !o.isDestroyed && accepts(o)).Select(At);
     public IEnumerable<CardTargetCell> GetTargetableOvrinLocations() => GetOvrinLocations(IsTargetable);
-    public IEnumerable<CardTargetCell> GetTargetableOvrinLocations(Func<OvrinSynchronizedState, bool> accepts) => GetOvrinLocations(o => IsTargetable(o) && accepts(o));
+    public IEnumerable<CardTargetCell> GetTargetableOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
+        => GetOvrinLocations(o => IsTargetable(o) && accepts(o));
 
     public IEnumerable<CardTargetCell> GetDestroyedOvrinLocations() => GetDestroyedOvrinLocations(_ => true);
-    public IEnumerable<CardTargetCell> GetDestroyedOvrinLocations(Func<OvrinSynchronizedState, bool> accepts) => m_ovrin.Where(o => o.isDestroyed && accepts(o)).Select(At);
+    public IEnumerable<CardTargetCell> GetDestroyedOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
+        => m_ovrin.Where(o => o.isDestroyed && accepts(o)).Select(At);
     public IEnumerable<CardTargetCell> GetTargetableDestroyedOvrinLocations() => GetDestroyedOvrinLocations(IsTargetable);
-    public IEnumerable<CardTargetCell> GetTargetableDestroyedOvrinLocations(Func<OvrinSynchronizedState, bool> accepts) => GetDestroyedOvrinLocations(o => IsTargetable(o) && accepts(o));
+    public IEnumerable<CardTargetCell> GetTargetableDestroyedOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
+        => GetDestroyedOvrinLocations(o => IsTargetable(o) && accepts(o));
 
     public IEnumerable<OvrinSynchronizedState> GetOvrins() => m_ovrin;
     public IEnumerable<OvrinSynchronizedState> GetOvrins(Func<OvrinSynchronizedState, bool> accepts) => m_ovrin.Where(accepts);

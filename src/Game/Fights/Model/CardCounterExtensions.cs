@@ -8,7 +8,8 @@ public static class CardCounterExtensions
     {
         public bool IsDirectionUp => counter.InitialValue < counter.MaxValue;
 
-        public bool Terminated => counter.IsDirectionUp ? counter.CurrentValue >= counter.MaxValue : counter.CurrentValue <= counter.MaxValue;
+        public bool Terminated
+            => counter.IsDirectionUp ? counter.CurrentValue >= counter.MaxValue : counter.CurrentValue <= counter.MaxValue;
 
         public CardCounter WithValue(int value) => counter with { CurrentValue = value };
     }

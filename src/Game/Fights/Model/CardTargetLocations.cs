@@ -99,7 +99,8 @@ public sealed class CardTargetGod(FightSide fightSide) : CardTargetLocationPlaya
 
     public Location ToProto() => new()
     {
-        LocType = IsMyAvatar == ZepMain.FightInfo!.PlayerIsFirst ? Location.Types.LocationType.FirstPlayerGod : Location.Types.LocationType.SecondPlayerGod,
+        LocType = IsMyAvatar == ZepMain.FightInfo!.PlayerIsFirst ? Location.Types.LocationType.FirstPlayerGod
+            : Location.Types.LocationType.SecondPlayerGod,
     };
 
     public bool Equals(CardTargetLocation? other) => other is CardTargetGod god && god.m_fightSide == m_fightSide;

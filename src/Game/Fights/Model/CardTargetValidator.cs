@@ -36,7 +36,8 @@ public class CardTargetValidator
         => s_cellFilters == null ? cells : s_cellFilters.Aggregate(cells, (left, filter) => filter(left));
 
     /// <param name="primaryTarget">Where the card's first target was chosen, when the second is asked for.</param>
-    public IEnumerable<CardTargetLocationPlayable> GetValidTargets(ICardInstance card, CastTarget castTarget, CardTargetLocationPlayable? primaryTarget)
+    public IEnumerable<CardTargetLocationPlayable> GetValidTargets(ICardInstance card, CastTarget castTarget,
+        CardTargetLocationPlayable? primaryTarget)
     {
         var parts = CastTargetTable.PartsOf(castTarget);
         if (parts.Count == 0)
@@ -45,13 +46,15 @@ public class CardTargetValidator
         return parts.Select(part => GetTargets(part, card, primary)).ToArray().SelectMany(targets => targets);
     }
 
-    public bool IsValid(ICardInstance card, CardTargetLocation? location) => location != null && IsValid(card, card.TradingCard.CardData!.CastTarget, location);
+    public bool IsValid(ICardInstance card, CardTargetLocation? location)
+        => location != null && IsValid(card, card.TradingCard.CardData!.CastTarget, location);
 
     public bool IsValid(ICardInstance card, CastTarget castTarget, CardTargetLocation location)
         => location.IsPlayable && GetValidTargets(card, castTarget, null).Any(t => t.Equals(location));
 
     /// <summary>The place to tell the server: some cards take the row or the column of the cell that was chosen.</summary>
-    public CardTargetLocationPlayable? TranslateCardTargetForCard(CardTargetLocationPlayable? location, CardData card) => (location, card.CastTarget) switch
+    public CardTargetLocationPlayable? TranslateCardTargetForCard(CardTargetLocationPlayable? location, CardData card)
+        => (location, card.CastTarget) switch
     {
         (CardTargetCell cell, CastTarget.AnyColumn) => new CardTargetColumn(cell.Coords.x),
         (CardTargetCell cell, CastTarget.AnyRow) => new CardTargetRow(cell.Coords.y),
@@ -59,16 +62,20 @@ public class CardTargetValidator
     };
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummons() => FilterCells(Board.GetTargetableSummonLocations());
-    public virtual IEnumerable<CardTargetLocationPlayable> GetSummons(Func<SummonSynchronizedState, bool> accepts) => FilterCells(Board.GetTargetableSummonLocations(accepts));
+    public virtual IEnumerable<CardTargetLocationPlayable> GetSummons(Func<SummonSynchronizedState, bool> accepts)
+        => FilterCells(Board.GetTargetableSummonLocations(accepts));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackLessEquals(bool allied, int value)
         => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.attack <= value));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsButStatueWithAttackLessEquals(bool allied, int value)
-        => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.attack <= value && !s.HasProperty(SummonProperty.Statue)));
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.attack <= value
+            && !s.HasProperty(SummonProperty.Statue)));
 
-    public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackLessEquals(int value) => FilterCells(Board.GetTargetableSummonLocations(s => s.attack <= value));
-    public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackMoreEquals(int value) => FilterCells(Board.GetTargetableSummonLocations(s => s.attack >= value));
+    public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackLessEquals(int value)
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.attack <= value));
+    public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackMoreEquals(int value)
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.attack >= value));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackMoreEquals(bool allied, int value)
         => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.attack >= value));
@@ -76,15 +83,19 @@ public class CardTargetValidator
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackEquals(bool allied, int value)
         => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.attack == value));
 
-    public virtual IEnumerable<CardTargetLocationPlayable> GetAoes(Coords? primary) => FilterCells(Board.GetTargetableAOELocations(a => a.coords != primary));
+    public virtual IEnumerable<CardTargetLocationPlayable> GetAoes(Coords? primary)
+        => FilterCells(Board.GetTargetableAOELocations(a => a.coords != primary));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetAoes(Func<AoeSynchronizedState, bool> accepts, Coords? primary)
         => FilterCells(Board.GetTargetableAOELocations(a => a.coords != primary && accepts(a)));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetOvrins() => FilterCells(Board.GetTargetableOvrinLocations());
-    public virtual IEnumerable<CardTargetLocationPlayable> GetOvrins(Func<OvrinSynchronizedState, bool> accepts) => FilterCells(Board.GetTargetableOvrinLocations(accepts));
-    public virtual IEnumerable<CardTargetLocationPlayable> GetDestroyedOvrins() => FilterCells(Board.GetTargetableDestroyedOvrinLocations());
-    public virtual IEnumerable<CardTargetLocationPlayable> GetDestroyedOvrins(Func<OvrinSynchronizedState, bool> accepts) => FilterCells(Board.GetTargetableDestroyedOvrinLocations(accepts));
+    public virtual IEnumerable<CardTargetLocationPlayable> GetOvrins(Func<OvrinSynchronizedState, bool> accepts)
+        => FilterCells(Board.GetTargetableOvrinLocations(accepts));
+    public virtual IEnumerable<CardTargetLocationPlayable> GetDestroyedOvrins()
+        => FilterCells(Board.GetTargetableDestroyedOvrinLocations());
+    public virtual IEnumerable<CardTargetLocationPlayable> GetDestroyedOvrins(Func<OvrinSynchronizedState, bool> accepts)
+        => FilterCells(Board.GetTargetableDestroyedOvrinLocations(accepts));
 
     private static bool IsOf(TargetSide side, bool isMine) => side == TargetSide.Any || isMine == (side == TargetSide.Allied);
 
@@ -95,13 +106,16 @@ public class CardTargetValidator
     {
         CellTargets p => FilterCells(GetCells(p.Cells, primary)),
         SpawnAreaTargets p => FilterCells(Board.GetSpawnableAoes(p.Type, true, ZepMain.FightInfo!.Allied.spawnAreaSize)),
-        GodTargets p => (p.Side switch { TargetSide.Allied => FightSide.Allied, TargetSide.Opponent => FightSide.Opponent, _ => FightSide.AlliedOrOpponent }).ToLocation(),
+        GodTargets { Side: TargetSide.Allied } => FightSide.Allied.ToLocation(),
+        GodTargets { Side: TargetSide.Opponent } => FightSide.Opponent.ToLocation(),
+        GodTargets => FightSide.AlliedOrOpponent.ToLocation(),
         SummonTargets p => GetSummons(p, card),
         RelicTargets { Test: RelicTest.Destroyed } p => GetDestroyedOvrins(o => IsOf(p.Side, o.isMine)),
         RelicTargets { Side: TargetSide.Any, Test: RelicTest.None } => GetOvrins(),
         RelicTargets p => GetOvrins(o => IsOf(p.Side, o.isMine) && Passes(p.Test, o)),
         AreaTargets { Side: TargetSide.Any, Type: null, ButPrisms: false } => GetAoes(primary),
-        AreaTargets p => GetAoes(a => IsOf(p.Side, a.isMine) && (p.Type == null || a.type == p.Type) && !(p.ButPrisms && a.type == AoeType.Prism), primary),
+        AreaTargets p => GetAoes(a => IsOf(p.Side, a.isMine) && (p.Type == null || a.type == p.Type)
+            && !(p.ButPrisms && a.type == AoeType.Prism), primary),
         _ => [],
     };
 
@@ -114,12 +128,15 @@ public class CardTargetValidator
             TargetCells.Empty => BoardHelper.GetCardTargets(Board.IsCellEmptyAt, blocked, 1, BoardHelper.COLUMNS - 2, FightSide.Allied),
             TargetCells.EmptyAlliedHalf => BoardHelper.GetCardTargetsForSide(IsEmpty, FightSide.Allied, blocked),
             TargetCells.EmptyOpponentHalf => BoardHelper.GetCardTargetsForSide(IsEmpty, FightSide.Opponent, blocked),
-            TargetCells.EmptyAlliedHalfWithoutArea => BoardHelper.GetCardTargetsForSide(c => IsEmpty(c) && HasNoArea(c), FightSide.Allied, blocked),
+            TargetCells.EmptyAlliedHalfWithoutArea
+                => BoardHelper.GetCardTargetsForSide(c => IsEmpty(c) && HasNoArea(c), FightSide.Allied, blocked),
             TargetCells.AlliedSpawn => Board.GetEmptyAlliedSpawnCellLocations(initial: false),
             TargetCells.OpponentSpawn => Board.GetEmptyOpponentSpawnCellLocations(),
             TargetCells.FirstAlliedSpawn => Board.GetEmptyAlliedSpawnCellLocations(initial: true),
-            TargetCells.FirstAlliedSpawnWithoutArea => Board.GetEmptyAlliedSpawnCellLocations(initial: true).Where(c => HasNoArea(c.Coords)),
-            TargetCells.InFront when primary is { } at => Keep(Enumerable.Range(1, IN_FRONT).Select(i => new Coords(at.x + (ZepMain.FightInfo!.PlayerIsFirst ? i : -i), at.y))),
+            TargetCells.FirstAlliedSpawnWithoutArea => Board.GetEmptyAlliedSpawnCellLocations(initial: true)
+                .Where(c => HasNoArea(c.Coords)),
+            TargetCells.InFront when primary is { } at
+                => Keep(Enumerable.Range(1, IN_FRONT).Select(i => new Coords(at.x + (ZepMain.FightInfo!.PlayerIsFirst ? i : -i), at.y))),
             TargetCells.Adjacent when primary is { } at => Keep([new(at.x, at.y - 1), new(at.x, at.y + 1)]),
             _ => [],
         };
@@ -129,7 +146,8 @@ public class CardTargetValidator
         static bool HasNoArea(Coords cell) => Board.GetAoeAt(cell).IsEmpty;
 
         // These two are worked out at once, the others when they are gone through.
-        List<CardTargetCell> Keep(IEnumerable<Coords> around) => [.. around.Where(c => BoardHelper.IsInBoard(c) && IsEmpty(c)).Select(c => new CardTargetCell(c))];
+        List<CardTargetCell> Keep(IEnumerable<Coords> around)
+            => [.. around.Where(c => BoardHelper.IsInBoard(c) && IsEmpty(c)).Select(c => new CardTargetCell(c))];
     }
 
     private IEnumerable<CardTargetLocationPlayable> GetSummons(SummonTargets wanted, ICardInstance card)

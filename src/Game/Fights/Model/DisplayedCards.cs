@@ -10,6 +10,7 @@ public static class DisplayedCards
     public static uint OpponentTrapTradingCardId { get; set; }
 
     public static uint getTradingCardIdToDisplay(FightSide side, uint tradingCard)
-        => side == FightSide.Opponent && OpponentTrapTradingCardId != 0 && ZepMain.FindCardData(tradingCard) is AoeCardData { HiddenForOpponent: true, AoeType: AoeType.Trap }
+        => side == FightSide.Opponent && OpponentTrapTradingCardId != 0
+            && ZepMain.FindCardData(tradingCard) is AoeCardData { HiddenForOpponent: true, AoeType: AoeType.Trap }
             ? OpponentTrapTradingCardId : tradingCard;
 }

@@ -8,7 +8,8 @@ using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Fights.Model;
 
-/// <summary>Brings the model of a fight to where its messages, beside the batches of events, say it is. What is shown of it is the screens' business.</summary>
+/// <summary>Brings the model of a fight to where its messages, beside the batches of events, say it is. What is shown of it is the
+/// screens' business.</summary>
 public static class FightModel
 {
     /// <summary>Makes everything that a new fight needs to be followed.</summary>
@@ -88,7 +89,8 @@ public static class FightModel
         return true;
 
         void Add(int id, FightSide side, int row)
-            => ZepMain.BoardSynchronizedState!.AddOvrin(new(0, id, side.IsMine(), new Coords(BoardHelper.GetColumn(side, 0), row), fight.FightConfig.OvrinBaseLife));
+            => ZepMain.BoardSynchronizedState!.AddOvrin(new(0, id, side.IsMine(), new Coords(BoardHelper.GetColumn(side, 0), row),
+                fight.FightConfig.OvrinBaseLife));
     }
 
     /// <summary>

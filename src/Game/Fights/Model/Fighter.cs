@@ -9,9 +9,11 @@ using Engine;
 
 namespace Corvane.ZEP.Fights.Model;
 
-/// <summary>What the client knows of one player of a fight. The server's events write it; the screens ask it what cards cost and whether they can be played.</summary>
+/// <summary>What the client knows of one player of a fight. The server's events write it; the screens ask it what cards cost and whether
+/// they can be played.</summary>
 public partial class Fighter(
-    NicknameWithTag nickname, God god, Fighter.Stats stats, int index, Fighter.Customisation customisation, DeckInstance deck, int deckCount, int draftAllInValue) : WithProperty
+    NicknameWithTag nickname, God god, Fighter.Stats stats, int index, Fighter.Customisation customisation, DeckInstance deck,
+    int deckCount, int draftAllInValue) : WithProperty
 {
     /// <summary>The number of columns in which the player may summon.</summary>
     public int spawnAreaSize = 1;
@@ -96,7 +98,8 @@ public partial class Fighter(
         m_graveyardCardInstanceIds.Remove(id);
     }
 
-    /// <summary>Puts a card where the order of the ids wants it, since animations bring cards later than they are known. Gives its place.</summary>
+    /// <summary>Puts a card where the order of the ids wants it, since animations bring cards later than they are known. Gives its
+    /// place.</summary>
     public int AddCardToGraveyard(ICardInstance card)
     {
         int known = Math.Min(graveyardCardCount, m_graveyardCardInstanceIds.Count);
@@ -156,7 +159,8 @@ public partial class Fighter(
 
     public bool IsCardPlayable(ICardInstance cardInstance, bool checkCardInHand)
         => !cardInstance.HasTradingCard
-            || ((!checkCardInHand || IsCardStillInHand(cardInstance)) && HasEnoughActionPointFor(cardInstance) && CanPaySecondaryCostfor(cardInstance) && !HasRestrictionsFor(cardInstance));
+            || ((!checkCardInHand || IsCardStillInHand(cardInstance)) && HasEnoughActionPointFor(cardInstance)
+                && CanPaySecondaryCostfor(cardInstance) && !HasRestrictionsFor(cardInstance));
 
     public bool IsCardStillInHand(ICardInstance card) => m_handCardInstanceIds.Contains(card.Id.Value);
 
@@ -168,7 +172,8 @@ public partial class Fighter(
         if (!HasProperty(SummonProperty.DiscardFromGraveyardAsApCost))
             return actionPoints >= value;
         if (cardInstance is { HasTradingCard: true })
-            value += cardInstance.TradingCard.CardData!.SecondaryCosts.OfType<CardCost>().Where(c => c.From == CardLocation.OwnGraveyard).Sum(c => c.Quantity);
+            value += cardInstance.TradingCard.CardData!.SecondaryCosts.OfType<CardCost>().Where(c => c.From == CardLocation.OwnGraveyard)
+                .Sum(c => c.Quantity);
         return CheckCardCostAvailability(CardLocation.OwnGraveyard, value);
     }
 
@@ -189,7 +194,8 @@ public partial class Fighter(
         });
     }
 
-    public bool HasRestrictionsFor(ICardInstance card) => card.CardType is CardType.Spell or CardType.Aoe && HasProperty(SummonProperty.CantCastSpells);
+    public bool HasRestrictionsFor(ICardInstance card)
+        => card.CardType is CardType.Spell or CardType.Aoe && HasProperty(SummonProperty.CantCastSpells);
 
     /// <summary>Always from the local player's point of view.</summary>
     public static bool CheckCardCostAvailability(CardLocation from, int quantity)
@@ -262,12 +268,14 @@ public partial class Fighter(
 /// <summary>The other player, whose cards are hidden at first.</summary>
 public sealed class OpponentFighter : Fighter
 {
-    public OpponentFighter(NicknameWithTag nickname, God god, Stats stats, int index, Customisation customisation, DeckInstance deck, int draftAllInValue)
+    public OpponentFighter(NicknameWithTag nickname, God god, Stats stats, int index, Customisation customisation, DeckInstance deck,
+        int draftAllInValue)
         : base(nickname, god, stats, index, customisation, deck, deck.Count(), draftAllInValue)
     {
     }
 
-    public OpponentFighter(NicknameWithTag nickname, God god, Stats stats, int index, Customisation customisation, int deckCardCount, int draftAllInValue)
+    public OpponentFighter(NicknameWithTag nickname, God god, Stats stats, int index, Customisation customisation, int deckCardCount,
+        int draftAllInValue)
         : base(nickname, god, stats, index, customisation, DeckInstance.Empty, deckCardCount, draftAllInValue)
     {
     }

@@ -11,21 +11,27 @@ public static class GameMessages
     /// <param name="customisations">Knows what players can show of themselves.</param>
     /// <exception cref="ArgumentException">The message names no such player, or only one.</exception>
     public static FightInfo ToFightInfo(
-        this GameStartedEvent message, bool isReco, bool isSpectator, DeckConfiguration? configuration = null, CustomisationDictionary? customisations = null)
+        this GameStartedEvent message, bool isReco, bool isSpectator, DeckConfiguration? configuration = null,
+        CustomisationDictionary? customisations = null)
     {
-        var mine = message.Players.FirstOrDefault(p => p.Index == message.MyIndex) ?? throw new ArgumentException($"There is no player {message.MyIndex}.");
+        var mine = message.Players.FirstOrDefault(p => p.Index == message.MyIndex)
+            ?? throw new ArgumentException($"There is no player {message.MyIndex}.");
         var other = message.Players.FirstOrDefault(p => p.Index != message.MyIndex) ?? throw new ArgumentException("There is no opponent.");
-        var allied = new Fighter(NameOf(mine), (God)mine.GodId, new(mine.Profile), mine.Index, Customise(mine), DeckInstance.Empty, message.MyCardsCount, message.DraftAllInOwnAmount ?? 0);
+        var allied = new Fighter(NameOf(mine), (God)mine.GodId, new(mine.Profile), mine.Index, Customise(mine), DeckInstance.Empty,
+            message.MyCardsCount, message.DraftAllInOwnAmount ?? 0);
         var opponent = new OpponentFighter(
-            NameOf(other), (God)other.GodId, new(other.Profile), other.Index, Customise(other), (int)message.OpponentCardsCount, message.DraftAllInOpponentAmount ?? 0);
-        var config = new FightInfo.Config(message.GameType, message.BoardColumnsCount, message.BoardRowsCount, (int)message.OvrinBaseLife, message.BlockedRows);
+            NameOf(other), (God)other.GodId, new(other.Profile), other.Index, Customise(other), (int)message.OpponentCardsCount,
+            message.DraftAllInOpponentAmount ?? 0);
+        var config = new FightInfo.Config(message.GameType, message.BoardColumnsCount, message.BoardRowsCount, (int)message.OvrinBaseLife,
+            message.BlockedRows);
         return new(allied, opponent, new(mine.BoardName, other.BoardName, message.BackgroundName), config, isReco, isSpectator);
 
         Fighter.Customisation Customise(GameStartedEvent.Types.Player player)
         {
             var custom = new Fighter.Customisation();
             if (configuration != null)
-                custom.cardBack = player.Profile.CardBack is { } back ? configuration.GetCardBack(back) : configuration.GetCardBack((God)player.GodId);
+                custom.cardBack = player.Profile.CardBack is { } back ? configuration.GetCardBack(back)
+                    : configuration.GetCardBack((God)player.GodId);
             if (customisations != null)
                 custom.Setup(player.Profile.Custom, customisations.GetCustomisation);
             return custom;

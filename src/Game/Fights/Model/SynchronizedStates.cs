@@ -26,7 +26,8 @@ public abstract class FightObjectSynchronizedState(uint tradingCardId, int id, b
 
     public IReadOnlyList<SummonProperty> Properties => m_properties;
 
-    public bool CanCharge => !HasProperty(SummonProperty.Statue) && !HasProperty(SummonProperty.Stunned) && !HasProperty(SummonProperty.Rooted);
+    public bool CanCharge
+        => !HasProperty(SummonProperty.Statue) && !HasProperty(SummonProperty.Stunned) && !HasProperty(SummonProperty.Rooted);
 
     public void SetProperty(SummonProperty property) => m_properties.Add(property);
     public bool HasProperty(SummonProperty property) => m_properties.Contains(property);
@@ -35,7 +36,8 @@ public abstract class FightObjectSynchronizedState(uint tradingCardId, int id, b
     public CardRarity GetRarity() => CardOf<CardData>(tradingCardId).Rarity;
 
     private protected static T CardOf<T>(uint tradingCard) where T : CardData
-        => ZepMain.FindCardData(tradingCard) as T ?? throw new ArgumentException($"There is no {typeof(T).Name} of the trading card {tradingCard}.");
+        => ZepMain.FindCardData(tradingCard) as T
+            ?? throw new ArgumentException($"There is no {typeof(T).Name} of the trading card {tradingCard}.");
 
     private protected static bool IsMine(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();
 }
@@ -56,7 +58,8 @@ public sealed class SummonSynchronizedState : FightObjectSynchronizedState, With
     private readonly List<SummonFamily> m_families;
     private readonly int m_initialLife;
 
-    public SummonSynchronizedState(NewSummonEvent evt) : base(evt.TradingCardId, evt.ConcernedFightObject, IsMine(evt.OwnerFighter), evt.Where)
+    public SummonSynchronizedState(NewSummonEvent evt)
+        : base(evt.TradingCardId, evt.ConcernedFightObject, IsMine(evt.OwnerFighter), evt.Where)
     {
         var data = CardOf<SummonCardData>(evt.TradingCardId);
         var values = ZepMain.DynamicCardValuesDictionary?.GetModification(evt.CardInstanceId) ?? new CardCharac(data);
@@ -81,14 +84,16 @@ public sealed class SummonSynchronizedState : FightObjectSynchronizedState, With
     public void RemoveFamily(SummonFamily family) => m_families.Remove(family);
 }
 
-public sealed class AoeSynchronizedState(NewAOEEvent evt) : FightObjectSynchronizedState(evt.TradingCardId, evt.ConcernedFightObject, IsMine(evt.OwnerFighter), evt.Where)
+public sealed class AoeSynchronizedState(NewAOEEvent evt)
+    : FightObjectSynchronizedState(evt.TradingCardId, evt.ConcernedFightObject, IsMine(evt.OwnerFighter), evt.Where)
 {
     public readonly int cardInstanceId = evt.CardInstanceId;
     public readonly AoeType type = CardOf<AoeCardData>(evt.TradingCardId).AoeType;
 }
 
 /// <summary>A relic. It keeps its place on the board when it is destroyed.</summary>
-public sealed class OvrinSynchronizedState(uint tradingCardId, int id, bool isMine, Coords coords, int life) : FightObjectSynchronizedState(tradingCardId, id, isMine, coords), WithProtectable
+public sealed class OvrinSynchronizedState(uint tradingCardId, int id, bool isMine, Coords coords, int life)
+    : FightObjectSynchronizedState(tradingCardId, id, isMine, coords), WithProtectable
 {
     public int life = life;
     public bool destroyed;

@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Targets;
+using LocationType = Corvane.ZEP.Games.Common.Location.Types.LocationType;
 
 namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
 
@@ -18,7 +19,8 @@ internal sealed class Aiming(Fight fight)
             SpawnAreaTargets p => SpawnAreas(player, p.Type).Select(c => new Spot(c)),
             GodTargets p => fight.Players.Where(g => IsOf(p.Side, player, g)).Select(g => new Spot(g)),
             SummonTargets p => fight.Objects.OfType<Summon>().Where(s => IsAimable(s) && Fits(p, s, player, card)).Select(s => new Spot(s)),
-            RelicTargets p => fight.Players.SelectMany(fight.RelicsOf).Where(r => IsAimable(r) && !fight.BlockedRows.Contains(r.Cell.Y) && Fits(p, r, player)).Select(r => new Spot(r)),
+            RelicTargets p => fight.Players.SelectMany(fight.RelicsOf)
+                .Where(r => IsAimable(r) && !fight.BlockedRows.Contains(r.Cell.Y) && Fits(p, r, player)).Select(r => new Spot(r)),
             AreaTargets p => fight.Objects.OfType<Area>()
                 .Where(a => IsAimable(a) && Fits(p, a, player) && a.Cell != first?.Cell).Select(a => new Spot(a)),
             _ => [],
@@ -40,26 +42,28 @@ internal sealed class Aiming(Fight fight)
     /// <summary>How a player would tell this spot.</summary>
     public static Location LocationOf(Spot spot, CastTarget target) => spot switch
     {
-        { Piece: FightPlayer player } => new() { LocType = player.Number == 0 ? Location.Types.LocationType.FirstPlayerGod : Location.Types.LocationType.SecondPlayerGod },
-        _ when target == CastTarget.AnyRow => new() { LocType = Location.Types.LocationType.Row, RowIndex = spot.Cell!.Value.Y },
-        _ when target == CastTarget.AnyColumn => new() { LocType = Location.Types.LocationType.Column, ColumnIndex = spot.Cell!.Value.X },
-        _ => new() { LocType = Location.Types.LocationType.Cell, Cell = Journal.Coordinates(spot.Cell!.Value) },
+        { Piece: FightPlayer player }
+            => new() { LocType = player.Number == 0 ? LocationType.FirstPlayerGod : LocationType.SecondPlayerGod },
+        _ when target == CastTarget.AnyRow => new() { LocType = LocationType.Row, RowIndex = spot.Cell!.Value.Y },
+        _ when target == CastTarget.AnyColumn => new() { LocType = LocationType.Column, ColumnIndex = spot.Cell!.Value.X },
+        _ => new() { LocType = LocationType.Cell, Cell = Journal.Coordinates(spot.Cell!.Value) },
     };
 
     private static bool IsMeant(Spot spot, CastTarget target, Location location) => location.LocType switch
     {
-        Location.Types.LocationType.FirstPlayerGod => spot.Piece is FightPlayer { Number: 0 },
-        Location.Types.LocationType.SecondPlayerGod => spot.Piece is FightPlayer { Number: 1 },
-        Location.Types.LocationType.Row => target == CastTarget.AnyRow && spot.Cell?.Y == location.RowIndex,
-        Location.Types.LocationType.Column => target == CastTarget.AnyColumn && spot.Cell?.X == location.ColumnIndex,
-        Location.Types.LocationType.Cell => target is not CastTarget.AnyRow and not CastTarget.AnyColumn && location.Cell != null
+        LocationType.FirstPlayerGod => spot.Piece is FightPlayer { Number: 0 },
+        LocationType.SecondPlayerGod => spot.Piece is FightPlayer { Number: 1 },
+        LocationType.Row => target == CastTarget.AnyRow && spot.Cell?.Y == location.RowIndex,
+        LocationType.Column => target == CastTarget.AnyColumn && spot.Cell?.X == location.ColumnIndex,
+        LocationType.Cell => target is not CastTarget.AnyRow and not CastTarget.AnyColumn && location.Cell != null
             && spot.Cell == new Cell(location.Cell.X, location.Cell.Y),
         _ => false,
     };
 
     private static bool IsAimable(FightObject o) => !o.Has(SummonProperty.Untargetable);
 
-    private static bool IsOf(TargetSide side, FightPlayer player, FightPlayer owner) => side == TargetSide.Any || (owner == player) == (side == TargetSide.Allied);
+    private static bool IsOf(TargetSide side, FightPlayer player, FightPlayer owner)
+        => side == TargetSide.Any || (owner == player) == (side == TargetSide.Allied);
 
     private IEnumerable<Cell> Cells(TargetCells cells, FightPlayer player, Spot? first)
     {
@@ -70,13 +74,17 @@ internal sealed class Aiming(Fight fight)
             TargetCells.Empty => Columns(player, FightOptions.COLUMNS - 2).Where(fight.IsFree),
             TargetCells.EmptyAlliedHalf => Columns(player, FightOptions.COLUMNS / 2 - 1).Where(IsOpen),
             TargetCells.EmptyOpponentHalf => Columns(opponent, FightOptions.COLUMNS / 2 - 1).Where(IsOpen),
-            TargetCells.EmptyAlliedHalfWithoutArea => Columns(player, FightOptions.COLUMNS / 2 - 1).Where(c => IsOpen(c) && fight.AreaAt(c) == null),
+            TargetCells.EmptyAlliedHalfWithoutArea => Columns(player, FightOptions.COLUMNS / 2 - 1)
+                .Where(c => IsOpen(c) && fight.AreaAt(c) == null),
             TargetCells.AlliedSpawn => Columns(player, player.SpawnColumns).Where(fight.IsFree).Concat(SpawnAreas(player, AoeType.Bush)),
-            TargetCells.OpponentSpawn => Columns(opponent, opponent.SpawnColumns).Where(fight.IsFree).Concat(SpawnAreas(opponent, AoeType.Bush)),
+            TargetCells.OpponentSpawn => Columns(opponent, opponent.SpawnColumns)
+                .Where(fight.IsFree).Concat(SpawnAreas(opponent, AoeType.Bush)),
             TargetCells.FirstAlliedSpawn => Columns(player, 1).Where(fight.IsFree),
             TargetCells.FirstAlliedSpawnWithoutArea => Columns(player, 1).Where(c => fight.IsFree(c) && fight.AreaAt(c) == null),
-            TargetCells.InFront when first?.Cell is { } at => Enumerable.Range(1, IN_FRONT).Select(i => at with { X = at.X + i * player.Forward }).Where(fight.IsFree),
-            TargetCells.Adjacent when first?.Cell is { } at => new[] { at with { Y = at.Y - 1 }, at with { Y = at.Y + 1 } }.Where(fight.IsFree),
+            TargetCells.InFront when first?.Cell is { } at => Enumerable.Range(1, IN_FRONT)
+                .Select(i => at with { X = at.X + i * player.Forward }).Where(fight.IsFree),
+            TargetCells.Adjacent when first?.Cell is { } at => new[] { at with { Y = at.Y - 1 }, at with { Y = at.Y + 1 } }
+                .Where(fight.IsFree),
             _ => [],
         };
 
@@ -94,11 +102,14 @@ internal sealed class Aiming(Fight fight)
     }
 
     private IEnumerable<Cell> SpawnAreas(FightPlayer player, AoeType type)
-        => fight.Objects.OfType<Area>().Where(a => a.Owner == player && a.Data.AoeType == type && player.StepsTo(a.Cell.X) > player.SpawnColumns && fight.IsFree(a.Cell))
+        => fight.Objects.OfType<Area>()
+            .Where(a => a.Owner == player && a.Data.AoeType == type)
+            .Where(a => player.StepsTo(a.Cell.X) > player.SpawnColumns && fight.IsFree(a.Cell))
             .Select(a => a.Cell);
 
     private static bool Fits(SummonTargets wanted, Summon s, FightPlayer player, FightCard card)
-        => IsOf(wanted.Side, player, s.Owner) && (wanted.Half == TargetSide.Any || player.IsInHalf(s.Cell) == (wanted.Half == TargetSide.Allied)) && wanted.Test switch
+        => IsOf(wanted.Side, player, s.Owner)
+            && (wanted.Half == TargetSide.Any || player.IsInHalf(s.Cell) == (wanted.Half == TargetSide.Allied)) && wanted.Test switch
         {
             SummonTest.Wounded => s.Life != s.FullLife,
             SummonTest.HasRange => s.Range != null,
@@ -130,5 +141,6 @@ internal sealed class Aiming(Fight fight)
         };
 
     private static bool Fits(AreaTargets wanted, Area a, FightPlayer player)
-        => IsOf(wanted.Side, player, a.Owner) && (wanted.Type == null || wanted.Type == a.Data.AoeType) && !(wanted.ButPrisms && a.Data.AoeType == AoeType.Prism);
+        => IsOf(wanted.Side, player, a.Owner) && (wanted.Type == null || wanted.Type == a.Data.AoeType)
+            && !(wanted.ButPrisms && a.Data.AoeType == AoeType.Prism);
 }

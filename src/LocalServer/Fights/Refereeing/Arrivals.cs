@@ -58,7 +58,8 @@ internal sealed class Arrivals(Fight fight)
     /// <summary>Null when another area lies there.</summary>
     public Area? Lay(FightCard card, FightPlayer owner, Cell cell, int seeds = 0)
     {
-        if (!fight.IsOnBoard(cell) || fight.BlockedRows.Contains(cell.Y) || fight.AreaAt(cell) != null || fight.RelicAt(cell) != null || card.Data is not AoeCardData data)
+        if (!fight.IsOnBoard(cell) || fight.BlockedRows.Contains(cell.Y) || fight.AreaAt(cell) != null || fight.RelicAt(cell) != null
+            || card.Data is not AoeCardData data)
             return null;
         var area = new Area(fight.NewObjectNumber(), owner, cell, data) { Card = card, Seeds = seeds };
         fight.Add(area);
@@ -114,7 +115,8 @@ internal sealed class Arrivals(Fight fight)
             return;
         var cause = new Cause(winner) { Card = prism.Card, Holder = prism, Triggerer = summon, Aim = aim, Receiver = summon.Card };
         bool twice = summon.Has(SummonProperty.DoublePrismBonuses) || winner.Has(SummonProperty.DoublePrismBonuses)
-            || (prism.Data.AoeSubType == AoeSubType.Prism_AP && (summon.Has(SummonProperty.DoubleAPPrismBonuses) || winner.Has(SummonProperty.DoubleAPPrismBonuses)));
+            || (prism.Data.AoeSubType == AoeSubType.Prism_AP
+                && (summon.Has(SummonProperty.DoubleAPPrismBonuses) || winner.Has(SummonProperty.DoubleAPPrismBonuses)));
         for (int i = 0; i < (twice ? 2 : 1); i++)
             GiveGift(prism, winner, cause);
     }
@@ -170,7 +172,8 @@ internal sealed class Arrivals(Fight fight)
     /// <summary>An ally on an adjacent row who calls makes it walk up to his column at once.</summary>
     private void Rally(Summon summon)
     {
-        var caller = fight.SummonsOf(summon.Owner).FirstOrDefault(s => s.Has(SummonProperty.RallyPoint) && Math.Abs(s.Cell.Y - summon.Cell.Y) == 1
+        var caller = fight.SummonsOf(summon.Owner).FirstOrDefault(s => s.Has(SummonProperty.RallyPoint)
+            && Math.Abs(s.Cell.Y - summon.Cell.Y) == 1
             && (s.Cell.X - summon.Cell.X) * summon.Owner.Forward > 0);
         if (caller == null || !summon.Walks)
             return;

@@ -83,7 +83,8 @@ internal sealed class Effects(Fight fight)
     {
         if (rule.Coin != CoinResult.Any && rule.Coin != cause.Coin)
             return false;
-        if (rule.If.Any(f => f is TargetFilterData) && fight.Filters.Narrow(fight.Filters.AllPieces(cause.Owner), rule.If, cause).Count == 0)
+        if (rule.If.Any(f => f is TargetFilterData)
+            && fight.Filters.Narrow(fight.Filters.AllPieces(cause.Owner), rule.If, cause).Count == 0)
             return false;
         IEnumerable<FightCard> cards = cause.PlayedCard != null ? [cause.PlayedCard] : cause.Owner.Hand;
         return rule.If.OfType<CardsFilter>().All(f => cards.Any(c => fight.Filters.Accepts(f, c)));
@@ -163,13 +164,14 @@ internal sealed class Effects(Fight fight)
 
     private static Reach ReachOf(RuleEffect effect) => effect switch
     {
-        RuleEffect.Damage or RuleEffect.Heal or RuleEffect.Guard or RuleEffect.HitLimit or RuleEffect.Boost or RuleEffect.Mark or RuleEffect.Shoot => Reach.Mortals,
+        RuleEffect.Damage or RuleEffect.Heal or RuleEffect.Guard or RuleEffect.HitLimit or RuleEffect.Boost
+            or RuleEffect.Mark or RuleEffect.Shoot => Reach.Mortals,
         RuleEffect.Kill or RuleEffect.Silence => Reach.Objects,
         RuleEffect.Property => Reach.Pieces,
         RuleEffect.Reveal or RuleEffect.Hide => Reach.Relics,
         RuleEffect.Summon or RuleEffect.Area or RuleEffect.Resurrect or RuleEffect.BlockRow or RuleEffect.UnblockRow => Reach.Cells,
-        RuleEffect.Draw or RuleEffect.Discard or RuleEffect.Give or RuleEffect.Return or RuleEffect.Fuse or RuleEffect.Points or RuleEffect.Reserve
-            or RuleEffect.Seeds or RuleEffect.Cost or RuleEffect.CardDamage or RuleEffect.CardValues => Reach.Players,
+        RuleEffect.Draw or RuleEffect.Discard or RuleEffect.Give or RuleEffect.Return or RuleEffect.Fuse or RuleEffect.Points
+            or RuleEffect.Reserve or RuleEffect.Seeds or RuleEffect.Cost or RuleEffect.CardDamage or RuleEffect.CardValues => Reach.Players,
         _ => Reach.Summons,
     };
 
@@ -200,7 +202,8 @@ internal sealed class Effects(Fight fight)
                 if (own is { Piece: null, Cell: { } line } && cause.Card?.Data.CastTarget is CastTarget.AnyRow or CastTarget.AnyColumn)
                 {
                     bool isRow = cause.Card.Data.CastTarget == CastTarget.AnyRow;
-                    return [.. fight.Filters.AllPieces(cause.Owner).Where(s => Fits(reach, s) && (isRow ? s.Cell?.Y == own.Cell.Value.Y : s.Cell?.X == own.Cell.Value.X))];
+                    return [.. fight.Filters.AllPieces(cause.Owner)
+                        .Where(s => Fits(reach, s) && (isRow ? s.Cell?.Y == own.Cell.Value.Y : s.Cell?.X == own.Cell.Value.X))];
                 }
                 return Fits(reach, own) ? [own] : [];
         }
@@ -308,7 +311,8 @@ internal sealed class Effects(Fight fight)
     private bool ApplyStat(CardRule rule, Cause cause, Piece piece, int value)
     {
         if (rule.Until != RuleEnd.Never || !s_stats.TryGetValue(rule.Do, out var stat))
-            return ApplyLasting(rule, cause, piece, value) != null || rule.Do is RuleEffect.Property or RuleEffect.Range or RuleEffect.HitLimit || s_stats.ContainsKey(rule.Do);
+            return ApplyLasting(rule, cause, piece, value) != null
+                || rule.Do is RuleEffect.Property or RuleEffect.Range or RuleEffect.HitLimit || s_stats.ContainsKey(rule.Do);
         if (piece is Mortal mortal && (stat.IsForRelics || piece is Summon))
             Change(stat, mortal, value);
         return true;
@@ -322,7 +326,8 @@ internal sealed class Effects(Fight fight)
             return 0;
         }
         int before = stat.Get(mortal);
-        int after = stat.Event is EventType.Resistance or EventType.HitBoosted or EventType.DamageGained ? before + change : Math.Max(0, before + change);
+        int after = stat.Event is EventType.Resistance or EventType.HitBoosted or EventType.DamageGained ? before + change
+            : Math.Max(0, before + change);
         if (after == before)
             return 0;
         stat.Set(mortal, after);
@@ -366,7 +371,8 @@ internal sealed class Effects(Fight fight)
         var guard = cause.Holder as Summon ?? cause.Aim?.Piece as Summon;
         if (cause.Holder == null && cause.SecondAim?.Piece is Mortal second)
             guarded = second;
-        if (guard == null || guard == guarded || guard.Owner != guarded.Owner || guard.Guarded != null || guard.Guard != null || guarded.Guard != null
+        if (guard == null || guard == guarded || guard.Owner != guarded.Owner || guard.Guarded != null || guard.Guard != null
+            || guarded.Guard != null
             || (guarded as Summon)?.Guarded != null)
         {
             return;
@@ -469,7 +475,8 @@ internal sealed class Effects(Fight fight)
     }
 
     /// <summary>A property by its number or record; a filter names several, to give or, with "none of", to take.</summary>
-    private static (IEnumerable<SummonProperty> Properties, bool Gives)? ReadProperties(object? told, Cause cause, int value) => Values.Resolve(told, cause) switch
+    private static (IEnumerable<SummonProperty> Properties, bool Gives)? ReadProperties(object? told, Cause cause, int value)
+        => Values.Resolve(told, cause) switch
     {
         PropertyFilterData f => (f.Properties, f.FilterType != PropertyFilterTypeEnum.NoneOf),
         null => null,

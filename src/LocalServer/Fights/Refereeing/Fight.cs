@@ -171,7 +171,8 @@ internal sealed class Fight
     private Relic[] MakeRelics(FightPlayer player)
     {
         var types = Options.Relics?[player.Number] ?? ThrowRelics();
-        return [.. types.Select((type, row) => new Relic(NewObjectNumber(), player, new(player.RelicColumn, row), Options.RelicLife, type))];
+        return [.. types.Select(
+            (type, row) => new Relic(NewObjectNumber(), player, new(player.RelicColumn, row), Options.RelicLife, type))];
     }
 
     /// <summary>Half of the relics, rounded down, are true: different kinds in random open rows.</summary>

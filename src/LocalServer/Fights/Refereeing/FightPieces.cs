@@ -150,7 +150,8 @@ internal abstract class Mortal(int number, FightPlayer owner, Cell cell, int lif
     public int LastHeal { get; set; }
 }
 
-internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCardData data, CardCharac values) : Mortal(number, owner, cell, values.Life)
+internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCardData data, CardCharac values)
+    : Mortal(number, owner, cell, values.Life)
 {
     public SummonCardData Data { get; } = data;
     public int Attack { get; set; } = values.Attack;

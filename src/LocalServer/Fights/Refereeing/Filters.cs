@@ -98,7 +98,8 @@ internal sealed class Filters(Fight fight)
             case SideFilterData f when spots.Exists(s => s.Piece is not FightPlayer):
                 // A side means what stands on the board; players are told apart where nothing else is left.
                 var sides = Sides(f.Value, cause);
-                return [.. spots.Where(s => s.Piece is not FightPlayer && (s.Piece != null ? sides.Contains(s.Piece.Side) : sides.Any(p => p.IsInHalf(s.Cell!.Value))))];
+                return [.. spots.Where(s => s.Piece is not FightPlayer
+                    && (s.Piece != null ? sides.Contains(s.Piece.Side) : sides.Any(p => p.IsInHalf(s.Cell!.Value))))];
             case SideFilterData f:
                 return [.. spots.Where(s => Sides(f.Value, cause).Contains(s.Piece!.Side))];
             default:
@@ -126,7 +127,8 @@ internal sealed class Filters(Fight fight)
             PropertyFilterTypeEnum.NoneOf => !f.Properties.Exists(piece.Has),
             _ => f.Properties.Exists(piece.Has),
         },
-        _ when spot.Cell is { } cell => KeepsPlace(filter, cell, at, cause) ?? (spot.Piece is FightObject o && KeepsObject(filter, o, cause, spot)),
+        _ when spot.Cell is { } cell
+            => KeepsPlace(filter, cell, at, cause) ?? (spot.Piece is FightObject o && KeepsObject(filter, o, cause, spot)),
         _ => false,
     };
 
@@ -153,7 +155,8 @@ internal sealed class Filters(Fight fight)
         OnAdjacentRowsFilterData => at is { } a && Math.Abs(cell.Y - a.Y) == 1,
         RelativeRowFilterData f => f.Row == RelativeRowFilterEnum.AnyRow || (cell.Y == at?.Y) == (f.Row == RelativeRowFilterEnum.SameRow),
         CellsAroundFilterData f => at is { } a && IsAround(cell, a, cause.Owner, f.Center, f.Front, f.Behind, f.Sides),
-        CellsAroundTriggererFilterData f => cause.Triggerer is { } t && IsAround(cell, t.Cell, cause.Owner, f.Center, f.Front, f.Behind, f.Sides),
+        CellsAroundTriggererFilterData f => cause.Triggerer is { } t
+            && IsAround(cell, t.Cell, cause.Owner, f.Center, f.Front, f.Behind, f.Sides),
         CellsInShapeFilterData f => at is { } a && Math.Abs(cell.X - a.X) <= f.Size && Math.Abs(cell.Y - a.Y) <= f.Size
             && (f.Shape == CellsShapeFilterEnum.Square || cell.X == a.X || cell.Y == a.Y),
         CellsOnRowInFrontData f => at is { } a && cell.X == a.X + cause.Owner.Forward && Math.Abs(cell.Y - a.Y) <= f.CellsOnEachSide,
@@ -180,7 +183,8 @@ internal sealed class Filters(Fight fight)
             case WoundsFilterData f:
                 return o is Mortal m4 && (m4.Life < m4.FullLife) == (f.Value == WoundsFilterEnum.Wounded);
             case AoeFilterData f:
-                return o is Area area && (f.AoeType == null || f.AoeType == area.Data.AoeType) && (f.AoeSubType == null || f.AoeSubType == area.Data.AoeSubType);
+                return o is Area area && (f.AoeType == null || f.AoeType == area.Data.AoeType)
+                    && (f.AoeSubType == null || f.AoeSubType == area.Data.AoeSubType);
             case OvrinRevelationFilterData f:
                 return o is Relic relic && relic.IsRevealed == (f.Value == OvrinRevelationFilterEnum.Revealed);
             case RarityFilterData f:
@@ -189,7 +193,8 @@ internal sealed class Filters(Fight fight)
                 return o is Summon member && member.Families.Contains(f.Family) != f.Exclude;
             case SummonFamilyFilterData f:
                 var families = (cause.Reference?.Piece as Summon)?.Families ?? [];
-                return o is Summon relative && relative.Families.Intersect(families).Any() == (f.Value == SummonFamilyFilterEnum.SameFamily);
+                return o is Summon relative
+                    && relative.Families.Intersect(families).Any() == (f.Value == SummonFamilyFilterEnum.SameFamily);
             case SpecificSummonFilterData f:
                 return o is Summon && o.Card?.Data.Id == f.SummonCardId;
             case WithMinimumAlliedSummonsFilterData f:

@@ -71,7 +71,8 @@ internal sealed class Journal
         return batch;
     }
 
-    public static ValueModification Change(int before, int after) => new() { ValueBefore = before, Modification = after - before, ValueAfter = after };
+    public static ValueModification Change(int before, int after)
+        => new() { ValueBefore = before, Modification = after - before, ValueAfter = after };
 
     public static CellCoord Coordinates(Cell cell) => new() { X = cell.X, Y = cell.Y };
 

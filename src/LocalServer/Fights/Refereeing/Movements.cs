@@ -36,7 +36,8 @@ internal sealed class Movements(Fight fight)
             // Another may stand at once where one has died, so that it would go on for ever without a step.
             if (kills++ > summon.Movement)
                 return;
-            if (summon.IsGone || fight.IsDecided || fight.Strikes.TargetOf(summon) is not { } target || !fight.Strikes.Strike(summon, target))
+            if (summon.IsGone || fight.IsDecided || fight.Strikes.TargetOf(summon) is not { } target
+                || !fight.Strikes.Strike(summon, target))
                 return;
         } while (steps > 0 && !summon.IsGone && !fight.IsDecided);
     }
@@ -76,7 +77,8 @@ internal sealed class Movements(Fight fight)
     private int Walk(Summon summon, int steps, MovementType how)
     {
         var from = summon.Cell;
-        while (steps > 0 && summon.Walks && !(summon.Range != null && fight.Strikes.SummonAhead(summon) != null) && NextCell(summon) is { } next)
+        while (steps > 0 && summon.Walks && !(summon.Range != null && fight.Strikes.SummonAhead(summon) != null)
+            && NextCell(summon) is { } next)
         {
             steps -= Math.Abs(next.X - summon.Cell.X);
             fight.Move(summon, next);
@@ -127,5 +129,6 @@ internal sealed class Movements(Fight fight)
     }
 
     private bool StandsBeforeRuin(Summon summon)
-        => summon.Cell.X == summon.Owner.LastColumn && fight.RelicAt(new(summon.Owner.Opponent.RelicColumn, summon.Cell.Y)) is { IsGone: true };
+        => summon.Cell.X == summon.Owner.LastColumn
+            && fight.RelicAt(new(summon.Owner.Opponent.RelicColumn, summon.Cell.Y)) is { IsGone: true };
 }

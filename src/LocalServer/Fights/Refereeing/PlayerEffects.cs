@@ -51,7 +51,8 @@ internal sealed class PlayerEffects(Fight fight)
         player.ActionPoints = Math.Max(0, before + change);
         player.LostPoints += Math.Max(0, before - player.ActionPoints);
         if (player.ActionPoints != before)
-            fight.Journal.WriteChange(change > 0 ? EventType.ActionPointsGained : EventType.ActionPointsLost, player.Number, before, player.ActionPoints);
+            fight.Journal.WriteChange(change > 0 ? EventType.ActionPointsGained : EventType.ActionPointsLost, player.Number, before,
+                player.ActionPoints);
     }
 
     public void ChangeReserve(FightPlayer player, int change)
@@ -86,7 +87,8 @@ internal sealed class PlayerEffects(Fight fight)
             });
         }
         var modifier = Values.Resolve(rule.Value, cause);
-        var change = new CostChange(id, value, modifier is SetCostModifier, modifier is SetCostModifier { FinalModification: true }, filter);
+        var change = new CostChange(id, value, modifier is SetCostModifier, modifier is SetCostModifier { FinalModification: true },
+            filter);
         player.CostChanges.Add(change);
         WriteCost(change, value);
         return Last(() =>

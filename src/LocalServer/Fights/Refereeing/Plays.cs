@@ -49,7 +49,8 @@ internal sealed class Plays(Fight fight)
         using (fight.Journal.Under(fight.Journal.WriteRoot(EventType.APReserveUsed, player.Number, player.Number)))
         {
             player.LastReserveUse = player.Reserve;
-            fight.Journal.WriteChange(EventType.ActionPointsGained, player.Number, player.ActionPoints, player.ActionPoints + player.Reserve);
+            fight.Journal.WriteChange(EventType.ActionPointsGained, player.Number, player.ActionPoints,
+                player.ActionPoints + player.Reserve);
             player.ActionPoints += player.Reserve;
             player.Reserve = 0;
         }
@@ -75,7 +76,8 @@ internal sealed class Plays(Fight fight)
         return null;
     }
 
-    private Guid? FindTargets(FightCard card, FightPlayer player, Location? location, Location? secondLocation, out Spot? aim, out Spot? second)
+    private Guid? FindTargets(FightCard card, FightPlayer player, Location? location, Location? secondLocation, out Spot? aim,
+        out Spot? second)
     {
         second = null;
         aim = fight.Aiming.Find(card, player, card.Data.CastTarget, location);

@@ -82,18 +82,25 @@ internal static class Refusals
     private static readonly Dictionary<(TargetSide, AoeType?), Guid> s_areas = new()
     {
         [(TargetSide.Any, null)] = NoArea,
-        [(TargetSide.Any, AoeType.Trap)] = NoTrap, [(TargetSide.Allied, AoeType.Trap)] = NoAlliedTrap, [(TargetSide.Opponent, AoeType.Trap)] = NoOpponentTrap,
-        [(TargetSide.Any, AoeType.Glyph)] = NoGlyph, [(TargetSide.Allied, AoeType.Glyph)] = NoAlliedGlyph, [(TargetSide.Opponent, AoeType.Glyph)] = NoOpponentGlyph,
-        [(TargetSide.Any, AoeType.Seed)] = NoSeed, [(TargetSide.Allied, AoeType.Seed)] = NoAlliedSeed, [(TargetSide.Opponent, AoeType.Seed)] = NoOpponentSeed,
-        [(TargetSide.Any, AoeType.Bush)] = NoBush, [(TargetSide.Allied, AoeType.Bush)] = NoAlliedBush, [(TargetSide.Opponent, AoeType.Bush)] = NoOpponentBush,
-        [(TargetSide.Any, AoeType.Prism)] = NoPrism, [(TargetSide.Allied, AoeType.Prism)] = NoAlliedPrism, [(TargetSide.Opponent, AoeType.Prism)] = NoOpponentPrism,
+        [(TargetSide.Any, AoeType.Trap)] = NoTrap, [(TargetSide.Allied, AoeType.Trap)] = NoAlliedTrap,
+        [(TargetSide.Opponent, AoeType.Trap)] = NoOpponentTrap,
+        [(TargetSide.Any, AoeType.Glyph)] = NoGlyph, [(TargetSide.Allied, AoeType.Glyph)] = NoAlliedGlyph,
+        [(TargetSide.Opponent, AoeType.Glyph)] = NoOpponentGlyph,
+        [(TargetSide.Any, AoeType.Seed)] = NoSeed, [(TargetSide.Allied, AoeType.Seed)] = NoAlliedSeed,
+        [(TargetSide.Opponent, AoeType.Seed)] = NoOpponentSeed,
+        [(TargetSide.Any, AoeType.Bush)] = NoBush, [(TargetSide.Allied, AoeType.Bush)] = NoAlliedBush,
+        [(TargetSide.Opponent, AoeType.Bush)] = NoOpponentBush,
+        [(TargetSide.Any, AoeType.Prism)] = NoPrism, [(TargetSide.Allied, AoeType.Prism)] = NoAlliedPrism,
+        [(TargetSide.Opponent, AoeType.Prism)] = NoOpponentPrism,
         [(TargetSide.Any, AoeType.Loot)] = NoLoot,
-        [(TargetSide.Any, AoeType.BoneHeap)] = NoBoneHeap, [(TargetSide.Allied, AoeType.BoneHeap)] = NoAlliedBoneHeap, [(TargetSide.Opponent, AoeType.BoneHeap)] = NoOpponentBoneHeap,
+        [(TargetSide.Any, AoeType.BoneHeap)] = NoBoneHeap, [(TargetSide.Allied, AoeType.BoneHeap)] = NoAlliedBoneHeap,
+        [(TargetSide.Opponent, AoeType.BoneHeap)] = NoOpponentBoneHeap,
     };
 
     private static readonly Dictionary<SummonFamily, Guid> s_families = new()
     {
-        [SummonFamily.Drevvin] = NoDrevvin, [SummonFamily.Grubble] = NoGrubble, [SummonFamily.Fluffet] = NoFluffet, [SummonFamily.Tickord] = NoTickord,
+        [SummonFamily.Drevvin] = NoDrevvin, [SummonFamily.Grubble] = NoGrubble, [SummonFamily.Fluffet] = NoFluffet,
+        [SummonFamily.Tickord] = NoTickord,
         [SummonFamily.Doll] = NoDoll,
     };
 

@@ -15,7 +15,8 @@ internal sealed class Strikes(Fight fight)
         var player = striker.Owner;
         if (SummonAhead(striker) is { } enemy)
             return enemy;
-        return striker.Cell.X == player.LastColumn && fight.RelicAt(new(player.Opponent.RelicColumn, striker.Cell.Y)) is { IsGone: false } relic
+        return striker.Cell.X == player.LastColumn
+            && fight.RelicAt(new(player.Opponent.RelicColumn, striker.Cell.Y)) is { IsGone: false } relic
             && !fight.BlockedRows.Contains(striker.Cell.Y) ? relic : null;
     }
 
@@ -27,7 +28,8 @@ internal sealed class Strikes(Fight fight)
         for (int distance = 1; distance <= reach; distance++)
         {
             var cell = striker.Cell with { X = striker.Cell.X + forward * distance };
-            if (fight.SummonAt(cell) is { } other && IsEnemy(striker, other) && (striker.Range is not { } range ? distance == 1 : distance >= range.Min))
+            if (fight.SummonAt(cell) is { } other && IsEnemy(striker, other)
+                && (striker.Range is not { } range ? distance == 1 : distance >= range.Min))
                 return other;
         }
         return null;
@@ -55,7 +57,8 @@ internal sealed class Strikes(Fight fight)
         return struck is Summon && struck.IsGone;
     }
 
-    private static bool IsEnemy(Summon striker, Summon other) => other.Owner != striker.Owner || other.Has(SummonProperty.AttackableByAllied);
+    private static bool IsEnemy(Summon striker, Summon other)
+        => other.Owner != striker.Owner || other.Has(SummonProperty.AttackableByAllied);
 
     private void StrikeAtOnce(Summon one, Summon other)
     {
@@ -103,7 +106,8 @@ internal sealed class Strikes(Fight fight)
         bool friends = striker.Has(SummonProperty.DamagesInLineFriendlyFire);
         if (friends || striker.Has(SummonProperty.DamagesInLine))
         {
-            for (var cell = struck.Cell with { X = struck.Cell.X + striker.Owner.Forward }; fight.IsOnBoard(cell); cell = cell with { X = cell.X + striker.Owner.Forward })
+            for (var cell = struck.Cell with { X = struck.Cell.X + striker.Owner.Forward }; fight.IsOnBoard(cell);
+                cell = cell with { X = cell.X + striker.Owner.Forward })
             {
                 if (fight.SummonAt(cell) is { } other && (friends || other.Owner != striker.Owner))
                     yield return other;

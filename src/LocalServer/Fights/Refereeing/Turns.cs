@@ -125,7 +125,8 @@ internal sealed class Turns(Fight fight)
 
     private void Count(FightObject o, CardCounter counter)
     {
-        fight.Journal.Write(EventType.CardCounterChanged, o.Card!.Number, o.Number).ValueModification1 = Journal.Change(o.Card.Counter!.CurrentValue, counter.CurrentValue);
+        fight.Journal.Write(EventType.CardCounterChanged, o.Card!.Number, o.Number).ValueModification1 =
+            Journal.Change(o.Card.Counter!.CurrentValue, counter.CurrentValue);
         o.Card.Counter = counter;
     }
 }

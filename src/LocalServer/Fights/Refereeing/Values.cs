@@ -109,15 +109,19 @@ internal sealed class Values(Fight fight)
             case NumberOfSeedsInReserveValue v:
                 return v.FixedValue + v.ValuePerSeed * Players(v.TeamFilter, cause).Sum(p => p.Seeds);
             case NumberOfCardsValue v:
-                return v.FixedValue + v.ValuePerCard * (Decks.At(cause.Owner, v.OriginFilter)?.Count(c => fight.Filters.Accepts(v.CardFilter, c)) ?? 0);
+                return v.FixedValue + v.ValuePerCard
+                    * (Decks.At(cause.Owner, v.OriginFilter)?.Count(c => fight.Filters.Accepts(v.CardFilter, c)) ?? 0);
             case NumberOfSummonValue v:
-                return v.FixedValue + v.ValuePerSummon * Summons(v.TeamFilter, cause, v.FamilyFilter, v.SideFilter).Count(s => !v.WoundedOnly || s.Life < s.FullLife);
+                return v.FixedValue + v.ValuePerSummon
+                    * Summons(v.TeamFilter, cause, v.FamilyFilter, v.SideFilter).Count(s => !v.WoundedOnly || s.Life < s.FullLife);
             case NumberOfSummonInTargetRowValue v:
                 int? row = (spot.Cell ?? cause.Reference?.Cell)?.Y;
-                return v.FixedValue + v.ValuePerSummon * Summons(v.TeamFilter, cause, v.FamilyFilter, v.SideFilter).Count(s => s.Cell.Y == row);
+                return v.FixedValue + v.ValuePerSummon
+                    * Summons(v.TeamFilter, cause, v.FamilyFilter, v.SideFilter).Count(s => s.Cell.Y == row);
             case NumberOfSummonWithDyingValue v:
                 int dying = !v.ExcludeDying && cause.Holder is Summon { IsGone: true } ? 1 : 0;
-                return v.FixedValue + v.ValuePerSummon * (dying + Summons(v.TeamFilter, cause, v.FamilyFilter).Count(s => !v.WoundedOnly || s.Life < s.FullLife));
+                return v.FixedValue + v.ValuePerSummon * (dying
+                    + Summons(v.TeamFilter, cause, v.FamilyFilter).Count(s => !v.WoundedOnly || s.Life < s.FullLife));
             case NumberOfSummonWithRange v:
                 return v.FixedValue + v.ValuePerSummon * Summons(v.TeamFilter, cause).Count(s => s.Range != null);
             case NumberOfArmoredSummon v:
@@ -180,7 +184,8 @@ internal sealed class Values(Fight fight)
         _ => [cause.Owner, cause.Owner.Opponent],
     };
 
-    private IEnumerable<Summon> Summons(PlayerTarget team, Cause cause, SummonFamily family = SummonFamily.None, SideFilterEnum half = SideFilterEnum.Both)
+    private IEnumerable<Summon> Summons(PlayerTarget team, Cause cause, SummonFamily family = SummonFamily.None,
+        SideFilterEnum half = SideFilterEnum.Both)
         => Players(team, cause).SelectMany(fight.SummonsOf)
             .Where(s => (family == SummonFamily.None || s.Families.Contains(family)) && fight.Filters.IsInHalf(half, cause, s.Cell));
 
