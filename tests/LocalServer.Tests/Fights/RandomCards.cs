@@ -104,7 +104,8 @@ internal sealed class RandomCards
         RuleEffect.Summon or RuleEffect.Transform
             => OneOf<object>(new RandomSummonCardFromCostFilter { ApCost = new ConstIntegerValue(m_throws.Below(6)) },
                 new RandomSummonCardFromFamilyFilter(SummonFamily.Drevvin, true)),
-        RuleEffect.Give => new RandomSummonCardFromCostFilter(),
+        RuleEffect.Merge => new RandomSummonCardFromFamilyFilter(SummonFamily.Wolvek, true),
+        RuleEffect.Give or RuleEffect.Fuse => new RandomSummonCardFromCostFilter(),
         RuleEffect.Area => new SpecificCardsFilter(45),
         RuleEffect.Cost => OneOf<object>(new AddCostModifier { Value = new ConstIntegerValue(-1) },
             new SetCostModifier { Value = new ConstIntegerValue(2) }),

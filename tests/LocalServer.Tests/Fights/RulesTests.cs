@@ -2,18 +2,23 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using static Corvane.ZEP.Games.Common.Location.Types;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace LocalServer.Tests.Fights;
 
 /// <summary>Single rules on a board of three rows. A is the first player, B the second.</summary>
 public class RulesTests
 {
+    /// <summary>The card that others bring.</summary>
+    private const uint BROUGHT = 60;
+
     private readonly CardBox m_box = new();
     private readonly Fight m_fight;
     private uint m_lastCard = 100;
 
     public RulesTests()
     {
+        m_box.AddSummon(BROUGHT, cost: 1, attack: 8, life: 9, movement: 1);
         m_fight = new(new() { Rows = 3 }, m_box.Cards, new(1), new(0), new(1));
         m_fight.Current = A;
     }
@@ -108,6 +113,30 @@ public class RulesTests
             Cast("[{'Do': 'Coin'}, {'If': 'Success', 'Do': 'Armor', 'Value': 1}, {'If': 'Failure', 'Do': 'Attack', 'Value': 1}]", summon);
         Assert.Equal(8, summon.Armor + summon.Attack - 3);
         Assert.True(summon.Armor is > 0 and < 8);
+    }
+
+    [Fact]
+    public void One_takes_another_in_and_becomes_a_third()
+    {
+        var (ally, cell) = (Put(A, 2, 0), new Cell(1, 1));
+        var eater = MakeCard(m_box.AddSummon(61, cost: 1, attack: 1, life: 1, movement: 1, "[{'Do': 'Merge', 'Value': 60}]"), A);
+        m_fight.Journal.TakeBatch();
+
+        m_fight.Arrivals.Bring(eater, A, cell, new(A) { Card = eater, Aim = new Spot(cell), SecondAim = new Spot(ally) });
+
+        Assert.Equal(BROUGHT, Assert.Single(m_fight.SummonsOf(A)).Data.Id.Value);
+        var batch = m_fight.Journal.TakeBatch();
+        var root = batch.Single(e => e.EventType == EventType.DrevragerTransformation);
+        Assert.Equal([EventType.FightObjectRemoved, EventType.FightObjectTransformed],
+            batch.Where(e => e.ParentId == root.Id).Select(e => e.EventType));
+    }
+
+    [Fact]
+    public void Cards_of_the_hand_become_one()
+    {
+        A.Hand.AddRange([m_fight.MakeCard(190, A), m_fight.MakeCard(190, A)]);
+        Cast("[{'Do': 'Fuse', 'Value': 60}]", Put(A, 2, 0));
+        Assert.Equal(BROUGHT, Assert.Single(A.Hand).Data.Id.Value);
     }
 
     [Fact]

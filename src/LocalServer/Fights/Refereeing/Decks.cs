@@ -55,6 +55,23 @@ internal sealed class Decks(Fight fight)
     public void Give(FightPlayer player, CardDataId card, int place = 0)
         => ToHand(fight.MakeCard(card, player), player, CardLocation.Nowhere, place);
 
+    /// <summary>All fitting cards of the hand become one new card.</summary>
+    public void Fuse(FightPlayer player, CardDataId card, CardsFilter? filter)
+    {
+        var parts = player.Hand.Where(c => fight.Filters.Accepts(filter, c)).ToList();
+        if (parts.Count == 0)
+            return;
+        using (fight.Journal.Under(fight.Journal.Write(EventType.CardFusion, player.Number)))
+        {
+            for (int i = 0; i < parts.Count; i++)
+            {
+                player.Hand.Remove(parts[i]);
+                Moved(parts[i], player, CardLocation.OwnHand, CardLocation.Nowhere, i);
+            }
+            Give(player, card);
+        }
+    }
+
     /// <summary>Moves as many cards as there are, up to that number, from one place to another: a cost or an effect.</summary>
     public void Move(FightPlayer player, CardLocation from, CardLocation to, int count, CardsFilter? filter = null)
     {

@@ -265,6 +265,9 @@ internal sealed class Effects(Fight fight)
             case RuleEffect.Transform when spot.Piece is Summon s:
                 Transform(s, rule, cause);
                 break;
+            case RuleEffect.Merge when spot.Piece is Summon s:
+                Merge(s, rule, cause);
+                break;
             case RuleEffect.Reveal when spot.Piece is Relic relic:
                 fight.Damages.Reveal(relic);
                 break;
@@ -399,6 +402,21 @@ internal sealed class Effects(Fight fight)
         {
             fight.Departures.Vanish(summon);
             fight.Arrivals.Bring(fight.MakeCard(id, summon.Owner), summon.Owner, summon.Cell, isSick: false);
+        }
+    }
+
+    /// <summary>The holder takes an ally in and becomes another.</summary>
+    private void Merge(Summon ally, CardRule rule, Cause cause)
+    {
+        if (cause.Holder is not Summon { IsGone: false } holder || holder == ally || holder.Owner != ally.Owner
+            || FindCard(rule.Value, cause) == null)
+        {
+            return;
+        }
+        using (fight.Journal.Under(fight.Journal.Write(EventType.DrevragerTransformation, holder.Number, ally.Number)))
+        {
+            fight.Departures.Vanish(ally);
+            Transform(holder, rule, cause);
         }
     }
 

@@ -28,6 +28,10 @@ internal sealed class PlayerEffects(Fight fight)
                 if (fight.Values.CardOf(rule.Value, cause) is { } card)
                     fight.Decks.Give(player, card);
                 return true;
+            case RuleEffect.Fuse:
+                if (fight.Values.CardOf(rule.Value, cause) is { } fused)
+                    fight.Decks.Fuse(player, fused, FilterOf(rule));
+                return true;
             case RuleEffect.Points:
                 ChangePoints(player, value);
                 return true;
