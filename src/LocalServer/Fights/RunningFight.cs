@@ -89,6 +89,8 @@ internal sealed class RunningFight
             DescribeRelic(relic);
         foreach (var summon in m_fight.Objects.OfType<Summon>())
             DescribeSummon(summon);
+        foreach (var area in m_fight.Objects.OfType<Area>())
+            AddProperties(area);
         foreach (var o in m_fight.Objects.Where(o => o.IsSilenced))
             Add(EventType.FightObjectSilenced, o.Number);
     }
@@ -171,8 +173,10 @@ internal sealed class RunningFight
         if (mortal.Life == mortal.FullLife)
             return;
         var e = Add(EventType.Damage, mortal.Number, -1);
-        e.ValueModification1 = new() { ValueBefore = mortal.FullLife, Modification = mortal.FullLife - mortal.Life, ValueAfter =
-            mortal.Life };
+        e.ValueModification1 = new()
+        {
+            ValueBefore = mortal.FullLife, Modification = mortal.FullLife - mortal.Life, ValueAfter = mortal.Life,
+        };
         e.ValueModification2 = Journal.Change(mortal.Armor, mortal.Armor);
         e.Bool1 = true;
     }

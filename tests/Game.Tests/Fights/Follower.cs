@@ -116,7 +116,7 @@ internal sealed class Follower
         foreach (var location in m_board.GetAOELocations())
         {
             var a = m_board.GetAoeAt(location.Coords).Value;
-            lines.Add($"area {a.id} of {(a.isMine ? m_info.Allied : m_info.Opponent).Index} at {a.coords}: {a.type}");
+            lines.Add($"area {a.id} of {(a.isMine ? m_info.Allied : m_info.Opponent).Index} at {a.coords}: {a.type}, properties {Properties(a)}");
         }
         lines.Sort(StringComparer.Ordinal);
         return lines;
@@ -142,7 +142,7 @@ internal sealed class Follower
                 + $"silenced {s.IsSilenced}, guard {s.Guard?.Number}, guards {s.Guarded?.Number}, counter {s.Card?.Counter?.CurrentValue}");
         }
         foreach (var a in fight.Objects.OfType<Area>())
-            lines.Add($"area {a.Number} of {a.Owner.Number} at {At(a)}: {a.Data.AoeType}");
+            lines.Add($"area {a.Number} of {a.Owner.Number} at {At(a)}: {a.Data.AoeType}, properties {Join(a.Properties.Order())}");
         lines.Sort(StringComparer.Ordinal);
         return lines;
     }

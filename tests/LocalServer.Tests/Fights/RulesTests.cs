@@ -1,7 +1,10 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Rules;
 using static Corvane.ZEP.Games.Common.Location.Types;
+using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace LocalServer.Tests.Fights;
@@ -140,6 +143,15 @@ public class RulesTests
     }
 
     [Fact]
+    public void Who_comes_back_hears_what_areas_carry()
+    {
+        var area = m_fight.Arrivals.Lay(m_fight.MakeCard(190, A), A, new(2, 1))!;
+        m_fight.Effects.GiveProperty(area, SummonProperty.Untargetable, new(A), RuleEnd.Never);
+        var told = RunningFight.Describe(m_fight, B, PhaseState.PlayerTurnState, null, null).CurrentEffect;
+        Assert.Contains(told, e => e.EventType == EventType.PropertyApplied && e.Int1 == area.Number);
+    }
+
+    [Fact]
     public void Who_ends_a_turn_that_began_without_cards_has_lost()
     {
         m_fight.Turns.Start(B, 0);
@@ -192,7 +204,7 @@ public class RulesTests
     private void Cast(string rules, Summon target)
     {
         var spell = MakeCard(m_box.Add(new SpellCardData { Id = ++m_lastCard }, rules), A);
-        m_fight.Abilities.Run(Corvane.ZEP.Rules.RuleMoment.Played, new(A) { Card = spell, Aim = new Spot(target) });
+        m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = spell, Aim = new Spot(target) });
     }
 
     // The rules of cards that a test adds later are not in the fight's set yet.
