@@ -1,3 +1,4 @@
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Sounds;
 
 namespace Corvane.ZEP.Startup;
@@ -7,4 +8,7 @@ public static partial class ZepMain
 {
     /// <summary>Fills itself in when created, and out when destroyed.</summary>
     public static AudioManager? AudioManager { get; set; }
+
+    /// <summary>Fills itself in when created, and out when destroyed.</summary>
+    public static ZepServerConnection? Connection { get; set; }
 }
