@@ -21,6 +21,9 @@ public sealed record ServerOptions
     public int ChatPort { get; init; }
 
     public Misbehaviour Misbehaviour { get; init; } = new();
+
+    /// <summary>Services beside the usual ones.</summary>
+    public IReadOnlyList<IGameService> MoreServices { get; init; } = [];
 }
 
 /// <summary>A game, a chat and a web server for the players of this machine, all in this process and on the loopback address.</summary>
@@ -33,7 +36,7 @@ public sealed class ServerHost : IDisposable
         if (options.DataFolder != null)
             Directory.CreateDirectory(options.DataFolder);
         Accounts = new(options.DataFolder == null ? null : Path.Combine(options.DataFolder, "accounts.db"));
-        Game = new(Loop, Accounts, Misbehaviour, MakeServices(), new(options.Seed), options.GamePort);
+        Game = new(Loop, Accounts, Misbehaviour, [.. MakeServices(), .. options.MoreServices], new(options.Seed), options.GamePort);
         Chat = new(Loop, Accounts, Misbehaviour, options.ChatPort);
         Texts = new(options.AddressPort);
         Texts.Texts["/urls"] = (200, DescribeAddresses());

@@ -1,0 +1,16 @@
+using System.Runtime.CompilerServices;
+using Engine;
+
+namespace Game.Tests;
+
+internal static class OwnUserFolder
+{
+    /// <summary>Tests leave the preferences and the keyring of whoever runs them alone.</summary>
+    [ModuleInitializer]
+    internal static void Use()
+    {
+        UserFolder.Path = Directory.CreateTempSubdirectory("game-tests-").FullName;
+        Environment.SetEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS", null);
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(UserFolder.Path, recursive: true);
+    }
+}
