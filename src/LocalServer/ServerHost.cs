@@ -1,6 +1,7 @@
 using System.Text.Json;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Chatting;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.LocalServer.Links;
 using Corvane.ZEP.LocalServer.Services;
@@ -22,6 +23,11 @@ public sealed record ServerOptions
 
     public Misbehaviour Misbehaviour { get; init; } = new();
 
+    /// <summary>What players fight with; without it nobody can.</summary>
+    public FightCards? Cards { get; init; }
+
+    public FightOptions Fights { get; init; } = new();
+
     /// <summary>Services beside the usual ones.</summary>
     public IReadOnlyList<IGameService> MoreServices { get; init; } = [];
 }
@@ -36,7 +42,7 @@ public sealed class ServerHost : IDisposable
         if (options.DataFolder != null)
             Directory.CreateDirectory(options.DataFolder);
         Accounts = new(options.DataFolder == null ? null : Path.Combine(options.DataFolder, "accounts.db"));
-        Game = new(Loop, Accounts, Misbehaviour, [.. MakeServices(), .. options.MoreServices], new(options.Seed), options.GamePort);
+        Game = new(Loop, Accounts, Misbehaviour, [.. MakeServices(options), .. options.MoreServices], new(options.Seed), options.GamePort);
         Chat = new(Loop, Accounts, Misbehaviour, options.ChatPort);
         Texts = new(options.AddressPort);
         Texts.Texts["/urls"] = (200, DescribeAddresses());
@@ -68,11 +74,14 @@ public sealed class ServerHost : IDisposable
     }
 
     /// <summary>One line for each; the account comes before what belongs to it.</summary>
-    private IReadOnlyList<IGameService> MakeServices() =>
-    [
-        new AccountService(Accounts),
-        new ApiKeyService(Accounts),
-    ];
+    private List<IGameService> MakeServices(ServerOptions options)
+    {
+        var accounts = new AccountService(Accounts);
+        var services = new List<IGameService> { accounts, new ApiKeyService(Accounts) };
+        if (options.Cards != null)
+            services.Add(new MatchService(Loop, accounts, options.Cards, options.Seed, options.Fights));
+        return services;
+    }
 
     private string DescribeAddresses() => JsonSerializer.Serialize(new
     {
