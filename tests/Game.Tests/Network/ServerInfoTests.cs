@@ -6,7 +6,10 @@ namespace Game.Tests.Network;
 
 public sealed class ServerInfoTests : IDisposable
 {
-    private const string URLS = """{"velorurl":"http://${dyn.ip}/{platformGroup}","serverProfile":"beta","Server":{"Host":"${dyn.ip}","Port":"5"},"CurrentVersionUrl":"VERSION"}""";
+    private const string URLS = """
+        {"velorurl":"http://${dyn.ip}/{platformGroup}","serverProfile":"beta","CurrentVersionUrl":"VERSION",
+        "Server":{"Host":"${dyn.ip}","Port":"5"}}
+        """;
 
     private readonly SessionBench m_client = new();
     private readonly Sequencer m_host = new SceneObject("host").Add<Sequencer>();
@@ -79,7 +82,8 @@ public sealed class ServerInfoTests : IDisposable
     {
         var server = new ServerInfo("local", m_client.Server.Address);
         Load(server);
-        Assert.Equal(("127.0.0.1", m_client.Server.Game.Port, false), (server.Urls!.Server!.Host, server.Urls.Server.Port, server.Urls.Server.UseSSL));
+        var game = server.Urls!.Server!;
+        Assert.Equal(("127.0.0.1", m_client.Server.Game.Port, false), (game.Host, game.Port, game.UseSSL));
         Assert.Equal("chat", server.Urls.Chat!.ServiceName);
     }
 
@@ -89,7 +93,8 @@ public sealed class ServerInfoTests : IDisposable
     public void Versions_are_taken_apart(string text, uint major, uint? minor, uint? patch, uint? build, string? qualifier)
     {
         var version = BuildInfo.parseVersion(text);
-        Assert.Equal((major, minor, patch, build, qualifier), (version.Major, version.Minor, version.Patch, version.Build, version.Qualifier));
+        Assert.Equal((major, minor, patch), (version.Major, version.Minor, version.Patch));
+        Assert.Equal((build, qualifier), (version.Build, version.Qualifier));
         Assert.Throws<FormatException>(() => BuildInfo.parseVersion("new" + text));
     }
 }
