@@ -16,7 +16,7 @@ public enum SignInStep
     SessionCreated,
 }
 
-/// <summary>Faults that a server can be asked for, at any moment. Those that end a link are on <see cref="GameServices.GameServer"/>.</summary>
+/// <summary>Faults that a server can be asked for at any moment; more are on <see cref="GameServices.GameServer"/>.</summary>
 public sealed class Misbehaviour
 {
     /// <summary>The server hangs up without a word when a sign-in has come this far.</summary>

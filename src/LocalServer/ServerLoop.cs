@@ -37,6 +37,7 @@ public sealed class ServerLoop : IDisposable
     /// <summary>Runs something on the server's thread after a while; only to be called there.</summary>
     public void After(TimeSpan time, Action action) => m_later.Enqueue(action, Now + time);
 
+    /// <summary>What was posted before still runs.</summary>
     public void Dispose()
     {
         m_posted.CompleteAdding();

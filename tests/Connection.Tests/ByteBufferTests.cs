@@ -23,7 +23,8 @@ public class ByteBufferTests
         var buffer = new ByteBuffer(16, true);
         buffer.Write([1, 2, 3]);
 
-        Assert.Equal("Trying to read too many Bytes. end(0+4) > Length(3)", Assert.Throws<IndexOutOfRangeException>(() => buffer.PeekInt(4)).Message);
+        Assert.Equal("Trying to read too many Bytes. end(0+4) > Length(3)",
+            Assert.Throws<IndexOutOfRangeException>(() => buffer.PeekInt(4)).Message);
         Assert.StartsWith("Can't skip 4 bytes", Assert.Throws<IndexOutOfRangeException>(() => buffer.Skip(4)).Message);
         Assert.Contains("[1, 4]", Assert.Throws<ArgumentOutOfRangeException>(() => buffer.WriteInt(1, 5)).Message);
         Assert.Contains("with 1 Bytes", Assert.Throws<ArgumentOutOfRangeException>(() => buffer.WriteInt(129, 1)).Message);

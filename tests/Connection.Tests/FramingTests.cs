@@ -88,7 +88,8 @@ public class FramingTests
         var link = new StrellTransportLayer(m_frames);
         var received = new List<Message>();
         link.OnData = received.Add;
-        Message[] messages = [new PingMessage(new byte[56]), HeartbeatMessage.instance, new RawApplicationMessage([5]), new PongMessage([])];
+        Message[] messages =
+            [new PingMessage(new byte[56]), HeartbeatMessage.instance, new RawApplicationMessage([5]), new PongMessage([])];
         foreach (var message in messages)
             link.Write(message);
 

@@ -47,13 +47,26 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal(5u, account.ClientPrefs.LastSelectedDeckId.HighBits);
         Assert.Equal([Deck(1, 10), Deck(2, 21)], account.ClientPrefs.SelectedDecksByGod);
 
-        static ClientPreferences.Types.SelectedDecksByGod Deck(int god, ulong deck) => new() { God = god, LastSelectedDeck = new() { HighBits = deck } };
+        static ClientPreferences.Types.SelectedDecksByGod Deck(int god, ulong deck)
+            => new() { God = god, LastSelectedDeck = new() { HighBits = deck } };
 
         void Change(ClientPreferences changes)
         {
             m_client.Send(new UpdateClientPrefsCmd { PrefChanges = changes }, PLAYERS);
             Assert.True(m_client.Receive<UpdateClientPrefsEvent>().Success);
         }
+    }
+
+    [Fact]
+    public void A_broken_file_of_accounts_is_put_aside()
+    {
+        m_server.Dispose();
+        string file = Path.Combine(m_folder, "accounts.db");
+        File.WriteAllText(file, new string('x', 5000));
+        m_server = new(new() { DataFolder = m_folder });
+        Assert.NotNull(m_server.Accounts.Create("somebody", "secret"));
+        Assert.Null(m_server.Accounts.Create("somebody", "other"));
+        Assert.True(File.Exists(file + ".broken"));
     }
 
     [Fact]

@@ -66,7 +66,12 @@ internal sealed class TestPeer : IDisposable
     public async Task SignIn(ServerHost server, string login, string password)
     {
         var details = await Greet(server);
-        Send(new Corvane.Strell.Sessions.Credentials { Login = Encrypt(details, login), Password = Encrypt(details, password), Encrypted = true });
+        Send(new Corvane.Strell.Sessions.Credentials
+        {
+            Login = Encrypt(details, login),
+            Password = Encrypt(details, password),
+            Encrypted = true,
+        });
     }
 
     /// <summary>Signs a new guest in.</summary>

@@ -72,7 +72,7 @@ public class EnvelopeTests
     public void Rubbish_does_no_harm()
     {
         var chance = new Random(20);
-        byte[][] whole = [.. ProtocolMap.parsers.Values.Select(p => Envelope.Write(p.ParseFrom([]))!), .. s_messages.Select(m => Envelope.Write(m)!)];
+        byte[][] whole = [.. ProtocolMap.parsers.Values.Select(p => p.ParseFrom([])).Concat(s_messages).Select(m => Envelope.Write(m)!)];
         long refused = 0, before = GC.GetTotalMemory(true);
         for (int i = 0; i < 1_000_000; i++)
         {

@@ -51,7 +51,10 @@ public sealed class ByteBuffer(int capacity, bool bigIndian)
     public void Skip(int bytesCount)
     {
         if (bytesCount > remaining)
-            throw new IndexOutOfRangeException($"Can't skip {bytesCount} bytes: readPosition is {m_readPosition} and length is {m_stream.Length}");
+        {
+            throw new IndexOutOfRangeException(
+                $"Can't skip {bytesCount} bytes: readPosition is {m_readPosition} and length is {m_stream.Length}");
+        }
         m_readPosition += bytesCount;
     }
 

@@ -25,7 +25,8 @@ public sealed class FrameDelimiter : TransformLayer<byte[], byte[]>
         if (maximumMessageSize >= limit)
         {
             const string NAME = nameof(maximumMessageSize);
-            throw new ArgumentOutOfRangeException(NAME, $"cannot encode {NAME} with a headerSize of {headerSize}. {NAME} should be < {limit}");
+            throw new ArgumentOutOfRangeException(NAME,
+                $"cannot encode {NAME} with a headerSize of {headerSize}. {NAME} should be < {limit}");
         }
         m_receiveBuffer = new(receiveBufferSize, bigIndian);
         m_sendBuffer = new(1024, bigIndian);

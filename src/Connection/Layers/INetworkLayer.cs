@@ -12,7 +12,7 @@ public interface INetworkLayer<T> : IDisposable
     /// <summary>Gets each item that comes up, on the receive thread.</summary>
     Action<T>? OnData { set; }
 
-    /// <summary>Called on the receive thread when the connection has ended by itself; not after <see cref="IDisposable.Dispose"/>.</summary>
+    /// <summary>Called on the receive thread when the connection has ended by itself; never after a disposal.</summary>
     Action? OnConnectionClosed { set; }
 
     /// <summary>Closes the socket as if the network had failed.</summary>

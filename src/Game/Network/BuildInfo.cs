@@ -23,7 +23,7 @@ public static partial class BuildInfo
         get
         {
             var v = AppVersionUsed;
-            return string.Create(CultureInfo.InvariantCulture, $"{v.Major}.{v.Minor ?? 0}.{v.Patch ?? 0}{(v.Build == null ? "" : $".{v.Build}")}");
+            return string.Join('.', new[] { v.Major, v.Minor ?? 0, v.Patch ?? 0, v.Build }.OfType<uint>());
         }
     }
 
@@ -67,7 +67,8 @@ public static partial class BuildInfo
         }
     }
 
-    private static uint? Number(Group digits) => digits.Success ? uint.Parse(digits.ValueSpan, NumberStyles.None, CultureInfo.InvariantCulture) : null;
+    private static uint? Number(Group digits)
+        => digits.Success ? uint.Parse(digits.ValueSpan, NumberStyles.None, CultureInfo.InvariantCulture) : null;
 
     [GeneratedRegex(@"^([0-9]+)(?:\.([0-9]+))?(?:\.([0-9]+))?(?:\.([0-9]+))?([\-0-9a-zA-Z]*)?$", RegexOptions.CultureInvariant)]
     private static partial Regex Pattern();

@@ -42,7 +42,7 @@ public interface ICredentialProvider
     void CleanCredentials();
 }
 
-/// <summary>The providers of both connections. They read what this machine remembers each time, so nothing in them can be out of date.</summary>
+/// <summary>The providers of both connections. They read what this machine remembers anew each time.</summary>
 public static class CredentialProvider
 {
     private const int CHAT_APP_ID = 99;

@@ -32,7 +32,9 @@ public sealed class UserPasswordCredentials(ISignInSettings settings) : ICredent
 
     public IMessage CreateMessage(string? scheme, EncryptionDetails details)
     {
-        var (login, password) = settings.UseGuest ? (settings.GuestLogin, settings.GuestPassword) : (settings.LastLogin, settings.LastPassword);
+        var (login, password) = settings.UseGuest
+            ? (settings.GuestLogin, settings.GuestPassword)
+            : (settings.LastLogin, settings.LastPassword);
         return scheme switch
         {
             SIMPLE => new PlainCredentials { Password = password },

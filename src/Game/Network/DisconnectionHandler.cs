@@ -202,7 +202,7 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         (string, Action)[] buttons = strategy switch
         {
             ErrorStrategy.QuitApplication => [quit],
-            ErrorStrategy.ReturnToLoginAndChangeAccount when IsConnectingMandatory => [(stage.GetBootText("GAME_QUIT"), ChangeAccountAndQuit)],
+            ErrorStrategy.ReturnToLoginAndChangeAccount when IsConnectingMandatory => [quit with { Item2 = ChangeAccountAndQuit }],
             ErrorStrategy.ReturnToLoginAndChangeAccount => [(stage.GetBootText("OK"), ChangeAccount), quit],
             _ => [(stage.GetBootText("OK"), ReturnToLogin), quit],
         };

@@ -49,9 +49,11 @@ public sealed class LoginFrame : MessageFrameWithAuthentication
 
     private void TellFailure()
     {
+        if (!ShowErrorPopup)
+            return;
         var stage = ClientStage.Current;
-        if (ShowErrorPopup)
-            stage.Alert(stage.GetBootText("CONNECTION_ERROR"), stage.GetBootText("FAILED_TO_CONNECT"), (stage.GetBootText("OK"), ReopenLogin));
+        (string, Action) ok = (stage.GetBootText("OK"), ReopenLogin);
+        stage.Alert(stage.GetBootText("CONNECTION_ERROR"), stage.GetBootText("FAILED_TO_CONNECT"), ok);
     }
 
     /// <summary>After a sign-in without asking there may be no screen to go on from.</summary>

@@ -65,7 +65,8 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
     public virtual void ConnectWithCredentials(UrlsConf.ServerData server) => m_credentialProvider.RequestCredentials(credentials =>
     {
         m_currentCredentials = credentials;
-        m_isPrivateLink = server.UseSSL || server.Host == "localhost" || (IPAddress.TryParse(server.Host, out var address) && IPAddress.IsLoopback(address));
+        m_isPrivateLink = server.UseSSL || server.Host == "localhost"
+            || (IPAddress.TryParse(server.Host, out var address) && IPAddress.IsLoopback(address));
         IsSigningIn = true;
         // An account that could not be loaded leaves its link open.
         strell1LikeConnection.Disconnect();

@@ -61,7 +61,10 @@ internal sealed class PingStatistics
         {
             int duration = (int)(m_stopwatch.ElapsedMilliseconds - BinaryPrimitives.ReadInt64LittleEndian(payload.AsSpan(8)));
             if (id != m_lastReceivedId + 1)
-                EngineLog.Warning($"{id - m_lastReceivedId - 1} ping(s) missing. Last received was {m_lastReceivedId}, current one is {id}.");
+            {
+                long missing = id - m_lastReceivedId - 1;
+                EngineLog.Warning($"{missing} ping(s) missing. Last received was {m_lastReceivedId}, current one is {id}.");
+            }
             m_lastReceivedId = Math.Max(m_lastReceivedId, id);
             m_samples[m_count++ % SAMPLES] = duration;
             m_maximum = Math.Max(duration, m_maximum ?? duration);

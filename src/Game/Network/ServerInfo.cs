@@ -31,7 +31,10 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
     public IEnumerator AsyncLoadUrls()
     {
         if (Urls == null)
-            yield return TextWebRequest.ReadFile(ServiceAddressProviderUrl, status => ResponseCode = status, AsyncLoadUrlsCallBack, timeOutSecond: TIME_OUT);
+        {
+            yield return TextWebRequest.ReadFile(ServiceAddressProviderUrl, status => ResponseCode = status, AsyncLoadUrlsCallBack,
+                timeOutSecond: TIME_OUT);
+        }
         if (Urls is { CurrentVersionUrl: { Length: > 0 } address } && CurrentOnlineVersion == null)
             yield return TextWebRequest.ReadFile(address, status => ResponseCode = status, GetCurrentOnlineVersionCallBack);
     }

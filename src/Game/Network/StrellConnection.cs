@@ -202,7 +202,8 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
             }
             Log.Info(m_logTag, $"Connecting (using strellAuth credentials: {login != null})");
             // There before anything is sent, so that no answer can be too early.
-            var verdict = login == null ? null : new TaskCompletionSource<IConnectionError?>(TaskCreationOptions.RunContinuationsAsynchronously);
+            TaskCompletionSource<IConnectionError?>? verdict
+                = login == null ? null : new(TaskCreationOptions.RunContinuationsAsynchronously);
             m_authentication = verdict;
             m_strellTransportLayer.OnData = Receive;
             m_strellTransportLayer.OnConnectionClosed = SocketClosed;

@@ -22,7 +22,8 @@ public static class TextWebRequest
     public static IEnumerator ReadFile(string url, Action<long>? onRequestDone, Func<string, IEnumerator> onSuccess,
         IReadOnlyList<string>? urlParameters = null, int timeOutSecond = int.MaxValue)
     {
-        using var download = Http.Http.Begin(new() { Address = AddParameters(url, urlParameters), Timeout = TimeSpan.Zero, Redirects = true });
+        string address = AddParameters(url, urlParameters);
+        using var download = Http.Http.Begin(new() { Address = address, Timeout = TimeSpan.Zero, Redirects = true });
         long received = 0;
         double lastByte = Clock.Now;
         while (!download.Done && Clock.Now - lastByte <= timeOutSecond)
@@ -38,7 +39,10 @@ public static class TextWebRequest
         if (status == OK)
             yield return Routine.Safe(onSuccess(download.Text));
         else
-            EngineLog.Error($"error downloading file='{url.Split('?')[0]}' responseCode={download.Status} error:{(download.Done ? download.Error : "timeout")}");
+        {
+            string? error = download.Done ? download.Error : "timeout";
+            EngineLog.Error($"error downloading file='{url.Split('?')[0]}' responseCode={download.Status} error:{error}");
+        }
     }
 
     /// <summary>Adds the parameters and the time, so that no cache answers.</summary>

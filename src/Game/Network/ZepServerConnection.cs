@@ -29,9 +29,6 @@ public partial class ZepServerConnection : StrellConnection<MessageAndServiceId,
     [Authored]
     private string m_scheme = UserPasswordCredentials.LOGIN_PASSWORD;
 
-    [Authored]
-    private bool m_testInactivity;
-
     /// <summary>In seconds.</summary>
     [Authored]
     private float m_inactivityDuration = 1200;
@@ -44,6 +41,10 @@ public partial class ZepServerConnection : StrellConnection<MessageAndServiceId,
     }
 
     public event Action? OnInactivity;
+
+    /// <summary>Whether a player who does nothing for long is disconnected.</summary>
+    [Authored]
+    public bool TestInactivity { get; set; }
 
     /// <summary>The player did something in this frame.</summary>
     public bool KeepAlive { get; set; }
@@ -68,7 +69,7 @@ public partial class ZepServerConnection : StrellConnection<MessageAndServiceId,
     /// <summary>Takes note of the frame's activity; called once a frame.</summary>
     public virtual void CheckInactivity()
     {
-        if (m_testInactivity)
+        if (TestInactivity)
         {
             if (KeepAlive)
                 m_lastActivity = Clock.Real;

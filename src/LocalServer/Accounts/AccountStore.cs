@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Security.Cryptography;
+using Corvane.Logging;
 using Google.Protobuf;
 using Microsoft.Data.Sqlite;
 
@@ -13,6 +14,17 @@ public sealed class AccountStore : IDisposable
     // The oldest are forgotten; a client asks for a new one whenever it signs in.
     private const int MAXIMUM_TOKENS = 1000;
 
+    // SQLite's own numbers.
+    private const int CORRUPT = 11, NO_DATABASE = 26;
+
+    private const string TABLES = """
+        PRAGMA journal_mode = WAL;
+        CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY, login TEXT NOT NULL UNIQUE, nickname TEXT, language TEXT NOT NULL,
+            guest INTEGER NOT NULL, salt BLOB NOT NULL, hash BLOB NOT NULL);
+        CREATE TABLE IF NOT EXISTS records (account INTEGER NOT NULL, kind TEXT NOT NULL, data BLOB NOT NULL,
+            PRIMARY KEY (account, kind));
+        """;
+
     private const string COLUMNS = "id, login, nickname, language, guest";
 
     private readonly Lock m_lock = new();
@@ -23,18 +35,20 @@ public sealed class AccountStore : IDisposable
     /// <summary>Without a file the accounts last as long as the store.</summary>
     public AccountStore(string? file)
     {
-        var source = new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false };
-        m_database = new(source.ConnectionString);
-        m_database.Open();
-        Execute("""
-            PRAGMA journal_mode = WAL;
-            CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY, login TEXT NOT NULL UNIQUE, nickname TEXT, language TEXT NOT NULL,
-                guest INTEGER NOT NULL, salt BLOB NOT NULL, hash BLOB NOT NULL);
-            CREATE TABLE IF NOT EXISTS records (account INTEGER NOT NULL, kind TEXT NOT NULL, data BLOB NOT NULL, PRIMARY KEY (account, kind));
-            """);
+        try
+        {
+            m_database = Open(file);
+        }
+        catch (SqliteException e) when (e.SqliteErrorCode is CORRUPT or NO_DATABASE)
+        {
+            // Better new accounts than no game; the old file may still be mended by hand.
+            Log.Error(nameof(AccountStore), $"The accounts can't be read ({e.Message}); they are now in {file}.broken.");
+            File.Move(file!, file + ".broken", overwrite: true);
+            m_database = Open(file);
+        }
     }
 
-    /// <summary>A new guest and the password that only its maker gets to see. The client knows guests by "[GUEST]" in their login.</summary>
+    /// <summary>A new guest, known by "[GUEST]" in his login, and the password that only his maker gets to see.</summary>
     public (Account Account, string Password) CreateGuest(string language, string? nickname)
     {
         string password = MakeSecret();
@@ -93,7 +107,8 @@ public sealed class AccountStore : IDisposable
         var record = new T();
         lock (m_lock)
         {
-            using var command = Command("SELECT data FROM records WHERE account = $1 AND kind = $2", account.Id, record.Descriptor.FullName);
+            string kind = record.Descriptor.FullName;
+            using var command = Command("SELECT data FROM records WHERE account = $1 AND kind = $2", account.Id, kind);
             if (command.ExecuteScalar() is byte[] data)
                 record.MergeFrom(data);
         }
@@ -105,6 +120,25 @@ public sealed class AccountStore : IDisposable
         => Execute("INSERT OR REPLACE INTO records VALUES ($1, $2, $3)", account.Id, record.Descriptor.FullName, record.ToByteArray());
 
     public void Dispose() => m_database.Dispose();
+
+    private static SqliteConnection Open(string? file)
+    {
+        var source = new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false };
+        var database = new SqliteConnection(source.ConnectionString);
+        try
+        {
+            database.Open();
+            using var command = database.CreateCommand();
+            command.CommandText = TABLES;
+            command.ExecuteNonQuery();
+            return database;
+        }
+        catch
+        {
+            database.Dispose();
+            throw;
+        }
+    }
 
     private static string MakeSecret() => RandomNumberGenerator.GetHexString(32, lowercase: true);
 

@@ -94,5 +94,6 @@ public sealed class ChatServer : IDisposable
         return new() { Response = response };
     }
 
-    private static Payload Wrap(IMessage message) => new() { Id = ProtocolMap.identifiers[message.GetType()], Data = message.ToByteString() };
+    private static Payload Wrap(IMessage message)
+        => new() { Id = ProtocolMap.identifiers[message.GetType()], Data = message.ToByteString() };
 }

@@ -34,7 +34,7 @@ internal sealed class GameLink
     }
 
     public void Send(IMessage message)
-        => m_link.Write(Envelope.Write(message) ?? throw new ArgumentException($"{message.Descriptor.FullName} is not part of the protocol."));
+        => m_link.Write(Envelope.Write(message) ?? throw new ArgumentException($"{message.Descriptor.FullName} has no number."));
 
     public void SendRaw(byte[] bytes) => m_link.WriteRaw(bytes);
 

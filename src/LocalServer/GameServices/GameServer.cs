@@ -68,15 +68,12 @@ public sealed class GameServer : IDisposable
     public void Dispose()
     {
         m_port.Dispose();
-        using var done = new ManualResetEventSlim();
         Loop.Post(() =>
         {
             foreach (var link in m_links.ToList())
                 link.Drop();
-            done.Set();
+            Key.Dispose();
         });
-        done.Wait();
-        Key.Dispose();
     }
 
     internal void Enter(GameLink link, Account account)

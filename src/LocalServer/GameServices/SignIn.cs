@@ -36,7 +36,8 @@ internal sealed class SignIn(GameServer server, GameLink link)
                 Begin();
                 break;
             case EncryptionDetailsRequest:
-                link.Send(new EncryptionDetails { Required = true, Cert = ByteString.CopyFrom(server.Key.ExportSubjectPublicKeyInfo()), Salt = m_salt });
+                var key = ByteString.CopyFrom(server.Key.ExportSubjectPublicKeyInfo());
+                link.Send(new EncryptionDetails { Required = true, Cert = key, Salt = m_salt });
                 Reach(SignInStep.KeySent);
                 break;
             case PlainCredentials plain:
@@ -108,7 +109,9 @@ internal sealed class SignIn(GameServer server, GameLink link)
     {
         string text = Encoding.UTF8.GetString(server.Key.Decrypt(encrypted.ToByteArray(), RSAEncryptionPadding.Pkcs1));
         string salt = m_salt.ToString(CultureInfo.InvariantCulture);
-        return text.StartsWith(salt, StringComparison.Ordinal) ? text[salt.Length..] : throw new CryptographicException("The salt is missing.");
+        return text.StartsWith(salt, StringComparison.Ordinal)
+            ? text[salt.Length..]
+            : throw new CryptographicException("The salt is missing.");
     }
 
     private void Name(NicknameResponse chosen)

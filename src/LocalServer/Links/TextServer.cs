@@ -43,7 +43,8 @@ public sealed class TextServer : IDisposable
             await Task.Delay(Delay);
             var (status, text) = Texts.GetValueOrDefault(target.Split('?')[0], (404, ""));
             byte[] body = Encoding.UTF8.GetBytes(text);
-            string head = $"HTTP/1.1 {status} -\r\nContent-Type: text/plain; charset=utf-8\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n";
+            string head = $"HTTP/1.1 {status} -\r\nContent-Type: text/plain; charset=utf-8\r\nContent-Length: {body.Length}\r\n"
+                + "Connection: close\r\n\r\n";
             await stream.WriteAsync((byte[])[.. Encoding.Latin1.GetBytes(head), .. body]);
         }
         catch (IOException)

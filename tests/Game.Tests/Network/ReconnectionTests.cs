@@ -131,13 +131,14 @@ public sealed class ReconnectionTests : IDisposable
     [Fact]
     public void The_server_can_speak_to_the_player_at_any_time()
     {
-        m_client.Server.Game.Broadcast(new ServiceMessage { TranslationKey = "SOON", TranslationArgs = { "5" }, MessageType = ServiceMessage.Types.MessageType.Alert });
+        const ServiceMessage.Types.MessageType ALERT = ServiceMessage.Types.MessageType.Alert;
+        m_client.Server.Game.Broadcast(new ServiceMessage { TranslationKey = "SOON", TranslationArgs = { "5" }, MessageType = ALERT });
         m_client.Server.Game.Broadcast(new ServiceMessage { TextFr = "Bonjour", TextEn = "Hello" });
         m_client.Server.Game.Broadcast(new ServiceMessage { TextFr = "Oui" });
         m_client.Server.Game.Broadcast(new ServiceMessage());
         m_client.Server.Game.Broadcast(new FatalError { Id = "out of cards" });
         m_client.Until(() => m_stage.Alert != null);
-        Assert.Equal(["Alert SOON: SOON(5)", "ServiceMessageMessageTypeEmpty : Hello", "ServiceMessageMessageTypeEmpty : Oui"], m_stage.Notes);
+        Assert.Equal(["Alert SOON: SOON(5)", "0 : Hello", "0 : Oui"], m_stage.Notes);
         Assert.Equal(("SERVER_DISCONNECT", "OK GAME_QUIT"), (m_stage.Alert!.Description, m_stage.Alert.Buttons));
         Assert.Equal(Status.Disconnected, m_client.Connection.status);
         m_client.Play();

@@ -34,7 +34,7 @@ internal sealed class SessionBench : IDisposable
     /// <summary>What the login screens have heard.</summary>
     public List<string> Heard { get; } = [];
 
-    public void Frames(int count = 1) => m_bench.Frames(count);
+    public void Frames(int count = 1, double seconds = 1 / 60.0) => m_bench.Frames(count, seconds);
 
     /// <summary>Runs frames while the network does its work, in real time.</summary>
     public void Until(Func<bool> condition, string what = "")

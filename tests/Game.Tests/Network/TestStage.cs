@@ -53,7 +53,8 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
         return Alerts[^1];
     }
 
-    public void Notify(string text, ServiceMessage.Types.MessageType type, string? key) => Notes.Add($"{type} {key}: {text}");
+    public void Notify(string text, ServiceMessage.Types.MessageType type, string? key)
+        => Notes.Add($"{(type == 0 ? "0" : type)} {key}: {text}");
 
     public void ReturnToLogin() => Done.Add("login");
 
