@@ -1,0 +1,231 @@
+using System.Collections;
+using Corvane.Strell;
+using Corvane.Strell.Auth;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Corvane.ZEP.Network;
+
+/// <summary>
+/// Decides what follows when the link is lost or the server sends the player away: another link, the login screens, or the end.
+/// docs/session.md shows the ways.
+/// </summary>
+public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
+{
+    private const float RECONNECTION_RETRY_TIME = 3;
+
+    /// <summary>What the button of the pop-up does.</summary>
+    private enum ErrorStrategy
+    {
+        ReturnToLogin,
+        ReturnToLoginAndChangeAccount,
+        QuitApplication,
+    }
+
+    private static readonly Dictionary<DisconnectionReason, (string Text, ErrorStrategy Strategy)> s_reasons = new()
+    {
+        [DisconnectionReason.Inactivity] = ("INACTIVITY_DISCONNECTION", ErrorStrategy.ReturnToLogin),
+        [DisconnectionReason.ClosedByServer] = ("SERVER_DISCONNECT", ErrorStrategy.ReturnToLogin),
+        [DisconnectionReason.ReconnectionWithSameUser] = ("SAME_USER_RECONNECTED_DISCONNECTION", ErrorStrategy.QuitApplication),
+        [DisconnectionReason.NoVersion] = ("SERVER_DISCONNECT", ErrorStrategy.QuitApplication),
+        [DisconnectionReason.UnsupportedStrellVersion] = ("UNSUPPORTED_STRELL_VERSION_DISCONNECTION", ErrorStrategy.QuitApplication),
+        [DisconnectionReason.UnsupportedAppVersion] = ("UNSUPPORTED_APP_VERSION_DISCONNECTION", ErrorStrategy.QuitApplication),
+    };
+
+    private static readonly Dictionary<AuthenticationError, (string Text, ErrorStrategy Strategy)> s_refusals = new()
+    {
+        [AuthenticationError.NonAuthMessage] = ("CREDENTIALS_MISMATCH", ErrorStrategy.ReturnToLoginAndChangeAccount),
+        [AuthenticationError.CredentialsMismatch] = ("CREDENTIALS_MISMATCH", ErrorStrategy.ReturnToLoginAndChangeAccount),
+        [AuthenticationError.DuplicateUser] = ("DOUBLE_CONNECTION_MESSAGE", ErrorStrategy.ReturnToLoginAndChangeAccount),
+        [AuthenticationError.NoValidSubscription] = ("ACCOUNT_NOT_SUBSCRIBED", ErrorStrategy.ReturnToLoginAndChangeAccount),
+        [AuthenticationError.NoAdminRights] = ("ACCOUNT_NOT_ADMIN", ErrorStrategy.ReturnToLoginAndChangeAccount),
+        [AuthenticationError.AccountBlocked] = ("ACCOUNT_LOCKED", ErrorStrategy.ReturnToLoginAndChangeAccount),
+        [AuthenticationError.AccountBanned] = ("ACCOUNT_BANNED", ErrorStrategy.ReturnToLoginAndChangeAccount),
+        [AuthenticationError.IpAddrRefused] = ("ACCOUNT_BLACKLISTED", ErrorStrategy.QuitApplication),
+        [AuthenticationError.OtpRequired] = ("ACCOUNT_OPT_REQUIRED", ErrorStrategy.ReturnToLoginAndChangeAccount),
+        [AuthenticationError.ClosedBetaAccessRequired] = ("ACCOUNT_NOT_BETATESTER", ErrorStrategy.ReturnToLoginAndChangeAccount),
+        [AuthenticationError.AccountRefusedForOtherReason] = ("ACCOUNT_REFUSED", ErrorStrategy.ReturnToLoginAndChangeAccount),
+    };
+
+    private LoginFrame? m_loginFrame;
+    private IAlert? m_popupReconnecting;
+    private Routine m_currentRetryRoutine;
+
+    /// <summary>Why this link's session was refused.</summary>
+    private AuthenticationError? m_lastAuthenticationError;
+
+    // From the loss of a link until there is a session again, the account included.
+    private bool m_reconnecting;
+    private int m_count;
+
+    public void OnConnectionOpened()
+    {
+        m_lastAuthenticationError = null;
+        if (m_reconnecting)
+            EngineLog.Info($"[DisconnectionHandler] Reconnected after {m_count} tries.");
+    }
+
+    /// <summary>An open link is gone without the client's doing.</summary>
+    public void OnConnectionLost()
+    {
+        if (m_reconnecting)
+            RetryLater();
+        else if (m_lastAuthenticationError != null)
+            // The server has refused the player and did not care to say goodbye.
+            OnDisconnection(DisconnectionReason.AuthenticationError);
+        else if (connection.LoginFrame is not { IsSigningIn: true })
+        {
+            if (ClientStage.Current.CurrentState?.GetReconnectionStrategy() == DisconnectionStrategy.ReturnToLogin)
+                ClientStage.Current.ReturnToLogin();
+            else
+                Reconnect();
+        }
+    }
+
+    public void OnOpenConnectionFailed()
+    {
+        if (m_reconnecting)
+            RetryLater();
+    }
+
+    public void OnSessionCreationResult(SessionCreationResult result)
+    {
+        if (!result.Success)
+        {
+            m_lastAuthenticationError = result.Error;
+            Release();
+            return;
+        }
+        m_lastAuthenticationError = null;
+        ClientStage.Current.CurrentState?.OnSessionSuccessfullyCreated(result);
+        // The login screens load the account themselves, and a session that goes on has it.
+        if (m_loginFrame == null || result.Reconnection == true || connection.LoginFrame != null)
+        {
+            Release();
+            return;
+        }
+        m_loginFrame.AccountReady += Release;
+        m_loginFrame.PlayerAccountLoadingError += Release;
+        m_loginFrame.PlayerInitialData();
+    }
+
+    /// <summary>The server has sent the player away, or the client itself did for want of activity.</summary>
+    public void OnDisconnection(DisconnectionReason reason)
+    {
+        if (reason == DisconnectionReason.ConnectionWithThisUserAlreadyExists)
+        {
+            Reconnect();
+            return;
+        }
+        Release();
+        var (text, strategy) = reason == DisconnectionReason.AuthenticationError
+            ? FindRefusal()
+            : s_reasons.GetValueOrDefault(reason, ("SERVER_DISCONNECT", ErrorStrategy.QuitApplication));
+        CreateDisconnectedPopup(text, strategy);
+        m_lastAuthenticationError = null;
+    }
+
+    public void OnFatalError()
+    {
+        Release();
+        CreateDisconnectedPopup("SERVER_DISCONNECT", ErrorStrategy.ReturnToLogin);
+    }
+
+    /// <summary>Ends a reconnection, whatever came of it.</summary>
+    public void Release()
+    {
+        m_currentRetryRoutine.Stop();
+        m_reconnecting = false;
+        m_count = 0;
+        m_popupReconnecting?.Close();
+        m_popupReconnecting = null;
+        m_loginFrame?.Dispose();
+        m_loginFrame = null;
+    }
+
+    private (string Text, ErrorStrategy Strategy) FindRefusal() => m_lastAuthenticationError is { } error
+        ? s_refusals.GetValueOrDefault(error, ("SERVER_DISCONNECT", ErrorStrategy.ReturnToLogin))
+        : ("SERVER_DISCONNECT", ErrorStrategy.ReturnToLoginAndChangeAccount);
+
+    private void Reconnect()
+    {
+        m_currentRetryRoutine.Stop();
+        m_reconnecting = true;
+        m_count++;
+        EngineLog.Info($"[DisconnectionHandler] Tring to reconnect. Retry {m_count}.");
+        ShowReconnectionPopup();
+        m_loginFrame?.Dispose();
+        m_loginFrame = new(connection, displayConnectionErrorPopup: false);
+        m_loginFrame.ConnectWithCredentials(ClientStage.Current.GameServer!);
+    }
+
+    private void RetryLater()
+    {
+        m_currentRetryRoutine.Stop();
+        m_currentRetryRoutine = GameSingleton.Instance.Run(ReconnectionRoutine());
+    }
+
+    private IEnumerator ReconnectionRoutine()
+    {
+        yield return Waitable.Seconds(RECONNECTION_RETRY_TIME);
+        Reconnect();
+    }
+
+    /// <summary>One pop-up serves all tries.</summary>
+    private void ShowReconnectionPopup()
+    {
+        var stage = ClientStage.Current;
+        string message = $"{stage.GetBootText("RETRING_TO_CONNECT")} ({m_count})";
+        if (m_popupReconnecting is { IsOpen: true })
+            m_popupReconnecting.Description = message;
+        else
+        {
+            (string, Action) button = IsConnectingMandatory
+                ? (stage.GetBootText("GAME_QUIT"), ChangeAccountAndQuit)
+                : (stage.GetBootText("GAME_DISCONNECT"), StopReconnection);
+            m_popupReconnecting = stage.Alert(stage.GetBootText("CONNECTION_ERROR"), message, button);
+        }
+    }
+
+    /// <summary>The player has had enough.</summary>
+    private void StopReconnection()
+    {
+        EngineLog.Info($"[DisconnectionHandler] Reconnection cancelled after {m_count} tries.");
+        ClientStage.Current.Settings.AutoLogin = false;
+        connection.ManualDisconnect();
+    }
+
+    private void CreateDisconnectedPopup(string text, ErrorStrategy strategy)
+    {
+        var stage = ClientStage.Current;
+        (string, Action) quit = (stage.GetBootText("GAME_QUIT"), stage.QuitApplication);
+        (string, Action)[] buttons = strategy switch
+        {
+            ErrorStrategy.QuitApplication => [quit],
+            ErrorStrategy.ReturnToLoginAndChangeAccount when IsConnectingMandatory => [quit with { Item2 = ChangeAccountAndQuit }],
+            ErrorStrategy.ReturnToLoginAndChangeAccount => [(stage.GetBootText("OK"), ChangeAccount), quit],
+            _ => [(stage.GetBootText("OK"), ReturnToLogin), quit],
+        };
+        stage.Alert(stage.GetBootText("CONNECTION_ERROR"), stage.GetBootText(text), buttons);
+    }
+
+    private static bool IsConnectingMandatory => CredentialProvider.GameCredentialProvider.AutoConnectLevel() == AutoConnectLevel.MANDATORY;
+
+    private static void ChangeAccountAndQuit()
+    {
+        CredentialProvider.GameCredentialProvider.CleanCredentials();
+        ClientStage.Current.QuitApplication();
+    }
+
+    private static void ChangeAccount()
+    {
+        CredentialProvider.GameCredentialProvider.CleanCredentials();
+        ReturnToLogin();
+    }
+
+    private static void ReturnToLogin()
+    {
+        ClientStage.Current.Settings.AutoLogin = false;
+        ClientStage.Current.ReturnToLogin();
+    }
+}

@@ -1,0 +1,100 @@
+using System.Collections;
+using Corvane.ZEP.Core;
+using Engine;
+
+namespace Corvane.ZEP.Network;
+
+/// <summary>Listens to a connection for messages of some types, each by its exact type, until it is disposed of.</summary>
+public class MessageFrame<TWritten, TReceived> : IDisposable where TReceived : class
+{
+    private readonly Dictionary<Type, List<Action<TReceived>>> m_handlersDict = [];
+    private bool m_stashMessages;
+    private List<TReceived>? m_stashedMessagesList;
+
+    protected MessageFrame(IConnection<TWritten, TReceived> connection)
+    {
+        m_connection = connection;
+        connection.Register(ExecuteHandlers);
+    }
+
+    protected IConnection<TWritten, TReceived> m_connection { get; }
+
+    /// <summary>Several handlers of one type run in the order of their adding.</summary>
+    public void WhenReceiveEnqueue<T>(Action<T> action) where T : TReceived
+    {
+        if (!m_handlersDict.TryGetValue(typeof(T), out var handlers))
+            m_handlersDict.Add(typeof(T), handlers = []);
+        handlers.Add(message => action((T)message));
+        m_connection.OfferAgain();
+    }
+
+    /// <summary>Holds back whatever comes, until its user is ready for it.</summary>
+    public void Stash()
+    {
+        if (m_stashMessages)
+            return;
+        m_stashMessages = true;
+        m_stashedMessagesList ??= [];
+        m_connection.Unregister(ExecuteHandlers);
+        m_connection.Register(StashNewMessage);
+    }
+
+    /// <summary>Handles what was held back, now and in its order; what has no handler here is dropped.</summary>
+    public void UnstashAll()
+    {
+        if (!m_stashMessages)
+            return;
+        m_stashMessages = false;
+        m_connection.Unregister(StashNewMessage);
+        m_connection.Register(ExecuteHandlers);
+        var stashed = m_stashedMessagesList!;
+        m_stashedMessagesList = null;
+        foreach (var message in stashed)
+            ExecuteHandlers(message);
+    }
+
+    public virtual void Dispose()
+    {
+        m_connection.Unregister(m_stashMessages ? StashNewMessage : ExecuteHandlers);
+        m_handlersDict.Clear();
+        GC.SuppressFinalize(this);
+    }
+
+    private bool StashNewMessage(TReceived message)
+    {
+        m_stashedMessagesList!.Add(message);
+        return true;
+    }
+
+    private bool ExecuteHandlers(TReceived message)
+    {
+        if (!m_handlersDict.TryGetValue(message.GetType(), out var handlers))
+            return false;
+        // One that is added meanwhile waits for the next message.
+        int count = handlers.Count;
+        for (int i = 0; i < count; i++)
+        {
+            try
+            {
+                handlers[i](message);
+            }
+            catch (Exception e)
+            {
+                EngineLog.Error($"{GetType().Name} failed at {message}", e);
+            }
+        }
+        return true;
+    }
+}
+
+/// <summary>A frame whose handlers may also be routines; they run one after the other, each to its end.</summary>
+public class SequencedMessageFrameWithRoutines<TWritten, TReceived> : MessageFrame<TWritten, TReceived> where TReceived : class
+{
+    private readonly Sequencer m_sequencer;
+
+    protected SequencedMessageFrameWithRoutines(IConnection<TWritten, TReceived> connection, Sequencer sequencer) : base(connection)
+        => m_sequencer = sequencer;
+
+    public void WhenReceiveEnqueue<T>(Func<T, IEnumerator> routineFunc) where T : TReceived
+        => WhenReceiveEnqueue<T>(message => { m_sequencer.Enqueue(routineFunc(message)); });
+}

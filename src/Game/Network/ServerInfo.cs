@@ -1,0 +1,94 @@
+using System.Collections;
+using System.Text.RegularExpressions;
+using Engine;
+
+namespace Corvane.ZEP.Network;
+
+/// <summary>A server that the player can choose, and the addresses that its provider names.</summary>
+public sealed partial class ServerInfo(string name, string serviceAddressProviderUrl)
+{
+    private const int TIME_OUT = 10;
+
+    // What came can't be read: the caller tries again, as for any other failure of the server.
+    private const long UNREADABLE = 502;
+
+    public string Name { get; } = name;
+
+    public string ServiceAddressProviderUrl { get; } = BuildInfo.FormatURL(serviceAddressProviderUrl);
+
+    /// <summary>None until a download has succeeded.</summary>
+    public UrlsConf? Urls { get; set; }
+
+    /// <summary>200 when all is there; otherwise what went wrong last.</summary>
+    public long ResponseCode { get; private set; }
+
+    /// <summary>The version that the server expects; none when it does not say.</summary>
+    public string? CurrentOnlineVersion { get; private set; }
+
+    public string ServiceAddressProviderHost => Host().Match(ServiceAddressProviderUrl).Groups[1].Value;
+
+    /// <summary>Downloads what is still missing.</summary>
+    public IEnumerator AsyncLoadUrls()
+    {
+        if (Urls == null)
+        {
+            yield return TextWebRequest.ReadFile(ServiceAddressProviderUrl, status => ResponseCode = status, AsyncLoadUrlsCallBack,
+                timeOutSecond: TIME_OUT);
+        }
+        if (Urls is { CurrentVersionUrl: { Length: > 0 } address } && CurrentOnlineVersion == null)
+            yield return TextWebRequest.ReadFile(address, status => ResponseCode = status, GetCurrentOnlineVersionCallBack);
+    }
+
+    public override string ToString() => Urls == null ? Name : $"{Name}:{Urls.Server!.Host} ({Urls.ServerProfile})";
+
+    private IEnumerator AsyncLoadUrlsCallBack(string text)
+    {
+        try
+        {
+            Urls = UrlsConf.Parse(text).WithDynHost(ServiceAddressProviderHost);
+        }
+        catch (Exception e)
+        {
+            EngineLog.Error($"error with  {Name}:{e.Message}");
+            ResponseCode = UNREADABLE;
+        }
+        yield break;
+    }
+
+    private IEnumerator GetCurrentOnlineVersionCallBack(string text)
+    {
+        CurrentOnlineVersion = text.Trim();
+        yield break;
+    }
+
+    [GeneratedRegex("^https?://([^:/]+)")]
+    private static partial Regex Host();
+}
+
+/// <summary>The servers that ship with the program, in "servers.conf".</summary>
+public static class ServerList
+{
+    /// <summary>Calls back with the servers; not at all when the file is missing.</summary>
+    public static IEnumerator ReadFromConfigFile(Action<IReadOnlyList<ServerInfo>> callback)
+    {
+        if (Content.StreamingText("servers.conf") is { } text)
+            callback(FromProperties(text));
+        else
+            EngineLog.Error("The list of servers is missing.");
+        yield break;
+    }
+
+    /// <summary>One server a line.</summary>
+    public static IReadOnlyList<ServerInfo> FromProperties(string text)
+        => [.. text.Split(['\r', '\n'], StringSplitOptions.RemoveEmptyEntries).Select(Parse).OfType<ServerInfo>()];
+
+    /// <summary>The name ends at the first colon; nothing is trimmed.</summary>
+    public static ServerInfo? Parse(string line)
+    {
+        int colon = line.IndexOf(':');
+        if (colon >= 0)
+            return new(line[..colon], line[(colon + 1)..]);
+        EngineLog.Error($"This is no server: {line}");
+        return null;
+    }
+}

@@ -1,0 +1,196 @@
+using System.Globalization;
+using System.Security.Cryptography;
+using Corvane.Logging;
+using Google.Protobuf;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.ZEP.LocalServer.Accounts;
+
+/// <summary>All accounts and what belongs to them, in one file. Callable from any thread.</summary>
+public sealed class AccountStore : IDisposable
+{
+    private const int HASH_SIZE = 32, HASH_ROUNDS = 20_000;
+
+    // The oldest are forgotten; a client asks for a new one whenever it signs in.
+    private const int MAXIMUM_TOKENS = 1000;
+
+    // SQLite's own numbers.
+    private const int CORRUPT = 11, NO_DATABASE = 26;
+
+    private const string TABLES = """
+        PRAGMA journal_mode = WAL;
+        CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY, login TEXT NOT NULL UNIQUE, nickname TEXT, language TEXT NOT NULL,
+            guest INTEGER NOT NULL, salt BLOB NOT NULL, hash BLOB NOT NULL);
+        CREATE TABLE IF NOT EXISTS records (account INTEGER NOT NULL, kind TEXT NOT NULL, data BLOB NOT NULL,
+            PRIMARY KEY (account, kind));
+        """;
+
+    private const string COLUMNS = "id, login, nickname, language, guest";
+
+    private readonly Lock m_lock = new();
+    private readonly SqliteConnection m_database;
+    private readonly Dictionary<string, long> m_tokens = [];
+    private readonly Queue<string> m_tokensByAge = [];
+
+    /// <summary>Without a file the accounts last as long as the store.</summary>
+    public AccountStore(string? file)
+    {
+        try
+        {
+            m_database = Open(file);
+        }
+        catch (SqliteException e) when (e.SqliteErrorCode is CORRUPT or NO_DATABASE)
+        {
+            // Better new accounts than no game; the old file may still be mended by hand.
+            Log.Error(nameof(AccountStore), $"The accounts can't be read ({e.Message}); they are now in {file}.broken.");
+            File.Move(file!, file + ".broken", overwrite: true);
+            m_database = Open(file);
+        }
+    }
+
+    /// <summary>A new guest, known by "[GUEST]" in his login, and the password that only his maker gets to see.</summary>
+    public (Account Account, string Password) CreateGuest(string language, string? nickname)
+    {
+        string password = MakeSecret();
+        lock (m_lock)
+        {
+            string number = MakeSecret()[..8];
+            return (Insert($"[GUEST]{number}", password, nickname ?? $"Guest{number[..4]}", language, isGuest: true), password);
+        }
+    }
+
+    /// <summary>A new account, which has yet to choose its nickname; null when the login is taken.</summary>
+    public Account? Create(string login, string password, string language = "en", string? nickname = null)
+    {
+        lock (m_lock)
+            return FindByLogin(login) == null ? Insert(login, password, nickname, language, isGuest: false) : null;
+    }
+
+    public Account? FindByLogin(string login) => Select("login = $1", login).FirstOrDefault().Account;
+
+    public Account? Find(long id) => Select("id = $1", id).FirstOrDefault().Account;
+
+    public Account? Find(string login, string password) => Match(Select("login = $1", login), password);
+
+    /// <summary>For clients that only send a password: the newest account that has it.</summary>
+    public Account? FindByPassword(string password) => Match(Select("$1 ORDER BY id DESC", true), password);
+
+    public Account Rename(Account account, string nickname, string language)
+    {
+        Execute("UPDATE accounts SET nickname = $1, language = $2 WHERE id = $3", nickname, language, account.Id);
+        return Find(account.Id)!;
+    }
+
+    /// <summary>A new secret that stands for the account: the key of web-API calls, or the token of a chat login.</summary>
+    public string IssueToken(long accountId)
+    {
+        string token = MakeSecret();
+        lock (m_lock)
+        {
+            m_tokens.Add(token, accountId);
+            m_tokensByAge.Enqueue(token);
+            if (m_tokensByAge.Count > MAXIMUM_TOKENS)
+                m_tokens.Remove(m_tokensByAge.Dequeue());
+        }
+        return token;
+    }
+
+    public Account? CheckToken(string token)
+    {
+        lock (m_lock)
+            return m_tokens.TryGetValue(token, out long id) ? Find(id) : null;
+    }
+
+    /// <summary>What was kept of this kind for the account, or a new one.</summary>
+    public T Load<T>(Account account) where T : IMessage<T>, new()
+    {
+        var record = new T();
+        lock (m_lock)
+        {
+            string kind = record.Descriptor.FullName;
+            using var command = Command("SELECT data FROM records WHERE account = $1 AND kind = $2", account.Id, kind);
+            if (command.ExecuteScalar() is byte[] data)
+                record.MergeFrom(data);
+        }
+        return record;
+    }
+
+    /// <summary>Keeps a message as the account's one record of its kind.</summary>
+    public void Save(Account account, IMessage record)
+        => Execute("INSERT OR REPLACE INTO records VALUES ($1, $2, $3)", account.Id, record.Descriptor.FullName, record.ToByteArray());
+
+    public void Dispose() => m_database.Dispose();
+
+    private static SqliteConnection Open(string? file)
+    {
+        var source = new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false };
+        var database = new SqliteConnection(source.ConnectionString);
+        try
+        {
+            database.Open();
+            using var command = database.CreateCommand();
+            command.CommandText = TABLES;
+            command.ExecuteNonQuery();
+            return database;
+        }
+        catch
+        {
+            database.Dispose();
+            throw;
+        }
+    }
+
+    private static string MakeSecret() => RandomNumberGenerator.GetHexString(32, lowercase: true);
+
+    private static byte[] Hash(string password, byte[] salt)
+        => Rfc2898DeriveBytes.Pbkdf2(password, salt, HASH_ROUNDS, HashAlgorithmName.SHA256, HASH_SIZE);
+
+    private static Account? Match(List<(Account Account, byte[] Salt, byte[] Hash)> found, string password)
+        => found.Find(f => CryptographicOperations.FixedTimeEquals(Hash(password, f.Salt), f.Hash)).Account;
+
+    private Account Insert(string login, string password, string? nickname, string language, bool isGuest)
+    {
+        byte[] salt = RandomNumberGenerator.GetBytes(16);
+        Execute("INSERT INTO accounts (login, nickname, language, guest, salt, hash) VALUES ($1, $2, $3, $4, $5, $6)",
+            login, nickname, language, isGuest, salt, Hash(password, salt));
+        return FindByLogin(login)!;
+    }
+
+    private List<(Account Account, byte[] Salt, byte[] Hash)> Select(string condition, object value)
+    {
+        var found = new List<(Account, byte[], byte[])>();
+        lock (m_lock)
+        {
+            using var command = Command($"SELECT {COLUMNS}, salt, hash FROM accounts WHERE {condition}", value);
+            using var row = command.ExecuteReader();
+            while (row.Read())
+                found.Add((Read(row), row.GetFieldValue<byte[]>(5), row.GetFieldValue<byte[]>(6)));
+        }
+        return found;
+    }
+
+    private static Account Read(SqliteDataReader row)
+    {
+        long id = row.GetInt64(0);
+        return new(id, row.GetString(1), row.IsDBNull(2) ? null : row.GetString(2), id.ToString("D4", CultureInfo.InvariantCulture),
+            row.GetString(3), row.GetBoolean(4));
+    }
+
+    private void Execute(string sql, params object?[] values)
+    {
+        lock (m_lock)
+        {
+            using var command = Command(sql, values);
+            command.ExecuteNonQuery();
+        }
+    }
+
+    private SqliteCommand Command(string sql, params object?[] values)
+    {
+        var command = m_database.CreateCommand();
+        command.CommandText = sql;
+        for (int i = 0; i < values.Length; i++)
+            command.Parameters.AddWithValue($"${i + 1}", values[i] ?? DBNull.Value);
+        return command;
+    }
+}

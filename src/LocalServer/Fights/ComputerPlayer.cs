@@ -1,0 +1,178 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Rules;
+
+namespace Corvane.ZEP.LocalServer.Fights;
+
+/// <summary>A play that the computer thinks of. Its card may need the reserve first.</summary>
+internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve);
+
+/// <summary>The computer's choices. It looks only at what a player in its place would see.</summary>
+internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrows throws)
+{
+    private const int DEAR = 5;
+
+    private static readonly HashSet<RuleEffect> s_harms =
+    [
+        RuleEffect.Damage, RuleEffect.Vulnerable, RuleEffect.Silence, RuleEffect.Poison, RuleEffect.Kill, RuleEffect.Recall,
+        RuleEffect.Banish,
+        RuleEffect.Push, RuleEffect.Discard, RuleEffect.ChangeSide, RuleEffect.Reveal, RuleEffect.Transform,
+    ];
+
+    private static readonly HashSet<SummonProperty> s_handicaps =
+    [
+        SummonProperty.Stunned, SummonProperty.Rooted, SummonProperty.Statue, SummonProperty.NoMovementPoints, SummonProperty.DontStrike,
+        SummonProperty.HealingsDoDamageInstead, SummonProperty.AttackableByAllied,
+    ];
+
+    /// <summary>Which cards of the opening hand go back.</summary>
+    public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
+
+    /// <summary>The best play there is, at random among equals; null when none is worth it.</summary>
+    public Idea? Choose()
+    {
+        var best = new List<Idea>();
+        foreach (var card in player.Hand)
+        {
+            if (!CanPay(card, out bool needsReserve))
+                continue;
+            foreach (var idea in Think(card))
+            {
+                if (idea.Score <= 0 || (best.Count > 0 && idea.Score < best[0].Score))
+                    continue;
+                if (best.Count > 0 && idea.Score > best[0].Score)
+                    best.Clear();
+                best.Add(idea with { NeedsReserve = needsReserve });
+            }
+        }
+        return best.Count > 0 ? throws.OneOf(best) : null;
+    }
+
+    private bool CanPay(FightCard card, out bool needsReserve)
+    {
+        needsReserve = false;
+        if (player.Has(SummonProperty.CantCastSpells) && card.Data is not SummonCardData)
+            return false;
+        var obstacle = fight.Costs.FindObstacle(player, card);
+        if (obstacle == null)
+            return true;
+        needsReserve = obstacle == Refusals.TooFewPoints && player.Reserve > 0
+            && fight.Costs.Of(card) <= player.ActionPoints + player.Reserve;
+        return needsReserve;
+    }
+
+    private IEnumerable<Idea> Think(FightCard card)
+    {
+        var spots = fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).ToList();
+        if (card.Data is AoeCardData)
+            spots.RemoveAll(s => s.Cell is { } cell && fight.AreaAt(cell) != null);
+        if (spots.Count == 0)
+            return [];
+        if (card.Data is SummonCardData)
+            return spots.SelectMany(s => Aim(card, s, ScoreSummon(card, s.Cell!.Value)));
+        if (DamageOf(card) is { } damage)
+            return spots.Where(s => s.Piece is Summon { Owner: var owner } && owner != player).SelectMany(
+                s => Aim(card, s, ScoreDamage(card, (Summon)s.Piece!, damage)));
+        if (StrengthOf(card) is { } strength)
+            return spots.Where(s => s.Piece is Summon own && WillStrike(own)).SelectMany(s => Aim(card, s, 2 * strength));
+        var right = RightSide(spots, Harms(card.Data, card.Rules));
+        return right.Count > 0 ? Aim(card, throws.OneOf(right), fight.Costs.Of(card)) : [];
+    }
+
+    /// <summary>Adds a second target where the card asks for one; none when there is none.</summary>
+    private IEnumerable<Idea> Aim(FightCard card, Spot aim, double score)
+    {
+        Spot? second = null;
+        if (score > 0 && card.Data.SecondaryTargetOption() is { } wanted)
+        {
+            var spots = RightSide([.. fight.Aiming.SpotsFor(card, player, wanted, aim)], Harms(card.Data, card.Rules));
+            if (spots.Count > 0)
+                second = throws.OneOf(spots);
+            else if (!card.Data.CanCastWithNoSecondaryTarget)
+                yield break;
+        }
+        yield return new(card, aim, second, score, false);
+    }
+
+    private double ScoreSummon(FightCard card, Cell cell)
+    {
+        double score = 2 * fight.Costs.Of(card) + 0.3 * (player.StepsTo(cell.X) - 1);
+        var inRow = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y).ToList();
+        int own = inRow.Count(s => s.Owner == player);
+        var ahead = inRow.Where(s => s.Owner != player && (s.Cell.X - cell.X) * player.Forward > 0).ToList();
+        var relic = fight.RelicsOf(player)[cell.Y];
+        if (ahead.Count > 0 && own == 0 && !relic.IsGone)
+            score += (8 - (ahead.Min(s => player.StepsTo(s.Cell.X)) - 1)) * (relic.IsTrue ? 2 : 0.7);
+        score += fight.RelicsOf(player.Opponent)[cell.Y] switch
+        {
+            { IsGone: true } => -3,
+            { IsRevealed: false } => 3,
+            { IsTrue: true } => 5,
+            _ => 0.5,
+        };
+        score -= 2 * own + ahead.Count;
+        return fight.AreaAt(cell)?.Data.AoeType == AoeType.Prism ? score + 1 : score;
+    }
+
+    private double ScoreDamage(FightCard card, Summon enemy, int damage)
+    {
+        if (damage < enemy.Life + enemy.Armor + enemy.Resistance || enemy.Has(SummonProperty.Aegrin) || enemy.Guard != null)
+            return 0;
+        double score = enemy.Attack + enemy.Life - 1.5 * fight.Costs.Of(card);
+        var relic = fight.RelicsOf(player)[enemy.Cell.Y];
+        if (enemy.Cell.X == enemy.Owner.LastColumn && !relic.IsGone)
+            score += relic.IsTrue ? 8 : 2;
+        return score;
+    }
+
+    /// <summary>Whether it will reach something when the turn ends, as things stand.</summary>
+    private bool WillStrike(Summon own)
+    {
+        if (own.Owner != player || own.IsSick || !own.Strikes)
+            return false;
+        int steps = own.Walks ? own.Movement : 0;
+        int reach = steps + (own.Range?.Max ?? 1);
+        for (int i = 1; i <= reach; i++)
+        {
+            var cell = own.Cell with { X = own.Cell.X + i * player.Forward };
+            if (fight.SummonAt(cell) is { } other)
+                return other.Owner != player;
+            if (fight.RelicAt(cell) is { } relic)
+                return !relic.IsGone && i <= steps + 1;
+        }
+        return false;
+    }
+
+    private List<Spot> RightSide(List<Spot> spots, bool harms)
+    {
+        var right = spots.Where(s => s.Piece == null || (s.Piece.Side == player) != harms).ToList();
+        // A card that can only be aimed at the own god does its harm in other ways.
+        return right.Count > 0 || spots.Exists(s => s.Piece is not FightPlayer) ? right : spots;
+    }
+
+    private static bool Harms(CardData card, IEnumerable<CardRule> rules)
+        => card.Effects.Exists(e => e is DamageData or BoostMovementPoisonData
+            || (e is SetPropertyData p && s_handicaps.Contains(p.PropertyType)))
+            || rules.Any(r => r.On.Count == 0 && (s_harms.Contains(r.Do) || r.Value is ConstIntegerValue { Value: < 0 }
+                || (r.Do == RuleEffect.Property && r.Value is SetPropertyData p && s_handicaps.Contains(p.PropertyType))));
+
+    private int? DamageOf(FightCard card)
+    {
+        var cause = new Cause(player) { Card = card };
+        if (card.Data is not SpellCardData)
+            return null;
+        if (card.Data.Effects.Find(e => e is DamageData) is { } effect && IsAimedAtSummons(card.Data.CastTarget))
+            return fight.Values.Of(effect, cause, default);
+        var rule = card.Rules.FirstOrDefault(r => r.Do == RuleEffect.Damage && r.On.Count == 0 && r.Coin == CoinResult.Any);
+        return rule is { Value: ConstIntegerValue or EffectReference }
+            ? fight.Values.Of(rule.Value, cause, default) : null;
+    }
+
+    private int? StrengthOf(FightCard card)
+        => card.Data is SpellCardData
+            && card.Rules.FirstOrDefault(r => r.Do == RuleEffect.Attack && r.On.Count == 0)?.Value is ConstIntegerValue { Value: > 0 } value
+            ? value.Value : null;
+
+    private static bool IsAimedAtSummons(CastTarget target) => Targets.CastTargetTable.PartsOf(target).Any(p => p is Targets.SummonTargets);
+}

@@ -1,0 +1,32 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+
+namespace Corvane.ZEP.LocalServer.Fights;
+
+/// <summary>Takes out of a batch what its receiver may not know.</summary>
+internal static class EventMask
+{
+    public static GameEventsEvent For(IReadOnlyList<GameEventData> batch, FightPlayer receiver, Func<int, Relic?> findRelic)
+    {
+        var message = new GameEventsEvent();
+        foreach (var e in batch)
+            message.Events.Add(Mask(e, receiver, findRelic));
+        return message;
+    }
+
+    private static GameEventData Mask(GameEventData e, FightPlayer receiver, Func<int, Relic?> findRelic)
+    {
+        if (e.EventType == EventType.CardMoved && e.Int1 != receiver.Number && IsHidden((CardLocation)e.Int3!, (CardLocation)e.Int4!))
+            return new(e) { Uint1 = 0 };
+        if (e.EventType is EventType.BlockedOvrin or EventType.UnblockedOvrin && findRelic(e.Int1!.Value) is { IsRevealed: false } relic
+            && relic.Owner != receiver)
+            return new(e) { Int4 = 0 };
+        return e;
+    }
+
+    private static bool IsHidden(CardLocation from, CardLocation to)
+        => (from, to) is (CardLocation.OwnPile, CardLocation.OwnHand) or (CardLocation.OwnHand, CardLocation.OwnPile);
+}

@@ -1,0 +1,8 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.ZepPublicProtocol;
+
+namespace Corvane.ZEP.LocalServer.Fights;
+
+/// <summary>Who enters a fight, with which cards.</summary>
+/// <param name="Key">Names the player to the rest of the server; null for the computer.</param>
+public sealed record FightEntrant(string? Key, PlayerProfile Profile, God God, string BoardName, IReadOnlyList<TradingCardId> Deck);

@@ -1,0 +1,462 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Values;
+using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
+
+namespace Corvane.ZEP.LocalServer.Fights;
+
+/// <summary>
+/// A fight as its players see it: messages in, messages out, and time. The rules are the referees' business. Works on the thread
+/// that calls it and never by itself.
+/// </summary>
+internal sealed class FightRoom
+{
+    // What fits into a turn when one thinks a little. Some cards pay for themselves for ever.
+    private const int MAX_COMPUTER_PLAYS = 40;
+
+    // A turn without limit still needs a number for the clients' clocks.
+    private static readonly TimeSpan s_noLimit = TimeSpan.FromHours(1);
+
+    private readonly FightOptions m_options;
+    private readonly GameType m_type;
+    private readonly FightSeat[] m_seats;
+    private readonly FightAlarms m_alarms;
+    private readonly Func<TimeSpan> m_clock;
+    private readonly FightThrows m_computerThrows;
+    private PhaseState m_phase = PhaseState.StartingState;
+    private TimeSpan m_turnEnd;
+    private Action? m_whenReady;
+    private int m_computerPlays;
+
+    public FightRoom(FightOptions options, GameType type, FightCards cards, FightThrows throws, IReadOnlyList<FightEntrant> entrants,
+        Func<TimeSpan> clock,
+        Action<string, IMessage> send)
+    {
+        m_options = options;
+        m_type = type;
+        m_clock = clock;
+        m_alarms = new(clock);
+        // A lot decides who begins.
+        var inOrder = !options.PlayersInOrder && throws.Below(2) == 1 ? entrants.Reverse().ToList() : entrants;
+        var players = inOrder.Select((e, i) => new FightPlayer(i) { God = e.God, IsComputer = e.Key == null }).ToArray();
+        Fight = new(options, cards, throws, players[0], players[1]);
+        // The computer thinks with throws of its own, so that a fight with people goes on as it would have.
+        m_computerThrows = new((ulong)throws.Below(int.MaxValue));
+        m_seats = [.. inOrder.Select((e, i) => new FightSeat(e, players[i], m => send(e.Key!, m)))];
+        foreach (var seat in m_seats)
+            BuildDeck(seat, options.FirstCardNumbers[seat.Player.Number]);
+    }
+
+    /// <summary>What follows the end for each player: told before the room closes.</summary>
+    public event Action<FightRoom>? Closed;
+
+    /// <summary>A batch of events, with nothing hidden: for who looks on from outside.</summary>
+    public event Action<IReadOnlyList<GameEventData>>? Happened;
+
+    public Fight Fight { get; }
+
+    public IReadOnlyList<FightSeat> Seats => m_seats;
+
+    public TimeSpan? NextDue => m_alarms.NextDue;
+
+    /// <summary>The messages that the rest of the server sends a player after the end, each with what announces it.</summary>
+    public Func<string, FightOutcome, IReadOnlyList<(ResultHandlerType Announced, IMessage Message)>> FindResults { get; init; }
+        = (_, _) => [];
+
+    public void Start()
+    {
+        foreach (var seat in m_seats)
+            seat.Tell(DescribeStart(seat));
+        Await(PhaseState.StartingState, StartMulligan, Cancel);
+    }
+
+    public void Update() => m_alarms.Run();
+
+    public void Receive(string key, IMessage command)
+    {
+        var seat = Array.Find(m_seats, s => s.Entrant.Key == key);
+        if (seat == null || Fight.End != null)
+            return;
+        switch (command)
+        {
+            case PlayerReadyCmd ready:
+                GetReady(seat, ready.Phase);
+                break;
+            case MulliganChoiceCmd choice:
+                Swap(seat, choice.CardIds);
+                break;
+            case ResignCmd:
+                Fight.Finish(Result.WinLose, Reason.PlayerResign, seat.Player.Opponent);
+                Close();
+                break;
+            case FastChatCmd chat:
+                Other(seat).Mention(new FastChatEvent { Entry = chat.Entry });
+                break;
+            case RecoInMatchCmd:
+                seat.IsFollowing = false;
+                seat.Answer(new ReconnectionGlobalInfoEvent { InitialInfo = DescribeStart(seat) });
+                break;
+            case GetReconnectionStateInfoCmd:
+                Rejoin(seat);
+                break;
+            case RecoInMatchSoftCmd soft:
+                m_alarms.Clear(seat);
+                seat.Repeat(soft.LastEventRecieved);
+                break;
+            default:
+                // Who isn't on turn gets no answer: his client has taken the card back by itself.
+                if (m_phase == PhaseState.PlayerTurnState && seat.Player == Fight.Current)
+                    TakeTurnCommand(seat, command);
+                break;
+        }
+    }
+
+    /// <summary>A player's link is lost; the fight goes on and waits for him for a while.</summary>
+    public void Leave(string key)
+    {
+        var seat = Array.Find(m_seats, s => s.Entrant.Key == key);
+        if (seat == null || !seat.IsFollowing || Fight.End != null)
+            return;
+        seat.IsFollowing = false;
+        m_alarms.Set(m_options.AbsenceTime, () =>
+        {
+            Fight.Finish(Result.WinLose, Reason.PlayerDisconnected, seat.Player.Opponent);
+            Close();
+        }, seat);
+        GoOnWhenReady();
+    }
+
+    private FightSeat Other(FightSeat seat) => m_seats[1 - seat.Player.Number];
+
+    private FightSeat SeatOf(FightPlayer player) => m_seats[player.Number];
+
+    private void BuildDeck(FightSeat seat, int number)
+    {
+        var pile = seat.Player.Pile;
+        foreach (var card in seat.Entrant.Deck)
+            pile.Add(Fight.MakeCard(card, seat.Player, number++));
+        if (!m_options.DecksInOrder)
+            Fight.Throws.Shuffle(pile);
+        pile.Reverse();
+    }
+
+    /// <summary>Waits for both clients, and not for ever.</summary>
+    private void Await(PhaseState phase, Action whenReady, Action? whenLate = null)
+    {
+        m_phase = phase;
+        m_alarms.Clear();
+        m_whenReady = whenReady;
+        foreach (var seat in m_seats)
+            seat.IsReady = seat.IsComputer;
+        m_alarms.Set(m_options.ReadyTime, whenLate ?? GoOn);
+        GoOnWhenReady();
+    }
+
+    private void GetReady(FightSeat seat, PhaseDone done)
+    {
+        var awaited = m_phase switch
+        {
+            PhaseState.StartingState => PhaseDone.Loading,
+            PhaseState.MulliganState => PhaseDone.Playground,
+            PhaseState.FightStartBarrier => PhaseDone.Mulligan,
+            _ => PhaseDone.SummoningsMovement,
+        };
+        if (done != awaited)
+            return;
+        seat.IsReady = true;
+        GoOnWhenReady();
+    }
+
+    /// <summary>Who has lost his link holds nobody up, except before the fight has begun.</summary>
+    private void GoOnWhenReady()
+    {
+        if (m_whenReady != null && m_seats.All(s => s.IsReady || (!s.IsFollowing && m_phase != PhaseState.StartingState)))
+            GoOn();
+    }
+
+    private void GoOn()
+    {
+        var next = m_whenReady;
+        m_whenReady = null;
+        m_alarms.Clear();
+        next?.Invoke();
+    }
+
+    private void StartMulligan()
+    {
+        foreach (var seat in m_seats)
+            seat.Player.Hand.AddRange(Fight.Turns.Deal(seat.Player, m_options.OpeningHand));
+        foreach (var seat in m_seats)
+        {
+            var message = new MulliganStartEvent();
+            message.CardInfos.AddRange(seat.Player.Hand.Select(Describe));
+            seat.Tell(message);
+        }
+        Await(PhaseState.MulliganState, LimitMulligan);
+        foreach (var seat in m_seats.Where(s => s.IsComputer))
+            Swap(seat, new ComputerPlayer(Fight, seat.Player, m_computerThrows).ChooseSwaps().ToList());
+    }
+
+    private void LimitMulligan()
+    {
+        if (m_phase != PhaseState.MulliganState)
+            return;
+        m_alarms.Set(m_options.MulliganTime - m_options.WarningTime, () =>
+        {
+            foreach (var seat in m_seats.Where(s => !s.HasSwapped))
+                seat.Mention(new MulliganWarnEndEvent { TimeRemainingMs = (int)m_options.WarningTime.TotalMilliseconds });
+        });
+        m_alarms.Set(m_options.MulliganTime, () =>
+        {
+            foreach (var seat in m_seats.Where(s => !s.HasSwapped))
+                Swap(seat, []);
+        });
+    }
+
+    private void Swap(FightSeat seat, IReadOnlyCollection<int> numbers)
+    {
+        if (m_phase != PhaseState.MulliganState)
+            return;
+        if (seat.HasSwapped)
+        {
+            // A client that came back in the meantime still waits for the result.
+            seat.Answer(new MulliganDoneEvent());
+            return;
+        }
+        var swaps = Fight.Turns.Swap(seat.Player, numbers);
+        var bonus = Fight.Turns.Deal(seat.Player, seat.Player.Number == 1 ? m_options.BonusCards : 0);
+        seat.Player.Hand.AddRange(bonus);
+        seat.HasSwapped = true;
+
+        var own = new MulliganDoneEvent();
+        own.CardRemovedIds.AddRange(swaps.Select(s => s.Old.Number));
+        own.CardAdded.AddRange(swaps.Select(s => Describe(s.New)));
+        own.AdditionalCards.AddRange(bonus.Select(Describe));
+        seat.Tell(own);
+        Other(seat).Tell(DescribeSwap(seat, swaps.Count, bonus.Count));
+        if (Array.TrueForAll(m_seats, s => s.HasSwapped))
+            PlaceRelics();
+    }
+
+    private void PlaceRelics()
+    {
+        foreach (var seat in m_seats)
+            seat.Tell(RunningFight.DescribeRelics(Fight, seat.Player));
+        Fight.Current = Fight.Players[0];
+        Await(PhaseState.FightStartBarrier, () => StartTurn(Fight.Players[0]));
+    }
+
+    private void StartTurn(FightPlayer player)
+    {
+        m_phase = PhaseState.PlayerTurnState;
+        m_alarms.Clear();
+        var time = m_options.TurnTime ?? s_noLimit;
+        m_turnEnd = m_clock() + time;
+        Fight.Turns.Start(player, (int)time.TotalMilliseconds);
+        TellAll(new StartOfTurnEvent
+        {
+            Turn = player.Turn, PlayerIndex = player.Number, RealActionPoints = player.TurnPoints,
+            MaxActionPointsForTurn = player.TurnPoints,
+        });
+        TellBatch();
+        if (CloseIfOver())
+            return;
+        m_computerPlays = 0;
+        if (SeatOf(player).IsComputer)
+            m_alarms.Set(m_options.ThinkingTime, Think);
+        else if (m_options.TurnTime != null)
+            LimitTurn(time);
+    }
+
+    private void LimitTurn(TimeSpan time)
+    {
+        m_alarms.Set(time / 2,
+            () => MentionAll(new TimeLeftChangedEvent { TimeLeft = (int)(time / 2).TotalSeconds, TimeTotal = (int)time.TotalSeconds }));
+        m_alarms.Set(time - m_options.WarningTime, () => MentionAll(new WarnEndOfTurnEvent
+        {
+            TimeRemainingMs = (int)m_options.WarningTime.TotalMilliseconds, TurnDurationMs = (int)time.TotalMilliseconds,
+        }));
+        m_alarms.Set(time, () => EndTurn(outOfTime: true));
+    }
+
+    private void TakeTurnCommand(FightSeat seat, IMessage command)
+    {
+        Guid? refusal = null;
+        switch (command)
+        {
+            case PlayCardCmd play:
+                refusal = Fight.Plays.Play(seat.Player, play.CardId, play.Location, play.SecondaryLocation);
+                break;
+            case PlaySeedCmd seed:
+                refusal = Fight.Plays.PlaySeed(seat.Player, seed.Location);
+                break;
+            case UseAPReserveCmd:
+                refusal = Fight.Plays.UseReserve(seat.Player);
+                break;
+            case EndOfTurnCmd:
+                EndTurn(outOfTime: false);
+                return;
+            default:
+                return;
+        }
+        if (refusal is { } error)
+        {
+            seat.Mention(new CommandErrorEvent { Error = error.ToUuid() });
+            return;
+        }
+        if (command is not UseAPReserveCmd)
+            seat.Mention(new PlayCardSuccessEvent());
+        TellBatch();
+        CloseIfOver();
+    }
+
+    private void EndTurn(bool outOfTime)
+    {
+        var player = Fight.Current;
+        m_alarms.Clear();
+        TellAll(new EndOfTurnEvent { OutOfTime = outOfTime, PlayerIndex = player.Number });
+        Fight.Turns.Finish(player);
+        TellBatch();
+        if (!CloseIfOver())
+            Await(PhaseState.SummoningsMovementState, () => StartTurn(player.Opponent));
+    }
+
+    /// <summary>One play of the computer, or the end of its turn.</summary>
+    private void Think()
+    {
+        var player = Fight.Current;
+        if (m_computerPlays++ == MAX_COMPUTER_PLAYS || new ComputerPlayer(Fight, player, m_computerThrows).Choose() is not { } idea)
+        {
+            EndTurn(outOfTime: false);
+            return;
+        }
+        if (idea.NeedsReserve)
+        {
+            Fight.Plays.UseReserve(player);
+            TellBatch();
+        }
+        var second = idea.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null;
+        var refusal = Fight.Plays.Play(player, idea.Card.Number, Aiming.LocationOf(idea.Aim, idea.Card.Data.CastTarget), second);
+        TellBatch();
+        if (CloseIfOver())
+            return;
+        // A play that the rules refuse would be thought of again and again.
+        if (refusal != null)
+            EndTurn(outOfTime: false);
+        else
+            m_alarms.Set(m_options.ThinkingTime, Think);
+    }
+
+    private void Rejoin(FightSeat seat)
+    {
+        m_alarms.Clear(seat);
+        TimeSpan? left = m_phase == PhaseState.PlayerTurnState && m_options.TurnTime != null ? m_turnEnd - m_clock() : null;
+        seat.StartAfresh();
+        seat.Answer(RunningFight.Describe(Fight, seat.Player, m_phase, left, m_options.TurnTime));
+        if (m_phase != PhaseState.MulliganState)
+            return;
+        // Who comes back to the mulligan has no cards to choose from: he keeps his hand.
+        var other = Other(seat);
+        if (other.HasSwapped)
+            seat.Tell(DescribeSwap(other, 0, 0));
+        Swap(seat, []);
+    }
+
+    private void Cancel()
+    {
+        Fight.Finish(Result.Cancelled, default, null);
+        Close();
+    }
+
+    private bool CloseIfOver()
+    {
+        if (Fight.End != null)
+            Close();
+        return Fight.End != null;
+    }
+
+    private void Close()
+    {
+        m_alarms.Clear();
+        foreach (var seat in m_seats)
+            m_alarms.Clear(seat);
+        m_whenReady = null;
+        var end = Fight.End!;
+        foreach (var seat in m_seats)
+        {
+            var results = seat.IsComputer ? [] : FindResults(seat.Entrant.Key!, DescribeEnd(seat.Player));
+            var message = new GameFinishedEvent
+            {
+                Result = end.Result, Reason = end.Reason, WinnerPlayer = end.Winner?.Number, LooserPlayer = end.Winner?.Opponent.Number,
+            };
+            message.ResultHandlers.AddRange(results.Select(r => r.Announced));
+            seat.Tell(message);
+            foreach (var (_, result) in results)
+                seat.Tell(result);
+        }
+        Closed?.Invoke(this);
+    }
+
+    private FightOutcome DescribeEnd(FightPlayer player)
+        => new(m_type, Fight.End!.Result, Fight.End.Winner == player, Fight.End.Reason, player.Turn,
+        Fight.RelicsOf(player).Count(r => r.IsGone), Fight.RelicsOf(player.Opponent).Count(r => r.IsGone));
+
+    private void TellAll(IMessage message)
+    {
+        foreach (var seat in m_seats)
+            seat.Tell(message);
+    }
+
+    private void MentionAll(IMessage message)
+    {
+        foreach (var seat in m_seats)
+            seat.Mention(message);
+    }
+
+    private void TellBatch()
+    {
+        var batch = Fight.Journal.TakeBatch();
+        if (batch.Count == 0)
+            return;
+        Happened?.Invoke(batch);
+        foreach (var seat in m_seats.Where(s => !s.IsComputer))
+            seat.Tell(EventMask.For(batch, seat.Player,
+                id => Fight.Players.SelectMany(Fight.RelicsOf).FirstOrDefault(r => r.Number == id)));
+    }
+
+    private GameStartedEvent DescribeStart(FightSeat seat)
+    {
+        var message = new GameStartedEvent
+        {
+            BackgroundName = m_options.Background, BoardColumnsCount = FightOptions.COLUMNS, BoardRowsCount = m_options.Rows,
+            MyIndex = seat.Player.Number,
+            MyCardsCount = seat.Entrant.Deck.Count, OpponentCardsCount = (uint)Other(seat).Entrant.Deck.Count, GameType = m_type,
+            OvrinBaseLife = (uint)m_options.RelicLife,
+        };
+        message.BlockedRows.AddRange(m_options.BlockedRows.Select(r => (uint)r));
+        message.Players.AddRange(m_seats.Select(s => new GameStartedEvent.Types.Player
+        {
+            Index = s.Player.Number, Profile = s.Entrant.Profile, GodId = (int)s.Entrant.God, BoardName = s.Entrant.BoardName,
+        }));
+        return message;
+    }
+
+    private static MulliganDoneByOpponentEvent DescribeSwap(FightSeat seat, int changed, int added)
+    {
+        var message = new MulliganDoneByOpponentEvent { PlayerIndex = seat.Player.Number, CardsChangedCount = changed,
+            AdditionalCardsCount = added };
+        message.FinalCardsIds.AddRange(seat.Player.Hand.Select(c => c.Number));
+        return message;
+    }
+
+    private static CardInfo Describe(FightCard card) => new() { TradingCardId = card.Printing.Value, CardInstanceId = card.Number };
+}

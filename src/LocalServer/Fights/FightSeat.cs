@@ -1,0 +1,65 @@
+using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Google.Protobuf;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+
+namespace Corvane.ZEP.LocalServer.Fights;
+
+/// <summary>One player's end of a fight: what he was told, what he has to answer, whether he is there at all.</summary>
+internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action<IMessage> send)
+{
+    private readonly List<(IMessage Message, int? LastRoot)> m_told = [];
+
+    public FightEntrant Entrant { get; } = entrant;
+    public FightPlayer Player { get; } = player;
+    public bool IsComputer => Entrant.Key == null;
+
+    /// <summary>Has answered what the fight waits for.</summary>
+    public bool IsReady { get; set; }
+
+    public bool HasSwapped { get; set; }
+
+    /// <summary>False from the loss of the link until the client has the state of the fight again.</summary>
+    public bool IsFollowing { get; set; } = true;
+
+    public void Tell(IMessage message)
+    {
+        if (IsComputer)
+            return;
+        int? root = (message as GameEventsEvent)?.Events.LastOrDefault(HasRoot)?.Int1;
+        m_told.Add((message, root));
+        if (IsFollowing)
+            send(message);
+    }
+
+    /// <summary>Says something that only matters now, and so isn't repeated to who missed it.</summary>
+    public void Mention(IMessage message)
+    {
+        if (!IsComputer && IsFollowing)
+            send(message);
+    }
+
+    /// <summary>Answers a client that is only finding its way back.</summary>
+    public void Answer(IMessage message) => send(message);
+
+    /// <summary>The client has the whole state, so that nothing before it will be asked for again.</summary>
+    public void StartAfresh()
+    {
+        m_told.Clear();
+        IsFollowing = true;
+    }
+
+    /// <summary>Repeats what came after the batch that holds this root event.</summary>
+    public void Repeat(int lastRoot)
+    {
+        IsFollowing = true;
+        int known = m_told.FindLastIndex(t => t.LastRoot == lastRoot);
+        foreach (var (message, _) in m_told.Skip(known + 1))
+            send(message);
+    }
+
+    private static bool HasRoot(GameEventData e)
+        => e.EventType is EventType.TurnStarted or EventType.TurnEnded or EventType.MovementPhaseStarted or EventType.CardToBePlayed
+            or EventType.APReserveUsed or EventType.AdminCommandEvent;
+}

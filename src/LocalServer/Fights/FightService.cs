@@ -1,0 +1,154 @@
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Values;
+using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
+
+namespace Corvane.ZEP.LocalServer.Fights;
+
+/// <summary>
+/// Brings players together and keeps their fights. It acts only when called, on one thread at a time: the host hands in the
+/// players' commands and calls <see cref="Update"/> when something is due.
+/// </summary>
+public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpan> clock, ulong seed, FightOptions? options = null)
+{
+    /// <summary>After that long without another player, the computer takes the place of one.</summary>
+    public static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(5);
+
+    private readonly FightOptions m_options = options ?? new();
+    private readonly FightThrows m_throws = new(seed);
+    private readonly Dictionary<string, FightRoom> m_rooms = [];
+    private readonly List<(string Player, FightEntrant Entrant, CreateGameCmd Request)> m_waiting = [];
+    private readonly FightAlarms m_search = new(clock);
+
+    /// <summary>When <see cref="Update"/> has something to do; null while nothing will happen by itself.</summary>
+    public TimeSpan? NextDue => m_rooms.Values.Select(r => r.NextDue).Append(m_search.NextDue).Min();
+
+    /// <summary>Whether a player who signs in has a fight to come back to.</summary>
+    public bool IsFighting(string player) => m_rooms.ContainsKey(player);
+
+    /// <summary>Takes a command of a player; one that has nothing to do with fights is ignored.</summary>
+    public void Receive(string player, IMessage command)
+    {
+        switch (command)
+        {
+            case CreateGameCmd request:
+                Create(player, request);
+                break;
+            case CancelGameCreationCmd when m_waiting.RemoveAll(w => w.Player == player) > 0:
+                m_search.Clear(player);
+                Tell(player, CreationStatus.Cancelled);
+                break;
+            default:
+                m_rooms.GetValueOrDefault(player)?.Receive(player, command);
+                break;
+        }
+    }
+
+    public void Update()
+    {
+        m_search.Run();
+        foreach (var room in m_rooms.Values.Distinct().ToList())
+            room.Update();
+    }
+
+    /// <summary>A player's link is lost. His fight goes on without him for a while.</summary>
+    public void Leave(string player)
+    {
+        m_waiting.RemoveAll(w => w.Player == player);
+        m_search.Clear(player);
+        m_rooms.GetValueOrDefault(player)?.Leave(player);
+    }
+
+    /// <summary>Starts a fight between players who have found each other in another way.</summary>
+    public void Start(GameType type, FightEntrant one, FightEntrant other)
+    {
+        FightEntrant[] entrants = [one, other];
+        var room = new FightRoom(OptionsFor(type), type, cards, new FightThrows((ulong)m_throws.Below(int.MaxValue)), entrants, clock,
+            host.Send) { FindResults = host.Finish };
+        room.Closed += Close;
+        foreach (var entrant in entrants.Where(e => e.Key != null))
+        {
+            m_rooms[entrant.Key!] = room;
+            Tell(entrant.Key!, CreationStatus.Created);
+        }
+        room.Start();
+    }
+
+    private static bool IsBetweenPlayers(GameType type) => type is GameType.RandomRanked or GameType.RandomUnranked or GameType.Draft;
+
+    private void Create(string player, CreateGameCmd request)
+    {
+        if (IsFighting(player) || m_waiting.Exists(w => w.Player == player))
+        {
+            Refuse(player, Refusals.AlreadyFighting);
+            return;
+        }
+        if (host.FindEntrant(player, request) is not { } entrant || entrant.Deck.Any(c => cards.DataOf(c) == null))
+        {
+            Refuse(player, Refusals.CantEnter);
+            return;
+        }
+        if (!IsBetweenPlayers(request.Type))
+        {
+            MeetComputer(player, entrant, request);
+            return;
+        }
+        Tell(player, CreationStatus.SearchingOpponent);
+        int other = m_waiting.FindIndex(w => w.Request.Type == request.Type);
+        if (other >= 0)
+        {
+            var opponent = m_waiting[other];
+            m_waiting.RemoveAt(other);
+            m_search.Clear(opponent.Player);
+            Start(request.Type, opponent.Entrant, entrant);
+            return;
+        }
+        m_waiting.Add((player, entrant, request));
+        m_search.Set(SearchTime, () =>
+        {
+            m_waiting.RemoveAll(w => w.Player == player);
+            MeetComputer(player, entrant, request);
+        }, player);
+    }
+
+    private void MeetComputer(string player, FightEntrant entrant, CreateGameCmd request)
+    {
+        if ((host.FindOpponent(player, request) ?? MakeOpponent()) is { } opponent)
+            Start(request.Type, entrant, opponent with { Key = null });
+        else
+            Refuse(player, Refusals.CantEnter);
+    }
+
+    private FightEntrant? MakeOpponent()
+    {
+        var decks = cards.PresetDecks;
+        if (decks.Count == 0)
+            return null;
+        var deck = m_throws.OneOf(decks);
+        return new(null, new() { NickName = new() { Nickname = deck.God.ToString() }, Level = 1 }, deck.God, deck.God.ToString(),
+            deck.TradingCardIds);
+    }
+
+    /// <summary>The first lessons go without what they don't teach, and without haste.</summary>
+    private FightOptions OptionsFor(GameType type) => type switch
+    {
+        GameType.TutorialStep1
+            => m_options with { PlayersInOrder = true, DecksInOrder = true, TurnTime = null, Prisms = [], OpeningHand = 0, BonusCards = 0 },
+        GameType.TutorialStep2 => m_options with { PlayersInOrder = true, DecksInOrder = true, TurnTime = null, Prisms = [] },
+        GameType.TutorialStep3 => m_options with { PlayersInOrder = true, TurnTime = null },
+        _ => m_options,
+    };
+
+    private void Close(FightRoom room)
+    {
+        foreach (string player in m_rooms.Where(r => r.Value == room).Select(r => r.Key).ToList())
+            m_rooms.Remove(player);
+    }
+
+    private void Tell(string player, CreationStatus status) => host.Send(player, new GameCreationStatusEvent { Status = status });
+
+    private void Refuse(string player, Guid error)
+        => host.Send(player, new GameCreationStatusEvent { Status = CreationStatus.Error, ErrorId = error.ToUuid() });
+}

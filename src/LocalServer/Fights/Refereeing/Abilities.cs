@@ -1,0 +1,62 @@
+using Corvane.Logging;
+using Corvane.ZEP.Rules;
+
+namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+/// <summary>Runs the rules that wait for a moment.</summary>
+internal sealed class Abilities(Fight fight)
+{
+    // Abilities that set each other off would never end.
+    private const int MAX_DEPTH = 12;
+    private const int MAX_RUNS = 200;
+
+    private int m_depth;
+    private int m_runs;
+
+    /// <summary>Runs what an object does at this moment; it may just have left the board.</summary>
+    public void Raise(RuleMoment moment, FightObject holder, FightObject? triggerer, FightCard? played = null, int overdrawn = 0)
+    {
+        if (holder.IsSilenced || holder.Card == null || !holder.Card.Rules.Any(r => r.When == moment))
+            return;
+        Run(moment, new(holder.Owner)
+        {
+            Card = holder.Card, Holder = holder, Triggerer = triggerer, PlayedCard = played, Overdrawn = overdrawn,
+            Aim = moment == RuleMoment.AllyArrives && triggerer != null ? new Spot(triggerer) : null,
+            Killer = moment == RuleMoment.Dies ? triggerer : null,
+        });
+    }
+
+    /// <summary>Lets all objects of a player but one have their moment.</summary>
+    public void RaiseAll(RuleMoment moment, FightPlayer player, FightObject? triggerer, FightCard? played = null, int overdrawn = 0)
+    {
+        foreach (var o in fight.Objects.Where(o => o.Owner == player && o != triggerer).ToList())
+        {
+            if (!o.IsGone)
+                Raise(moment, o, triggerer, played, overdrawn);
+        }
+    }
+
+    public void Run(RuleMoment moment, Cause cause)
+    {
+        if (m_depth == 0)
+            m_runs = 0;
+        if (m_depth == MAX_DEPTH || m_runs >= MAX_RUNS)
+        {
+            if (m_runs < MAX_RUNS)
+                Log.Warning($"The abilities of the card {cause.Card?.Data.Id} run in a circle.");
+            m_runs = MAX_RUNS;
+            return;
+        }
+        m_depth++;
+        m_runs++;
+        using (fight.Journal.For(cause))
+        {
+            foreach (var rule in cause.Card!.Rules.Where(r => r.When == moment))
+            {
+                if (!fight.IsDecided)
+                    fight.Effects.Run(rule, cause);
+            }
+        }
+        m_depth--;
+    }
+}

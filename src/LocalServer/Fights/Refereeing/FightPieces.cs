@@ -1,0 +1,199 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.Rules;
+
+namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+internal readonly record struct Cell(int X, int Y)
+{
+    public int DistanceTo(Cell other) => Math.Abs(X - other.X) + Math.Abs(Y - other.Y);
+}
+
+/// <summary>One card of a fight.</summary>
+internal sealed class FightCard(int number, TradingCardId printing, CardData data, FightPlayer owner, IReadOnlyList<CardRule> rules)
+{
+    public int Number { get; } = number;
+    public TradingCardId Printing { get; } = printing;
+    public CardData Data { get; } = data;
+    public FightPlayer Owner { get; } = owner;
+    public IReadOnlyList<CardRule> Rules { get; } = rules;
+
+    /// <summary>What the fight made of the card's own values; null while they hold.</summary>
+    public CardCharac? Values { get; set; }
+
+    public CardCounter? Counter { get; set; }
+
+    public int Cost => Values?.CostAP ?? Data.CostAP;
+}
+
+/// <summary>What can carry properties: a player or an object on the board. Both are named by the same kind of number.</summary>
+internal abstract class Piece(int number)
+{
+    private ulong m_properties;
+    private readonly List<SummonProperty> m_sources = [];
+
+    public int Number { get; } = number;
+
+    public abstract FightPlayer Side { get; }
+
+    public bool Has(SummonProperty property) => (m_properties & (1UL << (int)property)) != 0;
+
+    public IEnumerable<SummonProperty> Properties => m_sources.Distinct();
+
+    /// <summary>True for the first source: several count once.</summary>
+    public bool AddProperty(SummonProperty property)
+    {
+        bool first = !Has(property);
+        m_sources.Add(property);
+        m_properties |= 1UL << (int)property;
+        return first;
+    }
+
+    /// <summary>True for the last source.</summary>
+    public bool RemoveProperty(SummonProperty property)
+    {
+        if (!m_sources.Remove(property) || m_sources.Contains(property))
+            return false;
+        m_properties &= ~(1UL << (int)property);
+        return true;
+    }
+
+    public void DropProperty(SummonProperty property)
+    {
+        m_sources.RemoveAll(p => p == property);
+        m_properties &= ~(1UL << (int)property);
+    }
+}
+
+internal sealed class FightPlayer(int index) : Piece(index)
+{
+    public override FightPlayer Side => this;
+    public FightPlayer Opponent { get; set; } = null!;
+
+    public God God { get; init; }
+    public bool IsComputer { get; init; }
+
+    /// <summary>The top card is the last.</summary>
+    public List<FightCard> Pile { get; } = [];
+    public List<FightCard> Hand { get; } = [];
+
+    /// <summary>The oldest card is the first.</summary>
+    public List<FightCard> Graveyard { get; } = [];
+
+    public List<CostChange> CostChanges { get; } = [];
+    public List<DamageChange> DamageChanges { get; } = [];
+
+    public int ActionPoints { get; set; }
+    public int TurnPoints { get; set; }
+    public int LostPoints { get; set; }
+    public int Reserve { get; set; }
+    public int Seeds { get; set; }
+    public int SpawnColumns { get; set; } = 1;
+    public int Turn { get; set; }
+
+    /// <summary>The pile was empty when the turn started: without a victory in it, the player has lost.</summary>
+    public bool PlaysLastTurn { get; set; }
+
+    public int LastCost { get; set; }
+    public int LastPayment { get; set; }
+    public int LastReserveUse { get; set; }
+
+    /// <summary>Towards the enemy's relics.</summary>
+    public int Forward => Number == 0 ? 1 : -1;
+
+    public int RelicColumn => Number == 0 ? 0 : FightOptions.COLUMNS - 1;
+
+    /// <summary>Where summons stand that strike the enemy's relics.</summary>
+    public int LastColumn => Number == 0 ? FightOptions.COLUMNS - 2 : 1;
+
+    /// <summary>Columns from the own relics.</summary>
+    public int StepsTo(int column) => Math.Abs(column - RelicColumn);
+
+    public bool IsInHalf(Cell cell) => StepsTo(cell.X) < FightOptions.COLUMNS / 2;
+}
+
+/// <summary>Changes what cards cost that pass the filter.</summary>
+internal sealed record CostChange(int Id, int Value, bool Sets, bool IsFinal, CardsFilter Filter);
+
+internal sealed record DamageChange(int Id, int Value, CardsFilter Filter);
+
+internal abstract class FightObject(int number, FightPlayer owner, Cell cell) : Piece(number)
+{
+    public FightPlayer Owner { get; set; } = owner;
+    public override FightPlayer Side => Owner;
+    public Cell Cell { get; set; } = cell;
+    public FightCard? Card { get; init; }
+
+    /// <summary>Not on the board any more; a destroyed relic neither.</summary>
+    public bool IsGone { get; set; }
+
+    public bool IsSilenced { get; set; }
+
+    /// <summary>Takes the damage meant for this object.</summary>
+    public Summon? Guard { get; set; }
+}
+
+/// <summary>What can lose life.</summary>
+internal abstract class Mortal(int number, FightPlayer owner, Cell cell, int life) : FightObject(number, owner, cell)
+{
+    public int Life { get; set; } = life;
+    public int FullLife { get; } = life;
+    public int Armor { get; set; }
+    public int Resistance { get; set; }
+    public int Vulnerability { get; set; }
+    public int? HitLimit { get; set; }
+
+    /// <summary>What its own effects deal more.</summary>
+    public int Boost { get; set; }
+
+    public int LastDamage { get; set; }
+    public int LastHeal { get; set; }
+}
+
+internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCardData data, CardCharac values)
+    : Mortal(number, owner, cell, values.Life)
+{
+    public SummonCardData Data { get; } = data;
+    public int Attack { get; set; } = values.Attack;
+    public int Movement { get; set; } = values.MovementPoint;
+    public List<SummonFamily> Families { get; } = [.. data.Families];
+    public int Poison { get; set; }
+
+    /// <summary>Null for those that strike only their neighbour.</summary>
+    public (int Min, int Max)? Range { get; set; }
+
+    /// <summary>Sits out the movement phase of its first turn.</summary>
+    public bool IsSick { get; set; }
+
+    public FightObject? Guarded { get; set; }
+
+    /// <summary>How many of its abilities clients show a sign for.</summary>
+    public int Signs { get; set; }
+
+    public bool IsFrozen => Has(SummonProperty.Statue) || Has(SummonProperty.Stunned);
+    public bool Strikes => Attack > 0 && !IsFrozen && !Has(SummonProperty.DontStrike);
+    public bool Walks => !IsFrozen && !Has(SummonProperty.Rooted) && !Has(SummonProperty.NoMovementPoints);
+
+    public bool Reaches(Cell other)
+    {
+        if (other.Y != Cell.Y)
+            return false;
+        int distance = Math.Abs(other.X - Cell.X);
+        return distance == 1 || (Range is { } range && distance >= range.Min && distance <= range.Max);
+    }
+}
+
+internal sealed class Relic(int number, FightPlayer owner, Cell cell, int life, OvrinType type) : Mortal(number, owner, cell, life)
+{
+    public OvrinType Type { get; } = type;
+    public bool IsTrue => Type != OvrinType.Fake;
+    public bool IsRevealed { get; set; }
+}
+
+internal sealed class Area(int number, FightPlayer owner, Cell cell, AoeCardData data) : FightObject(number, owner, cell)
+{
+    public AoeCardData Data { get; } = data;
+
+    /// <summary>How many seeds were planted here.</summary>
+    public int Seeds { get; init; }
+}

@@ -1,0 +1,70 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Rules;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+
+namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+/// <summary>An effect that will end.</summary>
+internal sealed record Lasting(Piece On, Cause Cause, RuleEnd Until, Action Stop)
+{
+    public SummonProperty? Property { get; init; }
+}
+
+/// <summary>Keeps the effects that last, and ends them in time.</summary>
+internal sealed class Lastings(Fight fight)
+{
+    private readonly List<Lasting> m_all = [];
+
+    public Lasting Add(Lasting lasting)
+    {
+        m_all.Add(lasting);
+        return lasting;
+    }
+
+    public void EndAtTurnEnd() => End(l => l.Until == RuleEnd.TurnEnd);
+
+    public void EndAtTurnStart(FightPlayer player) => End(l => l.Until == RuleEnd.NextTurn && l.Cause.Owner == player);
+
+    /// <summary>When an object has left or is silenced, all ends that hung on it.</summary>
+    public void EndOf(FightObject source)
+    {
+        if (source.IsGone)
+            m_all.RemoveAll(l => l.On == source);
+        EndGuard(source.Guard);
+        EndGuard(source as Summon);
+        End(l => l.On == source || (l.Until == RuleEnd.Source && l.Cause.Holder == source));
+    }
+
+    public void End(Lasting lasting)
+    {
+        if (!m_all.Remove(lasting))
+            return;
+        using (fight.Journal.For(lasting.Cause))
+        using (fight.Journal.Under(fight.Journal.Write(EventType.EffectStopped)))
+            lasting.Stop();
+    }
+
+    /// <summary>Takes a property off whoever gave it: a ward that was used up.</summary>
+    public void DropProperty(Piece piece, SummonProperty property)
+    {
+        m_all.RemoveAll(l => l.On == piece && l.Property == property);
+        piece.DropProperty(property);
+        fight.Journal.Write(EventType.PropertyUnapplied, piece.Number, (int)property);
+    }
+
+    public void EndGuard(Summon? guard)
+    {
+        if (guard?.Guarded is not { } guarded)
+            return;
+        guard.Guarded = null;
+        guarded.Guard = null;
+        using (fight.Journal.Under(fight.Journal.Write(EventType.EffectStopped)))
+            fight.Journal.Write(EventType.DamageReflectionRegistration, guarded.Number, guard.Number);
+    }
+
+    private void End(Func<Lasting, bool> which)
+    {
+        foreach (var lasting in m_all.Where(which).ToList())
+            End(lasting);
+    }
+}

@@ -1,0 +1,128 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Rules;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+
+namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+/// <summary>The effects that reach a player: cards, points and prices.</summary>
+internal sealed class PlayerEffects(Fight fight)
+{
+    private int m_lastChange;
+
+    /// <summary>False for an effect that isn't for players.</summary>
+    public bool Run(CardRule rule, Cause cause, FightPlayer player, int value)
+    {
+        switch (rule.Do)
+        {
+            case RuleEffect.Draw:
+                fight.Decks.Draw(player, value);
+                return true;
+            case RuleEffect.Discard:
+                fight.Decks.Move(player, CardLocation.OwnHand, CardLocation.OwnGraveyard, value, FilterOf(rule));
+                return true;
+            case RuleEffect.Return:
+                fight.Decks.Move(player, CardLocation.OwnGraveyard, CardLocation.OwnHand, value, FilterOf(rule));
+                return true;
+            case RuleEffect.Give:
+                if (fight.Values.CardOf(rule.Value, cause) is { } card)
+                    fight.Decks.Give(player, card);
+                return true;
+            case RuleEffect.Fuse:
+                if (fight.Values.CardOf(rule.Value, cause) is { } fused)
+                    fight.Decks.Fuse(player, fused, FilterOf(rule));
+                return true;
+            case RuleEffect.Points:
+                ChangePoints(player, value);
+                return true;
+            case RuleEffect.Reserve:
+                ChangeReserve(player, value);
+                return true;
+            case RuleEffect.Seeds:
+                ChangeSeeds(player, value);
+                return true;
+            case RuleEffect.Cost or RuleEffect.CardDamage:
+                ChangeCards(rule, cause, player, value);
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    public void ChangePoints(FightPlayer player, int change)
+    {
+        int before = player.ActionPoints;
+        player.ActionPoints = Math.Max(0, before + change);
+        player.LostPoints += Math.Max(0, before - player.ActionPoints);
+        if (player.ActionPoints != before)
+            fight.Journal.WriteChange(change > 0 ? EventType.ActionPointsGained : EventType.ActionPointsLost, player.Number, before,
+                player.ActionPoints);
+    }
+
+    public void ChangeReserve(FightPlayer player, int change)
+    {
+        int before = player.Reserve;
+        player.Reserve = Math.Max(0, before + change);
+        if (player.Reserve != before)
+            fight.Journal.WriteChange(EventType.APReserveModified, player.Number, before, player.Reserve);
+    }
+
+    public void ChangeSeeds(FightPlayer player, int change)
+    {
+        int before = player.Seeds;
+        player.Seeds = Math.Clamp(before + change, 0, fight.Options.MaxSeeds);
+        if (player.Seeds != before)
+            fight.Journal.WriteChange(EventType.SeedReserveModified, player.Number, before, player.Seeds);
+    }
+
+    /// <summary>Changes what the player's cards cost or deal, as long as told; null when it holds for good.</summary>
+    public Lasting? ChangeCards(CardRule rule, Cause cause, FightPlayer player, int value)
+    {
+        int id = ++m_lastChange;
+        var filter = FilterOf(rule) ?? new AllCardsFilter();
+        if (rule.Do == RuleEffect.CardDamage)
+        {
+            player.DamageChanges.Add(new(id, value, filter));
+            Write(EventType.PlayerDamagesBoost, player, id, value, filter);
+            return Last(() =>
+            {
+                player.DamageChanges.RemoveAll(c => c.Id == id);
+                Write(EventType.PlayerDamagesBoost, player, id, 0, filter);
+            });
+        }
+        var modifier = Values.Resolve(rule.Value, cause);
+        var change = new CostChange(id, value, modifier is SetCostModifier, modifier is SetCostModifier { FinalModification: true },
+            filter);
+        player.CostChanges.Add(change);
+        WriteCost(change, value);
+        return Last(() =>
+        {
+            player.CostChanges.Remove(change);
+            // Clients take 0 as the sign to forget the change.
+            WriteCost(change, 0);
+        });
+
+        void WriteCost(CostChange of, int number)
+        {
+            var e = Write(EventType.PlayerCardCostModified, player, id, number, filter);
+            e.Bool1 = of.Sets;
+            e.Bool2 = of.IsFinal;
+        }
+
+        Lasting? Last(Action stop) => rule.Until == RuleEnd.Never ? null : fight.Lastings.Add(new(player, cause, rule.Until, stop));
+    }
+
+    /// <summary>What the owner's cards deal more than they say.</summary>
+    public int DamageOf(Cause cause)
+        => cause.Card == null ? 0 : cause.Owner.DamageChanges.Where(c => fight.Filters.Accepts(c.Filter, cause.Card)).Sum(c => c.Value);
+
+    private static CardsFilter? FilterOf(CardRule rule) => rule.On.OfType<CardsFilter>().FirstOrDefault();
+
+    private GameEventData Write(EventType type, FightPlayer player, int id, int value, CardsFilter filter)
+    {
+        var e = fight.Journal.Write(type, player.Number, id);
+        e.Sint1 = value;
+        e.String1 = FilterText.Of(filter);
+        return e;
+    }
+}

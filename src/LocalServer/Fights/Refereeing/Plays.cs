@@ -1,0 +1,132 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Rules;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+
+namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+/// <summary>What a player does in his turn. A refused command changes nothing and gives the reason.</summary>
+internal sealed class Plays(Fight fight)
+{
+    // The card that stands for all seeds of a reserve.
+    private static readonly TradingCardId s_seed = 1187;
+
+    public Guid? Play(FightPlayer player, int number, Location? location, Location? secondLocation)
+    {
+        var card = player.Hand.Find(c => c.Number == number);
+        if (card == null)
+            return Refusals.CardNotInHand;
+        if (player.Has(SummonProperty.CantCastSpells) && card.Data is SpellCardData or AoeCardData)
+            return Refusals.CantCastSpells;
+        if (fight.Costs.FindObstacle(player, card) is { } obstacle)
+            return obstacle;
+        var refusal = FindTargets(card, player, location, secondLocation, out var aim, out var second);
+        if (refusal != null)
+            return refusal;
+
+        var e = Announce(player, card, location!, second != null ? secondLocation : null);
+        using (fight.Journal.Under(e))
+        {
+            player.Hand.Remove(card);
+            fight.Costs.Pay(player, card);
+            fight.Decks.Moved(card, player, CardLocation.OwnHand, CardLocation.Playground, 0);
+            PutIntoEffect(player, card, new(player) { Card = card, Aim = aim, SecondAim = second });
+            if (!fight.IsDecided)
+                RaisePlayed(player, card);
+            fight.Journal.Write(EventType.CardPlayed, player.Number, card.Number);
+        }
+        fight.FinishIfDecided();
+        return null;
+    }
+
+    /// <summary>All reserve points become action points.</summary>
+    public Guid? UseReserve(FightPlayer player)
+    {
+        if (player.Reserve == 0)
+            return Refusals.TooFewReservePoints;
+        using (fight.Journal.Under(fight.Journal.WriteRoot(EventType.APReserveUsed, player.Number, player.Number)))
+        {
+            player.LastReserveUse = player.Reserve;
+            fight.Journal.WriteChange(EventType.ActionPointsGained, player.Number, player.ActionPoints,
+                player.ActionPoints + player.Reserve);
+            player.ActionPoints += player.Reserve;
+            player.Reserve = 0;
+        }
+        return null;
+    }
+
+    /// <summary>Plants the whole reserve of seeds as one.</summary>
+    public Guid? PlaySeed(FightPlayer player, Location? location)
+    {
+        if (player.Seeds == 0 || fight.Cards.DataOf(s_seed) is not AoeCardData data)
+            return Refusals.TooFewSeeds;
+        var card = fight.MakeCard(data.Id, player);
+        if (fight.Aiming.Find(card, player, data.CastTarget, location) is not { Cell: { } cell } || fight.AreaAt(cell) != null)
+            return Refusals.Of(data.CastTarget);
+        using (fight.Journal.Under(Announce(player, card, location!, null)))
+        {
+            int seeds = player.Seeds;
+            fight.Effects.ChangeSeeds(player, -seeds);
+            fight.Journal.Write(EventType.SeedPlanted, player.Number);
+            fight.Arrivals.Lay(card, player, cell, seeds);
+            fight.Journal.Write(EventType.CardPlayed, player.Number, card.Number);
+        }
+        return null;
+    }
+
+    private Guid? FindTargets(FightCard card, FightPlayer player, Location? location, Location? secondLocation, out Spot? aim,
+        out Spot? second)
+    {
+        second = null;
+        aim = fight.Aiming.Find(card, player, card.Data.CastTarget, location);
+        if (aim == null)
+            return Refusals.Of(card.Data.CastTarget);
+        if (card.Data is AoeCardData && aim is { Cell: { } cell } && fight.AreaAt(cell) != null)
+            return Refusals.AreaThere;
+        if (card.Data.SecondaryTargetOption() is not { } wanted)
+            return null;
+        second = fight.Aiming.Find(card, player, wanted, secondLocation, aim);
+        if (second != null || card.Data.CanCastWithNoSecondaryTarget)
+            return null;
+        return secondLocation == null ? Refusals.NoSecondTarget : Refusals.Of(wanted);
+    }
+
+    private GameEventData Announce(FightPlayer player, FightCard card, Location location, Location? second)
+    {
+        var e = fight.Journal.WriteRoot(EventType.CardToBePlayed, player.Number, card.Number);
+        e.Uint1 = card.Printing.Value;
+        e.Location1 = location;
+        e.Location2 = second;
+        return e;
+    }
+
+    private void PutIntoEffect(FightPlayer player, FightCard card, Cause cause)
+    {
+        switch (card.Data)
+        {
+            case SummonCardData:
+                fight.Arrivals.Bring(card, player, cause.Aim!.Value.Cell!.Value, cause);
+                break;
+            case AoeCardData:
+                fight.Arrivals.Lay(card, player, cause.Aim!.Value.Cell!.Value);
+                break;
+            default:
+                using (fight.Journal.For(cause))
+                {
+                    foreach (var effect in card.Data.Effects)
+                        fight.Effects.RunRecord(effect, cause);
+                }
+                fight.Abilities.Run(RuleMoment.Played, cause);
+                fight.Decks.ToGraveyard(card, CardLocation.Playground);
+                break;
+        }
+    }
+
+    private void RaisePlayed(FightPlayer player, FightCard card)
+    {
+        foreach (var side in new[] { player, player.Opponent })
+            fight.Abilities.RaiseAll(RuleMoment.CardPlayed, side, null, card);
+    }
+}

@@ -1,0 +1,148 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.Events;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+
+namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+/// <summary>Lets a summon strike, and whom it struck strike back.</summary>
+internal sealed class Strikes(Fight fight)
+{
+    /// <summary>What a summon would strike from where it stands; null for nothing.</summary>
+    public Mortal? TargetOf(Summon striker)
+    {
+        if (!striker.Strikes)
+            return null;
+        var player = striker.Owner;
+        if (SummonAhead(striker) is { } enemy)
+            return enemy;
+        return striker.Cell.X == player.LastColumn
+            && fight.RelicAt(new(player.Opponent.RelicColumn, striker.Cell.Y)) is { IsGone: false } relic
+            && !fight.BlockedRows.Contains(striker.Cell.Y) ? relic : null;
+    }
+
+    /// <summary>The nearest enemy that it can reach without a step.</summary>
+    public Summon? SummonAhead(Summon striker)
+    {
+        int forward = striker.Owner.Forward;
+        int reach = striker.Range?.Max ?? 1;
+        for (int distance = 1; distance <= reach; distance++)
+        {
+            var cell = striker.Cell with { X = striker.Cell.X + forward * distance };
+            if (fight.SummonAt(cell) is { } other && IsEnemy(striker, other)
+                && (striker.Range is not { } range ? distance == 1 : distance >= range.Min))
+                return other;
+        }
+        return null;
+    }
+
+    /// <summary>True when a summon was killed.</summary>
+    public bool Strike(Summon striker, Mortal struck)
+    {
+        var back = struck is Summon other && other.Strikes && other.Reaches(striker.Cell) ? other : null;
+        // Who strikes first may keep the other from striking at all.
+        bool atOnce = back != null && back.Has(SummonProperty.FirstStrike) == striker.Has(SummonProperty.FirstStrike);
+        var started = fight.Journal.Write(EventType.FightStarted, striker.Number, struck.Number);
+        started.Bool1 = atOnce;
+        using (fight.Journal.Under(started))
+        {
+            if (atOnce)
+                StrikeAtOnce(striker, back!);
+            else if (back != null && back.Has(SummonProperty.FirstStrike))
+                StrikeInTurn(back, striker, striker);
+            else
+                StrikeInTurn(striker, struck, back);
+            fight.Journal.Write(EventType.FightEnded);
+        }
+        fight.Auras.Update();
+        return struck is Summon && struck.IsGone;
+    }
+
+    private static bool IsEnemy(Summon striker, Summon other)
+        => other.Owner != striker.Owner || other.Has(SummonProperty.AttackableByAllied);
+
+    private void StrikeAtOnce(Summon one, Summon other)
+    {
+        var dead = new List<Mortal>();
+        var first = fight.Journal.Write(EventType.FightAttack, one.Number, other.Number);
+        var second = fight.Journal.Write(EventType.FightAttack, other.Number, one.Number);
+        // Both strike with what they had before either was hit.
+        int strength = other.Attack;
+        Hit(first, one, other, one.Attack, dead);
+        Hit(second, other, one, strength, dead);
+        Bury(dead, one, other);
+    }
+
+    private void StrikeInTurn(Summon first, Mortal struck, Summon? second)
+    {
+        Hit(fight.Journal.Write(EventType.FightAttack, first.Number, struck.Number), first, struck, first.Attack, null);
+        if (second is { IsGone: false } && !first.IsGone && second.Strikes && !fight.IsDecided)
+            Hit(fight.Journal.Write(EventType.FightAttack, second.Number, first.Number), second, first, second.Attack, null);
+    }
+
+    private void Hit(GameEventData attack, Summon striker, Mortal struck, int strength, List<Mortal>? dead)
+    {
+        var source = new DamageSource(striker.Number, striker.Owner, striker);
+        using (fight.Journal.Under(attack))
+        {
+            // Who else stands in the way of the blow is found before anything falls.
+            var others = AlsoHit(striker, struck).ToList();
+            fight.Damages.Deal(struck, strength, source, dead);
+            foreach (var other in others)
+                fight.Damages.Deal(other, strength, source, dead);
+        }
+    }
+
+    private void Bury(List<Mortal> dead, Summon one, Summon other)
+    {
+        foreach (var mortal in dead.Distinct())
+        {
+            var killer = mortal == one ? other : one;
+            fight.Damages.Destroy(mortal, new(killer.Number, killer.Owner, killer));
+        }
+    }
+
+    private IEnumerable<Mortal> AlsoHit(Summon striker, Mortal struck)
+    {
+        bool friends = striker.Has(SummonProperty.DamagesInLineFriendlyFire);
+        if (friends || striker.Has(SummonProperty.DamagesInLine))
+        {
+            for (var cell = struck.Cell with { X = struck.Cell.X + striker.Owner.Forward }; fight.IsOnBoard(cell);
+                cell = cell with { X = cell.X + striker.Owner.Forward })
+            {
+                if (fight.SummonAt(cell) is { } other && (friends || other.Owner != striker.Owner))
+                    yield return other;
+            }
+        }
+        friends = striker.Has(SummonProperty.DamagesOn3CellsSameColumnFriendlyFire);
+        if (friends || striker.Has(SummonProperty.DamagesOn3CellsSameColumn))
+        {
+            foreach (int step in (int[])[-1, 1])
+            {
+                if (fight.SummonAt(struck.Cell with { Y = struck.Cell.Y + step }) is { } other && (friends || other.Owner != striker.Owner))
+                    yield return other;
+            }
+        }
+        friends = striker.Has(SummonProperty.DamagesInSquareFriendlyFireIncludingOvrins);
+        if (friends || striker.Has(SummonProperty.DamagesInSquareIncludingOvrins))
+        {
+            foreach (var other in Around(striker.Cell))
+            {
+                if (other != struck && !other.IsGone && (friends || other.Owner != striker.Owner))
+                    yield return other;
+            }
+        }
+    }
+
+    private IEnumerable<Mortal> Around(Cell cell)
+    {
+        for (int y = cell.Y - 1; y <= cell.Y + 1; y++)
+        {
+            for (int x = cell.X - 1; x <= cell.X + 1; x++)
+            {
+                var at = new Cell(x, y);
+                if (at != cell && ((Mortal?)fight.SummonAt(at) ?? fight.RelicAt(at)) is { } other)
+                    yield return other;
+            }
+        }
+    }
+}

@@ -1,0 +1,79 @@
+using System.Net.Sockets;
+using Corvane.Logging;
+using Corvane.Strell;
+using Corvane.ZEP.LocalServer.Links;
+using Corvane.ZEP.Protocol;
+using Google.Protobuf;
+
+namespace Corvane.ZEP.LocalServer.GameServices;
+
+/// <summary>A client of the game server, signed in or not.</summary>
+internal sealed class GameLink
+{
+    /// <summary>Time for a client to read why it is sent away, and to close by itself.</summary>
+    private static readonly TimeSpan s_farewell = TimeSpan.FromSeconds(2);
+
+    private readonly GameServer m_server;
+    private readonly ServerLink m_link;
+    private readonly SignIn m_signIn;
+
+    public GameLink(GameServer server)
+    {
+        m_server = server;
+        m_signIn = new(server, this);
+        m_link = new(server.Faults, Receive, () => server.Loop.Post(() => server.Remove(this)));
+    }
+
+    /// <summary>Null until the sign-in is over.</summary>
+    public Client? Client { get; set; }
+
+    public void Start(Socket socket)
+    {
+        m_link.Start(socket);
+        m_signIn.Reach(SignInStep.Accepted);
+    }
+
+    public void Send(IMessage message)
+        => m_link.Write(Envelope.Write(message) ?? throw new ArgumentException($"{message.Descriptor.FullName} has no number."));
+
+    public void SendRaw(byte[] bytes) => m_link.WriteRaw(bytes);
+
+    public void Disconnect(DisconnectionReason reason)
+    {
+        Send(new Disconnection { Reason = reason });
+        m_server.Loop.Post(() => m_server.Loop.After(s_farewell, Drop));
+    }
+
+    /// <summary>Closes without a word.</summary>
+    public void Drop()
+    {
+        m_link.Dispose();
+        m_server.Loop.Post(() => m_server.Remove(this));
+    }
+
+    /// <summary>On the link's thread; what throws here closes the link with its reason in the log.</summary>
+    private void Receive(byte[] payload)
+    {
+        var message = Envelope.Read(payload, out int id);
+        string service = ClientToProxy.Parser.ParseFrom(payload).ServiceId?.Id ?? "";
+        if (message == null)
+            Log.Error(nameof(GameServer), $"A message with the unknown number {id} came.");
+        else
+            m_server.Loop.Post(() => Handle(message, service));
+    }
+
+    private void Handle(IMessage message, string service)
+    {
+        if (Client == null)
+        {
+            m_signIn.Receive(message);
+            return;
+        }
+        if (ServiceTable.Find(message.Descriptor.Name) is { } right && right != service)
+            Log.Error(nameof(GameServer), $"{message} went to \"{service}\", which does not know it; it belongs to \"{right}\".");
+        else if (m_server.Handlers.Find(message.GetType()) is { } handler)
+            handler(Client, message);
+        else
+            Log.Warning(nameof(GameServer), $"Nobody answers {message} yet.");
+    }
+}

@@ -1,0 +1,128 @@
+using System.Security.Cryptography;
+using Corvane.Strell;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Links;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Google.Protobuf;
+
+namespace Corvane.ZEP.LocalServer.GameServices;
+
+/// <summary>Signs players in and hands their messages to the services. What others may call, they may call from any thread.</summary>
+public sealed class GameServer : IDisposable
+{
+    private readonly ServerPort m_port;
+    private readonly IReadOnlyList<IGameService> m_services;
+    private readonly Random m_chance;
+
+    // Only touched on the server's thread.
+    private readonly HashSet<GameLink> m_links = [];
+
+    internal GameServer(ServerLoop loop, AccountStore accounts, Misbehaviour faults, IReadOnlyList<IGameService> services,
+        Random chance, int port)
+    {
+        Loop = loop;
+        Accounts = accounts;
+        Faults = faults;
+        m_services = services;
+        m_chance = chance;
+        Handlers.On<GetPlayerInitialDataCmd>((client, _) => Load(client));
+        foreach (var service in services)
+            service.Register(Handlers);
+        m_port = new(port, socket => loop.Post(() =>
+        {
+            var link = new GameLink(this);
+            m_links.Add(link);
+            link.Start(socket);
+        }));
+    }
+
+    public int Port => m_port.Number;
+
+    internal ServerLoop Loop { get; }
+
+    internal AccountStore Accounts { get; }
+
+    internal Misbehaviour Faults { get; }
+
+    internal GameHandlers Handlers { get; } = new();
+
+    /// <summary>What clients encrypt their passwords with.</summary>
+    internal RSA Key { get; } = RSA.Create(2048);
+
+    /// <summary>Nobody gets in any more; who is in stays.</summary>
+    public void Close() => m_port.Close();
+
+    public void Reopen() => m_port.Open();
+
+    /// <summary>Sends to all who are signed in.</summary>
+    public void Broadcast(IMessage message) => ForEach(link => link.Send(message), onlyClients: true);
+
+    /// <summary>Sends bytes that need not be a frame.</summary>
+    public void BroadcastRaw(byte[] bytes) => ForEach(link => link.SendRaw(bytes));
+
+    public void DisconnectAll(DisconnectionReason reason) => ForEach(link => link.Disconnect(reason));
+
+    /// <summary>Ends all links without a word, as a failing network does.</summary>
+    public void DropAll() => ForEach(static link => link.Drop());
+
+    public void Dispose()
+    {
+        m_port.Dispose();
+        Loop.Post(() =>
+        {
+            foreach (var link in m_links.ToList())
+                link.Drop();
+            Key.Dispose();
+        });
+    }
+
+    internal void Enter(GameLink link, Account account)
+    {
+        foreach (var other in m_links.Where(l => l != link && l.Client?.Account.Id == account.Id).ToList())
+        {
+            other.Disconnect(DisconnectionReason.ReconnectionWithSameUser);
+            Leave(other);
+        }
+        link.Client = new(account, link);
+        string[] running = [.. m_services.SelectMany(s => s.FindRunning(link.Client))];
+        link.Send(new SessionCreationResult
+        {
+            Success = true,
+            Session = new() { HighBits = (ulong)account.Id, LowBits = (ulong)m_chance.NextInt64() },
+            Reconnection = running.Length > 0 ? true : null,
+            ReconnectionTags = { running },
+        });
+    }
+
+    private void Load(Client client)
+    {
+        if (Faults.AccountError is { } error)
+        {
+            client.Send(new PlayerAccountLoadingErrorEvent { Error = error });
+            return;
+        }
+        foreach (var service in m_services)
+            service.Load(client);
+    }
+
+    internal void Remove(GameLink link)
+    {
+        if (m_links.Remove(link))
+            Leave(link);
+    }
+
+    private void Leave(GameLink link)
+    {
+        if (link.Client is not { } client)
+            return;
+        link.Client = null;
+        foreach (var service in m_services)
+            service.Leave(client);
+    }
+
+    private void ForEach(Action<GameLink> action, bool onlyClients = false) => Loop.Post(() =>
+    {
+        foreach (var link in m_links.Where(l => !onlyClients || l.Client != null).ToList())
+            action(link);
+    });
+}

@@ -1,0 +1,40 @@
+using Google.Protobuf;
+
+namespace Corvane.ZEP.LocalServer.GameServices;
+
+/// <summary>
+/// A part of the game server that answers messages of its own kinds. Everything is called on the server's one thread, so that no
+/// service needs locks; what takes long or waits goes through <see cref="ServerLoop"/>.
+/// </summary>
+public interface IGameService
+{
+    /// <summary>Called once, before any client is there.</summary>
+    void Register(GameHandlers handlers);
+
+    /// <summary>The names of what still runs of a player's last session, such as "Match"; any of them resumes that session.</summary>
+    IEnumerable<string> FindRunning(Client client) => [];
+
+    /// <summary>The client asks for its account: send what this service adds to it. The account itself has gone out before.</summary>
+    void Load(Client client)
+    {
+    }
+
+    /// <summary>The link of a signed-in client is gone.</summary>
+    void Leave(Client client)
+    {
+    }
+}
+
+/// <summary>Who answers which message.</summary>
+public sealed class GameHandlers
+{
+    private readonly Dictionary<Type, Action<Client, IMessage>> m_handlers = [];
+
+    public void On<T>(Action<Client, T> handler) where T : IMessage
+        => m_handlers.Add(typeof(T), (client, message) => handler(client, (T)message));
+
+    /// <summary>Accepts a message that needs no answer.</summary>
+    public void Ignore<T>() where T : IMessage => On<T>(static (_, _) => { });
+
+    internal Action<Client, IMessage>? Find(Type message) => m_handlers.GetValueOrDefault(message);
+}

@@ -1,0 +1,55 @@
+using System.Collections.Concurrent;
+using System.Net.Sockets;
+using System.Text;
+
+namespace Corvane.ZEP.LocalServer.Links;
+
+/// <summary>Gives out texts over HTTP.</summary>
+public sealed class TextServer : IDisposable
+{
+    private readonly ServerPort m_port;
+
+    internal TextServer(int port) => m_port = new(port, socket => _ = Serve(socket));
+
+    /// <summary>What each path answers; other paths are not found.</summary>
+    public ConcurrentDictionary<string, (int Status, string Text)> Texts { get; } = new();
+
+    /// <summary>Time that passes before each answer.</summary>
+    public TimeSpan Delay { get; set; }
+
+    /// <summary>The paths and queries that were asked for.</summary>
+    public ConcurrentQueue<string> Asked { get; } = new();
+
+    public string Address => $"http://127.0.0.1:{m_port.Number}";
+
+    public void Close() => m_port.Close();
+
+    public void Reopen() => m_port.Open();
+
+    public void Dispose() => m_port.Dispose();
+
+    private async Task Serve(Socket socket)
+    {
+        using var stream = new NetworkStream(socket, ownsSocket: true);
+        try
+        {
+            using var reader = new StreamReader(stream, Encoding.Latin1, leaveOpen: true);
+            string target = (await reader.ReadLineAsync())?.Split(' ').ElementAtOrDefault(1) ?? "";
+            while (await reader.ReadLineAsync() is { Length: > 0 })
+            {
+                // Headers.
+            }
+            Asked.Enqueue(target);
+            await Task.Delay(Delay);
+            var (status, text) = Texts.GetValueOrDefault(target.Split('?')[0], (404, ""));
+            byte[] body = Encoding.UTF8.GetBytes(text);
+            string head = $"HTTP/1.1 {status} -\r\nContent-Type: text/plain; charset=utf-8\r\nContent-Length: {body.Length}\r\n"
+                + "Connection: close\r\n\r\n";
+            await stream.WriteAsync((byte[])[.. Encoding.Latin1.GetBytes(head), .. body]);
+        }
+        catch (IOException)
+        {
+            // The client went away.
+        }
+    }
+}

@@ -1,0 +1,93 @@
+using System.Text.Json;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Chatting;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.LocalServer.Links;
+using Corvane.ZEP.LocalServer.Services;
+
+namespace Corvane.ZEP.LocalServer;
+
+/// <summary>Where and how the servers run. A port of 0 takes any that is free.</summary>
+public sealed record ServerOptions
+{
+    /// <summary>Where accounts are kept; without it they last as long as the server.</summary>
+    public string? DataFolder { get; init; }
+
+    /// <summary>Decides all that is left to chance.</summary>
+    public int Seed { get; init; } = Environment.TickCount;
+
+    public int AddressPort { get; init; }
+    public int GamePort { get; init; }
+    public int ChatPort { get; init; }
+
+    public Misbehaviour Misbehaviour { get; init; } = new();
+
+    /// <summary>What players fight with; without it nobody can.</summary>
+    public FightCards? Cards { get; init; }
+
+    public FightOptions Fights { get; init; } = new();
+
+    /// <summary>Services beside the usual ones.</summary>
+    public IReadOnlyList<IGameService> MoreServices { get; init; } = [];
+}
+
+/// <summary>A game, a chat and a web server for the players of this machine, all in this process and on the loopback address.</summary>
+public sealed class ServerHost : IDisposable
+{
+    public ServerHost(ServerOptions? options = null)
+    {
+        options ??= new();
+        Misbehaviour = options.Misbehaviour;
+        if (options.DataFolder != null)
+            Directory.CreateDirectory(options.DataFolder);
+        Accounts = new(options.DataFolder == null ? null : Path.Combine(options.DataFolder, "accounts.db"));
+        Game = new(Loop, Accounts, Misbehaviour, [.. MakeServices(options), .. options.MoreServices], new(options.Seed), options.GamePort);
+        Chat = new(Loop, Accounts, Misbehaviour, options.ChatPort);
+        Texts = new(options.AddressPort);
+        Texts.Texts["/urls"] = (200, DescribeAddresses());
+    }
+
+    /// <summary>What a client is told to find all the servers.</summary>
+    public string Address => Texts.Address + "/urls";
+
+    public Misbehaviour Misbehaviour { get; }
+
+    public AccountStore Accounts { get; }
+
+    public GameServer Game { get; }
+
+    public ChatServer Chat { get; }
+
+    /// <summary>The address provider, and other small texts that clients download.</summary>
+    public TextServer Texts { get; }
+
+    internal ServerLoop Loop { get; } = new();
+
+    public void Dispose()
+    {
+        Texts.Dispose();
+        Chat.Dispose();
+        Game.Dispose();
+        Loop.Dispose();
+        Accounts.Dispose();
+    }
+
+    /// <summary>One line for each; the account comes before what belongs to it.</summary>
+    private List<IGameService> MakeServices(ServerOptions options)
+    {
+        var accounts = new AccountService(Accounts);
+        var services = new List<IGameService> { accounts, new ApiKeyService(Accounts) };
+        if (options.Cards != null)
+            services.Add(new MatchService(Loop, accounts, options.Cards, options.Seed, options.Fights));
+        return services;
+    }
+
+    private string DescribeAddresses() => JsonSerializer.Serialize(new
+    {
+        ServerProfile = "dev",
+        CurrentVersionUrl = "",
+        Server = new { Host = "${dyn.ip}", Game.Port, UseSSL = false },
+        Chat = new { Host = "${dyn.ip}", Chat.Port, UseSSL = false, ServiceName = "chat", UseNicknameWithTag = true },
+    });
+}

@@ -1,0 +1,73 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Google.Protobuf.Collections;
+
+namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>The player's account itself, and his preferences.</summary>
+public sealed class AccountService(AccountStore accounts) : IGameService
+{
+    public void Register(GameHandlers handlers)
+    {
+        handlers.On<UpdateClientPrefsCmd>(UpdatePreferences);
+        handlers.Ignore<KpiConnectionEvent>();
+        handlers.Ignore<KpiEvent>();
+    }
+
+    public void Load(Client client) => client.Send(Find(client.Account));
+
+    /// <summary>The account as the client gets it; a new player has learnt the game and has a little of everything.</summary>
+    public PlayerAccountLoadedEvent Find(Account account)
+    {
+        var state = accounts.Load<PlayerAccountLoadedEvent>(account);
+        if (state.AccountId == 0)
+        {
+            state.AccountId = account.Id;
+            state.Hash = (int)account.Id;
+            state.SeasonRank = new() { Level = 1, BestLevel = 1, CeilXPForLevel = 100 };
+            state.ClientPrefs = new();
+            state.TutorialStep = (int)TutorialStep.TutoDone;
+            state.TutorialBlocks.Add(Enum.GetValues<TutorialBlock>().Select(static b => (int)b));
+            state.GodDecksUnlocked.Add(Enum.GetValues<God>().Where(static g => g != God.None).Select(static g => (int)g));
+            state.Zubels = 500;
+            state.Fragments = 200;
+            state.WheelTokens = 1;
+        }
+        state.NickName = new() { Nickname = account.Nickname, Tag = account.Tag };
+        state.AccountType = account.IsGuest ? "GUEST" : "";
+        return state;
+    }
+
+    /// <summary>Keeps what a service has changed on <see cref="Find"/>'s answer.</summary>
+    public void Save(Account account, PlayerAccountLoadedEvent state) => accounts.Save(account, state);
+
+    private void UpdatePreferences(Client client, UpdateClientPrefsCmd command)
+    {
+        var state = Find(client.Account);
+        if (command.PrefChanges is { } changes)
+            Change(state.ClientPrefs, changes);
+        Save(client.Account, state);
+        client.Send(new UpdateClientPrefsEvent { Success = true });
+    }
+
+    /// <summary>What is absent stays.</summary>
+    private static void Change(ClientPreferences kept, ClientPreferences changes)
+    {
+        kept.LastSelectedDeckId = changes.LastSelectedDeckId ?? kept.LastSelectedDeckId;
+        kept.LastDungeonDeckId = changes.LastDungeonDeckId ?? kept.LastDungeonDeckId;
+        if (changes.LastGameType != default)
+            kept.LastGameType = changes.LastGameType;
+        Replace(kept.CustomsByGod, changes.CustomsByGod, static c => c.God);
+        Replace(kept.SelectedDecksByGod, changes.SelectedDecksByGod, static d => d.God);
+    }
+
+    private static void Replace<T>(RepeatedField<T> kept, RepeatedField<T> changes, Func<T, int> key)
+    {
+        var others = kept.Where(k => !changes.Any(c => key(c) == key(k))).ToList();
+        kept.Clear();
+        kept.Add(others);
+        kept.Add(changes);
+    }
+}

@@ -1,0 +1,12 @@
+using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.GameServices;
+
+namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>Gives the client the key of its calls to the web API.</summary>
+public sealed class ApiKeyService(AccountStore accounts) : IGameService
+{
+    public void Register(GameHandlers handlers)
+        => handlers.On<ShopApiKeyCmd>((client, _) => client.Send(new ShopApiKeyEvent { Apikey = accounts.IssueToken(client.Account.Id) }));
+}

@@ -1,0 +1,108 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Values;
+using Google.Protobuf;
+
+namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>Lets the players who are signed in fight each other and the computer.</summary>
+public sealed class MatchService : IGameService, IFightHost
+{
+    private readonly ServerLoop m_loop;
+    private readonly AccountService m_accounts;
+    private readonly FightCards m_cards;
+    private readonly FightService m_fights;
+    private readonly Dictionary<string, Client> m_clients = [];
+    private TimeSpan? m_alarm;
+
+    public MatchService(ServerLoop loop, AccountService accounts, FightCards cards, int seed, FightOptions? options = null)
+    {
+        m_loop = loop;
+        m_accounts = accounts;
+        m_cards = cards;
+        m_fights = new(cards, this, () => loop.Now, (ulong)(uint)seed, options);
+    }
+
+    /// <summary>Finds a deck that a player has made.</summary>
+    public Func<Account, Guid, DeckPresetData?> FindDeck { get; init; } = (_, _) => null;
+
+    public void Register(GameHandlers handlers)
+    {
+        Take<CreateGameCmd>();
+        Take<CancelGameCreationCmd>();
+        Take<PlayerReadyCmd>();
+        Take<MulliganChoiceCmd>();
+        Take<PlayCardCmd>();
+        Take<PlaySeedCmd>();
+        Take<UseAPReserveCmd>();
+        Take<EndOfTurnCmd>();
+        Take<FastChatCmd>();
+        Take<ResignCmd>();
+        Take<RecoInMatchCmd>();
+        Take<RecoInMatchSoftCmd>();
+        Take<GetReconnectionStateInfoCmd>();
+
+        void Take<T>() where T : IMessage => handlers.On<T>((client, command) => Do(() => m_fights.Receive(KeyOf(client), command)));
+    }
+
+    public IEnumerable<string> FindRunning(Client client)
+    {
+        m_clients[KeyOf(client)] = client;
+        return m_fights.IsFighting(KeyOf(client)) ? ["Match"] : [];
+    }
+
+    public void Leave(Client client)
+    {
+        m_clients.Remove(KeyOf(client));
+        Do(() => m_fights.Leave(KeyOf(client)));
+    }
+
+    void IFightHost.Send(string player, IMessage message) => m_clients.GetValueOrDefault(player)?.Send(message);
+
+    FightEntrant? IFightHost.FindEntrant(string player, CreateGameCmd request)
+    {
+        var account = m_clients[player].Account;
+        var id = request.DeckId.ToGuid();
+        if ((FindDeck(account, id) ?? m_cards.PresetDecks.FirstOrDefault(d => d.Id == id)) is not { } deck)
+            return null;
+        var state = m_accounts.Find(account);
+        return new(player, new()
+        {
+            NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { request.Custom },
+        }, deck.God, deck.God.ToString(), deck.TradingCardIds);
+    }
+
+    private static string KeyOf(Client client) => $"{client.Account.Id}";
+
+    private void Do(Action action)
+    {
+        try
+        {
+            action();
+        }
+        finally
+        {
+            SetAlarm();
+        }
+    }
+
+    /// <summary>Has the fights go on by themselves when something is due. An alarm that is set too early does no harm.</summary>
+    private void SetAlarm()
+    {
+        if (m_fights.NextDue is not { } due || due >= m_alarm)
+            return;
+        m_alarm = due;
+        m_loop.After(due - m_loop.Now, () =>
+        {
+            if (m_alarm == due)
+                m_alarm = null;
+            Do(m_fights.Update);
+        });
+    }
+}

@@ -1,0 +1,267 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using Corvane.Strell;
+using Corvane.Strell.Auth;
+using Corvane.ZEP.Games.CommonMessages;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.ZepPublicProtocol;
+using Engine;
+
+namespace Game.Tests.Network;
+
+public sealed class ReconnectionTests : IDisposable
+{
+    private readonly Counter m_counter = new();
+    private readonly SessionBench m_client;
+    private readonly TestStage m_stage;
+
+    public ReconnectionTests()
+    {
+        m_client = new(m_counter);
+        m_stage = m_client.Stage;
+        m_client.Play();
+    }
+
+    private bool IsPlaying => m_client.Connection.status == Status.Connected && m_stage.Alert == null;
+
+    [Fact]
+    public void A_lost_link_is_replaced_and_the_account_loaded_again()
+    {
+        var account = m_stage.Account;
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_stage.Alert != null);
+        Assert.Equal(("RETRING_TO_CONNECT (1)", "GAME_DISCONNECT"), (m_stage.Alert!.Description, m_stage.Alert.Buttons));
+        m_client.Until(() => IsPlaying);
+        Assert.NotSame(account, m_stage.Account);
+        Assert.Equal(["frames"], m_stage.Done);
+        Assert.Single(m_stage.Alerts);
+    }
+
+    [Fact]
+    public void A_server_that_is_away_is_tried_again_every_three_seconds()
+    {
+        m_client.Server.Game.Close();
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_stage.Alert?.Description == "RETRING_TO_CONNECT (2)");
+        double second = Clock.Now;
+        m_client.Until(() => m_stage.Alert?.Description == "RETRING_TO_CONNECT (3)");
+        Assert.InRange(Clock.Now - second, 3, 4);
+        m_client.Server.Game.Reopen();
+        m_client.Until(() => IsPlaying);
+        Assert.Single(m_stage.Alerts);
+    }
+
+    /// <summary>Whatever becomes of a try, the next one comes, or the player is told.</summary>
+    [Theory]
+    [InlineData(SignInStep.Accepted)]
+    [InlineData(SignInStep.SchemesOffered)]
+    [InlineData(SignInStep.CredentialsReceived)]
+    [InlineData(SignInStep.SessionCreated)]
+    public void A_link_that_is_lost_again_during_a_try_is_replaced_too(SignInStep step)
+    {
+        m_client.Server.Misbehaviour.HangsUpAt = step;
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_stage.Alert?.Description == "RETRING_TO_CONNECT (3)");
+        m_client.Server.Misbehaviour.HangsUpAt = null;
+        m_client.Until(() => IsPlaying);
+    }
+
+    [Fact]
+    public void The_player_can_give_up_and_sign_in_again()
+    {
+        m_client.Server.Game.Close();
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_stage.Alert != null);
+        m_stage.Alert!.Press("GAME_DISCONNECT");
+        m_client.Frames(500);
+        Assert.Equal(["login"], m_stage.Done);
+        Assert.Equal((false, Status.Disconnected), (m_stage.AutoLogin, m_client.Connection.status));
+        Assert.Null(m_stage.Alert);
+
+        m_client.Server.Game.Reopen();
+        m_client.Heard.Clear();
+        m_client.OpenLogin();
+        m_client.Until(() => m_client.Heard.Contains("account"));
+    }
+
+    [Fact]
+    public void Who_is_sent_away_during_a_try_learns_why_and_later_losses_are_mended_again()
+    {
+        m_client.Server.Misbehaviour.SendsAway = DisconnectionReason.ClosedByServer;
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_stage.Alert?.Description == "SERVER_DISCONNECT");
+        Assert.Equal(1, m_stage.Alerts.Count(a => a.IsOpen));
+        m_stage.Alert!.Press("OK");
+        Assert.Equal("login", m_stage.Done[^1]);
+
+        m_client.Server.Misbehaviour.SendsAway = null;
+        m_client.Play();
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_stage.Alert != null);
+        m_client.Until(() => IsPlaying);
+    }
+
+    [Fact]
+    public void A_refusal_during_a_try_is_told()
+    {
+        m_client.Server.Misbehaviour.Refuses = AuthenticationError.AccountBanned;
+        m_client.Server.Misbehaviour.HangsUpOnRefusal = true;
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_stage.Alert?.Description == "ACCOUNT_BANNED");
+        m_client.Frames(400);
+        Assert.Equal("ACCOUNT_BANNED", m_stage.Alert!.Description);
+    }
+
+    [Theory]
+    [InlineData(DisconnectionStrategy.SoftReconnection, "Match", new[] { "resumed True" })]
+    [InlineData(DisconnectionStrategy.SoftReconnection, null, new[] { "frames", "resumed " })]
+    [InlineData(DisconnectionStrategy.ReturnToLogin, null, new[] { "login" })]
+    public void A_fight_decides_what_follows_a_loss(DisconnectionStrategy strategy, string? running, string[] done)
+    {
+        m_counter.Running = running;
+        m_stage.Strategy = strategy;
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_stage.Done.Count == done.Length && m_stage.Alert == null);
+        Assert.Equal(done, m_stage.Done);
+    }
+
+    [Fact]
+    public void The_server_can_speak_to_the_player_at_any_time()
+    {
+        const ServiceMessage.Types.MessageType ALERT = ServiceMessage.Types.MessageType.Alert;
+        m_client.Server.Game.Broadcast(new ServiceMessage { TranslationKey = "SOON", TranslationArgs = { "5" }, MessageType = ALERT });
+        m_client.Server.Game.Broadcast(new ServiceMessage { TextFr = "Bonjour", TextEn = "Hello" });
+        m_client.Server.Game.Broadcast(new ServiceMessage { TextFr = "Oui" });
+        m_client.Server.Game.Broadcast(new ServiceMessage());
+        m_client.Server.Game.Broadcast(new FatalError { Id = "out of cards" });
+        m_client.Until(() => m_stage.Alert != null);
+        Assert.Equal(["Alert SOON: SOON(5)", "0 : Hello", "0 : Oui"], m_stage.Notes);
+        Assert.Equal(("SERVER_DISCONNECT", "OK GAME_QUIT"), (m_stage.Alert!.Description, m_stage.Alert.Buttons));
+        Assert.Equal(Status.Disconnected, m_client.Connection.status);
+        m_client.Play();
+    }
+
+    [Fact]
+    public void Many_losses_in_a_short_time_are_noticed()
+    {
+        for (int i = 0; i < 4; i++)
+        {
+            Assert.False(m_client.Connection.CheckConnectionInstability());
+            m_client.Connection.CloseAbruptly();
+            m_client.Until(() => m_stage.Alert != null);
+            m_client.Until(() => IsPlaying);
+        }
+        Assert.True(m_client.Connection.CheckConnectionInstability());
+        m_client.Frames(120 * 60);
+        Assert.False(m_client.Connection.CheckConnectionInstability());
+    }
+
+    [Fact]
+    public void Ten_thousand_messages_at_once_are_handled_one_a_frame()
+    {
+        const ulong COUNT = 10_000;
+        ulong received = 0;
+        using var frame = new ZepMessageFrame(m_client.Connection);
+        frame.WhenReceiveEnqueue<Uuid>(message => Assert.Equal(received++, message.HighBits));
+        for (ulong i = 0; i < COUNT; i++)
+            m_client.Server.Game.Broadcast(new Uuid { HighBits = i });
+        m_client.Until(() => received > 0);
+        while (received < COUNT)
+        {
+            ulong before = received;
+            m_client.Frames();
+            Assert.InRange(received - before, 0ul, 1ul);
+        }
+    }
+
+    /// <summary>A busy player whose network fails again and again, at any moment of a session or of a sign-in.</summary>
+    [Fact]
+    public void A_hundred_drops_leave_a_working_session_and_nothing_behind()
+    {
+        var chance = new Random(6);
+        uint sent = 0;
+        HashSet<uint> answered = [];
+        ZepMessageFrame? frame = null;
+        (int Threads, int Handles, long Memory) before = default;
+        for (int drop = -5; drop < 100; drop++)
+        {
+            // What the runtime itself needs is there after the first ones.
+            if (drop == 0)
+                before = Use();
+            if (chance.Next(2) == 0)
+                m_client.Server.Game.DropAll();
+            else
+                m_client.Connection.CloseAbruptly();
+            // Every other time the next drop comes before the session is back.
+            for (int i = chance.Next(100); i > 0; i--)
+                Play();
+            if (chance.Next(2) == 0)
+                WaitForAnswer($"the session after drop {drop}");
+        }
+        WaitForAnswer("the last session");
+        frame?.Dispose();
+
+        Assert.Equal(m_counter.Received.Distinct(), m_counter.Received);
+        Assert.Subset(m_counter.Received.ToHashSet(), answered);
+        Assert.InRange(answered.Count, 500, int.MaxValue);
+        m_client.Until(() => Use().Threads <= before.Threads + 3);
+        var after = Use();
+        Assert.InRange(after.Handles, 0, before.Handles + 5);
+        Assert.InRange(after.Memory, 0, before.Memory + 1_000_000);
+
+        void WaitForAnswer(string what)
+        {
+            uint last = sent;
+            m_client.Until(() =>
+            {
+                Play();
+                return answered.Any(a => a > last);
+            }, what);
+        }
+
+        void Play()
+        {
+            Thread.Sleep(1);
+            if (frame == null)
+            {
+                frame = new(m_client.Connection);
+                frame.WhenReceiveEnqueue<SelectCardBackEvent>(answer => Assert.True(answered.Add(answer.SelectedCardBack!.Value)));
+            }
+            if (m_client.Connection.status == Status.Connected)
+                m_client.Connection.Write(new SelectCardBackCmd { SelectedCardBack = ++sent }, ZepServerConnection.PLAYER_SERVICE_ID);
+            m_client.Frames();
+        }
+
+        static (int Threads, int Handles, long Memory) Use()
+        {
+            using var process = Process.GetCurrentProcess();
+            int handles = Directory.Exists("/proc/self/fd") ? Directory.GetFiles("/proc/self/fd").Length : process.HandleCount;
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+            GC.Collect();
+            var memory = GC.GetGCMemoryInfo(GCKind.FullBlocking);
+            return (process.Threads.Count, handles, memory.HeapSizeBytes - memory.FragmentedBytes);
+        }
+    }
+
+    public void Dispose() => m_client.Dispose();
+
+    /// <summary>Answers numbered commands and keeps their numbers.</summary>
+    private sealed class Counter : IGameService
+    {
+        public ConcurrentQueue<uint> Received { get; } = [];
+
+        public string? Running { get; set; }
+
+        public void Register(GameHandlers handlers) => handlers.On<SelectCardBackCmd>((client, command) =>
+        {
+            Received.Enqueue(command.SelectedCardBack);
+            client.Send(new SelectCardBackEvent { SelectedCardBack = command.SelectedCardBack });
+        });
+
+        public IEnumerable<string> FindRunning(Client client) => Running == null ? [] : [Running];
+    }
+}

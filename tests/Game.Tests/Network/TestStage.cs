@@ -1,0 +1,107 @@
+using Corvane.Strell;
+using Corvane.ZEP.Games.AdminPublicProtocol;
+using Corvane.ZEP.Games.CommonMessages;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.ZepPublicProtocol;
+
+namespace Game.Tests.Network;
+
+/// <summary>A client without screens: it keeps what it is told, and texts are their keys.</summary>
+internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnectionHandlable
+{
+    private ZepMessageFrame? m_profile;
+
+    public event Action? OnPlayerProfileLoaded;
+
+    public List<TestAlert> Alerts { get; } = [];
+    public List<string> Notes { get; } = [];
+    public PlayerAccountLoadedEvent? Account { get; private set; }
+
+    /// <summary>What the client did, in words.</summary>
+    public List<string> Done { get; } = [];
+
+    public TestAlert? Alert => Alerts.LastOrDefault(a => a.IsOpen);
+
+    public DisconnectionStrategy? Strategy { get; set; }
+
+    public ISignInSettings Settings => this;
+    public UrlsConf.ServerData? GameServer { get; set; }
+    public StateDisconnectionHandlable? CurrentState => Strategy == null ? null : this;
+    public bool IsFrench { get; set; }
+
+    public bool UseGuest { get; set; }
+    public bool IsGuest => GuestLogin.Contains("[GUEST]");
+    public string GuestLogin { get; set; } = "";
+    public string GuestPassword { get; set; } = "";
+    public string LastLogin { get; set; } = "";
+    public string LastPassword { get; set; } = "";
+    public bool RememberPassword { get; set; }
+    public bool AutoLogin { get; set; } = true;
+
+    public Func<Task<string>> FindToken { get; set; } = () => throw new InvalidOperationException();
+
+    public string GetBootText(string key) => key;
+
+    public string GetText(string key, params object[] args) => $"{key}({string.Join(",", args)})";
+
+    public string GetErrorMessage(Uuid error) => $"error {error.HighBits}";
+
+    IAlert IClientStage.Alert(string title, string message, params (string Label, Action Press)[] buttons)
+    {
+        Alerts.Add(new(title, message, buttons));
+        return Alerts[^1];
+    }
+
+    public void Notify(string text, ServiceMessage.Types.MessageType type, string? key)
+        => Notes.Add($"{(type == 0 ? "0" : type)} {key}: {text}");
+
+    public void ReturnToLogin() => Done.Add("login");
+
+    public void QuitApplication() => Done.Add("quit");
+
+    public void AttachFramesTo(IStrell1LikeConnection connection)
+    {
+        Done.Add("frames");
+        m_profile?.Dispose();
+        m_profile = new(connection);
+        m_profile.WhenReceiveEnqueue<PlayerAccountLoadedEvent>(account =>
+        {
+            Account = account;
+            OnPlayerProfileLoaded?.Invoke();
+        });
+    }
+
+    public void DisconnectChat(bool forGood)
+    {
+        if (forGood)
+            Done.Add("chat off");
+    }
+
+    public void SetAvailableCommands(IEnumerable<ListAllCommandsEvent.Types.CommandGroup> groups)
+        => Done.AddRange(groups.SelectMany(g => g.Commands).Select(c => c.Name));
+
+    public Task<string> CreateToken(int game) => FindToken();
+
+    public void Save() => Done.Add("save");
+
+    public DisconnectionStrategy GetReconnectionStrategy() => Strategy!.Value;
+
+    public void OnSessionSuccessfullyCreated(SessionCreationResult result) => Done.Add($"resumed {result.Reconnection}");
+}
+
+internal sealed class TestAlert(string title, string message, (string Label, Action Press)[] buttons) : IAlert
+{
+    public string Title { get; } = title;
+    public string Description { get; set; } = message;
+    public bool IsOpen { get; private set; } = true;
+    public string Buttons => string.Join(" ", buttons.Select(b => b.Label));
+
+    public void Close() => IsOpen = false;
+
+    public void Press(string label)
+    {
+        Close();
+        buttons.Single(b => b.Label == label).Press();
+    }
+}

@@ -1,0 +1,170 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Values;
+using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+
+namespace LocalServer.Tests.Fights;
+
+public class FightServiceTests : IFightHost
+{
+    private readonly Dictionary<string, List<IMessage>> m_told = new() { ["Ann"] = [], ["Bob"] = [] };
+    private readonly Dictionary<string, FightOutcome> m_outcomes = [];
+    private readonly FightService m_service;
+    private readonly CardBox m_box = new();
+    private TimeSpan m_now;
+
+    public FightServiceTests()
+    {
+        m_box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
+        m_box.Records.DeckPresets.Add(Guid.Empty, new DeckPresetData(Guid.Empty, "First", God.Skarn, true, true)
+        {
+            TradingCardIds = [.. Enumerable.Repeat((TradingCardId)1, 45)],
+        });
+        m_service = new(m_box.Cards, this, () => m_now, seed: 1, new() { PlayersInOrder = true });
+    }
+
+    void IFightHost.Send(string player, IMessage message) => m_told[player].Add(message);
+
+    FightEntrant? IFightHost.FindEntrant(string player, CreateGameCmd request)
+        => request.DeckId == null ? null : new(player, new(), God.Grask, "", [.. Enumerable.Repeat((TradingCardId)1, 45)]);
+
+    IReadOnlyList<(ResultHandlerType, IMessage)> IFightHost.Finish(string player, FightOutcome outcome)
+    {
+        m_outcomes.Add(player, outcome);
+        return [(ResultHandlerType.Rank, new WarnEndOfTurnEvent())];
+    }
+
+    [Fact]
+    public void Players_who_look_for_the_same_fight_meet()
+    {
+        Ask("Ann", GameType.RandomRanked);
+        Ask("Ann", GameType.RandomRanked);
+        Ask("Bob", GameType.RandomUnranked);
+        m_service.Receive("Bob", new CancelGameCreationCmd());
+        Ask("Bob", GameType.RandomRanked);
+        Assert.Equal(["SearchingOpponent", "Error 387df2f7-cd74-4354-89aa-46d7e12e5526", "Created", "GameStartedEvent"], Told("Ann"));
+        Assert.Equal(["SearchingOpponent", "Cancelled", "SearchingOpponent", "Created", "GameStartedEvent"], Told("Bob"));
+    }
+
+    [Fact]
+    public void Who_finds_nobody_meets_the_computer()
+    {
+        m_service.Receive("Ann", new CreateGameCmd { Type = GameType.RandomRanked });
+        Ask("Ann", GameType.RandomRanked);
+        Wait(4);
+        Assert.Equal(["Error 95bb25a3-035c-4f84-9d9d-083f73b5906b", "SearchingOpponent"], Told("Ann"));
+        Wait(1);
+        Assert.Equal(["Created", "GameStartedEvent"], Told("Ann"));
+        Assert.True(m_service.IsFighting("Ann"));
+    }
+
+    [Fact]
+    public void Time_goes_on_without_a_players_choice()
+    {
+        Ask("Ann", GameType.VersusIa);
+        Ready(PhaseDone.Loading, PhaseDone.Playground);
+        Told("Ann");
+        Wait(35);
+        Assert.Equal(["MulliganWarnEndEvent"], Told("Ann"));
+        Wait(10);
+        Assert.Equal(["MulliganDoneEvent", "OvrinPlacementEvent"], Told("Ann"));
+        // No word from the client either: the fight goes on without it.
+        Wait(60);
+        Assert.Equal(["StartOfTurnEvent", "GameEventsEvent"], Told("Ann"));
+        Wait(30);
+        Assert.Equal(["TimeLeftChangedEvent"], Told("Ann"));
+        Wait(20);
+        Assert.Equal(["WarnEndOfTurnEvent"], Told("Ann"));
+        Wait(10);
+        Assert.True(m_told["Ann"].OfType<EndOfTurnEvent>().Single().OutOfTime);
+        Assert.Equal(["EndOfTurnEvent", "GameEventsEvent"], Told("Ann"));
+        // Now the computer has its turn, and thinks before each play.
+        Ready(PhaseDone.SummoningsMovement);
+        Assert.Equal(["StartOfTurnEvent", "GameEventsEvent"], Told("Ann"));
+        m_now += TimeSpan.FromSeconds(1.5);
+        m_service.Update();
+        Assert.Equal(["GameEventsEvent"], Told("Ann"));
+    }
+
+    [Fact]
+    public void Client_that_never_loads_ends_the_fight_for_both()
+    {
+        Meet();
+        m_service.Receive("Ann", new PlayerReadyCmd { Phase = PhaseDone.Loading });
+        Wait(60);
+        Assert.All(m_told.Values, told => Assert.Equal(Result.Cancelled, told.OfType<GameFinishedEvent>().Single().Result));
+        Assert.False(m_service.IsFighting("Ann"));
+    }
+
+    [Fact]
+    public void Giving_up_ends_the_fight_with_its_results()
+    {
+        Meet();
+        m_service.Receive("Bob", new ResignCmd());
+        var end = m_told["Ann"].OfType<GameFinishedEvent>().Single();
+        Assert.Equal((Result.WinLose, Reason.PlayerResign, 0, 1), (end.Result, end.Reason, end.WinnerPlayer, end.LooserPlayer));
+        Assert.Equal([ResultHandlerType.Rank], end.ResultHandlers);
+        Assert.Equal("WarnEndOfTurnEvent", Told("Ann")[^1]);
+        Assert.True(m_outcomes["Ann"].HasWon && !m_outcomes["Bob"].HasWon);
+        Ask("Ann", GameType.VersusIa);
+        Assert.True(m_service.IsFighting("Ann"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_stays_away_for_two_minutes_has_lost(bool comesBack)
+    {
+        Meet();
+        foreach (string player in m_told.Keys)
+            m_service.Receive(player, new PlayerReadyCmd { Phase = PhaseDone.Loading });
+        m_service.Leave("Bob");
+        Wait(100);
+        if (comesBack)
+        {
+            m_told["Bob"].Clear();
+            m_service.Receive("Bob", new RecoInMatchCmd());
+            m_service.Receive("Bob", new GetReconnectionStateInfoCmd());
+            Assert.Equal(["ReconnectionGlobalInfoEvent", "ReconnectionStateInfoEvent"], Told("Bob")[..2]);
+        }
+        Wait(20);
+        Assert.Equal(comesBack, m_service.IsFighting("Bob"));
+        Assert.Equal(comesBack ? null : Reason.PlayerDisconnected, m_told["Ann"].OfType<GameFinishedEvent>().SingleOrDefault()?.Reason);
+    }
+
+    private void Meet()
+    {
+        Ask("Ann", GameType.RandomRanked);
+        Ask("Bob", GameType.RandomRanked);
+    }
+
+    private void Ask(string player, GameType type)
+        => m_service.Receive(player, new CreateGameCmd { Type = type, DeckId = Guid.NewGuid().ToUuid() });
+
+    private void Ready(params PhaseDone[] phases)
+    {
+        foreach (var phase in phases)
+            m_service.Receive("Ann", new PlayerReadyCmd { Phase = phase });
+    }
+
+    private void Wait(int seconds)
+    {
+        m_now += TimeSpan.FromSeconds(seconds);
+        m_service.Update();
+    }
+
+    private List<string> Told(string player)
+    {
+        var told = m_told[player].Select(m => m is GameCreationStatusEvent status
+            ? $"{status.Status}{(status.ErrorId != null ? $" {status.ErrorId.ToGuid()}" : "")}" : m.Descriptor.Name).ToList();
+        m_told[player].Clear();
+        return told;
+    }
+}

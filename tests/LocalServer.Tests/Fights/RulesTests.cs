@@ -1,0 +1,215 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Rules;
+using static Corvane.ZEP.Games.Common.Location.Types;
+using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+
+namespace LocalServer.Tests.Fights;
+
+/// <summary>Single rules on a board of three rows. A is the first player, B the second.</summary>
+public class RulesTests
+{
+    /// <summary>The card that others bring.</summary>
+    private const uint BROUGHT = 60;
+
+    private readonly CardBox m_box = new();
+    private readonly Fight m_fight;
+    private uint m_lastCard = 100;
+
+    public RulesTests()
+    {
+        m_box.AddSummon(BROUGHT, cost: 1, attack: 8, life: 9, movement: 1);
+        m_fight = new(new() { Rows = 3 }, m_box.Cards, new(1), new(0), new(1));
+        m_fight.Current = A;
+    }
+
+    private FightPlayer A => m_fight.Players[0];
+    private FightPlayer B => m_fight.Players[1];
+
+    // What each has besides 3 attack and 5 life, and the life that is left to both.
+    [Theory]
+    [InlineData("", "", 2, 2)]
+    [InlineData("FirstStrike", "", 2, 2)]
+    [InlineData("Aegrin", "", 5, 2)]
+    [InlineData("", "Stunned", 5, 2)]
+    [InlineData("", "Invulnerable", 2, 5)]
+    [InlineData("DontStrike", "", 5, 5)]
+    public void Both_strike_at_once(string striker, string struck, int strikerLife, int struckLife)
+    {
+        var (a, b) = (Put(A, 4, 1, properties: striker), Put(B, 5, 1, properties: struck));
+        m_fight.Movements.Run(A);
+        Assert.Equal((strikerLife, struckLife), (a.Life, b.Life));
+    }
+
+    [Fact]
+    public void Who_strikes_first_may_be_the_only_one()
+    {
+        var (a, b) = (Put(A, 4, 1, attack: 9), Put(B, 5, 1, properties: "FirstStrike", attack: 9));
+        m_fight.Movements.Run(A);
+        Assert.True(a.IsGone && b.Life == 5);
+    }
+
+    [Fact]
+    public void Damage_meets_resistance_then_armour_then_life()
+    {
+        var target = Put(B, 5, 1);
+        (target.Resistance, target.Armor) = (1, 2);
+        Hit(target, 4);
+        Assert.Equal((0, 4), (target.Armor, target.Life));
+        Hit(target, 1);
+        target.HitLimit = 2;
+        Hit(target, 9);
+        Assert.Equal(2, target.Life);
+        target.AddProperty(SummonProperty.CantDie);
+        target.HitLimit = null;
+        Hit(target, 9);
+        Assert.Equal((1, false), (target.Life, target.IsGone));
+    }
+
+    [Fact]
+    public void Summons_walk_until_something_is_in_the_way()
+    {
+        var shooter = Put(A, 1, 0, movement: 7);
+        shooter.Range = (2, 3);
+        var walker = Put(A, 1, 1, movement: 7);
+        var behind = Put(A, 1, 2, movement: 7);
+        var statue = Put(A, 4, 2, properties: "Statue");
+        var (far, near) = (Put(B, 7, 0), Put(B, 7, 1));
+        m_fight.Movements.Run(A);
+        Assert.Equal((4, 6, 3, 4), (shooter.Cell.X, walker.Cell.X, behind.Cell.X, statue.Cell.X));
+        // The shooter is out of the other's reach, the walker isn't.
+        Assert.Equal((2, 5, 2, 2), (far.Life, shooter.Life, near.Life, walker.Life));
+    }
+
+    [Fact]
+    public void Auras_hold_as_long_as_they_are_met()
+    {
+        var ally = Put(A, 3, 1);
+        var chief = Put(A, 1, 0,
+            rules: "[{'When': 'Always', 'On': ['SideFilterData', 'OnAdjacentRowsFilterData'], 'Do': 'Attack', 'Value': 1, 'Until': 'Source'}]");
+        Assert.Equal((4, 3), (ally.Attack, chief.Attack));
+        m_fight.Movements.Move(ally, new(3, 2), MovementType.Teleport);
+        Assert.Equal(3, ally.Attack);
+        m_fight.Movements.Move(ally, new(3, 1), MovementType.Teleport);
+        m_fight.Departures.Die(chief, null);
+        Assert.Equal(3, ally.Attack);
+    }
+
+    [Fact]
+    public void Silence_takes_abilities_and_what_lasted()
+    {
+        var summon = Put(B, 5, 1, properties: "Aegrin", rules: "[{'When': 'Dies', 'Do': 'Draw'}]");
+        B.Pile.Add(m_fight.MakeCard(190, B));
+        Cast("[{'Do': 'Silence'}]", summon);
+        Hit(summon, 9);
+        Assert.True(summon.IsGone && B.Hand.Count == 0);
+    }
+
+    [Fact]
+    public void Coin_chooses_between_effects()
+    {
+        var summon = Put(B, 5, 1);
+        for (int i = 0; i < 8; i++)
+            Cast("[{'Do': 'Coin'}, {'If': 'Success', 'Do': 'Armor', 'Value': 1}, {'If': 'Failure', 'Do': 'Attack', 'Value': 1}]", summon);
+        Assert.Equal(8, summon.Armor + summon.Attack - 3);
+        Assert.True(summon.Armor is > 0 and < 8);
+    }
+
+    [Fact]
+    public void One_takes_another_in_and_becomes_a_third()
+    {
+        var (ally, cell) = (Put(A, 2, 0), new Cell(1, 1));
+        var eater = MakeCard(m_box.AddSummon(61, cost: 1, attack: 1, life: 1, movement: 1, "[{'Do': 'Merge', 'Value': 60}]"), A);
+        m_fight.Journal.TakeBatch();
+
+        m_fight.Arrivals.Bring(eater, A, cell, new(A) { Card = eater, Aim = new Spot(cell), SecondAim = new Spot(ally) });
+
+        Assert.Equal(BROUGHT, Assert.Single(m_fight.SummonsOf(A)).Data.Id.Value);
+        var batch = m_fight.Journal.TakeBatch();
+        var root = batch.Single(e => e.EventType == EventType.DrevragerTransformation);
+        Assert.Equal([EventType.FightObjectRemoved, EventType.FightObjectTransformed],
+            batch.Where(e => e.ParentId == root.Id).Select(e => e.EventType));
+    }
+
+    [Fact]
+    public void Cards_of_the_hand_become_one()
+    {
+        A.Hand.AddRange([m_fight.MakeCard(190, A), m_fight.MakeCard(190, A)]);
+        Cast("[{'Do': 'Fuse', 'Value': 60}]", Put(A, 2, 0));
+        Assert.Equal(BROUGHT, Assert.Single(A.Hand).Data.Id.Value);
+    }
+
+    [Fact]
+    public void Who_comes_back_hears_what_areas_carry()
+    {
+        var area = m_fight.Arrivals.Lay(m_fight.MakeCard(190, A), A, new(2, 1))!;
+        m_fight.Effects.GiveProperty(area, SummonProperty.Untargetable, new(A), RuleEnd.Never);
+        var told = RunningFight.Describe(m_fight, B, PhaseState.PlayerTurnState, null, null).CurrentEffect;
+        Assert.Contains(told, e => e.EventType == EventType.PropertyApplied && e.Int1 == area.Number);
+    }
+
+    [Fact]
+    public void Who_ends_a_turn_that_began_without_cards_has_lost()
+    {
+        m_fight.Turns.Start(B, 0);
+        Assert.Null(m_fight.End);
+        m_fight.Turns.Finish(B);
+        Assert.Equal(A, m_fight.End?.Winner);
+    }
+
+    // The first of several obstacles is told, and nothing changes.
+    [Theory]
+    [InlineData(99, LocationType.Cell, 1, "6bf14e7e-7e2e-484c-9169-4ec4f4f36e32")]
+    [InlineData(50, LocationType.Cell, 1, "1f8a1a76-4e77-49d0-bbca-7fa7132af901")]
+    [InlineData(51, LocationType.Cell, 1, "7ebc91b1-108e-4926-aaa1-8c00fb15a1c6")]
+    [InlineData(52, LocationType.Cell, 1, "44606cff-f785-478d-8ea5-ef332452bd17")]
+    [InlineData(53, LocationType.Cell, 2, "7da5ffdf-dae3-424d-8d1e-29f4afd6aa64")]
+    [InlineData(53, LocationType.FirstPlayerGod, 1, "7da5ffdf-dae3-424d-8d1e-29f4afd6aa64")]
+    [InlineData(54, LocationType.Cell, 1, "e8242211-f105-4cae-9825-6e59e5373f36")]
+    [InlineData(55, LocationType.Cell, 1, "79dbeddd-fe52-42d4-8d1e-aa968f8b1c9f")]
+    public void Refusals_name_what_is_missing(int card, LocationType where, int column, string reason)
+    {
+        A.ActionPoints = 2;
+        m_box.AddSummon(50, cost: 3, attack: 1, life: 1, movement: 1);
+        m_box.AddSummon(51, cost: 1, attack: 1, life: 1, movement: 1).SecondaryCosts = [new ApReserveCost(1)];
+        m_box.AddSummon(52, cost: 1, attack: 1, life: 1, movement: 1).SecondaryCosts =
+            [new CardCost(CardLocation.OwnGraveyard, CardLocation.Nowhere, 1)];
+        m_box.AddSummon(53, cost: 1, attack: 1, life: 1, movement: 1);
+        m_box.AddSummon(54, cost: 1, attack: 1, life: 1, movement: 1).SecondaryTarget = [CastTarget.AlliedOvrin];
+        m_box.Add(new SpellCardData { Id = 55, CostAP = 1, CastTarget = CastTarget.AnyColumn });
+        for (uint id = 50; id <= 55; id++)
+            A.Hand.Add(m_fight.MakeCard(id, A, (int)id));
+
+        var refusal = m_fight.Plays.Play(A, card,
+            new() { LocType = where, Cell = where == LocationType.Cell ? new() { X = column, Y = 1 } : null }, null);
+
+        Assert.Equal(new Guid(reason), refusal);
+        Assert.Equal((2, 6, 0), (A.ActionPoints, A.Hand.Count, m_fight.Journal.TakeBatch().Count));
+    }
+
+    private Summon Put(FightPlayer owner, int column, int row, string properties = "", int attack = 3, int movement = 0,
+        string? rules = null)
+    {
+        var card = m_box.AddSummon(++m_lastCard, cost: 1, attack, life: 5, movement, rules);
+        if (properties.Length > 0)
+            card.Properties = [Enum.Parse<SummonProperty>(properties)];
+        var summon = m_fight.Arrivals.Bring(MakeCard(card, owner), owner, new(column, row))!;
+        summon.IsSick = false;
+        return summon;
+    }
+
+    private void Cast(string rules, Summon target)
+    {
+        var spell = MakeCard(m_box.Add(new SpellCardData { Id = ++m_lastCard }, rules), A);
+        m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = spell, Aim = new Spot(target) });
+    }
+
+    // The rules of cards that a test adds later are not in the fight's set yet.
+    private FightCard MakeCard(CardData card, FightPlayer owner)
+        => new((int)card.Id.Value, card.Id.Value, card, owner, m_box.Cards.RulesOf(card.Id));
+
+    private void Hit(Summon target, int amount) => m_fight.Damages.Deal(target, amount, new(A.Number, A));
+}

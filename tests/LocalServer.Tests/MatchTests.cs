@@ -1,0 +1,91 @@
+using com.corvane.zep.data;
+using Corvane.Strell;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Protocol;
+using Corvane.ZEP.Values;
+using Google.Protobuf;
+using LocalServer.Tests.Fights;
+using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
+using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+
+namespace LocalServer.Tests;
+
+/// <summary>Fights by way of the game server.</summary>
+public sealed class MatchTests : IDisposable
+{
+    private const string GAMES = "zep-games";
+    private static readonly Guid s_deck = Guid.NewGuid();
+
+    private readonly ServerHost m_server;
+
+    public MatchTests()
+    {
+        var box = new CardBox();
+        box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
+        box.Records.DeckPresets.Add(s_deck, new DeckPresetData(s_deck, "First", God.Skarn, true, true)
+        {
+            TradingCardIds = [.. Enumerable.Repeat((TradingCardId)1, 45)],
+        });
+        m_server = new(new() { Cards = box.Cards, Seed = 1, Fights = new() { MulliganTime = TimeSpan.FromMilliseconds(50) } });
+    }
+
+    [Fact]
+    public async Task A_player_comes_back_to_his_fight()
+    {
+        using var first = new TestPeer();
+        using var second = new TestPeer();
+        var (guest, password) = m_server.Accounts.CreateGuest("en", "Ann");
+        await first.SignIn(m_server, guest.Login, password);
+        Await<SessionCreationResult>(first);
+        await second.SignIn(m_server);
+
+        Ask(first, GameType.RandomRanked);
+        Assert.Equal(CreationStatus.SearchingOpponent, Await<GameCreationStatusEvent>(first).Status);
+        Ask(second, GameType.RandomRanked);
+        Assert.Contains("Ann", Await<GameStartedEvent>(second).Players.Select(p => p.Profile.NickName.Nickname));
+        Await<GameStartedEvent>(first);
+        first.Dispose();
+
+        using var later = new TestPeer();
+        await later.SignIn(m_server, guest.Login, password);
+        Assert.Equal(["Match"], Await<SessionCreationResult>(later).ReconnectionTags);
+        later.Send(new RecoInMatchCmd(), GAMES);
+        Await<ReconnectionGlobalInfoEvent>(later);
+        later.Send(new ResignCmd(), GAMES);
+        Assert.Equal(Reason.PlayerResign, Await<GameFinishedEvent>(second).Reason);
+    }
+
+    [Fact]
+    public async Task Time_goes_on_without_commands()
+    {
+        using var peer = new TestPeer();
+        await peer.SignIn(m_server);
+        Ask(peer, GameType.VersusIa);
+        Await<GameStartedEvent>(peer);
+        peer.Send(new PlayerReadyCmd { Phase = PhaseDone.Loading }, GAMES);
+        Await<MulliganStartEvent>(peer);
+        peer.Send(new PlayerReadyCmd { Phase = PhaseDone.Playground }, GAMES);
+        Await<MulliganDoneEvent>(peer);
+    }
+
+    public void Dispose() => m_server.Dispose();
+
+    private static void Ask(TestPeer peer, GameType type)
+        => peer.Send(new CreateGameCmd { Type = type, DeckId = s_deck.ToUuid() }, GAMES);
+
+    /// <summary>The next message of this kind, whatever comes before it.</summary>
+    private static T Await<T>(TestPeer peer) where T : class, IMessage
+    {
+        while (true)
+        {
+            if (Envelope.Read(peer.ReceiveBytes(), out _) is T message)
+                return message;
+        }
+    }
+}

@@ -1,0 +1,135 @@
+using System.Text;
+using System.Text.Json;
+using Corvane.Connection;
+using Corvane.ZEP.Games.CommonMessages;
+using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Protocol;
+using FriendInvite;
+using Google.Protobuf;
+using Transport;
+using User;
+
+namespace LocalServer.Tests;
+
+public sealed class ServiceTests : IDisposable
+{
+    private const string PLAYERS = "zep-players";
+
+    private readonly string m_folder = Directory.CreateTempSubdirectory("server-").FullName;
+    private readonly TestPeer m_client = new();
+    private ServerHost m_server;
+
+    public ServiceTests() => m_server = new(new() { DataFolder = m_folder });
+
+    [Fact]
+    public async Task Accounts_and_preferences_outlive_the_server()
+    {
+        var (guest, password) = m_server.Accounts.CreateGuest("en", null);
+        await m_client.SignIn(m_server, guest.Login, password);
+        m_client.ReceiveBytes();
+        m_client.ReceiveBytes();
+        Change(new() { LastSelectedDeckId = new Uuid { HighBits = 5 }, SelectedDecksByGod = { Deck(1, 10), Deck(2, 20) } });
+        Change(new() { SelectedDecksByGod = { Deck(2, 21) } });
+
+        m_server.Dispose();
+        m_server = new(new() { DataFolder = m_folder });
+        using var later = new TestPeer();
+        await later.SignIn(m_server, guest.Login, password);
+        later.ReceiveBytes();
+        later.ReceiveBytes();
+        later.Send(new GetPlayerInitialDataCmd(), PLAYERS);
+        var account = later.Receive<PlayerAccountLoadedEvent>();
+
+        Assert.Equal((guest.Nickname, "GUEST", guest.Id), (account.NickName.Nickname, account.AccountType, account.AccountId));
+        Assert.NotNull(account.SeasonRank);
+        Assert.Equal(5u, account.ClientPrefs.LastSelectedDeckId.HighBits);
+        Assert.Equal([Deck(1, 10), Deck(2, 21)], account.ClientPrefs.SelectedDecksByGod);
+
+        static ClientPreferences.Types.SelectedDecksByGod Deck(int god, ulong deck)
+            => new() { God = god, LastSelectedDeck = new() { HighBits = deck } };
+
+        void Change(ClientPreferences changes)
+        {
+            m_client.Send(new UpdateClientPrefsCmd { PrefChanges = changes }, PLAYERS);
+            Assert.True(m_client.Receive<UpdateClientPrefsEvent>().Success);
+        }
+    }
+
+    [Fact]
+    public void A_broken_file_of_accounts_is_put_aside()
+    {
+        m_server.Dispose();
+        string file = Path.Combine(m_folder, "accounts.db");
+        File.WriteAllText(file, new string('x', 5000));
+        m_server = new(new() { DataFolder = m_folder });
+        Assert.NotNull(m_server.Accounts.Create("somebody", "secret"));
+        Assert.Null(m_server.Accounts.Create("somebody", "other"));
+        Assert.True(File.Exists(file + ".broken"));
+    }
+
+    [Fact]
+    public async Task What_is_sent_to_the_wrong_service_is_lost()
+    {
+        await m_client.SignIn(m_server);
+        m_client.Send(new GetPlayerInitialDataCmd(), "zep-games");
+        m_server.Misbehaviour.AccountError = new() { HighBits = 1 };
+        m_client.Send(new GetPlayerInitialDataCmd(), PLAYERS);
+        Assert.Equal(1u, m_client.Receive<PlayerAccountLoadingErrorEvent>().Error.HighBits);
+    }
+
+    [Fact]
+    public async Task Pings_come_back()
+    {
+        await m_client.SignIn(m_server);
+        m_client.Ping([1, 2, 3]);
+        Assert.Equal([1, 2, 3], m_client.ReceiveBytes());
+    }
+
+    [Fact]
+    public async Task The_chat_takes_a_token_and_knows_no_friends()
+    {
+        await m_client.SignIn(m_server);
+        m_client.Send(new ShopApiKeyCmd { Lang = "en" }, PLAYERS);
+        string key = m_client.Receive<ShopApiKeyEvent>().Apikey;
+
+        using var stranger = new TestPeer();
+        await stranger.Connect(m_server.Chat.Port);
+        stranger.SendBytes(Encoding.UTF8.GetBytes(new CorvaneTokenCredentials("wrong", "d", "").CreateMessage()));
+        Assert.Equal("{\"success\":false,\"errCode\":1}", Encoding.UTF8.GetString(stranger.ReceiveBytes()));
+
+        using var chat = new TestPeer();
+        await chat.Connect(m_server.Chat.Port);
+        chat.SendBytes(Encoding.UTF8.GetBytes(new CorvaneTokenCredentials(key, "d", "").CreateMessage()));
+        Assert.Equal("{\"success\":true}", Encoding.UTF8.GetString(chat.ReceiveBytes()));
+        Assert.IsType<FriendList>(Ask(new ListUserFriendsCmd()));
+        Assert.IsType<FriendInviteList>(Ask(new ListUserFriendInvitesCmd()));
+        Assert.Null(Ask(new UpdateUserStatusCmd()));
+
+        IMessage? Ask(IMessage request)
+        {
+            var payload = new Frame.Types.Payload { Id = ProtocolMap.identifiers[request.GetType()], Data = request.ToByteString() };
+            chat.SendBytes(new Frame { Request = new() { CorrelationId = 7, Payload = payload } }.ToByteArray());
+            var response = Frame.Parser.ParseFrom(chat.ReceiveBytes()).Response;
+            Assert.Equal((7, Frame.Types.Response.Types.Status.Success), (response.CorrelationId, response.Status));
+            return response.Payload == null ? null : ProtocolMap.parsers[response.Payload.Id].ParseFrom(response.Payload.Data);
+        }
+    }
+
+    [Fact]
+    public async Task The_address_provider_names_the_servers()
+    {
+        using var http = new HttpClient();
+        using var urls = JsonDocument.Parse(await http.GetStringAsync($"{m_server.Address}?t=5"));
+        Assert.Equal(m_server.Game.Port, urls.RootElement.GetProperty("Server").GetProperty("Port").GetInt32());
+        Assert.Equal(404, (int)(await http.GetAsync(m_server.Texts.Address)).StatusCode);
+    }
+
+    public void Dispose()
+    {
+        m_client.Dispose();
+        m_server.Dispose();
+        Directory.Delete(m_folder, recursive: true);
+    }
+}

@@ -1,0 +1,130 @@
+using Corvane.Strell;
+using Corvane.Strell.Auth;
+using Corvane.Strell.Sessions;
+using Corvane.ZEP.Games.CommonMessages;
+using Corvane.ZEP.LocalServer;
+
+namespace LocalServer.Tests;
+
+public sealed class SignInTests : IDisposable
+{
+    private readonly ServerHost m_server = new();
+    private readonly TestPeer m_client = new();
+
+    [Fact]
+    public async Task A_guest_gets_in_with_either_scheme()
+    {
+        var (guest, password) = m_server.Accounts.CreateGuest("en", null);
+        Assert.Contains("[GUEST]", guest.Login);
+        await m_client.SignIn(m_server, guest.Login, password);
+
+        Assert.Equal(guest.Nickname, m_client.Receive<AuthSuccess>().NickName.Nickname);
+        var result = m_client.Receive<SessionCreationResult>();
+        Assert.True(result.Success);
+        Assert.Null(result.Reconnection);
+
+        using var other = new TestPeer();
+        await other.Greet(m_server);
+        other.Send(new Corvane.Strell.Auth.Credentials { Password = password });
+        other.Receive<AuthSuccess>();
+        Assert.True(other.Receive<SessionCreationResult>().Success);
+
+        // One link for each player: the older one is told so.
+        Assert.Equal(DisconnectionReason.ReconnectionWithSameUser, m_client.Receive<Disconnection>().Reason);
+        Assert.True(m_client.IsHungUp());
+    }
+
+    [Fact]
+    public async Task A_new_player_chooses_a_nickname_and_keeps_it()
+    {
+        await m_client.SignIn(m_server, "somebody", "secret");
+        m_client.Receive<NicknameRequest>();
+        m_client.Send(new NicknameResponse { Nickname = "a b", Lang = "fr" });
+        var refusal = m_client.Receive<NicknameResult>();
+        Assert.False(refusal.Success);
+        Assert.Equal(3, refusal.Suggests.Count);
+        m_client.Send(new NicknameResponse { Nickname = refusal.Suggests[0], Lang = "fr" });
+        Assert.True(m_client.Receive<NicknameResult>().Success);
+        Assert.Equal("fr", m_client.Receive<AuthSuccess>().Lang);
+        Assert.True(m_client.Receive<SessionCreationResult>().Success);
+
+        using var again = new TestPeer();
+        await again.SignIn(m_server, "somebody", "secret");
+        Assert.Equal("abFox", again.Receive<AuthSuccess>().NickName.Nickname);
+    }
+
+    [Fact]
+    public async Task A_wrong_password_is_refused()
+    {
+        m_server.Accounts.Create("somebody", "secret");
+        await m_client.SignIn(m_server, "somebody", "wrong");
+        Assert.Equal(AuthenticationError.CredentialsMismatch, m_client.Receive<SessionCreationResult>().Error);
+        Assert.Equal(DisconnectionReason.AuthenticationError, m_client.Receive<Disconnection>().Reason);
+        Assert.True(m_client.IsHungUp());
+    }
+
+    [Fact]
+    public async Task Who_does_not_name_his_version_is_sent_away()
+    {
+        await m_client.Connect(m_server.Game.Port);
+        m_client.Send(new EncryptionDetailsRequest());
+        Assert.Equal(DisconnectionReason.NoVersion, m_client.Receive<Disconnection>().Reason);
+    }
+
+    [Theory]
+    [InlineData(SignInStep.Accepted)]
+    [InlineData(SignInStep.VersionsReceived)]
+    [InlineData(SignInStep.SchemesOffered)]
+    [InlineData(SignInStep.KeySent)]
+    public async Task Hangs_up_where_it_is_asked_to(SignInStep step)
+    {
+        m_server.Misbehaviour.HangsUpAt = step;
+        await m_client.Connect(m_server.Game.Port);
+        m_client.Send(new VersionsUsed(), "strell:proxy");
+        m_client.Send(new EncryptionDetailsRequest());
+        Assert.True(m_client.IsHungUp());
+    }
+
+    [Theory]
+    [InlineData(0, 1)]
+    [InlineData(30, 0)]
+    [InlineData(5, 7)]
+    public async Task Delayed_and_cut_frames_arrive_whole(int delay, int piece)
+    {
+        m_server.Misbehaviour.Delay = TimeSpan.FromMilliseconds(delay);
+        m_server.Misbehaviour.PieceSize = piece;
+        await m_client.SignIn(m_server);
+        for (uint i = 0; i < 20; i++)
+            m_server.Game.Broadcast(new Uuid { HighBits = i });
+        for (uint i = 0; i < 20; i++)
+            Assert.Equal(i, m_client.Receive<Uuid>().HighBits);
+    }
+
+    [Fact]
+    public async Task A_closed_port_opens_again()
+    {
+        m_server.Game.Close();
+        await Assert.ThrowsAnyAsync<Exception>(() => m_client.Connect(m_server.Game.Port));
+        m_server.Game.Reopen();
+        using var later = new TestPeer();
+        await later.SignIn(m_server);
+        m_server.Game.DropAll();
+        Assert.True(later.IsHungUp());
+    }
+
+    [Fact]
+    public async Task Rubbish_ends_the_link_and_nothing_else()
+    {
+        await m_client.Connect(m_server.Game.Port);
+        m_client.SendBytes([1, 2, 3]);
+        Assert.True(m_client.IsHungUp());
+        using var other = new TestPeer();
+        await other.SignIn(m_server);
+    }
+
+    public void Dispose()
+    {
+        m_client.Dispose();
+        m_server.Dispose();
+    }
+}

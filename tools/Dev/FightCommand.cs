@@ -1,0 +1,86 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Fights;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>Lets two computer players fight and tells of it, so that who writes a card sees what it does.</summary>
+internal sealed class FightCommand : ICommand
+{
+    public string Name => "fight";
+    public string Summary => "tells a fight in words: fight [--seed 7] [--rows 5] [--cards 12,34] [--records FOLDER] [--rules FOLDER]";
+
+    public int Run(string[] arguments)
+    {
+        string? Option(string name)
+            => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
+
+        if (!ulong.TryParse(Option("--seed") ?? "7", out ulong seed) || !int.TryParse(Option("--rows") ?? "5", out int rows)
+            || rows is < 1 or > 5)
+        {
+            Console.WriteLine("The seed is a number, and a board has one to five rows.");
+            return 2;
+        }
+        string? records = Option("--records") ?? Path.GetDirectoryName(Find("tradingCards"));
+        if (records == null)
+        {
+            Console.WriteLine("There are no cards under content/; say where they are with --records.");
+            return 1;
+        }
+        var problems = new List<string>();
+        var read = GameRecords.Read(records, problems);
+        problems.ForEach(Console.WriteLine);
+        var set = FightCards.Read(read, Option("--rules") ?? Find("rules") ?? "");
+        var throws = new FightThrows(seed);
+        if (MakeEntrants(set, read, Option("--cards"), throws) is not { } entrants)
+        {
+            Console.WriteLine("There is no such card, or no deck to fight with.");
+            return 1;
+        }
+        Tell(new(new() { Rows = rows, ThinkingTime = TimeSpan.Zero }, GameType.IaVsIa, set, throws, entrants, () => TimeSpan.Zero,
+            (_, _) => { }));
+        return 0;
+    }
+
+    private static string? Find(string folder)
+        => Directory.Exists("content")
+            ? Directory.EnumerateDirectories("content", folder, SearchOption.AllDirectories).Order(StringComparer.Ordinal).FirstOrDefault()
+            : null;
+
+    /// <summary>Two preset decks; the cards that were asked for take the place of others in the first.</summary>
+    private static List<FightEntrant>? MakeEntrants(FightCards set, GameRecords records, string? wanted, FightThrows throws)
+    {
+        var decks = set.PresetDecks.Select(d => (d.God, Cards: d.TradingCardIds)).ToList();
+        if (decks.Count == 0)
+        {
+            var all = records.TradingCards.Values
+                .Where(c => c.IsMain && set.DataOf(c.DataId) is SummonCardData or SpellCardData { CostAP: > 0 }).Select(c => c.Id)
+                .OrderBy(c => c.Value).ToList();
+            if (all.Count == 0)
+                return null;
+            decks.Add((God.None, [.. Enumerable.Range(0, 45).Select(_ => throws.OneOf(all))]));
+        }
+        var first = throws.OneOf(decks);
+        var second = throws.OneOf(decks);
+        var cards = first.Cards.ToList();
+        int place = 0;
+        foreach (string number in wanted?.Split(',') ?? [])
+        {
+            if (!uint.TryParse(number, out uint id) || set.PrintingOf(id) is not { Value: > 0 } printing)
+                return null;
+            for (int copy = 0; copy < 3 && place < cards.Count; copy++)
+                cards[place++] = printing;
+        }
+        return [new(null, new(), first.God, "", cards), new(null, new(), second.God, "", second.Cards)];
+    }
+
+    private static void Tell(FightRoom room)
+    {
+        var story = new FightStory(room.Fight, Console.Out);
+        room.Happened += story.Tell;
+        room.Start();
+        room.Update();
+        var end = room.Fight.End!;
+        Console.WriteLine(end.Winner == null ? $"\nNobody wins: {end.Reason}." : $"\n{FightStory.NameOf(end.Winner)} wins: {end.Reason}.");
+    }
+}
