@@ -39,8 +39,13 @@ public static class Http
 
     internal static HttpRequestMessage Request(HttpCall c)
     {
-        var request = new HttpRequestMessage(c.Form == null ? HttpMethod.Get : HttpMethod.Post, c.Address + Query(c));
-        if (c.Form != null)
+        var request = new HttpRequestMessage(c.Form == null && c.Body == null ? HttpMethod.Get : HttpMethod.Post, c.Address + Query(c));
+        if (c.Body != null)
+        {
+            request.Content = new ByteArrayContent(c.Body);
+            request.Content.Headers.TryAddWithoutValidation("Content-Type", c.BodyType);
+        }
+        else if (c.Form != null)
             request.Content = new StringContent(Encode(c.Form.Where(f => f.Value != null)), new MediaTypeHeaderValue("application/x-www-form-urlencoded"));
         if (!string.IsNullOrEmpty(c.Agent))
             request.Headers.TryAddWithoutValidation("User-Agent", c.Agent);
