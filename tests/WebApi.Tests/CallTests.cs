@@ -41,7 +41,7 @@ public sealed class CallTests : IDisposable
                 }
             }
         }
-        Assert.Equal((49, 331), (Samples.Apis.Count(), operations));
+        Assert.Equal(Samples.Schema.Apis.Sum(static a => a.Operations.Count), operations);
     }
 
     private static async Task Call(object api, MethodInfo method, bool full)

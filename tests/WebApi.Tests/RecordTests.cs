@@ -10,7 +10,7 @@ public class RecordTests
     [Fact]
     public void EveryRecordSurvivesItsJson()
     {
-        Assert.Equal(321, Samples.Records.Count());
+        Assert.Equal(Samples.Schema.Records.Count, Samples.Records.Count());
         foreach (var type in Samples.Records)
         {
             object full = Samples.Make(type)!, empty = Samples.Empty(type);

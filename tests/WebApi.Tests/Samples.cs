@@ -1,12 +1,16 @@
 using System.Collections;
 using System.Reflection;
 using Com.Corvane.Velor.Client.Corvane.Client;
+using WebApiGenerator;
 
 namespace WebApiTests;
 
 /// <summary>Makes a value of any type that the web API knows.</summary>
 internal static class Samples
 {
+    public static Schema Schema { get; } = Schema.Read(typeof(Samples).Assembly.GetManifestResourceNames().Select(static name
+        => (name, new StreamReader(typeof(Samples).Assembly.GetManifestResourceStream(name)!).ReadToEnd())));
+
     public static IEnumerable<Type> Records => typeof(IRecord).Assembly.GetTypes().Where(static t => t.IsClass && t.IsAssignableTo(typeof(IRecord)));
 
     public static IEnumerable<Type> Apis => typeof(IRecord).Assembly.GetTypes().Where(static t => t.IsClass && t.IsAssignableTo(typeof(IApiAccessor)));

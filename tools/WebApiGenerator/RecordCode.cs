@@ -47,7 +47,10 @@ internal static class RecordCode
                     var x = new {{name}}();
                     while (C.RecordJson.Next(ref json))
                     {
-            {{Lines(r.Members, m => $"            if (C.RecordJson.Is(ref json, \"{m.Name}\"u8)) {{ x.{Property(r, m)} = {Read(m)}; continue; }}")}}            json.Skip();
+                        switch (C.RecordJson.NameLength(ref json))
+                        {
+            {{string.Concat(r.Members.GroupBy(static m => m.Name.Length).Select(g => ReadAlike(r, g)))}}            }
+                        json.Skip();
                     }
                     return x;
                 }
@@ -71,6 +74,11 @@ internal static class RecordCode
 
             """;
     }
+
+    /// <summary>Names of one length are few, so that a name is compared with one or two others instead of all.</summary>
+    private static string ReadAlike(Record r, IGrouping<int, Field> members) => $"                case {members.Key}:\n"
+        + Lines(members, m => $"                    if (C.RecordJson.Is(ref json, \"{m.Name}\"u8)) {{ x.{Property(r, m)} = {Read(m)}; continue; }}")
+        + "                    break;\n";
 
     private static string Write(Enumeration e)
     {

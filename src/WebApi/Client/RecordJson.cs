@@ -71,6 +71,8 @@ public static class RecordJson
     /// <summary>Moves on to the next member's name; false at the end of the object.</summary>
     internal static bool Next(ref Utf8JsonReader json) => json.Read() && json.TokenType == JsonTokenType.PropertyName;
 
+    internal static int NameLength(ref Utf8JsonReader json) => json.ValueIsEscaped ? json.GetString()!.Length : json.ValueSpan.Length;
+
     /// <summary>Moves on to the value when the member bears the name.</summary>
     internal static bool Is(ref Utf8JsonReader json, ReadOnlySpan<byte> name) => json.ValueTextEquals(name) && json.Read();
 
