@@ -78,8 +78,8 @@ public class SendingTests
     public async Task AHeaderCantSmuggleInAnother()
     {
         using var server = new FixedServer(OK);
-        await Http.Send(new() { Address = server.Address, Headers = [new("APIKEY", "a\r\nX-Other: b")] });
-        Assert.DoesNotContain("\nX-Other", server.Asked);
+        var answer = await Http.Send(new() { Address = server.Address, Headers = [new("APIKEY", "a\r\nX-Other: b")] });
+        Assert.Equal((0, "A header holds a line break.", ""), (answer.Status, answer.Error, server.Asked));
     }
 
     [Theory]

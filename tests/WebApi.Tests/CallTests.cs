@@ -102,7 +102,8 @@ public sealed class CallTests : IDisposable
         var settings = new Configuration { BasePath = m_settings.BasePath };
         settings.ApiClient.OnInterceptRequest = (_, call) => m_sent = call;
         new GameApi(settings) { ExceptionFactory = null }.RequestBan(1, 2, 3, 4, 5, 6);
-        Assert.Equal("game_id=1&server_id=2&author_account_id=3&author_account_character_id=&target_account_id=4&target_account_character_id=5&location_id=&sanction_id=6&request_comment=", Text(m_sent!.Form));
+        Assert.Equal("game_id=1&server_id=2&author_account_id=3&author_account_character_id=&target_account_id=4&target_account_character_id=5"
+            + "&location_id=&sanction_id=6&request_comment=", Text(m_sent!.Form));
         Assert.Equal("Accept", string.Join(",", m_sent.Headers!.Select(static h => h.Name)));
 
         var shop = new ShopApi(m_settings);

@@ -35,7 +35,7 @@ internal static class RecordCode
 
             public class {{name}} : C.IRecord<{{name}}>, global::System.IEquatable<{{name}}>
             {
-            {{(r.Members.All(static m => m.IsOptional) ? "" : $"    /// <summary>For the reader, which checks nothing.</summary>\n    protected {name}() {{ }}\n\n")}}    public {{name}}({{string.Join(", ", r.Members.Select(Parameter))}})
+            {{Bare(r)}}    public {{name}}({{string.Join(", ", r.Members.Select(Parameter))}})
                 {
             {{Lines(r.Members, m => $"        this.{Property(r, m)} = {Stored(r, m)};")}}    }
 
@@ -63,13 +63,13 @@ internal static class RecordCode
 
                 public virtual string ToJson() => C.RecordJson.Write(this, indented: true);
 
-                public override string ToString() => new C.RecordText("{{name}}"){{string.Concat(r.Members.Select(m => $".{(m.IsSecret ? "Secret" : "Add")}(\"{Property(r, m)}\", {Property(r, m)})"))}}.ToString();
+                public override string ToString() => new C.RecordText("{{name}}"){{Each(r, static (m, p) => $".{(m.IsSecret ? "Secret" : "Add")}(\"{p}\", {p})")}}.ToString();
 
-                public virtual bool Equals({{name}}? other) => other != null{{string.Concat(r.Members.Select(m => $" && C.RecordValue.Same({Property(r, m)}, other.{Property(r, m)})"))}};
+                public virtual bool Equals({{name}}? other) => other != null{{Each(r, static (_, p) => $" && C.RecordValue.Same({p}, other.{p})")}};
 
                 public override bool Equals(object? other) => other is {{name}} record && Equals(record);
 
-                public override int GetHashCode() => new C.RecordHash(){{string.Concat(r.Members.Select(m => $".Add({Property(r, m)})"))}}.Value;
+                public override int GetHashCode() => new C.RecordHash(){{Each(r, static (_, p) => $".Add({p})")}}.Value;
             {{string.Concat(r.Enumerations.Select(Write))}}}
 
             """;
@@ -92,6 +92,13 @@ internal static class RecordCode
 
             """;
     }
+
+    /// <summary>A record that needs no member is read through its public constructor.</summary>
+    private static string Bare(Record r) => r.Members.All(static m => m.IsOptional)
+        ? ""
+        : $"    /// <summary>For the reader, which checks nothing.</summary>\n    protected {r.Name}() {{ }}\n\n";
+
+    private static string Each(Record r, Func<Field, string, string> code) => string.Concat(r.Members.Select(m => code(m, Property(r, m))));
 
     private static string Lines(IEnumerable<Field> members, Func<Field, string> line) => string.Concat(members.Select(m => line(m) + "\n"));
 

@@ -90,7 +90,8 @@ internal sealed class Schema
             return [];
         }
         var kinds = line.Groups[3].Success ? line.Groups[3].Value.Split(',') : [""];
-        var records = kinds.Select(kind => new Record(name + kind + line.Groups[4].Value, ReadFields(members.Replace("{}", kind), mixins), file, number, [])).ToArray();
+        string end = line.Groups[4].Value;
+        var records = kinds.Select(k => new Record(name + k + end, ReadFields(members.Replace("{}", k), mixins), file, number, [])).ToArray();
         Records.AddRange(records);
         return records;
     }

@@ -50,7 +50,9 @@ public sealed class WebApiService : IDisposable
         {
             ["/Account/CreateGuest"] = CreateGuest,
             ["/Account/CreateToken"] = call => WithAccount(call, account => Token(account)),
-            ["/Account/CreateTokenWithPassword"] = call => m_accounts.Find(call["login"], call["password"]) is { } account ? Token(account) : Refuse(401, "The login or the password is wrong."),
+            ["/Account/CreateTokenWithPassword"] = call => m_accounts.Find(call["login"], call["password"]) is { } account
+                ? Token(account)
+                : Refuse(401, "The login or the password is wrong."),
             ["/Cms/Items/Get"] = GetNews,
             ["/Shop/ArticlesListByKey"] = call => WithAccount(call, _ => ListArticles(call)),
             ["/Vopp/ConsumeByCode"] = call => WithAccount(call, account => Redeem(account, call["code"])
@@ -71,10 +73,10 @@ public sealed class WebApiService : IDisposable
     /// <summary>The shop's catalogue; replaced like the news.</summary>
     public IReadOnlyList<ShopArticle> Articles { get; set; } = [];
 
-    /// <summary>Gives an account what a gift code holds; false refuses the code.</summary>
+    /// <summary>Gives an account what a gift code holds; false refuses the code. Called from several threads.</summary>
     public Func<WebAccount, string, bool> Redeem { get; set; } = static (_, _) => false;
 
-    /// <summary>Asked with the path of each call, such as "/Cms/Items/Get": an answer goes out in place of the right one, so that faults can be tried.</summary>
+    /// <summary>Asked with the path of each call, such as "/Cms/Items/Get". An answer goes out in place of the right one: faults can be tried.</summary>
     public Func<string, WebAnswer?> Misbehave { get; set; } = static _ => null;
 
     /// <summary>Time that passes before each answer.</summary>

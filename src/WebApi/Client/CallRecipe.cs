@@ -43,7 +43,8 @@ internal static class CallRecipe
     private static Dictionary<string, FileParameter> NoFiles => [];
     private static Dictionary<string, string> NoSegments => [];
 
-    private static (List<Pair> Query, Dictionary<string, string?> Form, Dictionary<string, string> Headers, string Type) Build(Configuration settings, Operation operation)
+    private static (List<Pair> Query, Dictionary<string, string?> Form, Dictionary<string, string> Headers, string Type) Build(
+        Configuration settings, Operation operation)
     {
         var client = settings.ApiClient;
         var headers = new Dictionary<string, string>(settings.DefaultHeader);
