@@ -39,13 +39,18 @@ public static class Http
 
     internal static HttpRequestMessage Request(HttpCall c)
     {
-        var request = new HttpRequestMessage(c.Form == null ? HttpMethod.Get : HttpMethod.Post, c.Address + Query(c));
-        if (c.Form != null)
+        var request = new HttpRequestMessage(c.Form == null && c.Body == null ? HttpMethod.Get : HttpMethod.Post, c.Address + Query(c));
+        if (c.Body != null)
+        {
+            request.Content = new ByteArrayContent(c.Body);
+            request.Content.Headers.TryAddWithoutValidation("Content-Type", c.BodyType);
+        }
+        else if (c.Form != null)
             request.Content = new StringContent(Encode(c.Form.Where(f => f.Value != null)), new MediaTypeHeaderValue("application/x-www-form-urlencoded"));
         if (!string.IsNullOrEmpty(c.Agent))
-            request.Headers.TryAddWithoutValidation("User-Agent", c.Agent);
+            request.Headers.TryAddWithoutValidation("User-Agent", OneLine(c.Agent));
         foreach (var (name, value) in c.Headers ?? [])
-            request.Headers.TryAddWithoutValidation(name, value);
+            request.Headers.TryAddWithoutValidation(name, OneLine(value));
         return request;
     }
 
@@ -74,6 +79,10 @@ public static class Http
         }
         return new StreamReader(new MemoryStream(body), encoding).ReadToEnd(); // skips a byte-order mark
     }
+
+    /// <summary>A line break would begin another header; the client itself lets it pass.</summary>
+    private static string? OneLine(string? value)
+        => value?.AsSpan().IndexOfAny('\r', '\n', '\0') >= 0 ? throw new FormatException("A header holds a line break.") : value;
 
     private static string Query(HttpCall c)
     {

@@ -3,7 +3,7 @@ namespace Corvane.Http;
 /// <summary>A named text of a query, form or header.</summary>
 public readonly record struct Pair(string Name, string? Value);
 
-/// <summary>One call to a web server. A form makes it a POST.</summary>
+/// <summary>One call to a web server. A form or a body makes it a POST.</summary>
 public sealed class HttpCall
 {
     public required string Address { get; init; }
@@ -16,6 +16,10 @@ public sealed class HttpCall
 
     /// <summary>Fields without a value are left out, empty ones are sent.</summary>
     public List<Pair>? Form { get; init; }
+
+    /// <summary>Sent instead of a form, labelled with its type.</summary>
+    public byte[]? Body { get; init; }
+    public string? BodyType { get; init; }
 
     public List<Pair>? Headers { get; init; }
 

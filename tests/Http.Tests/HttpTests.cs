@@ -64,6 +64,24 @@ public class SendingTests
         Assert.EndsWith("\r\n\r\nz=1%2B1&empty=", server.Asked);
     }
 
+    [Fact]
+    public async Task ABodyTakesThePlaceOfTheForm()
+    {
+        using var server = new FixedServer(OK);
+        await Http.Send(new() { Address = server.Address, Form = [new("a", "1")], Body = "{}"u8.ToArray(), BodyType = "application/json" });
+        Assert.StartsWith("POST ", server.Asked);
+        Assert.Contains("Content-Type: application/json\r\n", server.Asked);
+        Assert.EndsWith("\r\n\r\n{}", server.Asked);
+    }
+
+    [Fact]
+    public async Task AHeaderCantSmuggleInAnother()
+    {
+        using var server = new FixedServer(OK);
+        var answer = await Http.Send(new() { Address = server.Address, Headers = [new("APIKEY", "a\r\nX-Other: b")] });
+        Assert.Equal((0, "A header holds a line break.", ""), (answer.Status, answer.Error, server.Asked));
+    }
+
     [Theory]
     [InlineData("HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n", 404, false)]
     [InlineData("HTTP/1.1 302 Found\r\nLocation: http://127.0.0.1:1/\r\nContent-Length: 0\r\n\r\n", 302, false)]
