@@ -1,1 +1,10 @@
-return 0;
+using Corvane.ZEP.Dev;
+
+ICommand[] commands = [new ContentCommand(), new ShotCommand(), new RunCommand(), new BenchmarkCommand()];
+
+if (args.Length > 0 && Array.Find(commands, c => c.Name == args[0]) is { } command)
+    return command.Run(args[1..]);
+Console.WriteLine(args.Length > 0 ? $"There is no tool '{args[0]}'." : "The makers' tools:");
+foreach (var one in commands)
+    Console.WriteLine($"  ./dev {one.Name,-10} {one.Summary}");
+return args.Length > 0 ? 2 : 0;

@@ -1,0 +1,18 @@
+using Benchmarks;
+
+// Prints what the engine costs one core, without the graphics card's share; fails above twice a goal.
+IFigure[] figures =
+[
+    new SpriteFigure(), new RoutineFigure(), new TweenFigure(), new AnimatorFigure(), new CopyFigure(), new ParticleFigure(),
+    new CanvasFigure("canvas of 1,000 graphics, none changed", 0.05, 0), new CanvasFigure("  one changed", 0.2, 1),
+    new CanvasFigure("  all changed", 3, 1000), new TextFigure(),
+];
+bool good = true;
+foreach (var figure in figures.Where(f => args.Length == 0 || f.Name.Contains(args[0], StringComparison.OrdinalIgnoreCase)))
+{
+    var result = Measure.Median(figure);
+    good &= result.Milliseconds <= 2 * figure.Goal;
+    Console.WriteLine($"{figure.Name,-52} {result.Milliseconds,7:0.000} ms  goal {figure.Goal,5} ms  {result.Bytes,6} bytes a frame  {result.Calls,3} draw calls"
+        + (result.Milliseconds > figure.Goal ? result.Milliseconds > 2 * figure.Goal ? "  TOO SLOW" : "  above its goal" : ""));
+}
+return good ? 0 : 1;

@@ -1,0 +1,334 @@
+using System.Collections.Concurrent;
+using System.Security.Cryptography;
+
+namespace Engine;
+
+/// <summary>
+/// An open archive. What is taken from it is one object however often it is loaded, also when the archive was closed and opened
+/// again while the object lived.
+/// </summary>
+public sealed class Archive
+{
+    private static readonly Dictionary<string, Archive> s_open = new(StringComparer.Ordinal);
+    private static readonly Dictionary<string, WeakReference<EngineObject>> s_known = new(StringComparer.Ordinal);
+
+    private readonly ArchiveFile m_file;
+    private readonly AssetIndex<Archive> m_index = new();
+    private readonly ConcurrentDictionary<AssetEntry, object> m_prepared = [];
+    private readonly Dictionary<AssetEntry, MarkupFile> m_templates = [];
+    private readonly List<AssetEntry> m_making = [];
+
+    // Keeps what was loaded until unused assets are released.
+    private readonly Dictionary<AssetEntry, EngineObject> m_held = [];
+    private ArchiveScope? m_scope;
+
+    private Archive(string name, ArchiveFile file)
+    {
+        Name = name;
+        m_file = file;
+        foreach (var entry in file.Assets)
+            m_index.Add(entry, this);
+    }
+
+    public string Name { get; }
+
+    /// <summary>The archives that must be open before assets of this one are loaded, in order.</summary>
+    public IReadOnlyList<string> Dependencies => m_file.Dependencies;
+
+    internal AssetIndex<Archive> Index => m_index;
+    internal IReadOnlyList<AssetEntry> Assets => m_file.Assets;
+    internal ArchiveScope Scope => m_scope ??= new(this);
+
+    /// <summary>Whether it was closed.</summary>
+    internal bool Closed { get; private set; }
+
+    internal static IEnumerable<Archive> AllOpen => s_open.Values;
+
+    /// <summary>Opens the archive of a name beside the frames. An archive that is open already is given at once.</summary>
+    public static Operation<Archive> Open(string name)
+    {
+        var operation = new Operation<Archive>();
+        if (s_open.TryGetValue(name, out var open))
+        {
+            operation.End(open);
+            return operation;
+        }
+        string path = Content.PathOf(name);
+        LoadQueue.RunBeside(() =>
+        {
+            ArchiveFile? file = null;
+            string? error = null;
+            try
+            {
+                file = new ArchiveFile(path);
+            }
+            catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException)
+            {
+                error = $"The archive '{name}' can't be opened: {e.Message}";
+            }
+            LoadQueue.Add(() =>
+            {
+                if (file == null)
+                    operation.End(error);
+                else
+                    operation.End(Take(name, file));
+            });
+        });
+        return operation;
+    }
+
+    /// <summary>Opens at once; for what the program can't begin without.</summary>
+    internal static Archive OpenNow(string name, string path) => s_open.TryGetValue(name, out var open) ? open : Take(name, new ArchiveFile(path));
+
+    internal static Archive? Opened(string name) => s_open.GetValueOrDefault(name);
+
+    /// <summary>The asset of a kind, by its path or the last part of it, at once; null, with a line in the log, when there is none.</summary>
+    public T? Load<T>(string asset) where T : EngineObject
+    {
+        if (!TryFind(typeof(T), asset, out var entry, out string? problem))
+        {
+            EngineLog.Error(problem!);
+            return null;
+        }
+        return Load(entry!) as T;
+    }
+
+    /// <summary>Loads with all that the asset needs: read and decoded on other threads, finished in small steps between frames.</summary>
+    public Operation<T> LoadAsync<T>(string asset) where T : EngineObject
+    {
+        var operation = new Operation<T>();
+        if (!TryFind(typeof(T), asset, out var entry, out string? problem))
+            operation.End(problem);
+        else
+            LoadBeside([(this, entry!)], operation, () => Load(entry!) as T);
+        return operation;
+    }
+
+    /// <summary>All assets of a kind, in order of their paths.</summary>
+    public T[] LoadAll<T>() where T : EngineObject => [.. Entries(typeof(T)).Select(Load).OfType<T>()];
+
+    public Operation<T[]> LoadAllAsync<T>() where T : EngineObject
+    {
+        var operation = new Operation<T[]>();
+        LoadBeside([.. Entries(typeof(T)).Select(e => (this, e))], operation, LoadAll<T>);
+        return operation;
+    }
+
+    /// <summary>
+    /// Opens the file anew after it was built again. Assets that live are made once more and handed over with the old ones, which
+    /// stay the ones that everybody knows; templates come last, since they refer to the others. One that has another shape is replaced.
+    /// </summary>
+    internal void Reread(Action<Asset, Asset> takeOver, Func<SceneObject, SceneObject, bool> updateTemplate)
+    {
+        string path = Content.PathOf(Name);
+        if (!File.Exists(path))
+            return;
+        var living = m_file.Assets.Select(e => (Id: IdOf(e), Asset: Living(e), Print: PrintOf(e))).Where(a => a.Asset is { }).ToList();
+        s_open.Remove(Name);
+        Closed = true;
+        m_file.Dispose();
+        var archive = Take(Name, new ArchiveFile(path));
+        foreach (var (id, old, print) in living.OrderBy(a => a.Asset is SceneObject))
+        {
+            if (archive.m_file.Assets.FirstOrDefault(e => archive.IdOf(e) == id) is not { } entry)
+                continue;
+            s_known.Remove(id);
+            bool kept = true;
+            if ((old is SceneObject || archive.PrintOf(entry) != print) && archive.Load(entry) is { } fresh)
+            {
+                if (old is Asset asset)
+                    takeOver(asset, (Asset)fresh);
+                else
+                    kept = updateTemplate((SceneObject)old!, (SceneObject)fresh);
+            }
+            if (!kept)
+                continue;
+            s_known[id] = new(old!);
+            archive.m_held[entry] = old!;
+        }
+    }
+
+    /// <summary>Differs when the asset does; templates also change with the looks that they place.</summary>
+    private string PrintOf(AssetEntry entry)
+        => $"{entry} {(AssetKind.Find(entry.Kind)!.ReadsFile ? Convert.ToHexString(MD5.HashData(m_file.Read(entry.File))) : "")}";
+
+    /// <summary>Closes the file. What was taken lives on as long as something refers to it, or is destroyed at once.</summary>
+    public void Close(bool destroyTaken)
+    {
+        if (Closed)
+            return;
+        Closed = true;
+        s_open.Remove(Name);
+        if (destroyTaken)
+        {
+            foreach (var entry in m_file.Assets)
+            {
+                if (!s_known.Remove(IdOf(entry), out var known) || !known.TryGetTarget(out var taken))
+                    continue;
+                if (taken is Asset asset)
+                    asset.Free();
+                else
+                    (taken as SceneObject).DestroyNow();
+            }
+        }
+        m_held.Clear();
+        m_prepared.Clear();
+        m_file.Dispose();
+    }
+
+    internal static void CloseAll()
+    {
+        foreach (var archive in s_open.Values.ToList())
+            archive.Close(destroyTaken: false);
+        s_known.Clear();
+    }
+
+    /// <summary>Lets go of all loaded assets, so that only those in use are left when memory is collected.</summary>
+    internal void LetGo() => m_held.Clear();
+
+    /// <summary>Keeps again what is left.</summary>
+    internal void HoldAgain()
+    {
+        foreach (var entry in m_file.Assets)
+        {
+            if (Living(entry) is { } asset)
+                m_held[entry] = asset;
+        }
+    }
+
+    internal EngineObject? Load(AssetEntry entry)
+    {
+        if (Living(entry) is { } living)
+            return living;
+        if (Closed)
+        {
+            EngineLog.Error($"'{entry.Path}' can't be loaded: the archive '{Name}' is closed.");
+            return null;
+        }
+        if (m_making.Contains(entry))
+        {
+            EngineLog.Error($"'{entry.Path}' of '{Name}' needs itself.");
+            return null;
+        }
+        m_making.Add(entry);
+        try
+        {
+            if (!m_prepared.TryRemove(entry, out object? prepared))
+                prepared = ReadAndPrepare(entry);
+            var made = AssetKind.Find(entry.Kind)!.Make(prepared, entry, Scope, static p => EngineLog.Error(p.ToString()));
+            m_held[entry] = made;
+            s_known[IdOf(entry)] = new(made);
+            return made;
+        }
+        catch (Exception e) when (e is not OutOfMemoryException)
+        {
+            EngineLog.Error($"'{entry.Path}' of the archive '{Name}' can't be loaded", e);
+            return null;
+        }
+        finally
+        {
+            m_making.Remove(entry);
+        }
+    }
+
+    /// <summary>The authored text of a template, for placing it in another.</summary>
+    internal MarkupFile? FindTemplate(string name)
+    {
+        if (m_index.Find(typeof(SceneObject), name) is not [var (entry, _)])
+            return null;
+        // Looks are placed again and again, so their text stays.
+        if (!m_templates.TryGetValue(entry, out var file))
+            m_templates[entry] = file = MarkupFile.Parse(entry.File, m_file.Read(entry.File));
+        return file;
+    }
+
+    private static Archive Take(string name, ArchiveFile file)
+    {
+        if (s_open.TryGetValue(name, out var open))
+        {
+            file.Dispose(); // two who asked at the same time share one
+            return open;
+        }
+        return s_open[name] = new Archive(name, file);
+    }
+
+    private bool TryFind(Type type, string name, out AssetEntry? entry, out string? problem)
+    {
+        entry = null;
+        problem = null;
+        var found = m_index.Find(type, name);
+        if (found.Count == 1)
+            entry = found[0].Entry;
+        else if (found.Count == 0)
+            problem = $"The archive '{Name}' has no {AssetKind.Called(type)} '{name}'.";
+        else
+            problem = $"In the archive '{Name}', '{name}' stands for {string.Join(" and ", found.Select(f => f.Entry.Path))}.";
+        return entry != null;
+    }
+
+    private IEnumerable<AssetEntry> Entries(Type type) => m_file.Assets.Where(e => AssetKind.Find(e.Kind)?.Type.IsAssignableTo(type) == true);
+
+    private string IdOf(AssetEntry entry) => $"{Name}:{entry.Kind}:{entry.Path}";
+
+    private EngineObject? Living(AssetEntry entry)
+        => s_known.TryGetValue(IdOf(entry), out var known) && known.TryGetTarget(out var asset) && !asset.IsDead ? asset : null;
+
+    private static void LoadBeside<T>(List<(Archive, AssetEntry)> wanted, Operation<T> operation, Func<T?> take)
+    {
+        var needed = new List<(Archive Of, AssetEntry Entry)>();
+        var seen = new HashSet<AssetEntry>();
+        foreach (var (archive, entry) in wanted)
+            Need(archive, entry);
+        LoadQueue.RunBeside(() =>
+        {
+            Parallel.ForEach(needed, static n => n.Of.Prepare(n.Entry));
+            int made = 0;
+            foreach (var (archive, entry) in needed)
+            {
+                LoadQueue.Add(() =>
+                {
+                    archive.Load(entry);
+                    operation.Progress = (float)++made / needed.Count;
+                });
+            }
+            LoadQueue.Add(() =>
+            {
+                if (take() is { } result)
+                    operation.End(result);
+                else
+                    operation.End("The asset can't be loaded; the log says why.");
+            });
+        });
+
+        // What an asset uses comes before it.
+        void Need(Archive archive, AssetEntry entry)
+        {
+            if (!seen.Add(entry) || archive.Living(entry) != null)
+                return;
+            foreach (string id in entry.Uses)
+            {
+                if (archive.Scope.Used(id) is var (owner, used))
+                    Need(owner, used);
+            }
+            needed.Add((archive, entry));
+        }
+    }
+
+    private void Prepare(AssetEntry entry)
+    {
+        try
+        {
+            m_prepared[entry] = ReadAndPrepare(entry);
+        }
+        catch (Exception e) when (e is not OutOfMemoryException)
+        {
+            // It is tried again, and told, when the asset is made.
+        }
+    }
+
+    private object ReadAndPrepare(AssetEntry entry)
+    {
+        var kind = AssetKind.Find(entry.Kind) ?? throw new InvalidDataException($"There is no kind of asset {entry.Kind}.");
+        return kind.Prepare(kind.ReadsFile ? m_file.Read(entry.File) : [], entry);
+    }
+}

@@ -1,0 +1,70 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+
+namespace Engine;
+
+/// <summary>
+/// Loading beside the frames: the slow half on other threads, then steps on the main thread, as many a frame as fit into a short
+/// time, at least one. Where the clock is driven by hand, each frame finishes what was begun before it, so that every run is alike.
+/// </summary>
+internal static class LoadQueue
+{
+    private const double MILLISECONDS_A_FRAME = 2;
+
+    private static readonly ConcurrentQueue<Action> s_steps = [];
+    private static readonly ConcurrentDictionary<Task, bool> s_beside = [];
+
+    /// <summary>Runs something on another thread; it hands its steps to <see cref="Add"/>.</summary>
+    internal static void RunBeside(Action work)
+    {
+        var task = new Task(work);
+        s_beside[task] = true;
+        task.ContinueWith(static t =>
+        {
+            s_beside.TryRemove(t, out _);
+            if (t.Exception is { } e)
+                EngineLog.Error("Loading failed", e);
+        }, TaskContinuationOptions.ExecuteSynchronously);
+        task.Start(TaskScheduler.Default);
+    }
+
+    internal static void Add(Action step) => s_steps.Enqueue(step);
+
+    internal static void Step()
+    {
+        if (Clock.IsDriven && !s_beside.IsEmpty)
+            WaitBeside();
+        long start = Stopwatch.GetTimestamp();
+        while (s_steps.TryDequeue(out var step))
+        {
+            try
+            {
+                step();
+            }
+            catch (Exception e)
+            {
+                EngineLog.Error("A step of loading failed", e);
+            }
+            if (!Clock.IsDriven && Stopwatch.GetElapsedTime(start).TotalMilliseconds >= MILLISECONDS_A_FRAME)
+                return;
+        }
+    }
+
+    internal static void Clear()
+    {
+        WaitBeside();
+        s_steps.Clear();
+    }
+
+    private static void WaitBeside()
+    {
+        try
+        {
+            Task.WaitAll([.. s_beside.Keys]);
+        }
+        catch (AggregateException)
+        {
+            // It was logged where it failed.
+        }
+    }
+}

@@ -1,0 +1,90 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Text.RegularExpressions;
+using System.Xml;
+using System.Xml.Linq;
+
+namespace Engine;
+
+/// <summary>An authored XML file, whose elements know their places for messages.</summary>
+internal sealed partial class MarkupFile
+{
+    private MarkupFile(string name, XElement root)
+    {
+        Name = name;
+        Root = root;
+    }
+
+    internal string Name { get; }
+    internal XElement Root { get; }
+
+    /// <summary>The names that a template's user may or must set, and whether they have a default.</summary>
+    [field: MaybeNull]
+    internal IReadOnlyDictionary<string, bool> Parameters => field ??= FindParameters();
+
+    /// <summary>In a template, the elements that are objects.</summary>
+    [field: MaybeNull]
+    internal IReadOnlyList<XElement> ObjectElements => field ??= [.. Root.Elements().Where(e => !IsPart(e))];
+
+    /// <summary>In a template, its clips.</summary>
+    [field: MaybeNull]
+    internal IReadOnlyList<XElement> PartElements => field ??= [.. Root.Elements().Where(IsPart)];
+
+    /// <summary>The assets made of <see cref="PartElements"/>, shared by all uses of the file.</summary>
+    internal List<Asset>? Parts { get; set; }
+
+    /// <summary>"{text}", or "{text=default}".</summary>
+    [GeneratedRegex(@"\{([A-Za-z]\w*)(=([^{}]*))?\}")]
+    internal static partial Regex Parameter();
+
+    /// <summary>Any thread may call it.</summary>
+    internal static MarkupFile Parse(string name, byte[] file)
+    {
+        try
+        {
+            using var reader = XmlReader.Create(new MemoryStream(file), new() { DtdProcessing = DtdProcessing.Prohibit, IgnoreComments = true });
+            var document = XDocument.Load(reader, LoadOptions.SetLineInfo);
+            var parsed = new MarkupFile(name, document.Root!);
+            document.AddAnnotation(parsed);
+            return parsed;
+        }
+        catch (XmlException e)
+        {
+            // The message repeats the place at its end.
+            string message = e.Message;
+            int place = message.LastIndexOf(" Line ", StringComparison.Ordinal);
+            throw new ContentException(new(name, e.LineNumber, e.LinePosition, place > 0 ? message[..place] : message));
+        }
+    }
+
+    private static bool IsPart(XElement e) => AssetKind.Find(e.Name.LocalName) is { HasParts: true };
+
+    private Dictionary<string, bool> FindParameters()
+    {
+        var found = new Dictionary<string, bool>();
+        foreach (var attribute in Root.DescendantsAndSelf().Attributes())
+        {
+            foreach (Match match in Parameter().Matches(attribute.Value))
+                found[match.Groups[1].Value] = match.Groups[2].Success || found.GetValueOrDefault(match.Groups[1].Value);
+        }
+        return found;
+    }
+}
+
+/// <summary>Something wrong in authored content, with its place.</summary>
+public sealed record ContentProblem(string File, int Line, int Column, string Message)
+{
+    internal static ContentProblem At(XObject at, string message)
+    {
+        var place = (IXmlLineInfo)at;
+        return new(at.Document?.Annotation<MarkupFile>()?.Name ?? "", place.LineNumber, place.LinePosition, message);
+    }
+
+    /// <summary>As compilers write it, so that editors find the place.</summary>
+    public override string ToString() => $"{File}({Line},{Column}): {Message}";
+}
+
+/// <summary>Content that can't be read at all.</summary>
+public sealed class ContentException(ContentProblem problem) : Exception(problem.ToString())
+{
+    public ContentProblem Problem { get; } = problem;
+}

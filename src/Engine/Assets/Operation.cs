@@ -1,0 +1,34 @@
+namespace Engine;
+
+/// <summary>Work that goes on beside the frames and always ends, also when it fails.</summary>
+public class Operation : Waitable
+{
+    public bool Done { get; private set; }
+
+    /// <summary>From 0 to 1.</summary>
+    public float Progress { get; internal set; }
+
+    /// <summary>Why it failed; null while it runs and when it succeeded.</summary>
+    public string? Error { get; private set; }
+
+    public override bool KeepWaiting => !Done;
+
+    internal void End(string? error = null)
+    {
+        Error = error;
+        Progress = 1;
+        Done = true;
+    }
+}
+
+/// <summary>Work with a result, which is there once it is done without an error.</summary>
+public sealed class Operation<T> : Operation
+{
+    public T? Result { get; private set; }
+
+    internal void End(T result)
+    {
+        Result = result;
+        End();
+    }
+}

@@ -1,0 +1,172 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>
+/// Vertices in drawing order, gathered into as few draw calls as can be: a batch ends only where the material, the texture or the
+/// parameters change. A list may be filled anew each frame, or kept and drawn again as it is.
+/// </summary>
+internal sealed unsafe class DrawList
+{
+    private readonly List<Batch> m_batches = [];
+    private Vertex[] m_vertices = new Vertex[256];
+    private int[] m_indices = new int[384];
+    private int m_vertexCount, m_indexCount, m_generation;
+    private uint m_array, m_vertexBuffer, m_indexBuffer;
+    private bool m_changed, m_closed;
+
+    ~DrawList()
+    {
+        Gpu.Free(static (gl, id) => gl.DeleteVertexArray(id), m_array, m_generation);
+        Gpu.Free(static (gl, id) => gl.DeleteBuffer(id), m_vertexBuffer, m_generation);
+        Gpu.Free(static (gl, id) => gl.DeleteBuffer(id), m_indexBuffer, m_generation);
+    }
+
+    /// <summary>Ends the last batch, so that something else can be drawn here; answers how many there are.</summary>
+    internal int CloseBatch()
+    {
+        m_closed = true;
+        return m_batches.Count;
+    }
+
+    internal void Clear()
+    {
+        m_batches.Clear();
+        m_vertexCount = m_indexCount = 0;
+        m_changed = true;
+    }
+
+    /// <summary>Room for a shape, to be filled by the caller: its vertices, and its triangles counted from the first of them.</summary>
+    internal void Add(Material material, Texture texture, Params? values, int vertices, int indices, out Span<Vertex> shape, out Span<int> triangles, out int first)
+    {
+        if (m_vertexCount + vertices > m_vertices.Length)
+            Array.Resize(ref m_vertices, Math.Max(2 * m_vertices.Length, m_vertexCount + vertices));
+        if (m_indexCount + indices > m_indices.Length)
+            Array.Resize(ref m_indices, Math.Max(2 * m_indices.Length, m_indexCount + indices));
+        if (m_closed || m_batches.Count == 0 || !CollectionsMarshal.AsSpan(m_batches)[^1].Takes(material, texture, values))
+            m_batches.Add(new Batch { Material = material, Texture = texture, Values = values, From = m_indexCount });
+        m_closed = false;
+        shape = m_vertices.AsSpan(m_vertexCount, vertices);
+        triangles = m_indices.AsSpan(m_indexCount, indices);
+        first = m_vertexCount;
+        m_vertexCount += vertices;
+        m_indexCount += indices;
+        CollectionsMarshal.AsSpan(m_batches)[^1].Count += indices;
+        m_changed = true;
+    }
+
+    internal void Add(Material material, Texture texture, Params? values, ReadOnlySpan<Vertex> vertices, ReadOnlySpan<int> indices)
+    {
+        Add(material, texture, values, vertices.Length, indices.Length, out var shape, out var triangles, out int first);
+        vertices.CopyTo(shape);
+        for (int i = 0; i < indices.Length; i++)
+            triangles[i] = indices[i] + first;
+    }
+
+    /// <summary>The vertices so far, for who moves them without building them again.</summary>
+    internal Span<Vertex> Vertices
+    {
+        get
+        {
+            m_changed = true;
+            return m_vertices.AsSpan(0, m_vertexCount);
+        }
+    }
+
+    /// <summary>Three numbers of vertices a triangle.</summary>
+    internal ReadOnlySpan<int> Triangles => m_indices.AsSpan(0, m_indexCount);
+
+    internal int VertexCount => m_vertexCount;
+
+    /// <summary>Draws everything, or the batches of a range.</summary>
+    internal void Draw(in Matrix4x4 view, int from = 0, int to = int.MaxValue)
+    {
+        to = Math.Min(to, m_batches.Count);
+        if (from >= to)
+            return;
+        Upload();
+        var gl = Gpu.Gl;
+        ShaderProgram? program = null;
+        foreach (ref readonly var batch in CollectionsMarshal.AsSpan(m_batches)[from..to])
+        {
+            var material = batch.Material;
+            program = material.Shader.Program(material.Pass);
+            program.Use(view);
+            material.Apply(program);
+            batch.Values?.Apply(program);
+            batch.Texture.Use();
+            SetState(gl, material);
+            gl.DrawElements(PrimitiveType.Triangles, (uint)batch.Count, DrawElementsType.UnsignedInt, (void*)(batch.From * sizeof(int)));
+            Gpu.Calls++;
+        }
+    }
+
+    private static void SetState(GL gl, Material material)
+    {
+        Switch(gl, EnableCap.Blend, material.Blending != Blending.None);
+        gl.BlendFunc(BlendingFactor.One, material.Blending == Blending.Add ? BlendingFactor.One : BlendingFactor.OneMinusSrcAlpha);
+        Switch(gl, EnableCap.DepthTest, material.DepthTest);
+        Switch(gl, EnableCap.CullFace, material.Culling != Culling.None);
+        gl.CullFace(material.Culling == Culling.Front ? TriangleFace.Front : TriangleFace.Back);
+
+        static void Switch(GL gl, EnableCap what, bool on)
+        {
+            if (on)
+                gl.Enable(what);
+            else
+                gl.Disable(what);
+        }
+    }
+
+    private void Upload()
+    {
+        var gl = Gpu.Gl;
+        if (m_array == 0 || m_generation != Gpu.Generation)
+            Create(gl);
+        gl.BindVertexArray(m_array);
+        if (!m_changed)
+            return;
+        m_changed = false;
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, m_vertexBuffer);
+        gl.BufferData<Vertex>(BufferTargetARB.ArrayBuffer, m_vertices.AsSpan(0, m_vertexCount), BufferUsageARB.StreamDraw);
+        gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, m_indices.AsSpan(0, m_indexCount), BufferUsageARB.StreamDraw);
+    }
+
+    private void Create(GL gl)
+    {
+        m_generation = Gpu.Generation;
+        m_array = gl.GenVertexArray();
+        m_vertexBuffer = gl.GenBuffer();
+        m_indexBuffer = gl.GenBuffer();
+        gl.BindVertexArray(m_array);
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, m_vertexBuffer);
+        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, m_indexBuffer);
+        Field(0, 3, VertexAttribPointerType.Float, nameof(Vertex.Place));
+        Field(1, 4, VertexAttribPointerType.Float, nameof(Vertex.Uv0));
+        Field(2, 4, VertexAttribPointerType.Float, nameof(Vertex.Uv1));
+        Field(3, 4, VertexAttribPointerType.UnsignedByte, nameof(Vertex.Colour));
+        Field(4, 4, VertexAttribPointerType.UnsignedByte, nameof(Vertex.Tint));
+        Field(5, 4, VertexAttribPointerType.Float, nameof(Vertex.Clip));
+        m_changed = true;
+
+        void Field(uint place, int count, VertexAttribPointerType type, string name)
+        {
+            gl.EnableVertexAttribArray(place);
+            gl.VertexAttribPointer(place, count, type, type == VertexAttribPointerType.UnsignedByte, (uint)sizeof(Vertex),
+                Marshal.OffsetOf<Vertex>(name));
+        }
+    }
+
+    private struct Batch
+    {
+        internal Material Material;
+        internal Texture Texture;
+        internal Params? Values;
+        internal int From, Count;
+
+        internal readonly bool Takes(Material material, Texture texture, Params? values)
+            => ReferenceEquals(material, Material) && ReferenceEquals(texture, Texture) && Params.Same(values, Values);
+    }
+}

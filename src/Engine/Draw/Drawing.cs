@@ -1,0 +1,203 @@
+using System.Numerics;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>The frame's drawing: each camera what it sees, in order, then what lies above all cameras.</summary>
+internal static class Drawing
+{
+    private static readonly List<IDrawable> s_drawables = [];
+    private static readonly List<(DrawKey Key, IDrawable What)> s_seen = [];
+    private static readonly List<Camera> s_cameras = [];
+    private static readonly Stack<Painter> s_painters = [];
+    private static readonly Comparison<(DrawKey Key, IDrawable What)> s_byKey = static (a, b) => a.Key.CompareTo(b.Key);
+    private static readonly DrawList s_sheet = new();
+
+    // Offscreen, the screen is a picture of its own.
+    private static RenderTexture? s_screen;
+
+    /// <summary>Starts, lays out and builds what was made since; set by the frame loop, for pictures that are drawn in between.</summary>
+    internal static Action? Prepare { get; set; }
+
+    /// <summary>Draws what lies above all cameras, in pixels; set by the canvases.</summary>
+    internal static Action<Painter>? Overlay { get; set; }
+
+    internal static void Reset() => s_drawables.Clear();
+
+    internal static void Enter(IDrawable drawable) => s_drawables.Add(drawable);
+
+    internal static void Leave(IDrawable drawable) => s_drawables.Remove(drawable);
+
+    internal static void Frame()
+    {
+        if (!Gpu.IsOpen)
+            return;
+        Gpu.Calls = 0;
+        s_cameras.Clear();
+        s_cameras.AddRange(Camera.AllWorking);
+        s_cameras.Sort(static (a, b) => a.Order.CompareTo(b.Order));
+        if (s_cameras.Count == 0)
+        {
+            BindScreen();
+            Wipe(Clear.Colour, Colour.Black);
+        }
+        foreach (var camera in s_cameras)
+            Draw(camera);
+        DrawOverlay();
+    }
+
+    internal static void Draw(Camera camera)
+    {
+        if (!Gpu.IsOpen)
+            return;
+        Scene.Number();
+        var filters = Filters(camera);
+        var target = filters == null ? camera.Target : RenderTexture.Temporary((int)camera.PixelSize.X, (int)camera.PixelSize.Y);
+        Bind(target);
+        Wipe(filters == null ? camera.Clear : Clear.Colour, filters == null ? camera.ClearColour : Colour.Clear);
+        var painter = s_painters.TryPop(out var spare) ? spare : new Painter();
+        painter.Begin(camera.View * Upright(target));
+        int first = s_seen.Count; // a camera may draw while another does
+        foreach (var drawable in s_drawables)
+        {
+            if ((camera.Mask >> drawable.DrawingLayer & 1) != 0 && drawable.SeenBy(camera))
+                s_seen.Add((drawable.Key, drawable));
+        }
+        Sort(first);
+        for (int i = first; i < s_seen.Count; i++)
+            s_seen[i].What.Draw(painter);
+        s_seen.RemoveRange(first, s_seen.Count - first);
+        painter.End();
+        s_painters.Push(painter);
+        if (filters != null)
+            Filter(camera, filters, target!);
+    }
+
+    /// <summary>Draws a picture over a whole target; null is the screen.</summary>
+    internal static void Blit(Texture from, RenderTexture? to, Material material)
+    {
+        Bind(to);
+        s_sheet.Clear();
+        s_sheet.Add(material, from, null, 4, 6, out var shape, out var triangles, out _);
+        for (int i = 0; i < 4; i++)
+        {
+            var corner = new Vector2(i is 2 or 3 ? 1 : 0, i is 1 or 2 ? 1 : 0);
+            shape[i] = new Vertex
+            {
+                Place = new(2 * corner - Vector2.One, 0),
+                Uv0 = new(corner.X, 1 - corner.Y, 0, 0),
+                Colour = Colour.White,
+                Tint = Colour.NoTint,
+                Clip = Vertex.NoClip,
+            };
+        }
+        ReadOnlySpan<int> quad = [0, 1, 2, 0, 2, 3];
+        quad.CopyTo(triangles);
+        s_sheet.Draw(Upright(to));
+    }
+
+    /// <summary>The screen's pixels, row by row from the top.</summary>
+    internal static byte[] ReadScreen()
+    {
+        if (Window.Mode == GraphicsMode.Offscreen)
+            return s_screen!.Read();
+        BindScreen();
+        byte[] pixels = RenderTexture.ReadBound(Window.Width, Window.Height);
+        int row = Window.Width * 4;
+        var turned = new byte[pixels.Length];
+        for (int i = 0; i < Window.Height; i++)
+            pixels.AsSpan(i * row, row).CopyTo(turned.AsSpan((Window.Height - 1 - i) * row));
+        return turned;
+    }
+
+    private static void DrawOverlay()
+    {
+        if (Overlay == null)
+            return;
+        Bind(null);
+        var painter = s_painters.TryPop(out var spare) ? spare : new Painter();
+        var pixels = Matrix4x4.CreateScale(2f / Window.Width, 2f / Window.Height, 0);
+        pixels.M41 = pixels.M42 = -1;
+        painter.Begin(pixels * Upright(null));
+        Overlay(painter);
+        painter.End();
+        s_painters.Push(painter);
+    }
+
+    private static void Sort(int first)
+    {
+        var seen = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(s_seen)[first..];
+        for (int i = 1; i < seen.Length; i++)
+        {
+            if (seen[i].Key.CompareTo(seen[i - 1].Key) >= 0)
+                continue;
+            seen.Sort(s_byKey);
+            return;
+        }
+    }
+
+    private static List<ICameraFilter>? Filters(Camera camera)
+    {
+        List<ICameraFilter>? filters = null;
+        foreach (var component in camera.Owner!.Components)
+        {
+            if (component is ICameraFilter filter && component.Working)
+                (filters ??= []).Add(filter);
+        }
+        return filters;
+    }
+
+    private static void Filter(Camera camera, List<ICameraFilter> filters, RenderTexture image)
+    {
+        foreach (var filter in filters)
+        {
+            var next = RenderTexture.Temporary(image.Width, image.Height);
+            filter.Filter(image, next);
+            image.GiveBack();
+            image = next;
+        }
+        Bind(camera.Target);
+        Wipe(camera.Clear, camera.ClearColour);
+        Blit(image, camera.Target, Material.Ui);
+        image.GiveBack();
+    }
+
+    private static void Bind(RenderTexture? target)
+    {
+        if (target == null)
+            BindScreen();
+        else
+            target.Bind();
+    }
+
+    private static void BindScreen()
+    {
+        if (Window.Mode == GraphicsMode.Offscreen)
+        {
+            if (s_screen == null || s_screen.Width != Window.Width || s_screen.Height != Window.Height)
+                s_screen = new RenderTexture(Window.Width, Window.Height);
+            s_screen.Bind();
+            return;
+        }
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
+        Gpu.Gl.Viewport(0, 0, (uint)Window.Width, (uint)Window.Height);
+    }
+
+    /// <summary>Pictures have their first row on top; the card fills them from below, so they are drawn upside down.</summary>
+    private static Matrix4x4 Upright(RenderTexture? target)
+    {
+        bool isPicture = target != null || Window.Mode == GraphicsMode.Offscreen;
+        Gpu.Gl.FrontFace(isPicture ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+        return isPicture ? Matrix4x4.CreateScale(1, -1, 1) : Matrix4x4.Identity;
+    }
+
+    private static void Wipe(Clear what, Colour colour)
+    {
+        if (what == Clear.Nothing)
+            return;
+        var gl = Gpu.Gl;
+        gl.ClearColor(colour.R * colour.A, colour.G * colour.A, colour.B * colour.A, colour.A);
+        gl.DepthMask(true);
+        gl.Clear(what == Clear.Colour ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
+    }
+}

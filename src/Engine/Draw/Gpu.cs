@@ -1,0 +1,49 @@
+using System.Collections.Concurrent;
+using Silk.NET.OpenGL;
+using static SDL.SDL3;
+
+namespace Engine;
+
+/// <summary>The drawing context. What lives on the graphics card is made when first drawn and freed when nothing holds it any more.</summary>
+internal static class Gpu
+{
+    private static readonly ConcurrentQueue<(Action<GL, uint> Delete, uint Id)> s_unheld = [];
+    private static GL? s_gl;
+    private static int s_context;
+
+    /// <summary>Counts contexts: what was made in an older one is gone.</summary>
+    internal static int Generation { get; private set; }
+
+    internal static bool IsOpen => s_gl != null;
+
+    internal static GL Gl => s_gl!;
+
+    /// <summary>Draw calls of the last frame.</summary>
+    internal static int Calls { get; set; }
+
+    /// <summary>Takes over the window's context; what was made in the same one before is still there.</summary>
+    internal static void Open()
+    {
+        s_gl ??= GL.GetApi(static name => SDL_GL_GetProcAddress(name));
+        if (s_context == Window.Context)
+            return;
+        s_context = Window.Context;
+        Generation++;
+        s_unheld.Clear();
+    }
+
+    internal static void Close() => s_gl = null;
+
+    /// <summary>Called from any thread, finalizers included.</summary>
+    internal static void Free(Action<GL, uint> delete, uint id, int generation)
+    {
+        if (id != 0 && generation == Generation)
+            s_unheld.Enqueue((delete, id));
+    }
+
+    internal static void FreeUnheld()
+    {
+        while (s_gl != null && s_unheld.TryDequeue(out var unheld))
+            unheld.Delete(s_gl, unheld.Id);
+    }
+}

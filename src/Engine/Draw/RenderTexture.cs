@@ -1,0 +1,90 @@
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>A picture that cameras draw into; eight bits a channel. Its content can be lost and must then be drawn again.</summary>
+public sealed class RenderTexture : Texture
+{
+    private static readonly List<RenderTexture> s_pool = [];
+
+    private uint m_frame, m_depth;
+    private int m_generation;
+
+    public RenderTexture(int width, int height) : base(width, height)
+    {
+    }
+
+    /// <summary>Has been drawn into, and still holds it.</summary>
+    public bool Created => m_frame != 0 && m_generation == Gpu.Generation;
+
+    /// <summary>One from the pool; <see cref="GiveBack"/> returns it.</summary>
+    public static RenderTexture Temporary(int width, int height)
+    {
+        int i = s_pool.FindIndex(t => t.Width == width && t.Height == height);
+        if (i < 0)
+            return new RenderTexture(width, height);
+        var found = s_pool[i];
+        s_pool.RemoveAt(i);
+        return found;
+    }
+
+    public void GiveBack()
+    {
+        if (s_pool.Count >= 8)
+            s_pool.RemoveAt(0);
+        s_pool.Add(this);
+    }
+
+    public void Create()
+    {
+        if (Created || !Gpu.IsOpen)
+            return;
+        var gl = Gpu.Gl;
+        m_generation = Gpu.Generation;
+        m_frame = gl.GenFramebuffer();
+        m_depth = gl.GenRenderbuffer();
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, m_depth);
+        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, (uint)Width, (uint)Height);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, m_frame);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, Id, 0);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, m_depth);
+    }
+
+    /// <summary>Gives up the content.</summary>
+    public void Discard()
+    {
+        Gpu.Free(static (gl, id) => gl.DeleteFramebuffer(id), m_frame, m_generation);
+        Gpu.Free(static (gl, id) => gl.DeleteRenderbuffer(id), m_depth, m_generation);
+        m_frame = m_depth = 0;
+    }
+
+    /// <summary>The pixels, row by row from the top.</summary>
+    public byte[] Read()
+    {
+        Create();
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, m_frame);
+        return ReadBound(Width, Height);
+    }
+
+    protected internal override void Release()
+    {
+        Discard();
+        base.Release();
+    }
+
+    /// <summary>Leads drawing into the texture.</summary>
+    internal void Bind()
+    {
+        Create();
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, m_frame);
+        Gpu.Gl.Viewport(0, 0, (uint)Width, (uint)Height);
+    }
+
+    internal static byte[] ReadBound(int width, int height)
+    {
+        var pixels = new byte[width * height * 4];
+        Gpu.Gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
+        Gpu.Gl.ReadPixels<byte>(0, 0, (uint)width, (uint)height, Silk.NET.OpenGL.PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
+        return pixels;
+    }
+}

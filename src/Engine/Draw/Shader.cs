@@ -1,0 +1,93 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>
+/// A way to colour pixels, written in GLSL. A file has a part for each pass, begun by "#pass Name"; what stands before the first
+/// belongs to all. A pass defines <c>vec4 shade()</c>, which answers a premultiplied colour; the rest comes from the engine.
+/// </summary>
+public sealed class Shader : Asset
+{
+    private static readonly Dictionary<string, int> s_ids = [];
+    private static readonly List<string> s_names = [];
+    private static readonly Dictionary<int, object> s_globals = [];
+    private static readonly SortedSet<string> s_keywords = [];
+
+    private readonly Dictionary<string, string> m_passes = [];
+    private readonly Dictionary<(string Pass, string Keywords), ShaderProgram> m_programs = [];
+
+    public Shader(string name, string source)
+    {
+        Name = name;
+        string common = "";
+        string? pass = null;
+        foreach (string part in ("\n" + source).Split("\n#pass "))
+        {
+            if (pass == null)
+            {
+                common = part;
+                pass = "";
+                continue;
+            }
+            int line = part.IndexOf('\n');
+            pass = (line < 0 ? part : part[..line]).Trim();
+            m_passes[pass] = common + (line < 0 ? "" : part[line..]);
+        }
+        if (m_passes.Count == 0)
+            m_passes["Main"] = common;
+    }
+
+    /// <summary>Pictures, coloured and tinted: what everything is drawn with that asks for nothing else.</summary>
+    public static Shader Sprite { get; } = Builtin("Sprite");
+
+    /// <summary>Letters: the first colour fills, the second is the outline's.</summary>
+    public static Shader Letters { get; } = Builtin("Letters");
+
+    /// <summary>Has the pass; the first is "Main" unless the file says otherwise.</summary>
+    public bool HasPass(string pass) => m_passes.ContainsKey(pass);
+
+    /// <summary>A parameter's number, the same throughout the run.</summary>
+    public static int Id(string name)
+    {
+        if (s_ids.TryGetValue(name, out int id))
+            return id;
+        s_names.Add(name);
+        return s_ids[name] = s_names.Count;
+    }
+
+    public static void SetGlobal(int id, float value) => s_globals[id] = new Vector4(value, 0, 0, 0);
+
+    public static void SetGlobal(int id, Vector4 value) => s_globals[id] = value;
+
+    public static void SetGlobal(int id, Texture value) => s_globals[id] = value;
+
+    /// <summary>Switches a variant of all shaders that test for it with #ifdef.</summary>
+    public static void Keyword(string name, bool on)
+    {
+        if (on)
+            s_keywords.Add(name);
+        else
+            s_keywords.Remove(name);
+    }
+
+    internal static string NameOf(int id) => s_names[id - 1];
+
+    internal static Dictionary<int, object> Globals => s_globals;
+
+    internal ShaderProgram Program(string pass)
+    {
+        string keywords = s_keywords.Count == 0 ? "" : string.Concat(s_keywords.Select(k => $"#define {k}\n"));
+        if (m_programs.TryGetValue((pass, keywords), out var program) && program.Generation == Gpu.Generation)
+            return program;
+        if (!m_passes.TryGetValue(pass, out string? source))
+            throw new InvalidOperationException($"The shader {Name} has no pass {pass}.");
+        return m_programs[(pass, keywords)] = new ShaderProgram(Name, keywords + source);
+    }
+
+    private static Shader Builtin(string name)
+    {
+        using var stream = typeof(Shader).Assembly.GetManifestResourceStream($"Engine.Draw.Shaders.{name}.glsl")!;
+        using var reader = new StreamReader(stream);
+        return new Shader(name, reader.ReadToEnd());
+    }
+}

@@ -1,0 +1,139 @@
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+public enum PixelFormat
+{
+    /// <summary>Four bytes, the colours multiplied by the alpha.</summary>
+    Rgba,
+
+    /// <summary>Two bytes, for letters: how much of a pixel is filled, and how much with its outline.</summary>
+    Coverage,
+}
+
+/// <summary>A picture to draw with. Its rows run from the top. Without a drawing context it only has its size.</summary>
+public class Texture : Asset
+{
+    private static Texture? s_white;
+    private static int s_whiteOf;
+
+    private readonly bool m_mipmaps;
+    private uint m_id;
+    private int m_generation;
+    private bool m_stale;
+
+    // Pixels that were written before there was a context.
+    private List<(int X, int Y, int Width, int Height, byte[] Pixels)>? m_kept;
+
+    public Texture(int width, int height, PixelFormat format = PixelFormat.Rgba, bool mipmaps = false)
+    {
+        Width = width;
+        Height = height;
+        Format = format;
+        m_mipmaps = mipmaps;
+    }
+
+    ~Texture() => Release();
+
+    /// <summary>One white pixel.</summary>
+    public static Texture White
+    {
+        get
+        {
+            if (s_white == null || s_whiteOf != Gpu.Generation)
+            {
+                s_whiteOf = Gpu.Generation;
+                s_white = new Texture(1, 1) { Name = "White" };
+                s_white.Write(0, 0, 1, 1, [255, 255, 255, 255]);
+            }
+            return s_white;
+        }
+    }
+
+    public int Width { get; }
+    public int Height { get; }
+    public PixelFormat Format { get; }
+
+    /// <summary>Whether pixels are mixed where the picture is drawn larger or smaller.</summary>
+    public bool Smooth { get; init; } = true;
+
+    /// <summary>Whether the picture repeats beyond its edges.</summary>
+    public bool Repeats { get; init; }
+
+    private protected int BytesPerPixel => Format == PixelFormat.Rgba ? 4 : 2;
+
+    public void Write(int x, int y, int width, int height, ReadOnlySpan<byte> pixels)
+    {
+        if (pixels.Length < width * height * BytesPerPixel)
+            throw new ArgumentException($"{width} by {height} pixels need more than {pixels.Length} bytes.", nameof(pixels));
+        if (!Gpu.IsOpen || width == 0 || height == 0)
+        {
+            (m_kept ??= []).Add((x, y, width, height, pixels.ToArray()));
+            return;
+        }
+        Bind();
+        Gpu.Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
+        Gpu.Gl.TexSubImage2D(TextureTarget.Texture2D, 0, x, y, (uint)width, (uint)height, Layout, PixelType.UnsignedByte, pixels);
+        m_stale = m_mipmaps;
+    }
+
+    /// <summary>Makes it the one that the next draw call reads.</summary>
+    internal void Use()
+    {
+        Bind();
+        if (!m_stale)
+            return;
+        Gpu.Gl.GenerateMipmap(TextureTarget.Texture2D);
+        m_stale = false;
+    }
+
+    internal uint Id
+    {
+        get
+        {
+            Bind();
+            return m_id;
+        }
+    }
+
+    protected internal override void Release()
+    {
+        Gpu.Free(static (gl, id) => gl.DeleteTexture(id), m_id, m_generation);
+        m_id = 0;
+    }
+
+    private Silk.NET.OpenGL.PixelFormat Layout => Format == PixelFormat.Rgba ? Silk.NET.OpenGL.PixelFormat.Rgba : Silk.NET.OpenGL.PixelFormat.RG;
+
+    private unsafe void Bind()
+    {
+        var gl = Gpu.Gl;
+        if (m_id != 0 && m_generation == Gpu.Generation)
+        {
+            gl.BindTexture(TextureTarget.Texture2D, m_id);
+            return;
+        }
+        m_generation = Gpu.Generation;
+        m_id = gl.GenTexture();
+        gl.BindTexture(TextureTarget.Texture2D, m_id);
+        var inside = Format == PixelFormat.Rgba ? InternalFormat.Rgba8 : InternalFormat.RG8;
+        gl.TexImage2D(TextureTarget.Texture2D, 0, inside, (uint)Width, (uint)Height, 0, Layout, PixelType.UnsignedByte, null);
+        var near = Smooth ? m_mipmaps ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Linear : TextureMinFilter.Nearest;
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)near);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(Smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
+        var edge = Repeats ? TextureWrapMode.Repeat : TextureWrapMode.ClampToEdge;
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)edge);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)edge);
+        WriteKept();
+    }
+
+    private void WriteKept()
+    {
+        if (m_kept == null)
+            return;
+        Gpu.Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
+        foreach (var (x, y, width, height, pixels) in m_kept)
+            Gpu.Gl.TexSubImage2D<byte>(TextureTarget.Texture2D, 0, x, y, (uint)width, (uint)height, Layout, PixelType.UnsignedByte, pixels);
+        m_kept = null;
+        m_stale = m_mipmaps;
+    }
+}

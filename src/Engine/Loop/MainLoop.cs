@@ -1,0 +1,139 @@
+namespace Engine;
+
+/// <summary>What a run begins with.</summary>
+public sealed record LoopOptions
+{
+    public GraphicsMode Mode { get; init; } = GraphicsMode.Window;
+    public string Title { get; init; } = "";
+    public int Width { get; init; } = 1366;
+    public int Height { get; init; } = 768;
+
+    /// <summary>Builds the first scene, once the engine stands.</summary>
+    public Action? Begin { get; init; }
+}
+
+/// <summary>The run: opens what the engine needs, steps its frames in one fixed order, and closes.</summary>
+public static class MainLoop
+{
+    private static bool s_quit;
+
+    /// <summary>
+    /// Runs until <see cref="Quit"/>; everything but logging and posting happens on the calling thread. False, with one line in the
+    /// log, when there is nothing to draw on.
+    /// </summary>
+    public static bool Run(LoopOptions options)
+    {
+        if (!Open(options, null))
+            return false;
+        try
+        {
+            while (!s_quit)
+            {
+                Frame();
+                Displays.WaitForNextFrame();
+            }
+        }
+        finally
+        {
+            Close();
+        }
+        return true;
+    }
+
+    /// <summary>Ends the run with the current frame.</summary>
+    public static void Quit() => s_quit = true;
+
+    internal static bool Quitting => s_quit;
+
+    /// <summary>With a date, the clock is driven by the seconds given to <see cref="Frame"/>.</summary>
+    internal static bool Open(LoopOptions options, DateTime? utc)
+    {
+        if (Window.Open(options.Mode, options.Title, options.Width, options.Height) is { } reason)
+        {
+            EngineLog.Error(reason);
+            return false;
+        }
+        if (options.Mode == GraphicsMode.None)
+            Gpu.Close();
+        else
+            Gpu.Open();
+        s_quit = false;
+        Clock.Reset(utc);
+        MainThread.Claim();
+        Inputs.Reset();
+        Pointers.Reset();
+        Focus.Reset();
+        TextField.Reset();
+        BoxCollider.Reset();
+        Drawing.Reset();
+        Drawing.Prepare = MakeReady;
+        AssetKinds.Register();
+        Scene.Reset();
+        Routines.Reset();
+        Camera.Reset();
+        Canvas.Reset();
+        Tween.Reset();
+        Animator.Reset();
+        Particles.Reset();
+        Trail.Reset();
+        SoundSystem.Open(audible: options.Mode == GraphicsMode.Window);
+        MakeServices();
+        options.Begin?.Invoke();
+        return true;
+    }
+
+    /// <summary>One frame. Each step relies on those before it, and the game relies on the order.</summary>
+    internal static void Frame(double? seconds = null)
+    {
+        Clock.Advance(seconds);
+        if (!Window.Pump())
+            Quit();
+        Inputs.BeginFrame();
+        if (Inputs.FocusChanged)
+            Lifecycle.TellFocus(Inputs.Focused);
+        Pointers.Step();
+        TextField.StepKeys();
+        MainThread.RunPosted();
+        LoadQueue.Step();
+        Lifecycle.Start();
+        Lifecycle.EachFrame();
+        Routines.Step();
+        Tween.Step();
+        Lifecycle.Start();
+        Animator.StepAll();
+        Lifecycle.LateFrame();
+        Lifecycle.DrawGui();
+        MakeReady();
+        Particles.StepAll();
+        Trail.StepAll();
+        SoundSystem.Step();
+        Drawing.Frame();
+        Routines.StepAtEnd();
+        Lifecycle.EndDoomed();
+        Gpu.FreeUnheld();
+        Window.Present();
+    }
+
+    internal static void Close()
+    {
+        Lifecycle.Quit();
+        SoundSystem.Close();
+        Content.Close();
+        MainThread.Leave();
+        Window.Close();
+    }
+
+    /// <summary>Nothing is drawn before it has started and has its place and size.</summary>
+    private static void MakeReady()
+    {
+        Lifecycle.Start();
+        Animator.ShowNew();
+        Canvas.Update();
+    }
+
+    private static void MakeServices()
+    {
+        foreach (var record in TypeRecord.Services)
+            new SceneObject(record.Name).Add(record);
+    }
+}

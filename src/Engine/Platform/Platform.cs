@@ -1,0 +1,95 @@
+using System.Globalization;
+using System.Runtime.InteropServices;
+using static SDL.SDL3;
+
+namespace Engine;
+
+/// <summary>The machine: a desktop, without touch keyboard, push messages, store page or sign-in service.</summary>
+public static class Platform
+{
+    private const string DEVICE = "device";
+
+    public static string System => RuntimeInformation.OSDescription;
+
+    /// <summary>The name that archives are made for.</summary>
+    public static string Name => OperatingSystem.IsWindows() ? "Windows" : OperatingSystem.IsMacOS() ? "OSX" : "Linux";
+
+    /// <summary>The user's language as two lower-case letters.</summary>
+    public static string Language => CultureInfo.InstalledUICulture.TwoLetterISOLanguageName;
+
+    /// <summary>Never 0: 96 when unknown.</summary>
+    public static float DotsPerInch => 96 * Window.Scale;
+
+    /// <summary>The same in every run of this user, and nothing that tells who it is.</summary>
+    public static string DeviceId
+    {
+        get
+        {
+            if (!Prefs.Has(DEVICE))
+            {
+                Prefs.Set(DEVICE, Guid.NewGuid().ToString("N"));
+                Prefs.Save();
+            }
+            return Prefs.Text(DEVICE);
+        }
+    }
+
+    /// <summary>Keeps the screen from going dark.</summary>
+    public static bool KeepsAwake
+    {
+        set
+        {
+            if (!Window.IsOpen)
+                return;
+            if (value)
+                SDL_DisableScreenSaver();
+            else
+                SDL_EnableScreenSaver();
+        }
+    }
+
+    public static bool ShowsCursor
+    {
+        set
+        {
+            if (!Window.IsOpen)
+                return;
+            if (value)
+                SDL_ShowCursor();
+            else
+                SDL_HideCursor();
+        }
+    }
+
+    /// <summary>Opens a page of the web in the user's browser; other addresses than http and https are refused.</summary>
+    public static bool OpenPage(string address)
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || (uri.Scheme != Uri.UriSchemeHttp && uri.Scheme != Uri.UriSchemeHttps))
+        {
+            EngineLog.Warning("A page was not opened: its address is neither http nor https.");
+            return false;
+        }
+        OpenedPages.Add(uri.AbsoluteUri);
+        return !Window.IsVisible || SDL_OpenURL(uri.AbsoluteUri);
+    }
+
+    /// <summary>What was opened in this run, for tests.</summary>
+    internal static List<string> OpenedPages { get; } = [];
+}
+
+/// <summary>The system's clipboard; without a window, one of the program's own.</summary>
+public static class Clipboard
+{
+    private static string s_own = "";
+
+    public static string Text
+    {
+        get => Window.IsVisible ? SDL_GetClipboardText() ?? "" : s_own;
+        set
+        {
+            s_own = value;
+            if (Window.IsVisible)
+                SDL_SetClipboardText(value);
+        }
+    }
+}

@@ -1,0 +1,211 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine;
+
+/// <summary>
+/// The one window with its drawing context. Offscreen there is a context without a window, which stays open for the next run,
+/// since opening it is the slowest part of a test.
+/// </summary>
+internal static unsafe class Window
+{
+    private static SDL_Window* s_window;
+    private static SDL_GLContextState* s_context;
+    private static GraphicsMode s_opened;
+
+    internal static GraphicsMode Mode { get; private set; }
+
+    /// <summary>There is a context to draw with.</summary>
+    internal static bool IsOpen => s_window != null && Mode != GraphicsMode.None;
+
+    internal static bool IsVisible => IsOpen && Mode == GraphicsMode.Window;
+
+    /// <summary>In pixels.</summary>
+    internal static int Width { get; private set; } = 1366;
+    internal static int Height { get; private set; } = 768;
+
+    /// <summary>How much larger than usual the system shows things.</summary>
+    internal static float Scale => IsVisible && SDL_GetWindowDisplayScale(s_window) is > 0 and var scale ? scale : 1;
+
+    internal static SDL_Window* Handle => s_window;
+
+    /// <summary>Another number for each context that was made.</summary>
+    internal static int Context { get; private set; }
+
+    /// <summary>Opens what the mode needs; answers why it can't.</summary>
+    internal static string? Open(GraphicsMode mode, string title, int width, int height)
+    {
+        Mode = mode;
+        (Width, Height) = (width, height);
+        if (mode == GraphicsMode.None)
+            return null;
+        if (s_window != null && s_opened == mode && mode == GraphicsMode.Offscreen)
+        {
+            SDL_GL_MakeCurrent(s_window, s_context);
+            return null;
+        }
+        Destroy();
+        s_opened = mode;
+
+        // The drivers read hints only, not this process's environment.
+        if (mode == GraphicsMode.Offscreen)
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen");
+        else
+            SDL_ResetHint(SDL_HINT_VIDEO_DRIVER);
+        SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
+        SDL_SetHint(SDL_HINT_APP_NAME, title);
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
+            return Fail("There is no display to open a window on");
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 0);
+        s_window = SDL_CreateWindow(title, width, height,
+            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+        if (s_window == null)
+            return Fail("No window could be opened");
+        s_context = SDL_GL_CreateContext(s_window);
+        if (s_context == null)
+            return Fail("This machine has no OpenGL 3.3");
+        Context++;
+        if (mode == GraphicsMode.Window)
+        {
+            SDL_SetWindowMinimumSize(s_window, 640, 360);
+            ReadSize();
+        }
+        return null;
+    }
+
+    /// <summary>Gives the context up, so that the next run may take it on another thread.</summary>
+    internal static void Close()
+    {
+        if (s_window == null)
+            return;
+        if (s_opened == GraphicsMode.Window)
+            Destroy();
+        else
+            SDL_GL_MakeCurrent(s_window, null);
+    }
+
+    /// <summary>Hands the window's events to the frame's input; false when the player closes the window.</summary>
+    internal static bool Pump()
+    {
+        if (!IsVisible)
+            return true;
+        bool open = true;
+        SDL_Event e;
+        while (SDL_PollEvent(&e))
+        {
+            if (e.Type is SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED)
+                open = false;
+            else if (e.Type is SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED)
+                ReadSize();
+            else if (Translate(e) is { } input)
+                Inputs.Add(input);
+        }
+        return open;
+    }
+
+    internal static void Present()
+    {
+        if (IsVisible)
+            SDL_GL_SwapWindow(s_window);
+    }
+
+    /// <summary>Characters and an input method's compositions only come while somebody edits; its window opens beside the area.</summary>
+    internal static void EditText(bool editing, Vector2 at = default, Vector2 size = default)
+    {
+        if (!IsVisible)
+            return;
+        if (!editing)
+        {
+            SDL_StopTextInput(s_window);
+            return;
+        }
+        var area = new SDL_Rect { x = (int)at.X, y = Height - (int)(at.Y + size.Y), w = (int)size.X, h = (int)size.Y };
+        SDL_SetTextInputArea(s_window, &area, 0);
+        if (!SDL_TextInputActive(s_window))
+            SDL_StartTextInput(s_window);
+    }
+
+    /// <summary>Without a window, the size is what it is said to be.</summary>
+    internal static void Resize(int width, int height) => (Width, Height) = (width, height);
+
+    internal static void ReadSize()
+    {
+        int width, height;
+        if (SDL_GetWindowSizeInPixels(s_window, &width, &height) && width > 0 && height > 0)
+            (Width, Height) = (width, height);
+    }
+
+    private static InputEvent? Translate(in SDL_Event e)
+    {
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION when e.motion.which != SDL_TOUCH_MOUSEID:
+                return new(InputKind.MouseMove, Place(e.motion.x, e.motion.y));
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.which != SDL_TOUCH_MOUSEID:
+                var kind = e.button.down ? InputKind.MouseDown : InputKind.MouseUp;
+                int button = e.button.Button switch { SDLButton.SDL_BUTTON_LEFT => 0, SDLButton.SDL_BUTTON_RIGHT => 1, SDLButton.SDL_BUTTON_MIDDLE => 2, _ => 3 };
+                return new(kind, Place(e.button.x, e.button.y), button);
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                float way = e.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
+                return new(InputKind.Wheel, new Vector2(e.wheel.x, e.wheel.y) * way);
+            case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
+                return new(InputKind.MouseLeave);
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN:
+                return Finger(InputKind.TouchDown, e.tfinger);
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION:
+                return Finger(InputKind.TouchMove, e.tfinger);
+            case SDL_EventType.SDL_EVENT_FINGER_UP:
+                return Finger(InputKind.TouchUp, e.tfinger);
+            case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                return Finger(InputKind.TouchCancel, e.tfinger);
+            case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP:
+                return new(e.key.down ? InputKind.KeyDown : InputKind.KeyUp, Key: KeyCodes.Of(e.key.key), Modifiers: KeyCodes.Of(e.key.mod), Repeats: e.key.repeat);
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                return new(InputKind.Text, Text: Marshal.PtrToStringUTF8((nint)e.text.text));
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                return new(InputKind.Composition, Text: Marshal.PtrToStringUTF8((nint)e.edit.text), Caret: e.edit.start);
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
+                return new(InputKind.Focus);
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                return new(InputKind.Blur);
+            default:
+                return null;
+        }
+    }
+
+    private static InputEvent Finger(InputKind kind, in SDL_TouchFingerEvent e)
+        => new(kind, new Vector2(e.x * Width, (1 - e.y) * Height), (long)e.fingerID);
+
+    /// <summary>The window counts in its own units from the top.</summary>
+    private static Vector2 Place(float x, float y)
+    {
+        float density = SDL_GetWindowPixelDensity(s_window);
+        return new(x * density, Height - y * density);
+    }
+
+    private static string Fail(string what)
+    {
+        string reason = SDL_GetError() is { Length: > 0 } detail ? $"{what} ({detail})." : $"{what}.";
+        Destroy();
+        return reason;
+    }
+
+    private static void Destroy()
+    {
+        if (s_context != null)
+            SDL_GL_DestroyContext(s_context);
+        if (s_window != null)
+            SDL_DestroyWindow(s_window);
+        s_context = null;
+        s_window = null;
+        if (s_opened != GraphicsMode.None)
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+        s_opened = GraphicsMode.None;
+    }
+}

@@ -1,0 +1,113 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>Banks, events and buses. Without a loudspeaker all works, silent and in real time.</summary>
+public static class SoundSystem
+{
+    private static readonly Dictionary<string, EventDefinition> s_events = [];
+    private static readonly List<Bank> s_banks = [];
+    private static Mixer s_mixer = new();
+    private static Speaker? s_speaker;
+    private static float[] s_unheard = [];
+
+    public static float MasterVolume
+    {
+        get => s_mixer.MasterVolume;
+        set => s_mixer.MasterVolume = value;
+    }
+
+    public static bool Muted
+    {
+        get => s_mixer.Muted;
+        set => s_mixer.Muted = value;
+    }
+
+    /// <summary>Where sounds with a place are heard from.</summary>
+    public static Vector3 Listener
+    {
+        get => s_mixer.Listener;
+        set => s_mixer.Listener = value;
+    }
+
+    internal static Mixer Mixer => s_mixer;
+
+    /// <summary>Never blocks: its events can be created once the bank is loaded.</summary>
+    public static Bank Load(byte[] data)
+    {
+        var bank = new Bank(data);
+        s_banks.Add(bank);
+        return bank;
+    }
+
+    /// <summary>Forgets a bank's events; what plays plays on.</summary>
+    public static void Unload(Bank bank)
+    {
+        s_banks.Remove(bank);
+        foreach (var definition in bank.Events)
+        {
+            if (s_events.GetValueOrDefault(definition.Path) == definition)
+            {
+                s_events.Remove(definition.Path);
+                s_events.Remove(Bank.IdOf(definition.Path));
+            }
+        }
+    }
+
+    /// <summary>By path ("event:/ui/click", "snapshot:/quiet") or id in braces; an unknown one gives an invalid instance and a warning.</summary>
+    public static EventInstance Create(string idOrPath)
+    {
+        Learn();
+        if (s_events.TryGetValue(idOrPath, out var definition))
+            return new(new Voice(definition, s_mixer));
+        EngineLog.Warning($"No loaded bank knows the sound {idOrPath}.");
+        return default;
+    }
+
+    /// <summary>A group by its path, "bus:/musics".</summary>
+    public static Bus Bus(string path) => s_mixer.Bus(path);
+
+    /// <summary>Opens the loudspeakers if the program is to be heard.</summary>
+    internal static void Open(bool audible)
+    {
+        s_mixer = new Mixer();
+        s_banks.Clear();
+        s_events.Clear();
+        s_speaker = audible ? Speaker.Open(s_mixer) : null;
+    }
+
+    /// <summary>The frame's step: without loudspeakers, time passes for the sounds all the same.</summary>
+    internal static void Step()
+    {
+        if (s_speaker != null)
+            return;
+        int length = 2 * (int)(Math.Min(Clock.DeltaUnscaled, 1) * Mixer.RATE);
+        if (s_mixer.Playing == 0 || length == 0)
+            return;
+        if (s_unheard.Length < length)
+            s_unheard = new float[length];
+        s_mixer.Render(s_unheard.AsSpan(0, length));
+    }
+
+    internal static void Close()
+    {
+        s_speaker?.Dispose();
+        s_speaker = null;
+    }
+
+    /// <summary>Takes over the events of banks that have finished loading.</summary>
+    private static void Learn()
+    {
+        foreach (var bank in s_banks)
+        {
+            if (bank.State != BankState.Loaded || bank.Known)
+                continue;
+            bank.Known = true;
+            foreach (var definition in bank.Events)
+            {
+                s_events[definition.Path] = definition;
+                s_events[Bank.IdOf(definition.Path)] = definition;
+            }
+        }
+    }
+}

@@ -1,0 +1,66 @@
+namespace Engine;
+
+/// <summary>Where the program keeps what belongs to its user.</summary>
+public static class UserFolder
+{
+    private static string? s_path;
+
+    /// <summary>Named after the program; created when it is first asked for. A test sets its own.</summary>
+    public static string Path
+    {
+        get => s_path ??= System.IO.Path.Combine(
+            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+            AppDomain.CurrentDomain.FriendlyName);
+        set => s_path = value;
+    }
+
+    /// <summary>Writes a whole new file and swaps it in, so that a crash or a full disk leaves the old one; only the user may read it.</summary>
+    internal static void Replace(string name, ReadOnlySpan<byte> content)
+    {
+        Directory.CreateDirectory(Path);
+        string path = System.IO.Path.Combine(Path, name), fresh = path + ".new";
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows())
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        using (var file = new FileStream(fresh, options))
+        {
+            file.Write(content);
+            file.Flush(flushToDisk: true);
+        }
+        File.Move(fresh, path, overwrite: true);
+    }
+
+    /// <summary>Reads a file of JSON; one that can't be read is set aside beside it, and counts as missing.</summary>
+    internal static T? Read<T>(string name, Func<Stream, T?> read) where T : class
+    {
+        string path = System.IO.Path.Combine(Path, name);
+        try
+        {
+            using var file = File.OpenRead(path);
+            if (read(file) is { } content)
+                return content;
+        }
+        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
+        {
+            return null;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Error($"{name} can't be read", e);
+            return null;
+        }
+        catch (Exception e) when (e is System.Text.Json.JsonException or FormatException or InvalidOperationException)
+        {
+            EngineLog.Warning($"{name} is damaged: {e.Message}");
+        }
+        try
+        {
+            File.Move(path, path + ".damaged", overwrite: true);
+        }
+        catch (IOException e)
+        {
+            EngineLog.Error($"{name} can't be set aside", e);
+        }
+        return null;
+    }
+}

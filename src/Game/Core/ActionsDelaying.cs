@@ -1,0 +1,56 @@
+using Engine;
+
+namespace Corvane.ZEP.Core;
+
+/// <summary>Holds callbacks back until the game data has been loaded; opens once in a run. Callable from any thread.</summary>
+public sealed class ActionsDelaying
+{
+    public static readonly ActionsDelaying WhenDataLoaded = new();
+
+    // Also the gate's lock, which a released callback may take again.
+    private readonly List<Action?> m_actions = [];
+    private bool m_delaying = true;
+
+    public bool IsDelaying
+    {
+        get
+        {
+            lock (m_actions)
+                return m_delaying;
+        }
+    }
+
+    public void Execute(Action? callback)
+    {
+        lock (m_actions)
+        {
+            if (m_delaying)
+                m_actions.Add(callback);
+            else
+                callback?.Invoke();
+        }
+    }
+
+    /// <summary>Calls what was held back, in order; one that fails is logged, so that the others are not lost.</summary>
+    public void StopDelaying()
+    {
+        lock (m_actions)
+        {
+            if (!m_delaying)
+                return;
+            m_delaying = false;
+            foreach (var callback in m_actions)
+            {
+                try
+                {
+                    callback?.Invoke();
+                }
+                catch (Exception e)
+                {
+                    EngineLog.Error("A callback that waited for the game data failed", e);
+                }
+            }
+            m_actions.Clear();
+        }
+    }
+}

@@ -1,0 +1,33 @@
+using System.Collections;
+using Engine;
+
+namespace Corvane.ZEP.Core;
+
+/// <summary>Utilities for routines.</summary>
+public static class IEnumeratorExtensions
+{
+    public static IEnumerator DoNothing()
+    {
+        yield break;
+    }
+
+    /// <summary>The same steps; a failure is logged and only ends them.</summary>
+    public static IEnumerator SafeExecute(this IEnumerator routine) => Routine.Safe(routine);
+
+    /// <summary>Runs a routine to its end at once, nested ones first; nothing that it waits for is waited for.</summary>
+    public static void InvokeRecursively(this IEnumerator routine)
+    {
+        try
+        {
+            while (routine.MoveNext())
+            {
+                if (routine.Current is IEnumerator nested)
+                    nested.InvokeRecursively();
+            }
+        }
+        finally
+        {
+            (routine as IDisposable)?.Dispose();
+        }
+    }
+}

@@ -1,0 +1,214 @@
+using System.Collections;
+using Engine;
+
+namespace Corvane.ZEP.Screens;
+
+/// <summary>The base of every screen that the factory registers.</summary>
+public abstract class ScreenBase : Component;
+
+/// <summary>A screen that opens and closes with an animation, during which pointers go through it.</summary>
+public partial class AnimatedMenu : ScreenBase
+{
+    public enum State
+    {
+        NONE = 0,
+        OPENING = 1,
+        IDLE = 2,
+        CLOSING = 3,
+    }
+
+    private const string IS_OPEN = "IsOpen";
+
+    /// <summary>Opens whenever it is enabled.</summary>
+    [Authored]
+    private bool m_openOnEnable;
+
+    /// <summary>Takes pointers also while it opens and closes.</summary>
+    [Authored]
+    private bool m_interactableDuringAnimation;
+
+    private Animator? m_animator;
+    private CanvasGroup? m_canvasGroup;
+    private bool m_delayOpenAfterInit;
+    private bool m_originalBlockRaycastValue = true;
+
+    public event Action? OnOpen;
+    public event Action? OnClose;
+    public event Action? OnOpenComplete;
+    public event Action? OnCloseComplete;
+
+    public State CurrentState { get; private set; }
+
+    public Animator? Animator => m_animator == null ? m_animator = Get<Animator>() : m_animator;
+
+    public bool IsOpen => SceneObject.ActiveInScene && CurrentState is State.OPENING or State.IDLE;
+
+    public virtual bool hasFinishedOpening => !SceneObject.ActiveInScene || CurrentState is State.IDLE or State.CLOSING;
+
+    /// <summary>Whether it stops pointers outside its animations.</summary>
+    public bool BlockRaycasts
+    {
+        set
+        {
+            m_originalBlockRaycastValue = value;
+            if (CurrentState is not (State.OPENING or State.CLOSING))
+                SetBlocking(value);
+        }
+    }
+
+    public virtual void Open()
+    {
+        SceneObject.Active = true;
+        if (m_animator == null)
+        {
+            m_delayOpenAfterInit = true; // the object lies below an inactive one
+            return;
+        }
+        m_animator.Set(IS_OPEN, true);
+        if (!m_interactableDuringAnimation)
+            SetBlocking(false);
+        m_animator.Speed = 1;
+        CurrentState = State.OPENING;
+        OnOpen?.Invoke();
+    }
+
+    public virtual void Close()
+    {
+        if (!IsOpen)
+            return;
+        m_animator!.Set(IS_OPEN, false);
+        if (!m_interactableDuringAnimation)
+            SetBlocking(false);
+        CurrentState = State.CLOSING;
+        OnClose?.Invoke();
+    }
+
+    public IEnumerator OpenCoroutine()
+    {
+        Open();
+        while (CurrentState != State.IDLE)
+            yield return null;
+    }
+
+    public virtual IEnumerator CloseCoroutine()
+    {
+        Close();
+        while (CurrentState != State.NONE)
+            yield return null;
+    }
+
+    /// <summary>Brings the running animation to its end; false when there is none.</summary>
+    public virtual bool CancelAnim()
+    {
+        var animator = Animator;
+        if (animator == null || animator.State.Time >= 1)
+            return false;
+        animator.Advance((1 - animator.State.Time) * animator.State.Length);
+        return true;
+    }
+
+    public void OnOpenAnimationUpdate(StateInfo info)
+    {
+        if (info.Time >= 1 && CurrentState == State.OPENING)
+            OnOpenAnimationComplete();
+    }
+
+    public virtual void OnOpenAnimationComplete()
+    {
+        if (CurrentState != State.OPENING)
+            return;
+        CurrentState = State.IDLE;
+        Unblock();
+        OnOpenComplete?.Invoke();
+    }
+
+    public virtual void OnCloseAnimationComplete()
+    {
+        CurrentState = State.NONE;
+        Unblock();
+        SceneObject.Active = false;
+        OnCloseComplete?.Invoke();
+    }
+
+    protected override void WhenCreated()
+    {
+        m_animator = Get<Animator>();
+        m_canvasGroup = Get<CanvasGroup>();
+        if (m_canvasGroup != null)
+            m_originalBlockRaycastValue = m_canvasGroup.BlocksPointer;
+    }
+
+    protected override void WhenEnabled()
+    {
+        if (m_animator == null)
+            return;
+        m_animator.Speed = 0;
+        if (!m_openOnEnable && !m_delayOpenAfterInit)
+            return;
+        m_delayOpenAfterInit = false;
+        Open();
+    }
+
+    /// <summary>A screen that is switched off without its animation still reports a whole closing.</summary>
+    protected override void WhenDisabled()
+    {
+        if (CurrentState is State.OPENING or State.IDLE)
+        {
+            CurrentState = State.CLOSING;
+            OnClose?.Invoke();
+        }
+        if (CurrentState != State.CLOSING)
+            return;
+        CurrentState = State.NONE;
+        OnCloseComplete?.Invoke();
+    }
+
+    private void Unblock()
+    {
+        if (!m_interactableDuringAnimation)
+            SetBlocking(m_originalBlockRaycastValue);
+    }
+
+    private void SetBlocking(bool blocks)
+    {
+        if (m_canvasGroup != null)
+            m_canvasGroup.BlocksPointer = blocks;
+    }
+}
+
+/// <summary>Tells the screen that its opening has come to the end.</summary>
+public sealed partial class AnimatedMenuOnOpenComplete : AnimatorBehaviour
+{
+    private AnimatedMenu? m_animatedMenu;
+
+    public override void Update(Animator a, StateInfo s)
+    {
+        if (Find(a))
+            m_animatedMenu!.OnOpenAnimationUpdate(s);
+    }
+
+    public override void Exit(Animator a, StateInfo s)
+    {
+        if (Find(a))
+            m_animatedMenu!.OnOpenAnimationComplete();
+    }
+
+    private bool Find(Animator a)
+    {
+        if (m_animatedMenu == null)
+            m_animatedMenu = a.Get<AnimatedMenu>();
+        return m_animatedMenu != null;
+    }
+}
+
+/// <summary>Tells the screen that it is closed.</summary>
+public sealed partial class AnimatedMenuOnCloseComplete : AnimatorBehaviour
+{
+    public override void Enter(Animator a, StateInfo s)
+    {
+        if (a.Get<AnimatedMenu>().Is(out AnimatedMenu? menu))
+            menu.OnCloseAnimationComplete();
+        else
+            EngineLog.Error($"pas d'animatedMenu sur {a.Name}");
+    }
+}

@@ -1,0 +1,198 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Corvane.ZEP.Screens;
+
+/// <summary>How a pop-up looks and sounds.</summary>
+public sealed partial class PopupInfoStyle
+{
+    [Authored]
+    public Sprite? ImageSprite { get; set; }
+
+    [Authored]
+    public Colour TitleColor { get; set; } = Colour.White;
+
+    [Authored]
+    public Colour TextColor { get; set; } = Colour.White;
+
+    [Authored]
+    public float WindowAlpha { get; set; } = 1;
+
+    [Authored]
+    public bool ShowBackground { get; set; } = true;
+
+    /// <summary>The sound event played when it opens; empty for none.</summary>
+    [Authored]
+    public string OpenSound { get; set; } = "";
+}
+
+/// <summary>The styles that a pop-up chooses from.</summary>
+public sealed partial class PopupInfoResources : DataAsset
+{
+    [Authored]
+    public PopupInfoStyle InGameErrorStyle { get; set; } = new();
+
+    [Authored]
+    public PopupInfoStyle StandardErrorStyle { get; set; } = new();
+
+    [Authored]
+    public PopupInfoStyle StandardSuccessStyle { get; set; } = new();
+}
+
+/// <summary>
+/// The message box of the game. A press on a button only runs what its user added; the pop-up never closes itself for it.
+/// </summary>
+public partial class PopupInfoUI : AnimatedMenu
+{
+    [Authored] private Image m_picto;
+    [Authored] private Text m_titleText;
+    [Authored] private Text m_descriptionText;
+    [Authored] private Text m_subjectText;
+    [Authored] private Text m_subDescriptionText;
+    [Authored] private Image m_blackBackground;
+    [Authored] private Image m_background;
+    [Authored] private RectTransform m_contentSizeFitter;
+    [Authored] private SceneObject m_buttonDummy;
+    [Authored] private Button m_buttonYes;
+    [Authored] private Button m_buttonNo;
+    [Authored] private Button m_buttonOk;
+    [Authored] private PopupInfoResources m_resoures;
+
+    private SceneObject? m_previousSelected;
+    private string m_openSound = "";
+
+    public PopupInfoResources Resources => m_resoures;
+
+    public Vector3 ContentPos
+    {
+        set => m_contentSizeFitter.LocalPosition = value;
+    }
+
+    public void setInfo(string? title, string? message, string? subjectName)
+    {
+        m_buttonDummy.Active = false;
+        SetText(m_titleText, title);
+        SetText(m_descriptionText, message);
+        SetText(m_subjectText, subjectName);
+    }
+
+    public void setInfoOk(string? title, string? message, string? subjectName, string okButtonText)
+    {
+        setInfo(title, message, subjectName);
+        ShowButtons(ok: true);
+        SetCaption(m_buttonOk, okButtonText);
+    }
+
+    public void setInfoYesNo(string? title, string? message, string? subjectName, string yesButtonText, string noButtonText)
+    {
+        setInfo(title, message, subjectName);
+        ShowButtons(ok: false);
+        SetCaption(m_buttonYes, yesButtonText);
+        SetCaption(m_buttonNo, noButtonText);
+    }
+
+    public void SetDescriptionText(string? message) => SetText(m_descriptionText, message);
+
+    public void SetSubDescriptionText(string? message) => SetText(m_subDescriptionText, message);
+
+    public PopupInfoUI setOnYesAction(Action action) => AddTo(m_buttonYes, action);
+
+    public PopupInfoUI setOnNoAction(Action action) => AddTo(m_buttonNo, action);
+
+    public PopupInfoUI setOnOkAction(Action action) => AddTo(m_buttonOk, action);
+
+    public void ApplyStyle(PopupInfoStyle style)
+    {
+        m_picto.Sprite = style.ImageSprite;
+        m_titleText.Colour = style.TitleColor;
+        m_descriptionText.Colour = m_subDescriptionText.Colour = style.TextColor;
+        m_background.Colour = m_background.Colour.WithAlpha(style.WindowAlpha);
+        m_blackBackground.SceneObject.Active = style.ShowBackground;
+        m_openSound = style.OpenSound;
+    }
+
+    public override void Open()
+    {
+        m_previousSelected = Focus.Selected;
+        if (m_buttonOk.SceneObject.ActiveInScene)
+            Focus.Selected = m_buttonOk.SceneObject;
+        if (m_buttonYes.SceneObject.ActiveInScene)
+            Focus.Selected = m_buttonYes.SceneObject;
+        ShortcutManager.Register(Shortcut.Submit, OnShortcut);
+        ShortcutManager.Register(Shortcut.Cancel, OnShortcut);
+        if (m_openSound.Length > 0 && ZepMain.AudioManager != null)
+            ZepMain.AudioManager.PlayAsset(m_openSound, null, oneShot: true);
+        base.Open();
+    }
+
+    public override void Close()
+    {
+        if (IsOpen)
+        {
+            ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
+            ShortcutManager.Unregister(Shortcut.Cancel, OnShortcut);
+        }
+        if (m_previousSelected != null)
+            Focus.Selected = m_previousSelected;
+        base.Close();
+    }
+
+    /// <summary>Closes by itself after seconds of game time.</summary>
+    public void WaitAndClose(float duration) => Run(CloseAfter(duration));
+
+    private IEnumerator CloseAfter(float duration)
+    {
+        yield return Waitable.Seconds(duration);
+        Close();
+    }
+
+    private bool OnShortcut(Shortcut shortcut)
+    {
+        switch (shortcut)
+        {
+            case Shortcut.Submit:
+                PressIfShown(m_buttonOk);
+                PressIfShown(m_buttonYes);
+                return true;
+            case Shortcut.Cancel:
+                PressIfShown(m_buttonNo);
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    private static void PressIfShown(Button button)
+    {
+        if (button != null && button.SceneObject.ActiveInScene)
+            button.Press();
+    }
+
+    private void ShowButtons(bool ok)
+    {
+        m_descriptionText.SceneObject.Active = true;
+        m_buttonDummy.Active = true;
+        m_buttonOk.SceneObject.Active = ok;
+        m_buttonYes.SceneObject.Active = m_buttonNo.SceneObject.Active = !ok;
+    }
+
+    private PopupInfoUI AddTo(Button button, Action action)
+    {
+        button.Click += action;
+        return this;
+    }
+
+    private static void SetText(Text text, string? value)
+    {
+        text.Value = value ?? "";
+        text.SceneObject.Active = !string.IsNullOrEmpty(value);
+    }
+
+    private static void SetCaption(Button button, string text)
+    {
+        if (button.SceneObject.Below<Text>(inactive: true).Is(out Text? caption))
+            caption.Value = text;
+    }
+}

@@ -1,0 +1,186 @@
+namespace com.corvane.zep.data;
+
+/// <summary>A quest: a file in quests/.</summary>
+public partial class QuestData
+{
+    public QuestId Id { get; set; }
+
+    /// <summary>Daily, once, every day or event.</summary>
+    public QuestType Type { get; set; }
+
+    /// <summary>The quest is left out when the quest dictionary loads.</summary>
+    public bool Disabled { get; set; }
+
+    public bool Hidden { get; set; }
+    public bool CanBeRestartInTheSameDay { get; set; }
+    public QuestTrigger Trigger { get; set; } = new WinGameQuestTrigger();
+    public int Weight { get; set; } = 100;
+    public bool DontGiveBeforeTutoDone { get; set; }
+
+    /// <summary>UTC start of the quest's availability; used only when EndDate is used.</summary>
+    public Date StartDate { get; set; } = new();
+
+    /// <summary>
+    /// UTC end of the quest's availability; a year before 2017 means the quest has no dates (the start date is then ignored too).
+    /// </summary>
+    public Date EndDate { get; set; } = new();
+
+    /// <summary>Tags (TUTO marks tutorial quests).</summary>
+    public List<QuestTag> Tags { get; set; } = [];
+
+    public List<AbstractRewardItemData> Rewards { get; set; } = [];
+}
+
+public abstract partial class QuestTrigger
+{
+    /// <summary>
+    /// Number of times the action is needed (the quest's goal); when one of the conditions is a UsingEachGodCondition the goal is
+    /// instead the number of gods whose Availability is AllUsers.
+    /// </summary>
+    public int Count { get; set; } = 1;
+
+    /// <summary>One valid condition suffices instead of all of them.</summary>
+    public bool AnyConditionMayBeValid { get; set; }
+
+    /// <summary>The progress is set to the reported value instead of being increased by it.</summary>
+    public bool SetInsteadOfInc { get; set; }
+
+    /// <summary>Conditions the action must meet; by default all of them.</summary>
+    public List<AbstractCondition> Conditions { get; set; } = [];
+}
+
+/// <summary>Craft cards.</summary>
+public partial class CreateCardQuestTrigger : QuestTrigger;
+
+/// <summary>Create decks.</summary>
+public partial class CreateDeckQuestTrigger : QuestTrigger;
+
+/// <summary>Destroy relics (of the kinds and owners set).</summary>
+public partial class DestroyOvrinQuestTrigger : QuestTrigger
+{
+    public bool Opponent { get; set; }
+    public bool Owned { get; set; }
+    public bool Real { get; set; }
+    public bool Fake { get; set; }
+}
+
+/// <summary>Finish a draft match.</summary>
+public partial class DraftMatchEndTrigger : QuestTrigger;
+
+/// <summary>Kill opponent summons.</summary>
+public partial class KillSummoningQuestTrigger : QuestTrigger;
+
+/// <summary>Reach a rank in the global ladder.</summary>
+public partial class LadderRankingQuestTrigger : QuestTrigger
+{
+    public int Ranking { get; set; }
+}
+
+/// <summary>Lose games.</summary>
+public partial class LooseGameQuestTrigger : QuestTrigger;
+
+/// <summary>Play a game against a friend.</summary>
+public partial class MatchVsFriendQuestTrigger : QuestTrigger;
+
+/// <summary>Never fires (for quests given once).</summary>
+public partial class NullQuestTrigger : QuestTrigger;
+
+/// <summary>Obtain every offering.</summary>
+public partial class ObtainAllOfferingsQuestTrigger : QuestTrigger;
+
+/// <summary>Obtain cards of a family.</summary>
+public partial class ObtainCardOfFamilyQuestTrigger : QuestTrigger
+{
+    public SummonFamily Family { get; set; }
+
+    /// <summary>Each card counts once only.</summary>
+    public bool FirstOccurenceOnly { get; set; }
+
+    public bool ReCheckAtConnexion { get; set; }
+}
+
+/// <summary>Obtain cards of a rarity.</summary>
+public partial class ObtainCardWithRarityQuestTrigger : QuestTrigger
+{
+    public CardRarity Rarity { get; set; }
+
+    /// <summary>Each card counts once only.</summary>
+    public bool FirstOccurenceOnly { get; set; }
+}
+
+/// <summary>Obtain an evolutive card at a level.</summary>
+public partial class ObtainInfiniteCardAtLevelQuestTrigger : QuestTrigger
+{
+    public int Level { get; set; }
+    public int Maxlevel { get; set; }
+}
+
+/// <summary>Pick the same god at every choice of a draft.</summary>
+public partial class PickAlwaysTheSameGodInDraftTrigger : QuestTrigger;
+
+/// <summary>Play cards of a rarity.</summary>
+public partial class PlayCardWithRarityQuestTrigger : QuestTrigger
+{
+    public CardRarity Rarity { get; set; }
+}
+
+/// <summary>Play games.</summary>
+public partial class PlayGameQuestTrigger : QuestTrigger;
+
+/// <summary>Play given cards.</summary>
+public partial class PlaySpecificCardQuestTrigger : QuestTrigger
+{
+    public List<CardDataId> CardId { get; set; } = [];
+}
+
+/// <summary>Play spells.</summary>
+public partial class PlaySpellQuestTrigger : QuestTrigger;
+
+/// <summary>Play summons.</summary>
+public partial class PlaySummoningQuestTrigger : QuestTrigger
+{
+    /// <summary>Cost range of the summons that count (the default object has the bounds 1 and 1).</summary>
+    public ActionPointsCostFilterData ActionPointFilter { get; set; } = new();
+
+    /// <summary>Family of the summons that count; None for any.</summary>
+    public SummonFamily Family { get; set; }
+}
+
+/// <summary>Complete the quest named by a QuestCompleteCondition.</summary>
+public partial class QuestCompleteQuestTrigger : QuestTrigger;
+
+/// <summary>Complete quests of a type.</summary>
+public partial class QuestTypeCompleteQuestTrigger : QuestTrigger
+{
+    public QuestType QuestType { get; set; }
+}
+
+/// <summary>Reach a level in ranked games.</summary>
+public partial class ReachSpecificPlayerLevelTrigger : QuestTrigger
+{
+    public int Level { get; set; }
+}
+
+/// <summary>Reveal relics.</summary>
+public partial class RevealOvrinQuestTrigger : QuestTrigger;
+
+/// <summary>Log in.</summary>
+public partial class SessionOpenedTrigger : QuestTrigger;
+
+/// <summary>Start a draft.</summary>
+public partial class StartDraftTrigger : QuestTrigger;
+
+/// <summary>Log in through Steam.</summary>
+public partial class SteamSessionOpenedTrigger : QuestTrigger;
+
+/// <summary>End an opponent's streak of victories.</summary>
+public partial class StopWinStreakQuestTrigger : QuestTrigger
+{
+    public int WinStreak { get; set; }
+}
+
+/// <summary>Make summons move a number of cells.</summary>
+public partial class SummoningMoveQuestTrigger : QuestTrigger;
+
+/// <summary>Win games.</summary>
+public partial class WinGameQuestTrigger : QuestTrigger;

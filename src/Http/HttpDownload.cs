@@ -1,0 +1,61 @@
+namespace Corvane.Http;
+
+/// <summary>A running call whose progress can be read at any moment; disposing of it ends it.</summary>
+public sealed class HttpDownload : IDisposable
+{
+    private readonly CancellationTokenSource m_stop = new();
+    private long m_received;
+    private volatile HttpAnswer? m_answer;
+
+    internal HttpDownload(HttpCall c)
+    {
+        if (c.Timeout > TimeSpan.Zero)
+            m_stop.CancelAfter(c.Timeout);
+        Running = Task.Run(() => Receive(c));
+    }
+
+    public bool Done => m_answer != null;
+
+    /// <summary>Bytes of the body so far.</summary>
+    public long Received => Interlocked.Read(ref m_received);
+
+    /// <summary>0 until the call is done, and where there was no answer.</summary>
+    public long Status => m_answer?.Status ?? 0;
+    public string Text => m_answer?.Text ?? "";
+    public string? Error => m_answer?.Error;
+
+    /// <summary>Ends with the call, whatever happened.</summary>
+    public Task Running { get; }
+
+    public void Dispose()
+    {
+        if (!Done)
+            m_stop.Cancel();
+    }
+
+    private async Task Receive(HttpCall c)
+    {
+        try
+        {
+            using var request = Http.Request(c);
+            using var response = await Http.ClientFor(c).SendAsync(request, HttpCompletionOption.ResponseHeadersRead, m_stop.Token).ConfigureAwait(false);
+            using var from = await response.Content.ReadAsStreamAsync(m_stop.Token).ConfigureAwait(false);
+            var body = new MemoryStream();
+            byte[] buffer = new byte[16384];
+            for (int read; (read = await from.ReadAsync(buffer, m_stop.Token).ConfigureAwait(false)) > 0;)
+            {
+                body.Write(buffer, 0, read);
+                Interlocked.Add(ref m_received, read);
+            }
+            m_answer = new() { Status = (long)response.StatusCode, Text = Http.TextOf(response, body.ToArray()), Headers = Http.HeadersOf(response) };
+        }
+        catch (OperationCanceledException)
+        {
+            m_answer = new() { Error = "The call was ended before its answer." };
+        }
+        catch (Exception e) when (e is HttpRequestException or IOException or UriFormatException or FormatException or InvalidOperationException)
+        {
+            m_answer = new() { Error = e.Message };
+        }
+    }
+}

@@ -1,0 +1,161 @@
+using System.Runtime.CompilerServices;
+using Engine;
+
+namespace ContentBuilder.Tests;
+
+public partial class Recipe : DataAsset
+{
+    [Authored] private List<Recipe> m_parts = [];
+    [Authored] private Dish? m_served;
+    [Authored] private DishName? m_later;
+
+    [Authored] public int Minutes { get; set; } = 5;
+
+    public IReadOnlyList<Recipe> Parts => m_parts;
+    public Dish? Served => m_served;
+    public DishName? Later => m_later;
+    public string Log { get; private set; } = "";
+
+    protected internal override void AfterLoad() => Log += $"loaded {Minutes} ";
+    protected internal override void WhenEnabled() => Log += "enabled";
+}
+
+public partial class DishName : IAssetName
+{
+    [Authored] public string Asset { get; set; } = "";
+
+    public Type Kind => typeof(Dish);
+}
+
+public partial class Dish : Component
+{
+    [Authored] public string Taste { get; set; } = "";
+}
+
+public sealed class ArchiveTests : IDisposable
+{
+    private readonly ContentFolder m_folder = new();
+
+    public ArchiveTests()
+    {
+        m_folder["project.xml"] = """
+            <Project>
+              <Drawing> <Layer name="Board"/> </Drawing> <Sorting> <Layer name="Back"/> <Layer name="Default"/> </Sorting>
+              <Spread folder="cards" into="10"/>
+            </Project>
+            """;
+        m_folder["looks/looks.xml"] = """<Styles> <Value name="salty" is="salt"/> </Styles>""";
+        m_folder["archives/kitchen/soups/Soup.xml"] = """<Recipe minutes="20" parts="Stock Leek" served="Bowl" later="Bowl"/>""";
+        m_folder["archives/kitchen/Stock.xml"] = """<Recipe minutes="60"/>""";
+        m_folder["archives/garden/Leek.xml"] = "<Recipe/>";
+        m_folder["archives/table/Bowl.xml"] = """<Template> <Dish taste="$salty" layer="Board"/> </Template>""";
+        m_folder["archives/data/bin/Assets/Data/cards/12.json"] = """{"a": 1}""";
+        m_folder["archives/cards/Apple.txt"] = "A";
+        m_folder["archives/cards/zebra.txt"] = "z";
+        m_folder["streaming/application.conf"] = "x = 1";
+    }
+
+    public void Dispose() => m_folder.Dispose();
+
+    private Archive Open(string name) => m_folder.Wait(Archive.Open(name));
+
+    [Fact]
+    public void WhatWasBuiltIsFoundAndLoaded()
+    {
+        Assert.StartsWith("Built 8 of 8 archives", m_folder.Build());
+        var manifest = Open("Linux").Load<ArchiveManifest>("AssetBundleManifest")!;
+        Assert.Equal("cards/2 cards/5 data/bin garden kitchen table", string.Join(" ", manifest.Archives));
+        Assert.Equal(["garden", "table"], manifest.DependenciesOf("kitchen").Order());
+        Assert.Equal("x = 1", Content.StreamingText("application.conf"));
+        Assert.Null(Content.StreamingText("../looks"));
+
+        Open("garden");
+        Open("table");
+        var kitchen = Open("kitchen");
+        var soup = m_folder.Wait(kitchen.LoadAsync<Recipe>("soup.asset"));
+        Assert.Equal(("Soup", "loaded 20 enabled"), (soup.Name, soup.Log));
+        Assert.Equal(["Stock", "Leek"], soup.Parts.Select(p => p.Name));
+        Assert.Equal(("salt", "Bowl", 1), (soup.Served!.Taste, soup.Later!.Asset, soup.Served.SceneObject.Layer));
+        Assert.Same(soup, kitchen.Load<Recipe>("Soups/Soup"));
+        Assert.Equal(2, m_folder.Wait(kitchen.LoadAllAsync<Recipe>()).Length);
+        Assert.Empty(kitchen.LoadAll<TextAsset>());
+
+        var bin = Open("data/bin");
+        Assert.Equal("""{"a": 1}""", bin.Load<TextAsset>("Assets/Data/cards/12.json")!.Text);
+        Assert.Equal("A", Open("cards/5").Load<TextAsset>("apple")!.Text);
+        Assert.Equal(-1, Layers.Sorting("Front"));
+        Assert.True(Layers.SortingPlace(Layers.Sorting("Back")) < Layers.SortingPlace(0));
+    }
+
+    [Fact]
+    public void WhatIsInUseOutlivesItsArchiveAndComesBackAsTheSameObject()
+    {
+        m_folder.Build();
+        var garden = Open("garden");
+        var leek = garden.Load<Recipe>("Leek")!;
+        var unused = LoadWeakly(Open("cards/2"));
+        garden.Close(destroyTaken: false);
+        Release();
+        Assert.Null(garden.Load<Recipe>("Other"));
+        garden = Open("garden");
+        Assert.Same(leek, garden.Load<Recipe>("Leek"));
+        Assert.False(unused.IsAlive);
+        garden.Close(destroyTaken: true);
+        Assert.True(leek == null);
+        Assert.NotSame(leek, Open("garden").Load<Recipe>("Leek"));
+
+        void Release()
+        {
+            var operation = Content.ReleaseUnused();
+            m_folder.Bench.Frames();
+            Assert.True(operation.Done);
+        }
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static WeakReference LoadWeakly(Archive archive) => new(archive.Load<TextAsset>("zebra"));
+
+    [Fact]
+    public void OpeningWhatIsMissingOrBrokenEndsWithAReason()
+    {
+        m_folder.Build();
+        File.WriteAllText(Path.Combine(m_folder.Output, "streaming", "AssetBundles", "garden"), "no zip");
+        foreach (string name in (string[])["nowhere", "garden"])
+        {
+            var operation = Archive.Open(name);
+            m_folder.Bench.Until(() => operation.Done, 20);
+            Assert.Contains($"'{name}' can't be opened", operation.Error);
+        }
+        var load = Open("kitchen").LoadAsync<Recipe>("Pie");
+        Assert.Contains("has no Recipe 'Pie'", load.Error);
+    }
+
+    [Fact]
+    public void OnlyWhatChangedIsBuiltAgain()
+    {
+        m_folder.Build();
+        Assert.Equal("The content is up to date.", m_folder.Build());
+        m_folder["archives/kitchen/Stock.xml"] = """<Recipe minutes="61"/>""";
+        m_folder.Delete("archives/cards/zebra.txt");
+        Assert.StartsWith("Built 1 of 7 archives", m_folder.Build());
+        Assert.False(File.Exists(Path.Combine(m_folder.Output, "streaming", "AssetBundles", "cards", "2")));
+        Assert.Equal(61, Open("kitchen").Load<Recipe>("Stock")!.Minutes);
+    }
+
+    [Theory]
+    [InlineData("<Recipe parts='Stock Lek'/>", "New.xml(1,9): There is no Recipe 'Lek'; did you mean Leek?")]
+    [InlineData("<Recipe later='Cup'/>", "New.xml(1,9): There is no template 'Cup'")]
+    [InlineData("<Recipe minutes='soon'/>", "New.xml(1,9): 'soon' is not a number")]
+    [InlineData("<Recipes/>", "New.xml(1,2): There is no kind of asset and no class of data assets Recipes")]
+    [InlineData("<Recipe>", "New.xml(1,9): Unexpected end of file has occurred. The following elements are not closed: Recipe.")]
+    [InlineData("<Template> <Dish> <Bowll/> </Dish> </Template>", "New.xml(1,20): There is no component and no template Bowll")]
+    public void AMistakeStopsTheBuildAndTheOldFormStays(string text, string expected)
+    {
+        m_folder.Build();
+        m_folder["archives/kitchen/New.xml"] = text;
+        string log = m_folder.Build();
+        Assert.StartsWith("content/archives/kitchen/" + expected, log);
+        Assert.EndsWith("1 mistake; nothing was built.", log);
+        Assert.Equal(60, Open("kitchen").Load<Recipe>("Stock")!.Minutes);
+    }
+}

@@ -1,0 +1,2 @@
+// There is one scene and one set of open archives.
+[assembly: CollectionBehavior(DisableTestParallelization = true)]

@@ -1,0 +1,89 @@
+using System.Numerics;
+using Engine;
+
+namespace ContentBuilder.Tests;
+
+public partial class Frame : Component
+{
+    [Authored] public Sprite? Picture { get; set; }
+    [Authored] public Texture? Whole { get; set; }
+}
+
+public sealed class PictureTests : IDisposable
+{
+    private readonly ContentFolder m_folder = new();
+
+    public void Dispose() => m_folder.Dispose();
+
+    private static string Svg(int width, int height, string colour)
+        => $"""<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}"><rect width="{width}" height="{height}" fill="{colour}"/></svg>""";
+
+    [Fact]
+    public void PicturesBecomeSpritesOnSharedPagesOrTexturesOfTheirOwn()
+    {
+        m_folder["looks/ui/red.svg"] = Svg(40, 20, "#FF0000");
+        m_folder["looks/ui/green-1.svg"] = Svg(30, 60, "#00FF00");
+        m_folder["looks/ui/named.svg"] = Svg(16, 16, "#0000FF");
+        m_folder["looks/ui/big.svg"] = Svg(1500, 100, "#FFFFFF");
+        m_folder["looks/ui/sprites.xml"] = """
+            <Sprites> <Sprite name="*" pivot="0 0"/> <Sprite name="green-*" border="1 2 3 4" units="50" scale="2"/> </Sprites>
+            """;
+        m_folder["looks/Holder.xml"] = """<Template> <Frame picture="red" whole="named"/> </Template>""";
+        m_folder.Build();
+
+        var looks = m_folder.Wait(Archive.Open("looks"));
+        var frame = m_folder.Wait(looks.LoadAsync<SceneObject>("Holder")).Get<Frame>()!;
+        var (red, green, big) = (frame.Picture!, looks.Load<Sprite>("green-1")!, looks.Load<Sprite>("big")!);
+        Assert.Same(red, looks.Load<Sprite>("ui/red.png"));
+        Assert.Same(red.Texture, green.Texture);
+        Assert.Equal((new Vector2(40, 20), Vector2.Zero, 100), (red.Rect.Size, red.Pivot, red.PixelsPerUnit));
+        Assert.Equal((new Vector2(60, 120), new Vector4(2, 4, 6, 8), 100), (green.Rect.Size, green.Border, green.PixelsPerUnit));
+        Assert.Equal((1500, 100, Packing.None), (big.Texture.Width, big.Texture.Height, big.Packing));
+        Assert.Equal((16, 16, "named"), (frame.Whole!.Width, frame.Whole.Height, frame.Whole.Name)); // a field asks for it as a texture
+
+        using var file = new ArchiveFile(Path.Combine(m_folder.Output, "looks"));
+        var page = Picture.Decode(file.Read("ui/page-0.png"));
+        Assert.Equal((red.Texture.Width, red.Texture.Height), (page.Width, page.Height));
+        Assert.All([red.Rect.Min, red.Rect.Max - Vector2.One, red.Rect.Min - new Vector2(4)], at => Assert.Equal("#FF0000FF", ColourAt(at)));
+        Assert.All([green.Rect.Min, green.Rect.Max - Vector2.One, green.Rect.Max + new Vector2(3)], at => Assert.Equal("#00FF00FF", ColourAt(at)));
+
+        string ColourAt(Vector2 fromBelow)
+        {
+            var pixel = page.Pixels.AsSpan(((page.Height - 1 - (int)fromBelow.Y) * page.Width + (int)fromBelow.X) * 4, 4);
+            return new Colour32(pixel[0], pixel[1], pixel[2], pixel[3]).ToString();
+        }
+    }
+
+    [Fact]
+    public void IconsAndFontsComeFromTheirPackages()
+    {
+        m_folder["looks/icons.txt"] = "# ours, theirs\nstar StarFourPoints\n";
+        m_folder["looks/icon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24"><path d="{sign}"/></svg>""";
+        m_folder["looks/Main.xml"] = """<Font file="Inter-Medium" bold="Strong"/>""";
+        m_folder["looks/Strong.xml"] = """<Font file="Inter-Bold" fallbacks="Missing"/>""";
+        m_folder.Build();
+        var looks = m_folder.Wait(Archive.Open("looks"));
+        Assert.Equal(24, looks.Load<Sprite>("icon-star")!.Rect.Width);
+        var font = looks.Load<Font>("Main")!;
+        Assert.True(font.Has('Ж'));
+        Assert.Equal("Strong", font.Bold!.Name);
+
+        m_folder["looks/icons.txt"] = "star StarFourPoints\nmoon NoSuchSign\n";
+        Assert.StartsWith("content/looks/icons.txt(2,1): 'moon NoSuchSign' is not", m_folder.Build());
+    }
+
+    [Fact]
+    public void AMaterialChoosesShaderAndParameters()
+    {
+        m_folder["looks/Glow.glsl"] = "#pass Main\nvec4 shade() { return colour; }\n#pass Soft\nvec4 shade() { return tint; }\n";
+        m_folder["looks/Halo.xml"] = """
+            <Material shader="Glow" pass="Soft" blending="Add"> <Set name="_Speed" value="0.5"/> <Set name="_Ring" colour="#FF0000"/> </Material>
+            """;
+        m_folder.Build();
+        var halo = m_folder.Wait(Archive.Open("looks")).Load<Material>("Halo")!;
+        Assert.Equal(("Glow", "Soft", Blending.Add), (halo.Shader.Name, halo.Pass, halo.Blending));
+        Assert.Equal((0.5f, new Vector4(1, 0, 0, 1)), (halo.Get(Shader.Id("_Speed")).X, halo.Get(Shader.Id("_Ring"))));
+        m_folder["looks/Halo.xml"] = """<Material shader="Glow" pass="Hard"/>""";
+        Assert.StartsWith("content/looks/Halo.xml(1,25): The shader Glow has no pass Hard", m_folder.Build());
+    }
+}

@@ -1,0 +1,46 @@
+using System.Text;
+using Engine;
+using Engine.ContentBuilder;
+
+namespace ContentBuilder.Tests;
+
+public class SoundRecipeTests
+{
+    private static float[] Cook(string recipe) => SoundClip.Read(SoundRecipe.Cook(MarkupFile.Parse("a.sound", Encoding.UTF8.GetBytes(recipe)))).Samples;
+
+    /// <summary>How often the left channel changes its sign: twice a wave.</summary>
+    private static int Crossings(float[] samples)
+    {
+        int count = 0;
+        for (int i = 2; i < samples.Length; i += 2)
+            count += samples[i] >= 0 != samples[i - 2] >= 0 ? 1 : 0;
+        return count;
+    }
+
+    [Fact]
+    public void NotesHaveTheirPitchLengthAndPlace()
+    {
+        var tone = Cook("<Sound> <Tone note='A4' seconds='0.5' release='0' side='1'/> </Sound>");
+        Assert.Equal(32000, tone.Length);
+        Assert.InRange(Crossings(tone.Select((s, i) => i % 2 == 0 ? tone[i + 1] : s).ToArray()), 438, 441);
+        Assert.All(tone.Where((_, i) => i % 2 == 0), left => Assert.Equal(0, left)); // all of it on the right
+        var tune = Cook("<Sound> <Tune tempo='60' notes='A4 -:2 A5/A3' length='1' release='0'/> </Sound>");
+        Assert.Equal(4 * 64000, tune.Length);
+        Assert.DoesNotContain(tune[64000..192000], s => s != 0);
+        Assert.Contains(tune[^32000..], s => s != 0);
+    }
+
+    [Fact]
+    public void ALoopHasItsTailAtItsStart()
+    {
+        Assert.Contains(Cook("<Sound loops='yes' seconds='1'> <Tone at='0.9' seconds='0.2' release='0.2'/> </Sound>")[1000..2000], s => s != 0);
+        Assert.DoesNotContain(Cook("<Sound seconds='1'> <Tone at='0.9' seconds='0.2' release='0.2'/> </Sound>")[1000..2000], s => s != 0);
+    }
+
+    [Theory]
+    [InlineData("<Sound> <Tone note='H4'/> </Sound>", "a.sound(1,10): 'H4' is no note")]
+    [InlineData("<Sound> <Tone wave='tuba'/> </Sound>", "a.sound(1,15): There is no wave tuba")]
+    [InlineData("<Sound> <Drum/> </Sound>", "a.sound(1,10): A sound has Tone, Tune and Echo")]
+    public void MistakesAreToldWithTheirPlace(string recipe, string told)
+        => Assert.StartsWith(told, Assert.Throws<ContentException>(() => Cook(recipe)).Message);
+}

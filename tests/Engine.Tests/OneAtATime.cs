@@ -1,0 +1,2 @@
+// There is one scene, one window and one clock a process.
+[assembly: CollectionBehavior(DisableTestParallelization = true)]

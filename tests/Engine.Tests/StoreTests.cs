@@ -1,0 +1,87 @@
+using System.Globalization;
+
+namespace Engine.Tests;
+
+public sealed class StoreTests : IDisposable
+{
+    private readonly string m_folder = Directory.CreateTempSubdirectory("store").FullName;
+
+    public StoreTests()
+    {
+        UserFolder.Path = m_folder;
+        Prefs.Reset();
+        Secrets.UseFile();
+    }
+
+    public void Dispose()
+    {
+        Directory.Delete(m_folder, recursive: true);
+        Prefs.Reset();
+    }
+
+    [Fact]
+    public void PreferencesComeBackAsWhatTheyWere()
+    {
+        var culture = CultureInfo.CurrentCulture;
+        CultureInfo.CurrentCulture = new CultureInfo("fr-FR");
+        Prefs.Set("whole", 5);
+        Prefs.Set("number", 5f);
+        Prefs.Set("small", 1.17549435E-38f);
+        Prefs.Set("third", 1 / 3f);
+        Prefs.Set("text", "é\n\"");
+        Prefs.Set("gone", 1);
+        Prefs.Delete("gone");
+        Prefs.Save();
+        Prefs.Reset();
+        CultureInfo.CurrentCulture = culture;
+        Assert.Equal((5, 5f, 1.17549435E-38f, 1 / 3f, "é\n\""),
+            (Prefs.Int("whole"), Prefs.Float("number"), Prefs.Float("small"), Prefs.Float("third"), Prefs.Text("text")));
+        Assert.Equal((7, 8f, "none"), (Prefs.Int("number", 7), Prefs.Float("whole", 8), Prefs.Text("gone", "none")));
+        Assert.False(Prefs.Has("gone"));
+    }
+
+    [Fact]
+    public void AFileCutInHalfIsSetAside()
+    {
+        Prefs.Set("language", "FR");
+        Prefs.Save();
+        string path = Path.Combine(m_folder, "preferences.json");
+        byte[] whole = File.ReadAllBytes(path);
+        File.WriteAllBytes(path, whole[..(whole.Length / 2)]);
+        Prefs.Reset();
+        Assert.Equal("EN", Prefs.Text("language", "EN"));
+        Assert.Equal(whole.Length / 2, new FileInfo(path + ".damaged").Length);
+        Prefs.Set("language", "RU");
+        Prefs.Save();
+        Prefs.Reset();
+        Assert.Equal("RU", Prefs.Text("language"));
+    }
+
+    [Fact]
+    public void AFailedSaveKeepsTheOldFileAndIsTriedAgain()
+    {
+        Prefs.Set("a", 1);
+        Prefs.Save();
+        string blocked = Path.Combine(m_folder, "preferences.json.new");
+        Directory.CreateDirectory(blocked);
+        Prefs.Set("a", 2);
+        Prefs.Save();
+        Assert.Contains("1", File.ReadAllText(Path.Combine(m_folder, "preferences.json")));
+        Directory.Delete(blocked);
+        Prefs.Save();
+        Prefs.Reset();
+        Assert.Equal(2, Prefs.Int("a"));
+    }
+
+    [Fact]
+    public void OnlyTheUserCanReadSecrets()
+    {
+        Secrets.Set("password", "hush");
+        Secrets.UseFile();
+        Assert.Equal("hush", Secrets.Get("password"));
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(Path.Combine(m_folder, "secrets.json")));
+        Secrets.Set("password", null);
+        Assert.Null(Secrets.Get("password"));
+    }
+}

@@ -1,0 +1,151 @@
+using System.Diagnostics;
+
+namespace Engine.Tests;
+
+public sealed class TextFieldTests : IDisposable
+{
+    private readonly Bench m_bench = new(GraphicsMode.None, 1000, 1000);
+    private readonly TextField m_field;
+    private readonly List<string> m_ended = [];
+
+    public TextFieldTests()
+    {
+        new SceneObject("camera").Add<Camera>().Transform.Position = new(0, 0, -100);
+        var canvas = new SceneObject("canvas", rect: true).Add<Canvas>();
+        canvas.Kind = CanvasKind.Screen;
+        canvas.Reference = new(1000, 1000);
+        var o = new SceneObject("field", rect: true) { Active = false };
+        o.Transform.SetParent(canvas.Transform, keepWorld: false);
+        ((RectTransform)o.Transform).SizeDelta = new(400, 60);
+        o.Add<Image>();
+        var text = new SceneObject("text", rect: true);
+        text.Transform.SetParent(o.Transform, keepWorld: false);
+        ((RectTransform)text.Transform).SizeDelta = new(380, 50);
+        m_field = o.Add<TextField>();
+        m_field.Shown = text.Add<Text>();
+        (m_field.Shown.Font, m_field.Shown.FontSize, m_field.Shown.Align) = (TestFonts.Make(), 30, Align.MiddleLeft);
+        m_field.Ended += m_ended.Add;
+        o.Active = true;
+        m_bench.Frames(2);
+        Click(500);
+    }
+
+    public void Dispose() => m_bench.Dispose();
+
+    private void Click(float x)
+    {
+        m_bench.Frames(60); // no double click
+        m_bench.Press(x, 500);
+        m_bench.Release();
+    }
+
+    [Fact]
+    public void KeysMoveSelectCopyAndUndoTheEdit()
+    {
+        Assert.True(Focus.Editing);
+        m_bench.Type("one two");
+        m_bench.Key(Key.LeftArrow, Modifiers.Control);
+        Assert.Equal(4, m_field.Caret);
+        m_bench.Key(Key.End, Modifiers.Shift);
+        m_bench.Key(Key.X, Modifiers.Control);
+        Assert.Equal(("one ", "two"), (m_field.Value, Clipboard.Text));
+        m_bench.Key(Key.Home);
+        m_bench.Key(Key.V, Modifiers.Control);
+        m_bench.Key(Key.Delete);
+        m_bench.Key(Key.Backspace);
+        Assert.Equal("twne ", m_field.Value);
+        m_bench.Key(Key.A, Modifiers.Control);
+        m_bench.Type("x");
+        m_bench.Key(Key.Return);
+        Assert.Equal(("x", false, false), (m_field.Value, m_field.Editing, Focus.Editing));
+        Click(500);
+        m_bench.Type("y");
+        m_bench.Key(Key.Escape);
+        Assert.Equal(("x", true), (m_field.Value, m_field.Cancelled));
+        Assert.Equal(["x", "x"], m_ended);
+    }
+
+    [Fact]
+    public void TheMousePlacesTheCaretAndSelects()
+    {
+        m_bench.Type("iiiiiiiiii WWWW");
+        Click(10 + 500 - 190);
+        Assert.InRange(m_field.Caret, 1, 2);
+        m_bench.Press(900, 500); // elsewhere: the editing ends
+        m_bench.Release();
+        Assert.False(m_field.Editing);
+        Click(500 - 189);
+        m_bench.Press(500 - 189, 500);
+        Assert.Equal((0, 10), (m_field.Anchor, m_field.Caret)); // a word by two clicks
+        m_bench.Release();
+        m_bench.Frames(60);
+        m_bench.Press(500 - 189, 500);
+        m_bench.Move(690, 500);
+        m_bench.Release();
+        Assert.Equal((0, 15), (m_field.Anchor, m_field.Caret));
+    }
+
+    [Fact]
+    public void AMillionCharactersPastedDontLag()
+    {
+        Clipboard.Text = string.Concat(Enumerable.Repeat("0123456789\n", 100_000));
+        long start = Stopwatch.GetTimestamp();
+        m_bench.Key(Key.V, Modifiers.Control);
+        m_bench.Type("!");
+        m_bench.Key(Key.LeftArrow);
+        m_bench.Key(Key.Home);
+        m_bench.Key(Key.Backspace);
+        Assert.Equal((1_000_001, 0), (m_field.Value.Length, m_field.Caret));
+        Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 1);
+        Assert.True(m_field.Shown.Value.Length < 2000);
+    }
+
+    [Fact]
+    public void HalvesOfCharactersNeverStay()
+    {
+        Clipboard.Text = "a\uD83Db\uDE00";
+        m_bench.Key(Key.V, Modifiers.Control);
+        Assert.Equal("ab", m_field.Value);
+        m_bench.Type("\U0001F600e\u0301");
+        m_bench.Key(Key.Backspace);
+        Assert.Equal("ab\U0001F600", m_field.Value);
+        m_bench.Key(Key.LeftArrow);
+        Assert.Equal(2, m_field.Caret);
+        m_bench.Key(Key.Delete);
+        Assert.Equal("ab", m_field.Value);
+    }
+
+    [Theory]
+    [InlineData(ContentType.IntegerNumber, "-1a2-3.5", "-1235")]
+    [InlineData(ContentType.DecimalNumber, "1,5.2", "1.52")]
+    [InlineData(ContentType.Alphanumeric, "a b_c!é", "abc")]
+    [InlineData(ContentType.Name, "anna  maria-eva 1", "Anna Maria-Eva ")]
+    [InlineData(ContentType.EmailAddress, "a b@c@d.e", "ab@cd.e")]
+    [InlineData(ContentType.Password, "p w", "p w")]
+    public void EachKindTakesItsCharactersTypedOrPasted(ContentType kind, string typed, string taken)
+    {
+        m_field.Kind = kind;
+        m_bench.Type(typed);
+        Assert.Equal(taken, m_field.Value);
+        m_field.Value = "";
+        m_field.Limit = 3;
+        Clipboard.Text = typed;
+        m_bench.Key(Key.V, Modifiers.Control);
+        Assert.Equal(taken[..3], m_field.Value);
+        m_bench.Frames();
+        Assert.Equal(kind == ContentType.Password ? "***" : taken[..3], m_field.Shown.Value);
+    }
+
+    [Fact]
+    public void AnInputMethodsTextIsShownAndTakenOnlyWhenFinished()
+    {
+        m_bench.Type("ab");
+        m_bench.Key(Key.LeftArrow);
+        Inputs.Add(new(InputKind.Composition, Text: "ㅎㅏ", Caret: 2));
+        m_bench.Frames();
+        Assert.Equal(("ab", "aㅎㅏb"), (m_field.Value, m_field.Shown.Value));
+        Inputs.Add(new(InputKind.Composition, Text: ""));
+        m_bench.Type("하");
+        Assert.Equal(("a하b", "a하b"), (m_field.Value, m_field.Shown.Value));
+    }
+}

@@ -1,0 +1,64 @@
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Game.Tests.Screens;
+
+public sealed class PopupInfoUITests : IDisposable
+{
+    private readonly ScreenBench m_screens = new();
+    private readonly PopupInfoUI m_popup;
+    private string m_answers = "";
+
+    public PopupInfoUITests()
+    {
+        m_popup = m_screens.Make<PopupInfoUI>("ui/menus/popupinfoui", "PopupInfoUI_Mobile");
+        m_popup.setInfoYesNo("Leave the draft?", "You have won <b>2</b> fights. If you leave now, you keep your reward but not your cards.", "", "Leave", "Keep playing");
+        m_popup.setOnYesAction(() => m_answers += "yes ").setOnNoAction(() => m_answers += "no ").setOnOkAction(() => m_answers += "ok ");
+        m_popup.ApplyStyle(m_popup.Resources.StandardErrorStyle);
+    }
+
+    public void Dispose() => m_screens.Dispose();
+
+    private Button Find(string name) => Scene.All<Button>().Single(b => b.Name == name);
+
+    [Fact]
+    public void ItOpensIsAnsweredByMouseAndKeyboardAndCloses()
+    {
+        var before = new SceneObject("before");
+        Focus.Selected = before;
+        m_popup.Open();
+        m_screens.Bench.Frames();
+        m_screens.Click(Find("buttonYes"));
+        Assert.Equal("", m_answers); // while it opens, the mouse goes through
+        m_screens.Bench.Until(() => m_popup.hasFinishedOpening);
+        m_screens.Bench.Move(0, 0);
+        m_screens.Bench.Frames(30);
+        ScreenBench.SameAs("popup.png");
+        m_screens.Click(Find("buttonNo"));
+        m_screens.Bench.Key(Key.Return);
+        m_screens.Bench.Key(Key.Escape);
+        Assert.Equal("no yes no ", m_answers);
+        m_popup.Close();
+        m_screens.Bench.Until(() => m_popup.CurrentState == AnimatedMenu.State.NONE);
+        m_screens.Bench.Key(Key.Return);
+        Assert.Equal(("no yes no ", before, false), (m_answers, Focus.Selected, m_popup.SceneObject.Active));
+    }
+
+    [Fact]
+    public void SwitchedOffItReportsAWholeClosingAndCanOpenAgain()
+    {
+        string said = "";
+        m_popup.OnClose += () => said += "close ";
+        m_popup.OnCloseComplete += () => said += "closed ";
+        m_popup.setInfoOk("", null, "Orsolo", "OK");
+        m_popup.Open();
+        m_screens.Bench.Frames(3);
+        m_popup.SceneObject.Active = false;
+        Assert.Equal("close closed ", said);
+        m_popup.Open();
+        m_popup.WaitAndClose(0.5f);
+        m_screens.Bench.Until(() => m_popup.CurrentState == AnimatedMenu.State.IDLE);
+        m_screens.Bench.Until(() => m_popup.CurrentState == AnimatedMenu.State.NONE);
+        Assert.Equal("close closed close closed ", said);
+    }
+}

@@ -1,0 +1,139 @@
+using System.Collections;
+using Corvane.Core;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Game.Tests;
+
+public abstract class MainTestState : StateBehaviour<MainTestState>
+{
+    public static readonly List<string> Said = [];
+    public static Func<MainTestState, IEnumerator>? Entering;
+
+    public override IEnumerator Enter()
+    {
+        Said.Add($"enter {Name}");
+        yield return null;
+        if (Entering != null)
+            yield return Entering(this);
+        Said.Add($"in {Name}");
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<MainTestState> nextState)
+    {
+        Said.Add($"leave {Name} {transition} {(nextState.HasValue ? nextState.Value.Name : "-")}");
+        yield return Waitable.Seconds(1000 * (transition ? 0 : 1));
+        Said.Add($"left {Name}");
+    }
+}
+
+public partial class StateA : MainTestState;
+
+public partial class StateB : MainTestState;
+
+public partial class StateC : MainTestState;
+
+public partial class TestMachine : StateMachine<MainTestState>;
+
+public sealed class StateMachineTests : IDisposable
+{
+    private readonly Bench m_bench = new();
+    private readonly TestMachine m_machine;
+
+    public StateMachineTests()
+    {
+        new SceneObject("Game").Add<GameSingleton>();
+        m_machine = new SceneObject("machine").Add<TestMachine>();
+        MainTestState.Said.Clear();
+        MainTestState.Entering = null;
+    }
+
+    public void Dispose() => m_bench.Dispose();
+
+    private string Frames(int count = 20)
+    {
+        m_bench.Frames(count);
+        string said = string.Join(", ", MainTestState.Said);
+        MainTestState.Said.Clear();
+        return said;
+    }
+
+    [Fact]
+    public void SwitchesRunInTheirOrderEachToItsEnd()
+    {
+        m_machine.Goto<StateA>();
+        Assert.Equal("enter StateA, in StateA", Frames());
+        var b = m_machine.Goto<StateB>();
+        m_machine.Goto<StateC>();
+        Assert.True(b.Working);
+        Assert.Equal("leave StateA True StateB, left StateA, enter StateB, in StateB, "
+            + "leave StateB True StateC, left StateB, enter StateC, in StateC", Frames(40));
+        Assert.Equal("StateC", m_machine.CurrentState!.Name);
+        Assert.Single(Scene.All<MainTestState>(inactive: true));
+    }
+
+    [Fact]
+    public void AFailingEntryKeepsNobodyFromTheNextState()
+    {
+        MainTestState.Entering = _ => throw new InvalidOperationException("on purpose");
+        m_machine.Goto<StateA>();
+        Assert.Equal("enter StateA", Frames());
+        MainTestState.Entering = null;
+        m_machine.Goto<StateB>();
+        Assert.Equal("leave StateA True StateB, left StateA, enter StateB, in StateB", Frames());
+    }
+
+    [Fact]
+    public void AStateDestroyedWithoutExitIsTornDownInTheCall()
+    {
+        m_machine.Goto<StateA>();
+        Frames();
+        m_machine.Run(m_machine.Terminate(false));
+        Assert.Equal("leave StateA False -, left StateA", Frames(0));
+        m_machine.Goto<StateB>();
+        Frames();
+        m_machine.SceneObject.Destroy();
+        Assert.Equal("leave StateB False -, left StateB", Frames(1));
+    }
+
+    [Fact]
+    public void QueuedRoutinesNeverOverlapAndPriorityGoesFirst()
+    {
+        var said = new List<string>();
+        var sequencer = GameSingleton.Instance.Sequencer;
+        int start = Clock.Frame;
+        sequencer.Enqueue(Say("a", 2));
+        sequencer.Enqueue(Say("b", 0));
+        var cancelled = sequencer.Enqueue(Say("c", 1));
+        cancelled.Cancel();
+        sequencer.Enqueue(Fail());
+        sequencer.Enqueue(Say("e", 0));
+        sequencer.Add(Say("p", 0), immediate: true);
+        m_bench.Frames(20);
+        Assert.Equal("p1 a2 a3 a4 b6 fails8 e11", string.Join(" ", said));
+        Assert.True(cancelled.Terminated);
+
+        IEnumerator Say(string name, int frames)
+        {
+            for (; frames >= 0; frames--)
+            {
+                said.Add($"{name}{Clock.Frame - start}");
+                if (frames > 0)
+                    yield return null;
+            }
+        }
+
+        IEnumerator Fail()
+        {
+            yield return Inner();
+            said.Add("never");
+
+            IEnumerator Inner()
+            {
+                said.Add($"fails{Clock.Frame - start}");
+                yield return null;
+                throw new InvalidOperationException("on purpose");
+            }
+        }
+    }
+}

@@ -1,0 +1,92 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using Corvane.Http;
+
+namespace HttpTests;
+
+/// <summary>Answers each connection with fixed bytes, and keeps what it was asked.</summary>
+internal sealed class FixedServer : IDisposable
+{
+    private readonly TcpListener m_listener = new(IPAddress.Loopback, 0);
+
+    public FixedServer(string answer, int delay = 0)
+    {
+        m_listener.Start();
+        _ = Serve(answer, delay);
+    }
+
+    public string Address => $"http://{m_listener.LocalEndpoint}/path";
+    public string Asked { get; private set; } = "";
+
+    public void Dispose() => m_listener.Dispose();
+
+    private async Task Serve(string answer, int delay)
+    {
+        while (true)
+        {
+            using var client = await m_listener.AcceptTcpClientAsync();
+            var stream = client.GetStream();
+            byte[] buffer = new byte[65536];
+            Asked = "";
+            do
+            {
+                Asked += Encoding.UTF8.GetString(buffer, 0, await stream.ReadAsync(buffer));
+                await Task.Delay(20);
+            }
+            while (stream.DataAvailable);
+            await Task.Delay(delay);
+            await stream.WriteAsync(Encoding.Latin1.GetBytes(answer));
+        }
+    }
+}
+
+public class SendingTests
+{
+    private const string OK = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\nx-password: a\r\nX-Password: b\r\n\r\nhi";
+
+    [Fact]
+    public async Task QueryAndFormGoOutInOrder()
+    {
+        using var server = new FixedServer(OK);
+        var answer = await Http.Send(new()
+        {
+            Address = server.Address,
+            Agent = "test/1",
+            Query = [new("b", "ü &"), new("a", null)],
+            Form = [new("z", "1+1"), new("gone", null), new("empty", "")],
+            Headers = [new("APIKEY", "k")],
+        });
+        Assert.Equal((200, "hi", "a,b"), (answer.Status, answer.Text, answer.Headers["X-PASSWORD"]));
+        Assert.StartsWith("POST /path?b=%C3%BC%20%26&a= HTTP/1.1\r\n", server.Asked);
+        Assert.Contains("User-Agent: test/1\r\n", server.Asked);
+        Assert.Contains("APIKEY: k\r\n", server.Asked);
+        Assert.EndsWith("\r\n\r\nz=1%2B1&empty=", server.Asked);
+    }
+
+    [Theory]
+    [InlineData("HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n", 404, false)]
+    [InlineData("HTTP/1.1 302 Found\r\nLocation: http://127.0.0.1:1/\r\nContent-Length: 0\r\n\r\n", 302, false)]
+    [InlineData("rubbish", 0, true)]
+    [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\ncut", 0, true)]
+    public async Task EveryEndIsAnAnswer(string answered, long status, bool fails)
+    {
+        using var server = new FixedServer(answered);
+        var answer = await Http.Send(new() { Address = server.Address });
+        Assert.Equal((status, fails), (answer.Status, answer.Error != null));
+        using var download = Http.Begin(new() { Address = server.Address });
+        await download.Running;
+        Assert.Equal((status, fails), (download.Status, download.Error != null));
+    }
+
+    [Fact]
+    public async Task SilenceEndsInTimeAndOnlyTheCallersCancellationThrows()
+    {
+        using var server = new FixedServer(OK, delay: 5000);
+        var answer = await Http.Send(new() { Address = server.Address, Timeout = TimeSpan.FromMilliseconds(100) });
+        Assert.Equal((0, "The server did not answer in time."), (answer.Status, answer.Error));
+        Assert.Equal(0, (await Http.Send(new() { Address = "no address" })).Status);
+        using var stop = new CancellationTokenSource(100);
+        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => Http.Send(new() { Address = server.Address }, stop.Token));
+    }
+}

@@ -1,0 +1,56 @@
+namespace Engine.ContentBuilder;
+
+/// <summary>Lays pictures out on pages, highest first, in rows.</summary>
+internal static class AtlasPacker
+{
+    public const int SIZE = 2048;
+
+    /// <summary>Round each picture, filled with its edge, so that smaller mipmaps don't mix neighbours.</summary>
+    public const int MARGIN = 4;
+
+    /// <summary>Larger pictures would waste a page and get a texture of their own.</summary>
+    public static bool Fits(Picture p) => p.Width <= SIZE / 2 && p.Height <= SIZE / 2;
+
+    /// <summary>The pages, and for each picture its page and place.</summary>
+    public static (List<Picture> Pages, (int Page, int X, int Y)[] Places) Pack(IReadOnlyList<Picture> pictures)
+    {
+        var places = new (int Page, int X, int Y)[pictures.Count];
+        var heights = new List<int>();
+        int x = SIZE, y = SIZE, row = 0;
+        foreach (int i in Enumerable.Range(0, pictures.Count).OrderByDescending(i => pictures[i].Height).ThenByDescending(i => pictures[i].Width).ThenBy(i => i))
+        {
+            int width = pictures[i].Width + 2 * MARGIN, height = pictures[i].Height + 2 * MARGIN;
+            if (x + width > SIZE)
+            {
+                (x, y, row) = (0, y + row, height);
+                if (y + height > SIZE || heights.Count == 0)
+                {
+                    heights.Add(0);
+                    y = 0;
+                }
+            }
+            places[i] = (heights.Count - 1, x + MARGIN, y + MARGIN);
+            heights[^1] = Math.Max(heights[^1], y + height);
+            x += width;
+        }
+        var pages = heights.ConvertAll(h => new Picture(SIZE, h, new byte[SIZE * h * 4]));
+        for (int i = 0; i < places.Length; i++)
+            Place(pictures[i], pages[places[i].Page], places[i].X, places[i].Y);
+        return (pages, places);
+    }
+
+    private static void Place(Picture from, Picture to, int x, int y)
+    {
+        for (int row = -MARGIN; row < from.Height + MARGIN; row++)
+        {
+            var source = from.Pixels.AsSpan(Math.Clamp(row, 0, from.Height - 1) * from.Width * 4, from.Width * 4);
+            var target = to.Pixels.AsSpan(((y + row) * to.Width + x - MARGIN) * 4, (from.Width + 2 * MARGIN) * 4);
+            source.CopyTo(target[(MARGIN * 4)..]);
+            for (int i = 0; i < MARGIN; i++)
+            {
+                source[..4].CopyTo(target[(i * 4)..]);
+                source[^4..].CopyTo(target[^((i + 1) * 4)..]);
+            }
+        }
+    }
+}

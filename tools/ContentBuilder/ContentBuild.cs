@@ -1,0 +1,173 @@
+using System.Diagnostics;
+using System.IO.Compression;
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>
+/// Builds the content folder into what the program reads. Mistakes are written like a compiler's, and then nothing is changed.
+/// Only what changed is built again.
+/// </summary>
+/// <param name="source">The folder "content".</param>
+/// <param name="output">The folder that the program reads; see <see cref="Content.Folder"/>.</param>
+/// <param name="log">Gets the mistakes and one line at the end.</param>
+public sealed class ContentBuild(string source, string output, TextWriter log)
+{
+    // The same files serve each system; each asks for a manifest of its own name.
+    private static readonly string[] s_platforms = ["Linux", "Windows", "OSX"];
+
+    private readonly string m_work = Path.Combine(output, ".build");
+
+    /// <summary>Whether the content is sound and built.</summary>
+    public bool Run()
+    {
+        long start = Stopwatch.GetTimestamp();
+        Directory.CreateDirectory(m_work);
+        string stamp = Stamp(), stampFile = Path.Combine(m_work, "stamp");
+        if (File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp)
+        {
+            log.WriteLine("The content is up to date.");
+            return true;
+        }
+
+        AssetKinds.Register();
+        var problems = new List<ContentProblem>();
+        IReadOnlyCollection<ArchivePlan> archives = [];
+        try
+        {
+            var scanner = new ContentScanner(source, Path.Combine(m_work, "sounds"), problems.Add, log.WriteLine);
+            scanner.Scan();
+            archives = scanner.Archives;
+            new ContentChecker(archives, problems.Add).Check();
+        }
+        catch (ContentException e)
+        {
+            problems.Add(e.Problem);
+        }
+        int written = 0;
+        if (problems.Count == 0)
+        {
+            try
+            {
+                written = Write(archives);
+            }
+            catch (AggregateException e) when (e.Flatten().InnerExceptions.All(i => i is ContentException))
+            {
+                problems.AddRange(e.Flatten().InnerExceptions.Select(i => ((ContentException)i).Problem));
+            }
+        }
+        foreach (var problem in problems.OrderBy(p => p.File, StringComparer.Ordinal).ThenBy(p => p.Line).ThenBy(p => p.Column))
+            log.WriteLine(problem);
+        if (problems.Count > 0)
+        {
+            log.WriteLine(problems.Count == 1 ? "1 mistake; nothing was built." : $"{problems.Count} mistakes; nothing was built.");
+            return false;
+        }
+        File.WriteAllText(stampFile, stamp);
+        log.WriteLine($"Built {written} of {archives.Count} archives in {Stopwatch.GetElapsedTime(start).TotalSeconds:0.0} s.");
+        return true;
+    }
+
+    /// <summary>Changes with every file's size and date, and with the classes that content is checked against.</summary>
+    private string Stamp()
+    {
+        var all = new StringBuilder();
+        foreach (var file in new DirectoryInfo(source).EnumerateFiles("*", SearchOption.AllDirectories).OrderBy(f => f.FullName, StringComparer.Ordinal))
+            all.Append(file.FullName).Append(file.Length).Append(file.LastWriteTimeUtc.Ticks);
+        foreach (var assembly in Assemblies())
+            all.Append(assembly.ManifestModule.ModuleVersionId);
+        return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())));
+    }
+
+    /// <summary>The game's classes announce themselves when their assembly is first used.</summary>
+    private static IEnumerable<Assembly> Assemblies()
+    {
+        foreach (var assembly in (Assembly[])[typeof(ContentBuild).Assembly, typeof(Content).Assembly, Assembly.Load("Game")])
+        {
+            RuntimeHelpers.RunModuleConstructor(assembly.ManifestModule.ModuleHandle);
+            yield return assembly;
+        }
+    }
+
+    private int Write(IReadOnlyCollection<ArchivePlan> archives)
+    {
+        string keysFile = Path.Combine(m_work, "archives"), pictures = Path.Combine(m_work, "pictures");
+        Directory.CreateDirectory(pictures);
+        var before = File.Exists(keysFile)
+            ? File.ReadAllLines(keysFile).Select(l => l.Split('\t')).Where(l => l.Length == 2).ToDictionary(l => l[0], l => l[1])
+            : [];
+        var rasteriser = new Rasteriser(pictures);
+        var writer = new ArchiveWriter(rasteriser);
+        var keys = new Dictionary<string, string>();
+        int written = 0;
+        foreach (var archive in archives)
+        {
+            string key = keys[archive.Name] = ArchiveWriter.KeyOf(archive), path = PathOf(archive.Name);
+            if (before.GetValueOrDefault(archive.Name) == key && File.Exists(path))
+            {
+                rasteriser.Keep(archive.Pictures);
+                continue;
+            }
+            writer.Write(archive, path);
+            written++;
+        }
+        foreach (string gone in before.Keys.Except(keys.Keys))
+            File.Delete(PathOf(gone));
+        WriteManifests(archives);
+        CopyStreaming();
+        SchemaWriter.Write(Path.Combine(output, "content.xsd"), archives);
+        rasteriser.Tidy();
+        File.WriteAllLines(keysFile, keys.Select(k => $"{k.Key}\t{k.Value}"));
+        return written;
+    }
+
+    private string PathOf(string archive) => archive is "looks" or "builtin"
+        ? Path.Combine(output, archive)
+        : Path.Combine(output, "streaming", "AssetBundles", archive);
+
+    private void WriteManifests(IReadOnlyCollection<ArchivePlan> archives)
+    {
+        var entry = new AssetEntry(ArchiveManifest.ASSET, "ArchiveManifest", "archives.json", "", []);
+        byte[] list = JsonSerializer.SerializeToUtf8Bytes(archives.Where(a => !a.IsAlwaysOpen).ToDictionary(a => a.Name, a => a.Dependencies));
+        byte[] manifest = JsonSerializer.SerializeToUtf8Bytes(new
+        {
+            dependencies = Array.Empty<string>(),
+            assets = new[] { new { path = entry.Path, kind = entry.Kind, file = entry.File } },
+        });
+        foreach (string platform in s_platforms)
+        {
+            string path = PathOf(platform);
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            using var zip = new ZipArchive(File.Create(path), ZipArchiveMode.Create);
+            ArchiveWriter.Add(zip, entry.File, list, CompressionLevel.Optimal);
+            ArchiveWriter.Add(zip, ArchiveFile.MANIFEST, manifest, CompressionLevel.Optimal);
+        }
+    }
+
+    /// <summary>Plain files lie beside the archives.</summary>
+    private void CopyStreaming()
+    {
+        string from = Path.Combine(source, "streaming"), to = Path.Combine(output, "streaming");
+        var wanted = new HashSet<string>();
+        if (Directory.Exists(from))
+        {
+            foreach (string file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
+            {
+                string path = Path.Combine(to, Path.GetRelativePath(from, file));
+                wanted.Add(path);
+                Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+                File.Copy(file, path, overwrite: true);
+            }
+        }
+        string archives = Path.Combine(to, "AssetBundles") + Path.DirectorySeparatorChar;
+        foreach (string file in Directory.EnumerateFiles(to, "*", SearchOption.AllDirectories))
+        {
+            if (!file.StartsWith(archives, StringComparison.Ordinal) && !wanted.Contains(file))
+                File.Delete(file);
+        }
+    }
+}

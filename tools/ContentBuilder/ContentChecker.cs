@@ -1,0 +1,145 @@
+namespace Engine.ContentBuilder;
+
+/// <summary>
+/// Reads every authored file as the game will, and remembers which assets each one names. Pictures and fonts need no graphics
+/// card for that: they are found, but not made.
+/// </summary>
+internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, Action<ContentProblem> report)
+{
+    private readonly AssetIndex<AssetPlan> m_all = new();
+    private readonly Dictionary<AssetPlan, EngineObject?> m_made = [];
+    private readonly HashSet<string> m_told = [];
+
+    public void Check()
+    {
+        foreach (var asset in archives.SelectMany(a => a.Assets))
+            m_all.Add(asset.Entry, asset);
+        foreach (var asset in archives.SelectMany(a => a.Assets))
+            Make(asset);
+    }
+
+    private void Report(ContentProblem problem)
+    {
+        // A look is read wherever it is placed, but its mistakes are told once.
+        if (m_told.Add(problem.ToString()))
+            report(problem);
+    }
+
+    private EngineObject? Make(AssetPlan asset)
+    {
+        if (m_made.TryGetValue(asset, out var made) || (asset.Markup == null && asset.Entry.Kind != "Shader"))
+            return made;
+        m_made[asset] = null; // one that names itself finds nothing
+        var scope = new Scope(this, asset);
+        try
+        {
+            if (asset.Entry.Kind == "Template")
+                made = TemplateReader.Read(asset.Markup!, scope, Report, isLook: asset.Archive.Name == "looks");
+            else
+                made = AssetKind.Find(asset.Entry.Kind)!.Make((object?)asset.Markup ?? asset.Source!.Bytes, asset.Entry, scope, Report);
+            if (made is DataAsset data)
+                data.BeforeSave();
+        }
+        catch (ContentException e)
+        {
+            Report(e.Problem);
+        }
+        catch (Exception e) when (e is not OutOfMemoryException)
+        {
+            Report(new(asset.Source!.Shown, 1, 1, $"{e.GetType().Name}: {e.Message}"));
+        }
+        return m_made[asset] = made;
+    }
+
+    /// <summary>The same order as in the game: the own archive, what is always open, then any other that has it alone.</summary>
+    private AssetPlan? Find(ArchivePlan from, Type type, string name, out string? problem)
+    {
+        problem = null;
+        var found = from.Index.Find(type, name);
+        if (found.Count == 0)
+        {
+            found = m_all.Find(type, name);
+            var always = found.FindAll(f => f.Owner.Archive.IsAlwaysOpen);
+            if (always.Count > 0)
+                found = always;
+        }
+        if (found.Count == 1)
+            return found[0].Owner;
+        if (found.Count > 1)
+            problem = $"'{name}' stands for {string.Join(" and ", found.Select(f => $"{f.Owner.Archive.Name}/{f.Entry.Path}"))}";
+        else
+            problem = Missing(type, name);
+        return null;
+    }
+
+    private string Missing(Type type, string name)
+        => MarkupReader.Unknown($"There is no {AssetKind.Called(type)} '{name}'", name, m_all.Names(type).Where(n => !n.Contains('/')));
+
+    private sealed class Scope(ContentChecker checker, AssetPlan asset) : AssetScope
+    {
+        private Styles? m_styles;
+
+        internal override Styles Styles
+        {
+            get
+            {
+                if (m_styles == null)
+                {
+                    m_styles = new();
+                    foreach (var archive in checker.Archives.Where(a => a.IsAlwaysOpen && a != asset.Archive).Append(asset.Archive))
+                    {
+                        foreach (var styles in archive.Assets.Where(a => a.Entry.Kind == "Styles"))
+                        {
+                            if (checker.Make(styles) is Styles read)
+                                m_styles.Add(read);
+                        }
+                    }
+                }
+                return m_styles;
+            }
+        }
+
+        internal override bool TryFind(Type type, string name, out EngineObject? found, out string? problem)
+        {
+            found = null;
+            if (checker.Find(asset.Archive, type, name, out problem) is not { } plan)
+                return false;
+            Use(plan);
+            found = checker.Make(plan);
+            return true;
+        }
+
+        internal override string? CheckName(Type type, string name)
+        {
+            var found = checker.m_all.Find(type, name);
+            foreach (var (_, plan) in found)
+                NeedsTexture(plan);
+            return found.Count > 0 ? null : checker.Missing(type, name);
+        }
+
+        internal override MarkupFile? FindTemplate(string name)
+        {
+            if (checker.Find(asset.Archive, typeof(SceneObject), name, out _) is not { } plan)
+                return null;
+            Use(plan);
+            return plan.Markup;
+        }
+
+        private void Use(AssetPlan plan)
+        {
+            NeedsTexture(plan);
+            if (!asset.Uses.Contains(plan))
+                asset.Uses.Add(plan);
+            if (plan.Archive != asset.Archive && !plan.Archive.IsAlwaysOpen && !asset.Archive.Dependencies.Contains(plan.Archive.Name))
+                asset.Archive.Dependencies.Add(plan.Archive.Name);
+        }
+
+        private static void NeedsTexture(AssetPlan plan)
+        {
+            if (plan is { Entry.Kind: "Texture", Picture: { } picture })
+                picture.IsAlone = true;
+        }
+    }
+
+    private IReadOnlyCollection<ArchivePlan> Archives => archives;
+}

@@ -1,0 +1,226 @@
+using System.IO.Compression;
+using System.Text.RegularExpressions;
+using System.Xml.Linq;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>Goes through the content folder and finds out which archives there are and what each file becomes.</summary>
+internal sealed class ContentScanner(string root, string sounds, Action<ContentProblem> report, Action<string> note)
+{
+    public const string PROJECT = "project.xml";
+
+    private static readonly HashSet<string> s_pictures = [".svg", ".png", ".jpg", ".jpeg", ".webp"];
+    /// <summary>A sound written as a recipe.</summary>
+    private const string RECIPE = ".sound";
+
+    private static readonly HashSet<string> s_sounds = [".ogg", ".wav", RECIPE];
+
+    private readonly SortedDictionary<string, ArchivePlan> m_archives = new(StringComparer.Ordinal);
+    private readonly Dictionary<string, int> m_spread = [];
+
+    public IReadOnlyCollection<ArchivePlan> Archives => m_archives.Values;
+
+    public void Scan()
+    {
+        ReadProject();
+        foreach (string always in (string[])["builtin", "looks"])
+        {
+            if (Directory.Exists(Path.Combine(root, always)))
+                AddFiles(Path.Combine(root, always), always);
+        }
+        string archives = Path.Combine(root, "archives");
+        if (Directory.Exists(archives))
+            FindArchives(archives, "");
+        foreach (var archive in m_archives.Values)
+            FindAssets(archive);
+    }
+
+    private void ReadProject()
+    {
+        string path = Path.Combine(root, PROJECT);
+        if (!File.Exists(path))
+            return;
+        var source = new SourceFile(path, Shown(path), PROJECT);
+        var file = MarkupFile.Parse(source.Shown, source.Bytes);
+        Content.ReadProject(file.Root);
+        foreach (var spread in file.Root.Elements("Spread"))
+        {
+            if (spread.Attribute("folder") is { } folder && int.TryParse(spread.Attribute("into")?.Value, out int into) && into > 0)
+                m_spread[folder.Value] = into;
+            else
+                report(ContentProblem.At(spread, "Spread needs a folder and the number of archives in 'into'"));
+        }
+        var builtin = Archive("builtin");
+        builtin.Add(new(builtin, new(PROJECT, "Raw", PROJECT, "", []), source));
+    }
+
+    private ArchivePlan Archive(string name)
+    {
+        if (!m_archives.TryGetValue(name, out var archive))
+            m_archives.Add(name, archive = new(name));
+        return archive;
+    }
+
+    /// <summary>A folder with files is an archive, and so is one with a folder "Assets", whose path belongs to the names.</summary>
+    private void FindArchives(string folder, string name)
+    {
+        if (name.Length > 0 && (Files(folder, SearchOption.TopDirectoryOnly).Any() || Directory.Exists(Path.Combine(folder, "Assets"))))
+        {
+            AddFiles(folder, name);
+            return;
+        }
+        foreach (string below in Directory.EnumerateDirectories(folder).Order(StringComparer.Ordinal))
+            FindArchives(below, name.Length == 0 ? Path.GetFileName(below) : $"{name}/{Path.GetFileName(below)}");
+    }
+
+    private void AddFiles(string folder, string name)
+    {
+        foreach (string file in Files(folder, SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        {
+            // What is dealt out is found by the first character of its name.
+            string archive = m_spread.TryGetValue(name, out int into) ? $"{name}/{Path.GetFileName(file)[0] % into}" : name;
+            Archive(archive).Files.Add(new(file, Shown(file), Path.GetRelativePath(folder, file).Replace('\\', '/')));
+        }
+    }
+
+    private static IEnumerable<string> Files(string folder, SearchOption option)
+        => Directory.EnumerateFiles(folder, "*", option).Where(f => Path.GetFileName(f)[0] != '.' && Path.GetExtension(f) != ".md");
+
+    private string Shown(string path) => Path.GetRelativePath(Path.GetDirectoryName(Path.GetFullPath(root))!, path).Replace('\\', '/');
+
+    private void FindAssets(ArchivePlan archive)
+    {
+        var markup = new List<(SourceFile Source, MarkupFile File)>();
+        foreach (var source in archive.Files.Where(f => f.Extension == ".xml"))
+        {
+            try
+            {
+                markup.Add((source, MarkupFile.Parse(source.Shown, source.Bytes)));
+            }
+            catch (ContentException e)
+            {
+                report(e.Problem);
+            }
+        }
+        var rules = markup.Where(m => m.File.Root.Name == "Sprites").OrderBy(m => m.Source.Folder.Length)
+            .SelectMany(m => SpriteSettings.Read(m.File, report).Select(r => (m.Source.Folder, r.Names, r.Change))).ToList();
+        foreach (var (source, file) in markup.Where(m => m.File.Root.Name != "Sprites"))
+            AddMarkup(archive, source, file);
+        foreach (var source in archive.Files.Where(f => f.Extension != ".xml" && !s_sounds.Contains(f.Extension)))
+        {
+            string name = Path.GetFileName(source.Path);
+            if (name == IconFrame.TABLE && archive.Files.Find(f => f.Folder == source.Folder && Path.GetFileName(f.Path) == IconFrame.FRAME) is { } frame)
+            {
+                foreach (var (icon, svg) in IconFrame.Draw(source, frame, report))
+                    AddPicture(archive, Join(source.Folder, icon), source, svg, isSvg: true, rules);
+            }
+            else if (s_pictures.Contains(source.Extension))
+            {
+                if (name != IconFrame.FRAME)
+                    AddPicture(archive, source.PathWithoutExtension, source, source.Bytes, source.Extension == ".svg", rules);
+            }
+            else if (source.Extension == ".glsl")
+                archive.Add(new(archive, new(source.PathWithoutExtension, "Shader", source.Path, "", []), source));
+            else
+                archive.Add(new(archive, new(source.Path, "Raw", source.Path, "", []), source));
+        }
+        foreach (var same in archive.Assets.GroupBy(a => (a.Entry.Kind, a.Entry.Path.ToUpperInvariant())).Where(g => g.Count() > 1))
+            report(new(same.Last().Source!.Shown, 1, 1, $"{same.First().Source!.Shown} has the same name"));
+    }
+
+    private void AddMarkup(ArchivePlan archive, SourceFile source, MarkupFile file)
+    {
+        string kind = file.Root.Name.LocalName, path = source.PathWithoutExtension;
+        if (kind == "Bank")
+            archive.Add(new(archive, new(path + ".bytes", "Raw", path + ".bytes", "", []), source) { Made = PackBank(archive, source, file) });
+        else if (kind == "Font")
+            AddFont(archive, source, file);
+        else if (AssetKind.Find(kind) != null)
+            archive.Add(new(archive, new(path, kind, source.Path, "", []), source) { Markup = file });
+        else
+            report(ContentProblem.At(file.Root, $"There is no kind of asset and no class of data assets {kind}"));
+    }
+
+    private static void AddPicture(ArchivePlan archive, string path, SourceFile source, byte[] file, bool isSvg,
+        List<(string Folder, Regex Names, Func<SpriteSettings, SpriteSettings> Change)> rules)
+    {
+        string name = path[(path.LastIndexOf('/') + 1)..];
+        var settings = SpriteSettings.Default;
+        foreach (var (folder, names, change) in rules)
+        {
+            if ((folder.Length == 0 || source.Folder == folder || source.Folder.StartsWith(folder + "/", StringComparison.Ordinal)) && names.IsMatch(name))
+                settings = change(settings);
+        }
+        var picture = new PicturePlan(path, source.Shown, file, isSvg, settings);
+        archive.Pictures.Add(picture);
+        archive.Add(new(archive, new(path, "Sprite", "", "", []), source) { Picture = picture });
+        archive.Add(new(archive, new(path, "Texture", "", "", []), source) { Picture = picture });
+    }
+
+    /// <summary>A font's file comes from a package: Font (file, bold, fallbacks).</summary>
+    private void AddFont(ArchivePlan archive, SourceFile source, MarkupFile file)
+    {
+        string name = file.Root.Attribute("file")?.Value ?? "";
+        string path = source.PathWithoutExtension;
+        if (FontFiles.Find(name) is not { } bytes)
+        {
+            if (FontFiles.IsOptional(name))
+                note($"{source.Shown}: this system has no package with the font '{name}'; the scripts that need it will show boxes.");
+            else
+                report(ContentProblem.At(file.Root, $"No package serves the font '{name}'"));
+            return;
+        }
+        string settings = $"{file.Root.Attribute("bold")?.Value};{file.Root.Attribute("fallbacks")?.Value}";
+        archive.Add(new(archive, new(path, "Font", path + ".ttf", settings, []), source) { Made = bytes });
+    }
+
+    /// <summary>A bank travels as one file: its text and the sounds that it names.</summary>
+    private byte[] PackBank(ArchivePlan archive, SourceFile source, MarkupFile file)
+    {
+        using var packed = new MemoryStream();
+        using (var zip = new ZipArchive(packed, ZipArchiveMode.Create, leaveOpen: true))
+        {
+            Write("bank.xml", source.Bytes);
+            var names = file.Root.Descendants().SelectMany(e => new[] { e.Attribute("files"), e.Attribute("file") }).OfType<XAttribute>()
+                .SelectMany(a => a.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(n => (Name: n, At: a))).DistinctBy(n => n.Name);
+            foreach (var (name, at) in names)
+            {
+                if (archive.Files.Find(f => f.Path == Join(source.Folder, name)) is { } sound)
+                    Write(name, sound.Extension == RECIPE ? Cook(sound) : sound.Bytes);
+                else
+                    report(ContentProblem.At(at, $"There is no sound {name} beside the bank"));
+            }
+
+            void Write(string name, byte[] bytes)
+            {
+                var entry = zip.CreateEntry(name, CompressionLevel.Fastest);
+                entry.LastWriteTime = ArchiveWriter.TIME;
+                using var stream = entry.Open();
+                stream.Write(bytes);
+            }
+        }
+        return packed.ToArray();
+    }
+
+    /// <summary>Cooked sounds are kept, since music takes its time.</summary>
+    private byte[] Cook(SourceFile recipe)
+    {
+        string kept = Path.Combine(sounds, $"{recipe.Hash}-{typeof(SoundRecipe).Module.ModuleVersionId:N}.wav");
+        if (File.Exists(kept))
+            return File.ReadAllBytes(kept);
+        try
+        {
+            byte[] sound = SoundRecipe.Cook(MarkupFile.Parse(recipe.Shown, recipe.Bytes));
+            Directory.CreateDirectory(sounds);
+            File.WriteAllBytes(kept, sound);
+            return sound;
+        }
+        catch (ContentException e)
+        {
+            report(e.Problem);
+            return [];
+        }
+    }
+
+    private static string Join(string folder, string name) => folder.Length == 0 ? name : $"{folder}/{name}";
+}

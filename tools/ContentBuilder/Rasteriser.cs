@@ -1,0 +1,105 @@
+using System.IO.Compression;
+using System.Security.Cryptography;
+using SkiaSharp;
+using Svg.Skia;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>Turns pictures into pixels and remembers them, so that only changed ones are drawn again.</summary>
+internal sealed class Rasteriser(string cacheFolder)
+{
+    /// <summary>To be raised when pictures come out differently.</summary>
+    private const int VERSION = 1;
+
+    /// <summary>The names of the remembered pictures that this build needed.</summary>
+    private readonly HashSet<string> m_used = [];
+
+    public Picture Draw(PicturePlan plan)
+    {
+        if (!plan.IsSvg)
+            return Picture.Decode(plan.File);
+        string path = Path.Combine(cacheFolder, Use(plan));
+        if (File.Exists(path))
+            return Load(path);
+        var drawn = DrawSvg(plan);
+        Save(drawn, path);
+        return drawn;
+    }
+
+    /// <summary>Remembers pictures that this build doesn't draw.</summary>
+    public void Keep(IEnumerable<PicturePlan> pictures)
+    {
+        foreach (var plan in pictures.Where(p => p.IsSvg))
+            Use(plan);
+    }
+
+    /// <summary>Where something made of pictures is remembered.</summary>
+    public string PathOf(string name) => Path.Combine(cacheFolder, name);
+
+    /// <summary>Removes what no picture needed; packed pages go after a day, since archives that are left as they are don't ask for theirs.</summary>
+    public void Tidy()
+    {
+        foreach (var file in new DirectoryInfo(cacheFolder).EnumerateFiles())
+        {
+            if (!m_used.Contains(file.Name) && (file.Extension.Length == 0 || file.LastWriteTimeUtc < DateTime.UtcNow.AddDays(-1)))
+                file.Delete();
+        }
+    }
+
+    private string Use(PicturePlan plan)
+    {
+        string key = Convert.ToHexString(SHA256.HashData([.. plan.File, VERSION, .. BitConverter.GetBytes(plan.Settings.Scale)]))[..32];
+        lock (m_used)
+            m_used.Add(key);
+        return key;
+    }
+
+    private static Picture DrawSvg(PicturePlan plan)
+    {
+        using var svg = new SKSvg();
+        SKPicture? picture;
+        try
+        {
+            picture = svg.Load(new MemoryStream(plan.File));
+        }
+        catch (Exception e) when (e is System.Xml.XmlException or FormatException or ArgumentException)
+        {
+            throw new ContentException(new(plan.Shown, 1, 1, e.Message));
+        }
+        if (picture == null || picture.CullRect.IsEmpty)
+            throw new ContentException(new(plan.Shown, 1, 1, "The picture is empty or can't be read"));
+        float scale = plan.Settings.Scale;
+        var info = new SKImageInfo((int)MathF.Ceiling(picture.CullRect.Width * scale), (int)MathF.Ceiling(picture.CullRect.Height * scale),
+            SKColorType.Rgba8888, SKAlphaType.Premul);
+        using var bitmap = new SKBitmap(info);
+        using (var canvas = new SKCanvas(bitmap))
+        {
+            canvas.Clear(SKColors.Transparent);
+            canvas.Scale(scale);
+            canvas.Translate(-picture.CullRect.Left, -picture.CullRect.Top);
+            canvas.DrawPicture(picture);
+        }
+        return new(info.Width, info.Height, bitmap.Bytes);
+    }
+
+    private static Picture Load(string path)
+    {
+        using var reader = new BinaryReader(new BrotliStream(File.OpenRead(path), CompressionMode.Decompress));
+        int width = reader.ReadInt32(), height = reader.ReadInt32();
+        byte[] pixels = new byte[width * height * 4];
+        reader.BaseStream.ReadExactly(pixels);
+        return new(width, height, pixels);
+    }
+
+    private static void Save(Picture picture, string path)
+    {
+        string fresh = $"{path}.{Environment.CurrentManagedThreadId}";
+        using (var writer = new BinaryWriter(new BrotliStream(File.Create(fresh), CompressionLevel.Fastest)))
+        {
+            writer.Write(picture.Width);
+            writer.Write(picture.Height);
+            writer.Write(picture.Pixels);
+        }
+        File.Move(fresh, path, overwrite: true);
+    }
+}

@@ -1,0 +1,137 @@
+using System.Buffers.Binary;
+using System.Globalization;
+using System.Xml.Linq;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>
+/// Cooks a sound from its recipe: tones with waves and envelopes, tunes of notes, and an echo. A sound that loops has its tails
+/// wrapped round to its start.
+/// </summary>
+internal static class SoundRecipe
+{
+    private const int RATE = 32000;
+
+    private static readonly string[] s_names = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"];
+
+    /// <summary>A wave file of two channels.</summary>
+    internal static byte[] Cook(MarkupFile recipe)
+    {
+        var root = recipe.Root;
+        var notes = root.Elements().Where(e => e.Name != "Echo").SelectMany(Read).ToList();
+        double end = Number(root, "seconds", notes.Count == 0 ? 0 : notes.Max(n => n.At + n.Seconds + n.Release));
+        bool loops = (string?)root.Attribute("loops") == "yes";
+        var mix = new float[2 * (int)(end * RATE)];
+        foreach (var note in notes)
+            Instruments.Play(note, mix, RATE, loops);
+        foreach (var echo in root.Elements("Echo"))
+            Echo(mix, Number(echo, "seconds", 0.3), (float)Number(echo, "volume", 0.3), loops);
+        return Wave(mix, (float)Number(root, "volume", 1));
+    }
+
+    private static IEnumerable<Note> Read(XElement e)
+    {
+        switch (e.Name.LocalName)
+        {
+            case "Tone":
+                double start = Pitch(e, (string?)e.Attribute("note") ?? "A4");
+                yield return Model(e) with { From = start, To = e.Attribute("to") is { } to ? Pitch(e, to.Value) : start, Seconds = Number(e, "seconds", 0.1) };
+                break;
+            case "Tune":
+                foreach (var note in ReadTune(e))
+                    yield return note;
+                break;
+            default:
+                throw new ContentException(ContentProblem.At(e, $"A sound has Tone, Tune and Echo, but no {e.Name}"));
+        }
+    }
+
+    /// <summary>Notes with their length in beats, "C4:2"; "-" is a rest, "C4/E4" a chord.</summary>
+    private static IEnumerable<Note> ReadTune(XElement e)
+    {
+        var model = Model(e);
+        double beat = 60 / Number(e, "tempo", 100), at = model.At, length = Number(e, "length", 0.9);
+        var words = ((string?)e.Attribute("notes") ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
+        for (int round = 0; round < (int)Number(e, "repeat", 1); round++)
+        {
+            foreach (string word in words)
+            {
+                var parts = word.Split(':');
+                double seconds = beat * (parts.Length > 1 ? Parse(e, parts[1]) : 1);
+                if (parts[0] != "-")
+                {
+                    foreach (string name in parts[0].Split('/'))
+                        yield return model with { At = at, From = Pitch(e, name), To = Pitch(e, name), Seconds = seconds * length };
+                }
+                at += seconds;
+            }
+        }
+    }
+
+    private static Note Model(XElement e) => new()
+    {
+        Wave = (string?)e.Attribute("wave") is not { } wave ? Timbre.Sine
+            : Enum.TryParse<Timbre>(wave, ignoreCase: true, out var known) ? known
+            : throw new ContentException(ContentProblem.At(e.Attribute("wave")!, $"There is no wave {wave}; there are {string.Join(", ", Enum.GetNames<Timbre>()).ToLowerInvariant()}")),
+        At = Number(e, "at", 0),
+        Volume = Number(e, "volume", 0.5),
+        Attack = Number(e, "attack", 0.005),
+        Release = Number(e, "release", 0.1),
+        Fall = Number(e, "fall", 0),
+        Vibrato = Number(e, "vibrato", 0),
+        Bright = Number(e, "bright", 1),
+        Side = Number(e, "side", 0),
+    };
+
+    private static void Echo(float[] mix, double seconds, float volume, bool loops)
+    {
+        int delay = 2 * (int)(seconds * RATE);
+        if (delay <= 0 || delay >= mix.Length)
+            return;
+        for (int round = 0; round < (loops ? 2 : 1); round++)
+        {
+            for (int i = round == 0 ? delay : 0; i < (round == 0 ? mix.Length : delay); i++)
+            {
+                int from = i - delay;
+                mix[i] += volume * mix[(from < 0 ? from + mix.Length : from) ^ 1]; // it comes back from the other side
+            }
+        }
+    }
+
+    private static double Pitch(XElement e, string name)
+    {
+        if (double.TryParse(name, CultureInfo.InvariantCulture, out double hertz))
+            return hertz;
+        int digit = name.AsSpan().IndexOfAnyInRange('0', '9');
+        int step = digit > 0 ? Array.IndexOf(s_names, name[..digit]) : -1;
+        if (step < 0)
+            throw new ContentException(ContentProblem.At(e, $"'{name}' is no note; write C4, F#5 or a number of hertz"));
+        return 440 * Math.Pow(2, (step - 9 + 12 * (name[digit] - '0' - 4)) / 12.0);
+    }
+
+    private static double Number(XElement e, string name, double otherwise) => e.Attribute(name) is { } a ? Parse(e, a.Value) : otherwise;
+
+    private static double Parse(XElement e, string text) => double.TryParse(text, CultureInfo.InvariantCulture, out double value)
+        ? value
+        : throw new ContentException(ContentProblem.At(e, $"'{text}' is no number"));
+
+    private static byte[] Wave(float[] mix, float volume)
+    {
+        byte[] file = new byte[44 + 2 * mix.Length];
+        "RIFF"u8.CopyTo(file);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), file.Length - 8);
+        "WAVEfmt "u8.CopyTo(file.AsSpan(8));
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(16), 16);
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(20), 1);
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(22), 2);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(24), RATE);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(28), 4 * RATE);
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(32), 4);
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(34), 16);
+        "data"u8.CopyTo(file.AsSpan(36));
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(40), 2 * mix.Length);
+        for (int i = 0; i < mix.Length; i++)
+            BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(44 + 2 * i), (short)(32767 * MathF.Tanh(mix[i] * volume)));
+        return file;
+    }
+}

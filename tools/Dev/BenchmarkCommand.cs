@@ -1,0 +1,16 @@
+using System.Diagnostics;
+
+namespace Corvane.ZEP.Dev;
+
+internal sealed class BenchmarkCommand : ICommand
+{
+    public string Name => "benchmark";
+    public string Summary => "prints what a frame costs and fails above twice a goal; a word chooses figures";
+
+    public int Run(string[] arguments)
+    {
+        using var process = Process.Start("dotnet", ["run", "--project", "bench/Benchmarks", "-c", "Release", "--", .. arguments]);
+        process.WaitForExit();
+        return process.ExitCode;
+    }
+}

@@ -1,0 +1,43 @@
+using System.Runtime.CompilerServices;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Dev;
+
+internal sealed class ShotCommand : ICommand
+{
+    // Long enough for screens to have opened.
+    private const int FRAMES = 120;
+
+    public string Name => "shot";
+    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT]";
+
+    public int Run(string[] arguments)
+    {
+        if (arguments.Length == 0)
+        {
+            Console.WriteLine("Say which template is to be drawn.");
+            return 2;
+        }
+        string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? arguments[0] + ".png";
+        int[] size = [.. (Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? "1366x768").Split('x').Select(int.Parse)];
+        string archive = arguments.Length > 1 && arguments[1] != file && !char.IsDigit(arguments[1][0]) ? arguments[1] : "looks";
+
+        // Templates name the game's components, which are only known once its assembly has been asked for something.
+        RuntimeHelpers.RunModuleConstructor(typeof(AnimatedMenu).Module.ModuleHandle);
+        using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Transform.Position = new(0, 0, -100);
+        camera.ClearColour = new Colour32(0x1B, 0x1A, 0x33);
+        SceneObject? template = null;
+        var loading = camera.Run(Templates.Load(archive, arguments[0], found => template = found));
+        bench.Until(() => !loading.Running);
+        if (template == null)
+            return 1;
+        Templates.Show(template);
+        bench.Frames(FRAMES);
+        Bench.Screenshot(file);
+        Console.WriteLine(file);
+        return 0;
+    }
+}

@@ -1,0 +1,25 @@
+# For the scripts at the root: makes sure that the system has what a command needs.
+
+# need dotnet PACKAGE...: the .NET SDK must be there; Debian packages that are missing are installed.
+need() {
+  local missing=() package
+  shift
+  if command -v dpkg-query >/dev/null && command -v apt-get >/dev/null; then
+    for package in "$@"; do
+      dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+    done
+    if [ ${#missing[@]} -gt 0 ]; then
+      echo "Installing ${missing[*]} ..." >&2
+      local rights=()
+      [ "$(id -u)" = 0 ] || rights=(sudo)
+      if ! { "${rights[@]}" apt-get install -y -qq "${missing[@]}" || { "${rights[@]}" apt-get update -qq && "${rights[@]}" apt-get install -y -qq "${missing[@]}"; }; } >/dev/null 2>&1; then
+        echo "These system packages are missing and could not be installed: ${missing[*]}" >&2
+        exit 1
+      fi
+    fi
+  fi
+  if ! command -v dotnet >/dev/null; then
+    echo "The .NET SDK 10 is missing: install it so that 'dotnet' can be called, then try again." >&2
+    exit 1
+  fi
+}
