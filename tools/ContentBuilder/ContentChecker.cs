@@ -6,14 +6,18 @@ namespace Engine.ContentBuilder;
 /// </summary>
 internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, Action<ContentProblem> report)
 {
-    private readonly AssetIndex<AssetPlan> m_all = new();
+    private readonly AssetIndex<AssetPlan> m_all = new(), m_alwaysOpen = new();
     private readonly Dictionary<AssetPlan, EngineObject?> m_made = [];
     private readonly HashSet<string> m_told = [];
 
     public void Check()
     {
         foreach (var asset in archives.SelectMany(a => a.Assets))
+        {
             m_all.Add(asset.Entry, asset);
+            if (asset.Archive.IsAlwaysOpen)
+                m_alwaysOpen.Add(asset.Entry, asset);
+        }
         foreach (var asset in archives.SelectMany(a => a.Assets))
             Make(asset);
     }
@@ -57,12 +61,9 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
         problem = null;
         var found = from.Index.Find(type, name);
         if (found.Count == 0)
-        {
+            found = m_alwaysOpen.Find(type, name);
+        if (found.Count == 0)
             found = m_all.Find(type, name);
-            var always = found.FindAll(f => f.Owner.Archive.IsAlwaysOpen);
-            if (always.Count > 0)
-                found = always;
-        }
         if (found.Count == 1)
             return found[0].Owner;
         if (found.Count > 1)

@@ -32,21 +32,28 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
         string archives = Path.Combine(root, "archives");
         if (Directory.Exists(archives))
             FindArchives(archives, "");
+        foreach (string dealt in (string[])["cards", "summons"])
+        {
+            if (Directory.Exists(Path.Combine(root, "pictures", dealt)))
+                AddFiles(Path.Combine(root, "pictures", dealt), dealt);
+        }
         foreach (var archive in m_archives.Values)
             FindAssets(archive);
-        AddTexts();
+        var texts = AddTexts();
+        if (Directory.Exists(Path.Combine(root, "cards")))
+            new CardPacker(root, Archive, report).Pack(texts.Has);
     }
 
     /// <summary>The keys that languages lack, a line each.</summary>
     public string MissingTexts { get; private set; } = "";
 
     /// <summary>The tables of texts become a list in each language's archive, and one in what is built in.</summary>
-    private void AddTexts()
+    private TextTables AddTexts()
     {
         string folder = Path.Combine(root, "texts");
-        if (!Directory.Exists(folder))
-            return;
         var tables = new TextTables(report);
+        if (!Directory.Exists(folder))
+            return tables;
         foreach (string file in Files(folder, SearchOption.AllDirectories).Where(f => f.EndsWith(".tsv", StringComparison.Ordinal)).Order(StringComparer.Ordinal))
             tables.Read(new(file, Shown(file), Path.GetRelativePath(folder, file).Replace('\\', '/')));
         foreach (var ((language, isBoot), texts) in tables.Texts)
@@ -58,6 +65,7 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
         MissingTexts = tables.MissingKeys;
         foreach (string line in tables.Notes)
             note(line);
+        return tables;
     }
 
     private void ReadProject()

@@ -24,6 +24,9 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     public string MissingKeys => string.Concat(m_missing.SelectMany(m => m.Value.Select(k => $"{m.Key}\t{k}\n")));
 
+    /// <summary>Whether a key has its row.</summary>
+    public bool Has(string key) => m_places.ContainsKey(key);
+
     public void Read(SourceFile table)
     {
         bool isBoot = Path.GetFileName(table.Path) == BOOT;

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Checks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights;
 
@@ -8,7 +9,7 @@ namespace Corvane.ZEP.Dev;
 internal sealed class FightCommand : ICommand
 {
     public string Name => "fight";
-    public string Summary => "tells a fight in words: fight [--seed 7] [--rows 5] [--cards 12,34] [--records FOLDER] [--rules FOLDER]";
+    public string Summary => "tells a fight in words: fight [--seed 7] [--rows 5] [--cards 12,34] [--content FOLDER]";
 
     public int Run(string[] arguments)
     {
@@ -21,31 +22,23 @@ internal sealed class FightCommand : ICommand
             Console.WriteLine("The seed is a number, and a board has one to five rows.");
             return 2;
         }
-        string? records = Option("--records") ?? Path.GetDirectoryName(Find("tradingCards"));
-        if (records == null)
-        {
-            Console.WriteLine("There are no cards under content/; say where they are with --records.");
-            return 1;
-        }
         var problems = new List<string>();
-        var read = GameRecords.Read(records, problems);
+        string content = Option("--content") ?? "content";
+        var authored = CardSet.Read(content, problems);
         problems.ForEach(Console.WriteLine);
-        var set = FightCards.Read(read, Option("--rules") ?? Find("rules") ?? "");
+        var read = authored.Records;
+        var set = new FightCards(read, authored.Rules);
         var throws = new FightThrows(seed);
         if (MakeEntrants(set, read, Option("--cards"), throws) is not { } entrants)
         {
             Console.WriteLine("There is no such card, or no deck to fight with.");
             return 1;
         }
+        var names = File.ReadLines(Path.Combine(content, "texts", "cards.tsv")).Select(l => l.Split('\t')).ToDictionary(l => l[0], l => l[1]);
         Tell(new(new() { Rows = rows, ThinkingTime = TimeSpan.Zero }, GameType.IaVsIa, set, throws, entrants, () => TimeSpan.Zero,
-            (_, _) => { }));
+            (_, _) => { }), printing => names.GetValueOrDefault($"CARD_NAME_{set.DataOf(printing)?.Id}", $"card {printing}"));
         return 0;
     }
-
-    private static string? Find(string folder)
-        => Directory.Exists("content")
-            ? Directory.EnumerateDirectories("content", folder, SearchOption.AllDirectories).Order(StringComparer.Ordinal).FirstOrDefault()
-            : null;
 
     /// <summary>Two preset decks; the cards that were asked for take the place of others in the first.</summary>
     private static List<FightEntrant>? MakeEntrants(FightCards set, GameRecords records, string? wanted, FightThrows throws)
@@ -74,9 +67,9 @@ internal sealed class FightCommand : ICommand
         return [new(null, new(), first.God, "", cards), new(null, new(), second.God, "", second.Cards)];
     }
 
-    private static void Tell(FightRoom room)
+    private static void Tell(FightRoom room, Func<TradingCardId, string> cardName)
     {
-        var story = new FightStory(room.Fight, Console.Out);
+        var story = new FightStory(room.Fight, cardName, Console.Out);
         room.Happened += story.Tell;
         room.Start();
         room.Update();

@@ -7,7 +7,7 @@ using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 namespace Corvane.ZEP.Dev;
 
 /// <summary>Tells the events of a fight in words, each below what caused it.</summary>
-internal sealed class FightStory(Fight fight, TextWriter output)
+internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardName, TextWriter output)
 {
     // Frames around what happens, and what another line tells already.
     private static readonly HashSet<EventType> s_silent =
@@ -57,7 +57,7 @@ internal sealed class FightStory(Fight fight, TextWriter output)
         }
     }
 
-    private static string Card(uint? printing) => $"card {printing}";
+    private string Card(uint? printing) => cardName(printing ?? 0);
 
     private static string At(CellCoord cell) => $"column {cell.X}, row {cell.Y}";
 
@@ -70,11 +70,11 @@ internal sealed class FightStory(Fight fight, TextWriter output)
         _ => "B's god",
     };
 
-    private static string Describe(FightObject o) => o switch
+    private string Describe(FightObject o) => o switch
     {
         Summon s => $"{NameOf(o.Owner)}'s {Card(o.Card!.Printing.Value)} #{o.Number} ({s.Attack}/{s.Life})",
         Relic r => $"{NameOf(o.Owner)}'s {(r.IsTrue ? "true" : "false")} relic in row {o.Cell.Y}",
-        _ => $"{NameOf(o.Owner)}'s {((Area)o).Data.AoeType.ToString().ToLowerInvariant()} {o.Card!.Printing}",
+        _ => $"{NameOf(o.Owner)}'s {Card(o.Card!.Printing.Value)}",
     };
 
     private string Name(int? number) => number switch

@@ -48,6 +48,15 @@ public sealed class CardSetCheck
         return problems;
     }
 
+    /// <summary>Checks a set that its authors keep; each line begins with the file as they know it.</summary>
+    public static List<string> Run(CardSet set, Func<string, bool>? hasText = null, Func<TradingCardId, bool>? hasPicture = null)
+    {
+        var check = new CardSetCheck(set.Records, Run(set.Records, hasText, hasPicture));
+        foreach (var (card, rules) in set.Rules)
+            check.CheckRules($"cards/{card}.json", set.Records.Cards.GetValueOrDefault(card), rules);
+        return check.m_problems.ConvertAll(p => p.Split('>', 2) is [var file, var problem] && set.SourceOf(file) is { } source ? $"{source}>{problem}" : p);
+    }
+
     public static List<string> Run(GameRecords records, Func<string, bool>? hasText = null, Func<TradingCardId, bool>? hasPicture = null)
     {
         var check = new CardSetCheck(records, RecordReferences.FindProblems(records));
@@ -177,19 +186,24 @@ public sealed class CardSetCheck
             {
                 var card = uint.TryParse(Path.GetFileNameWithoutExtension(path), out uint id) ? m_cards.GetCardData((CardDataId)id) : null;
                 Report(card == null, file, "is named like no card");
-                foreach (var (rule, index) in CardRuleReader.Read(File.ReadAllBytes(path)).Select((r, i) => (r, i)))
-                {
-                    Report(rule.Value is EffectReference { N: var n } && (n < 1 || n > card?.Effects.Count), file, $"rule {index + 1}: the card has no such effect");
-                    Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Any(IsServersAlone), file,
-                        $"rule {index + 1}: the client can't apply one of its filters to cards in the hand");
-                    foreach (var value in rule.If.Concat(rule.On).Append(rule.Value).OfType<object>().Where(v => v is not EffectReference))
-                        m_problems.AddRange(RecordReferences.FindProblems(m_records, file, value));
-                }
+                CheckRules(file, card, CardRuleReader.Read(File.ReadAllBytes(path)));
             }
             catch (RecordException e)
             {
                 m_problems.Add($"{file}> {e.Message}");
             }
+        }
+    }
+
+    private void CheckRules(string file, CardData? card, IEnumerable<CardRule> rules)
+    {
+        foreach (var (rule, index) in rules.Select((r, i) => (r, i)))
+        {
+            Report(rule.Value is EffectReference { N: var n } && (n < 1 || n > card?.Effects.Count), file, $"rule {index + 1}: the card has no such effect");
+            Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Any(IsServersAlone), file,
+                $"rule {index + 1}: the client can't apply one of its filters to cards in the hand");
+            foreach (var value in rule.If.Concat(rule.On).Append(rule.Value).OfType<object>().Where(v => v is not EffectReference))
+                m_problems.AddRange(RecordReferences.FindProblems(m_records, file, value));
         }
     }
 

@@ -82,6 +82,19 @@ public sealed class GameRecords
         return records;
     }
 
+    /// <summary>Adds a record and gives the file that it belongs in.</summary>
+    /// <param name="name">Of the record, if it has no identifier of its own.</param>
+    /// <exception cref="RecordException">The record has no place here, or another one has it.</exception>
+    public string Add(string name, object record)
+    {
+        foreach (var (folder, kind) in s_folders)
+        {
+            if (kind.Add(this, ref name, record))
+                return $"{folder}/{name}.json";
+        }
+        throw new RecordException($"a {record.GetType().Name} belongs in no file of its own");
+    }
+
     /// <summary>Every record with its file.</summary>
     public IEnumerable<(string File, object Record)> All()
         => s_folders.SelectMany(kind => kind.Value.All(this).Select(r => ($"{kind.Key}/{r.Name}.json", r.Record)));
@@ -89,6 +102,9 @@ public sealed class GameRecords
     private abstract class Kind
     {
         public abstract void Add(GameRecords records, string name, ReadOnlySpan<byte> text);
+
+        /// <summary>False when the record is of another kind.</summary>
+        public abstract bool Add(GameRecords records, ref string name, object record);
         public abstract IEnumerable<(string Name, object Record)> All(GameRecords records);
     }
 
@@ -99,12 +115,25 @@ public sealed class GameRecords
         public override void Add(GameRecords records, string name, ReadOnlySpan<byte> text)
         {
             var record = RecordJson.Read<TRecord>(text);
-            // A god's record has no id: the file is named like the god.
-            var id = idOf != null ? idOf(record) : Enum.TryParse(name, out TId known) ? known : default;
+            var id = IdOf(name, record);
             if (id.ToString() != name)
                 throw new RecordException($"holds the record {id}");
             table(records).Add(id, record);
         }
+
+        public override bool Add(GameRecords records, ref string name, object record)
+        {
+            if (record is not TRecord own)
+                return false;
+            var id = IdOf(name, own);
+            if (!table(records).TryAdd(id, own))
+                throw new RecordException($"there is another {typeof(TRecord).Name} {id}");
+            name = id.ToString()!;
+            return true;
+        }
+
+        // A god's record has no id: the file is named like the god.
+        private TId IdOf(string name, TRecord record) => idOf != null ? idOf(record) : Enum.TryParse(name, out TId known) ? known : default;
 
         public override IEnumerable<(string Name, object Record)> All(GameRecords records) => table(records).Select(r => (r.Key.ToString()!, (object)r.Value));
     }
@@ -113,19 +142,29 @@ public sealed class GameRecords
     {
         public override void Add(GameRecords records, string name, ReadOnlySpan<byte> text)
         {
-            switch (name)
+            string place = name;
+            if (!Add(records, ref place, RecordJson.Read<object>(text)) || place != name)
+                throw new RecordException("no record belongs here");
+        }
+
+        public override bool Add(GameRecords records, ref string name, object record)
+        {
+            switch (record)
             {
-                case nameof(DeckConfiguration):
-                    records.DeckConfiguration = RecordJson.Read<DeckConfigData>(text);
-                    break;
-                case nameof(CardPoolConfiguration):
-                    records.CardPoolConfiguration = RecordJson.Read<CardPoolConfigData>(text);
-                    break;
-                case nameof(FastChatConfiguration):
-                    records.FastChatConfiguration = RecordJson.Read<FastChatConfigData>(text);
-                    break;
+                case DeckConfigData decks:
+                    records.DeckConfiguration = decks;
+                    name = nameof(DeckConfiguration);
+                    return true;
+                case CardPoolConfigData pool:
+                    records.CardPoolConfiguration = pool;
+                    name = nameof(CardPoolConfiguration);
+                    return true;
+                case FastChatConfigData chat:
+                    records.FastChatConfiguration = chat;
+                    name = nameof(FastChatConfiguration);
+                    return true;
                 default:
-                    throw new RecordException("no record belongs here");
+                    return false;
             }
         }
 

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.Logging;
 using Corvane.ZEP.Rules;
 
 namespace Corvane.ZEP.LocalServer.Fights;
@@ -36,28 +35,6 @@ public sealed class FightCards
 
     /// <summary>The summons that chance may bring, in a fixed order.</summary>
     public IReadOnlyList<SummonCardData> Summons { get; }
-
-    /// <summary>Reads the rules files of a folder, each named by its card. One that can't be read is told of and its card goes
-    /// without.</summary>
-    public static FightCards Read(GameRecords records, string rulesFolder)
-    {
-        var rules = new Dictionary<CardDataId, IReadOnlyList<CardRule>>();
-        var files = Directory.Exists(rulesFolder) ? Directory.EnumerateFiles(rulesFolder, "*.json", SearchOption.AllDirectories) : [];
-        foreach (string file in files)
-        {
-            try
-            {
-                if (!uint.TryParse(Path.GetFileNameWithoutExtension(file), out uint id))
-                    throw new RecordException("is named like no card");
-                rules[id] = CardRuleReader.Read(File.ReadAllBytes(file));
-            }
-            catch (RecordException e)
-            {
-                Log.Error($"The rules file {Path.GetFileName(file)} {e.Message}");
-            }
-        }
-        return new(records, rules);
-    }
 
     public CardData? DataOf(TradingCardId id)
         => m_records.TradingCards.TryGetValue(id, out var printing) ? m_records.Cards.GetValueOrDefault(printing.DataId) : null;

@@ -1,0 +1,37 @@
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Game.Tests.CardViews;
+
+public sealed class ShippedCardsTests
+{
+    [Fact]
+    public void Every_card_of_the_game_loads_with_its_record_and_picture()
+    {
+        using var screens = new ScreenBench(GraphicsMode.None);
+        var list = AssetBundleManager.Initialize()!;
+        screens.Bench.Until(() => list.isDone);
+        Open(AssetBundleUtility.BinBundleName);
+        Open(AssetBundleUtility.CardDataBundle);
+        var cards = new TradingCardDictionary();
+        var loading = GameSingleton.Instance.Run(cards.InitializeCardAsync(AssetBundleUtility.CardDataBundle));
+        screens.Bench.Until(() => !loading.Running);
+
+        Assert.False(cards.initializationFailed);
+        Assert.True(cards.Count() > 100);
+        for (int i = 0; i < 10; i++)
+            Open($"cards/{i}");
+        Assert.Empty(cards.Where(c => c.LoadIllustrationImmediate() == null).Select(c => c.Name));
+        var capling = cards.GetMain(3001)!.CardDataAsset;
+        Assert.Equal(([CardCapacity.Death], 3001u), (capling.Capacities, Assert.Single(capling.LinkedCardCapacityDico[LinkedCardCapacity.Draw])));
+
+        void Open(string archive)
+        {
+            var operation = AssetBundleManager.LoadAssetBundle(archive, true)!;
+            screens.Bench.Until(() => operation.isDone);
+            Assert.Null(operation.error);
+        }
+    }
+}

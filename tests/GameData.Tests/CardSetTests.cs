@@ -1,0 +1,54 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Checks;
+using Corvane.ZEP.Rules;
+
+namespace GameData.Tests;
+
+public sealed class CardSetTests : IDisposable
+{
+    private readonly string m_folder = Directory.CreateTempSubdirectory().FullName;
+
+    public void Dispose() => Directory.Delete(m_folder, recursive: true);
+
+    [Fact]
+    public void Files_are_known_by_what_they_hold()
+    {
+        Write("cards/cat.json", new SummonCardData { Id = 7, ExtensionId = 1 });
+        Write("cards/cat.rules.json", """[{"When":"Arrives","Do":"Damage","Value":{"Effect":1}}]""");
+        Write("cards/deep/token.json", new SummonCardData { Id = 8 });
+        Write("gods/Grask.json", new GodConfigData());
+
+        var problems = new List<string>();
+        var set = CardSet.Read(m_folder, problems);
+
+        Assert.Empty(problems);
+        Assert.Equal<TradingCardId>([7, 8, 10007], set.Records.TradingCards.Keys.OrderBy(k => k.Value));
+        Assert.Equal(RuleEffect.Damage, Assert.Single(set.Rules[7]).Do);
+        Assert.Equal(("cards/deep/token.json", "gods/Grask.json"), (set.SourceOf("cards/8.json"), set.SourceOf("gods/Grask.json")));
+        Assert.Contains("cards/cat.json> has no target; cards without one name the own god", CardSetCheck.Run(set));
+        Assert.Contains("cards/cat.json> rule 1: the card has no such effect", CardSetCheck.Run(set));
+    }
+
+    [Fact]
+    public void What_has_no_place_is_told_and_the_rest_is_read()
+    {
+        Write("cards/a.json", new SummonCardData { Id = 7 });
+        Write("cards/b.json", new SpellCardData { Id = 7 });
+        Write("cards/c.json", "{}");
+        Write("cards/d.rules.json", "[]");
+
+        var problems = new List<string>();
+        var set = CardSet.Read(m_folder, problems);
+
+        Assert.IsType<SummonCardData>(Assert.Single(set.Records.Cards).Value);
+        Assert.Equal(["cards/b.json> there is another CardData 7", "cards/c.json>", "cards/d.rules.json> there is no card of this name beside it"],
+            problems.Select((p, i) => i == 1 ? p[..13] : p));
+    }
+
+    private void Write(string file, object record)
+    {
+        string path = Path.Combine(m_folder, file);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllText(path, record as string ?? RecordJson.Write(record));
+    }
+}
