@@ -55,7 +55,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     {
         CardData card => MakeCard(set.SourceOf(file)!, card),
         TradingCard printing => new(nameof(TradingCardAsset), new XAttribute("uuid", printing.Id), new XAttribute("cardDataAsset", NameOf(set, printing.DataId)),
-            new XElement("illustration", new XAttribute("asset", NameOf(set, printing.DataId)))),
+            new XAttribute("illustration", NameOf(set, printing.DataId))),
         CardVariantData variant => new(nameof(CardVariantAsset), new XAttribute("uuid", variant.Id)),
         EvolutiveCardData evolutive => new(nameof(EvolutiveCardAsset), new XAttribute("uuid", evolutive.Id)),
         _ => null,

@@ -232,7 +232,9 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
     private void ReadItems(Type type, XElement e, Action<object?> set)
     {
         var items = e.Elements().ToList();
-        if (items.Count == 0 && e.Value.Length > 0)
+        if (e.Attribute("value") is { } value)
+            ReadWords(type, TextOf(value), value, set);
+        else if (items.Count == 0 && e.Value.Length > 0)
             ReadWords(type, e.Value, e, set);
         else
             ReadAll(type, items.Count, (i, put) => ReadItem(ItemType(type), items[i], null, put), set);
@@ -292,6 +294,8 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
 
     private void ReadText(Type type, XElement e, Action<object?> set)
     {
+        foreach (var other in e.Attributes().Where(a => a.Name.LocalName is not ("value" or "key")))
+            Report(other, $"A {type.Name} has no {other.Name}; it is written as value=\"...\"");
         if (e.Attribute("value") is { } value)
             Read(type, TextOf(value), value, set);
         else

@@ -25,7 +25,8 @@ public sealed class ShippedCardsTests
             Open($"cards/{i}");
         Assert.Empty(cards.Where(c => c.LoadIllustrationImmediate() == null).Select(c => c.Name));
         var capling = cards.GetMain(3001)!.CardDataAsset;
-        Assert.Equal(([CardCapacity.Death], 3001u), (capling.Capacities, Assert.Single(capling.LinkedCardCapacityDico[LinkedCardCapacity.Draw])));
+        Assert.Equal([CardCapacity.Death], capling.Capacities);
+        Assert.Equal([3001u], capling.LinkedCardCapacityDico[LinkedCardCapacity.Draw]);
 
         void Open(string archive)
         {
