@@ -159,7 +159,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     private int? DamageOf(FightCard card)
     {
-        var cause = new Cause(player) { Card = card };
+        var cause = new Cause(player) { Card = card, IsOnlyThought = true };
         if (card.Data is not SpellCardData)
             return null;
         if (card.Data.Effects.Find(e => e is DamageData) is { } effect && IsAimedAtSummons(card.Data.CastTarget))

@@ -143,6 +143,36 @@ public class RulesTests
     }
 
     [Fact]
+    public void Areas_that_send_a_summon_to_each_other_go_off_once()
+    {
+        Lay(70, AoeType.Trap, new(3, 1), "[{'When': 'Entered', 'Do': 'Push', 'Value': 2}]");
+        Lay(71, AoeType.Glyph, new(5, 1), "[{'When': 'Entered', 'Do': 'Pull', 'Value': 2}]");
+        var summon = Put(B, 3, 1);
+        Assert.Equal(2, m_fight.Journal.TakeBatch().Count(e => e.EventType == EventType.AOEActivated));
+        Assert.Equal(new(3, 1), summon.Cell);
+
+        void Lay(uint id, AoeType type, Cell cell, string rules)
+        {
+            m_box.Add(new AoeCardData { Id = id, AoeType = type, AutoRemoval = true }, rules);
+            m_fight.Arrivals.Lay(MakeCard(m_box.Records.Cards[id], A), A, cell);
+        }
+    }
+
+    [Fact]
+    public void Computer_thinks_without_throwing_dice()
+    {
+        var spell = new SpellCardData
+        {
+            Id = 72, CastTarget = CastTarget.OpponentSummon, Effects = [new DamageData(new DiceValue { DiceCount = 1, Dice = 6 })],
+        };
+        A.Hand.Add(MakeCard(m_box.Add(spell), A));
+        Put(B, 5, 1, properties: "").Life = 3;
+        m_fight.Journal.TakeBatch();
+        Assert.NotNull(new ComputerPlayer(m_fight, A, new(1)).Choose());
+        Assert.Empty(m_fight.Journal.TakeBatch());
+    }
+
+    [Fact]
     public void Who_comes_back_hears_what_areas_carry()
     {
         var area = m_fight.Arrivals.Lay(m_fight.MakeCard(190, A), A, new(2, 1))!;

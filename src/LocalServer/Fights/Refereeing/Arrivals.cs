@@ -84,7 +84,7 @@ internal sealed class Arrivals(Fight fight)
 
     private static bool Stays(Area area) => !area.Data.AutoRemoval || area.Data.AoeType == AoeType.Glyph;
 
-    private Area? FindReacting(Summon summon) => fight.AreaAt(summon.Cell) is { } area && area.Data.AoeType switch
+    private Area? FindReacting(Summon summon) => fight.AreaAt(summon.Cell) is { IsGoingOff: false } area && area.Data.AoeType switch
     {
         AoeType.Trap => area.Owner != summon.Owner,
         AoeType.Glyph or AoeType.Prism or AoeType.Loot => true,
@@ -96,6 +96,7 @@ internal sealed class Arrivals(Fight fight)
         var e = fight.Journal.Write(EventType.AOEActivated, area.Number);
         e.Uint1 = area.Card!.Printing.Value;
         e.Bool1 = summon == null || summon.Owner == area.Owner;
+        area.IsGoingOff = true;
         using (fight.Journal.Under(e))
         {
             var aim = summon != null ? new Spot(summon) : new Spot(area.Cell);
@@ -106,6 +107,7 @@ internal sealed class Arrivals(Fight fight)
             if (!Stays(area) && !area.IsGone)
                 fight.Departures.Destroy(area);
         }
+        area.IsGoingOff = false;
     }
 
     private void GiveGifts(Area prism, Summon summon, Spot aim)

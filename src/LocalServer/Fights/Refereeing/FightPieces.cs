@@ -196,4 +196,7 @@ internal sealed class Area(int number, FightPlayer owner, Cell cell, AoeCardData
 
     /// <summary>How many seeds were planted here.</summary>
     public int Seeds { get; init; }
+
+    /// <summary>Whoever comes back while it goes off doesn't set it off again.</summary>
+    public bool IsGoingOff { get; set; }
 }

@@ -156,6 +156,8 @@ internal sealed class Values(Fight fight)
 
     private int Throw(DiceValue dice, Cause cause)
     {
+        if (cause.IsOnlyThought)
+            return dice.DiceCount * (dice.Dice + 1) / 2;
         int sum = 0;
         for (int i = 0; i < dice.DiceCount; i++)
             sum += dice.Dice == 6 ? fight.Effects.ThrowDie(cause) : 1 + fight.Throws.Below(Math.Max(dice.Dice, 1));
