@@ -19,6 +19,8 @@ internal sealed class ShotCommand : ICommand
             Console.WriteLine("Say which template is to be drawn.");
             return 2;
         }
+        if (new ContentCommand().Run([]) != 0)
+            return 1;
         string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? arguments[0] + ".png";
         int[] size = [.. (Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? "1366x768").Split('x').Select(int.Parse)];
         string archive = arguments.Length > 1 && arguments[1] != file && !char.IsDigit(arguments[1][0]) ? arguments[1] : "looks";
