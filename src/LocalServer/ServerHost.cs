@@ -5,6 +5,7 @@ using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.LocalServer.Links;
 using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.LocalServer.WebApi;
 
 namespace Corvane.ZEP.LocalServer;
 
@@ -20,6 +21,7 @@ public sealed record ServerOptions
     public int AddressPort { get; init; }
     public int GamePort { get; init; }
     public int ChatPort { get; init; }
+    public int WebApiPort { get; init; }
 
     public Misbehaviour Misbehaviour { get; init; } = new();
 
@@ -44,6 +46,7 @@ public sealed class ServerHost : IDisposable
         Accounts = new(options.DataFolder == null ? null : Path.Combine(options.DataFolder, "accounts.db"));
         Game = new(Loop, Accounts, Misbehaviour, [.. MakeServices(options), .. options.MoreServices], new(options.Seed), options.GamePort);
         Chat = new(Loop, Accounts, Misbehaviour, options.ChatPort);
+        WebApi = new(Accounts, options.WebApiPort);
         Texts = new(options.AddressPort);
         Texts.Texts["/urls"] = (200, DescribeAddresses());
     }
@@ -59,6 +62,9 @@ public sealed class ServerHost : IDisposable
 
     public ChatServer Chat { get; }
 
+    /// <summary>Knows the same accounts and tokens.</summary>
+    public WebApiService WebApi { get; }
+
     /// <summary>The address provider, and other small texts that clients download.</summary>
     public TextServer Texts { get; }
 
@@ -67,6 +73,7 @@ public sealed class ServerHost : IDisposable
     public void Dispose()
     {
         Texts.Dispose();
+        WebApi.Dispose();
         Chat.Dispose();
         Game.Dispose();
         Loop.Dispose();
@@ -87,6 +94,7 @@ public sealed class ServerHost : IDisposable
     {
         ServerProfile = "dev",
         CurrentVersionUrl = "",
+        VelorUrl = WebApi.Address,
         Server = new { Host = "${dyn.ip}", Game.Port, UseSSL = false },
         Chat = new { Host = "${dyn.ip}", Chat.Port, UseSSL = false, ServiceName = "chat", UseNicknameWithTag = true },
     });

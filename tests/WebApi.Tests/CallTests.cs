@@ -3,13 +3,14 @@ using Com.Corvane.Velor.Client.Corvane.Api;
 using Com.Corvane.Velor.Client.Corvane.Client;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.Http;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.WebApi;
 
 namespace WebApiTests;
 
 public sealed class CallTests : IDisposable
 {
-    private readonly MemoryWebAccounts m_accounts = new();
+    private readonly AccountStore m_accounts = new(null);
     private readonly WebApiService m_service;
     private readonly Configuration m_settings;
     private HttpCall? m_sent;

@@ -1,4 +1,5 @@
 using Corvane.Http;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.WebApi;
 
 namespace WebApiTests;
@@ -6,7 +7,7 @@ namespace WebApiTests;
 /// <summary>The local web API must notice a client that is wrong.</summary>
 public sealed class ServiceTests : IDisposable
 {
-    private readonly WebApiService m_service = new(new MemoryWebAccounts());
+    private readonly WebApiService m_service = new(new AccountStore(null));
 
     public void Dispose() => m_service.Dispose();
 

@@ -4,7 +4,10 @@ using System.Net.Sockets;
 using System.Text;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.Logging;
+using Corvane.ZEP.LocalServer.Accounts;
 using WebApiGenerator;
+using Account = Com.Corvane.Velor.Client.Corvane.Model.Account;
+using KeptAccount = Corvane.ZEP.LocalServer.Accounts.Account;
 
 namespace Corvane.ZEP.LocalServer.WebApi;
 
@@ -39,11 +42,11 @@ public sealed class WebApiService : IDisposable
     private readonly TcpListener m_listener;
     private readonly CancellationTokenSource m_stop = new();
     private readonly CallChecker m_checker = new();
-    private readonly IWebAccounts m_accounts;
+    private readonly AccountStore m_accounts;
     private readonly Dictionary<string, Func<WebCall, WebAnswer>> m_answers;
 
     /// <summary>Port 0 takes any that is free.</summary>
-    public WebApiService(IWebAccounts accounts, int port = 0)
+    public WebApiService(AccountStore accounts, int port = 0)
     {
         m_accounts = accounts;
         m_answers = new()
@@ -74,7 +77,7 @@ public sealed class WebApiService : IDisposable
     public IReadOnlyList<ShopArticle> Articles { get; set; } = [];
 
     /// <summary>Gives an account what a gift code holds; false refuses the code. Called from several threads.</summary>
-    public Func<WebAccount, string, bool> Redeem { get; set; } = static (_, _) => false;
+    public Func<KeptAccount, string, bool> Redeem { get; set; } = static (_, _) => false;
 
     /// <summary>Asked with the path of each call, such as "/Cms/Items/Get". An answer goes out in place of the right one: faults can be tried.</summary>
     public Func<string, WebAnswer?> Misbehave { get; set; } = static _ => null;
@@ -159,10 +162,10 @@ public sealed class WebApiService : IDisposable
 
     private static WebAnswer Refuse(int status, string message) => new(status, new VelorException(status, message).ToJson());
 
-    private WebAnswer WithAccount(WebCall call, Func<WebAccount, WebAnswer> answer)
+    private WebAnswer WithAccount(WebCall call, Func<KeptAccount, WebAnswer> answer)
         => m_accounts.CheckToken(call.Headers["APIKEY"]) is { } account ? answer(account) : Refuse(401, "The key is unknown.");
 
-    private WebAnswer Token(WebAccount account) => new(200, new Token(m_accounts.IssueToken(account.Id)).ToJson());
+    private WebAnswer Token(KeptAccount account) => new(200, new Token(m_accounts.IssueToken(account.Id)).ToJson());
 
     private WebAnswer CreateGuest(WebCall call)
     {
