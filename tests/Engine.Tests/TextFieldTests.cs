@@ -43,6 +43,7 @@ public sealed class TextFieldTests : IDisposable
     public void KeysMoveSelectCopyAndUndoTheEdit()
     {
         Assert.True(Focus.Editing);
+        Assert.Equal(SelectionState.Selected, m_field.State); // though the mouse is over it
         m_bench.Type("one two");
         m_bench.Key(Key.LeftArrow, Modifiers.Control);
         Assert.Equal(4, m_field.Caret);

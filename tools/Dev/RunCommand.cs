@@ -25,6 +25,8 @@ internal sealed class RunCommand : ICommand
             m_template = arguments[0];
         if (arguments.Length > 1)
             m_archive = arguments[1];
+        if (new ContentCommand().Run([]) != 0)
+            return 1;
         RuntimeHelpers.RunModuleConstructor(typeof(AnimatedMenu).Module.ModuleHandle);
         HotReload.Enabled = true;
         m_watcher = new FileSystemWatcher("content") { IncludeSubdirectories = true, EnableRaisingEvents = true };

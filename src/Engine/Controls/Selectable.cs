@@ -90,9 +90,12 @@ public partial class Selectable : Component, IPointerEnter, IPointerExit, IPoint
 
     public SelectionState State => !IsInteractable ? SelectionState.Disabled
         : m_down && m_over ? SelectionState.Pressed
-        : m_over ? SelectionState.Highlighted
+        : m_over && !(m_selected && ShowsSelectionFirst) ? SelectionState.Highlighted
         : m_selected ? SelectionState.Selected
         : SelectionState.Normal;
+
+    /// <summary>What is being worked in looks so under the mouse, too.</summary>
+    private protected virtual bool ShowsSelectionFirst => false;
 
     /// <summary>Shows the present state again, for who has changed what it is shown with.</summary>
     public void Replay()

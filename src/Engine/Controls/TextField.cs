@@ -115,6 +115,8 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
     /// <summary>The last editing was given up, and the text is what it was before.</summary>
     public bool Cancelled { get; private set; }
 
+    private protected override bool ShowsSelectionFirst => true;
+
     /// <summary>The one that is edited.</summary>
     internal static TextField? Current { get; private set; }
 
