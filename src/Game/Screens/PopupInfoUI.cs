@@ -156,11 +156,10 @@ public partial class PopupInfoUI : AnimatedMenu
 
     public override void Close()
     {
-        if (IsOpen)
-        {
-            ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
-            ShortcutManager.Unregister(Shortcut.Cancel, OnShortcut);
-        }
+        if (!IsOpen)
+            return;
+        ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
+        ShortcutManager.Unregister(Shortcut.Cancel, OnShortcut);
         if (m_previousSelected != null)
             Focus.Selected = m_previousSelected;
         base.Close();

@@ -1,6 +1,3 @@
-using System.Collections;
-using Corvane.ZEP.Core.Archives;
-
 namespace Corvane.ZEP.Startup;
 
 public partial class GameSingleton
@@ -18,18 +15,7 @@ public partial class GameSingleton
         if (m_initialized)
             onProgress?.Invoke(1, "");
         else if (!m_initializationCoroutine.Running)
-            m_initializationCoroutine = Run(InitializationRoutine(onProgress));
+            m_initializationCoroutine = Run(new Initialization(this, onProgress).Load(() => m_initialized = true));
         return m_initializationCoroutine;
-    }
-
-    private IEnumerator InitializationRoutine(Action<float, string>? onProgress)
-    {
-        yield return AssetBundleManager.Initialize();
-        if (!AssetBundleManager.initialized || BootLanguage == null)
-            yield break;
-        yield return LoadMainLanguage(BootLanguage.Code);
-        m_initialized = Language != null;
-        if (m_initialized)
-            onProgress?.Invoke(1, "");
     }
 }

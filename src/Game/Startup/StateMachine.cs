@@ -93,6 +93,9 @@ public abstract class StateBehaviour<T> : Component where T : StateBehaviour<T>
 
     protected S Goto<S>() where S : T, new() => StateMachine!.Goto<S>();
 
+    /// <summary>Closes a screen and unloads it; without a transition at once.</summary>
+    protected static IEnumerator CloseUI(AnimatedMenu? ui, bool transition) => States.CloseUI(ui, transition);
+
     /// <summary>Disposes of what the variable holds and empties it.</summary>
     protected static void Dispose<D>(ref D? what) where D : class, IDisposable => States.Dispose(ref what);
 

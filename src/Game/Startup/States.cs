@@ -22,6 +22,19 @@ internal static class States
             state.SceneObject.DestroyNow();
     }
 
+    /// <summary>Closes a state's screen and unloads it; without a transition at once.</summary>
+    internal static IEnumerator CloseUI(AnimatedMenu? ui, bool transition)
+    {
+        if (ui == null)
+            yield break;
+        if (transition)
+            yield return ui.CloseCoroutine();
+        else
+            ui.Close();
+        if (ui != null)
+            UICreator.Instance.UnloadUI(ui);
+    }
+
     /// <summary>Tells the audio manager, without waiting for it.</summary>
     internal static void NotifyEntered(Component machine, Component state)
     {

@@ -105,6 +105,9 @@ public abstract class SubStateBehaviour<T> : Component where T : SubStateBehavio
 
     protected void Goto<S>() where S : T, new() => SubStateMachine!.Goto<S>();
 
+    /// <summary>Closes a screen and unloads it; without a transition at once.</summary>
+    protected static IEnumerator CloseUI(AnimatedMenu? ui, bool transition) => States.CloseUI(ui, transition);
+
     /// <summary>Disposes of what the variable holds and empties it.</summary>
     protected static void Dispose<D>(ref D? what) where D : class, IDisposable => States.Dispose(ref what);
 

@@ -1,0 +1,51 @@
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Accounts;
+
+/// <summary>Asks a new player for a name.</summary>
+public sealed partial class NicknameUI : AnimatedMenu
+{
+    [Authored] private TextField m_nicknameInput;
+    [Authored] private Button m_sendButton;
+    [Authored] private Text m_text;
+    [Authored] private SceneObject m_textContainer;
+
+    public event Action? OnNicknameSelected;
+    public event Action? OnNicknameChanged;
+
+    public string Nickname
+    {
+        get => m_nicknameInput.Value;
+        set => m_nicknameInput.Value = value;
+    }
+
+    /// <summary>What the server says; empty for nothing.</summary>
+    public string Text
+    {
+        get => m_text.Value;
+        set
+        {
+            m_text.Value = value;
+            m_textContainer.Active = value.Length > 0;
+        }
+    }
+
+    public void SetButtonInteractable(bool value) => m_sendButton.Interactable = value;
+
+    public void SetInputInteractable(bool value) => m_nicknameInput.Interactable = value;
+
+    public override void OnOpenAnimationComplete()
+    {
+        base.OnOpenAnimationComplete();
+        m_nicknameInput.Edit();
+    }
+
+    protected override void WhenStarted()
+    {
+        (Text, Nickname) = ("", "");
+        m_nicknameInput.Changed += _ => OnNicknameChanged?.Invoke();
+        m_sendButton.Click += () => OnNicknameSelected?.Invoke();
+        SetButtonInteractable(false);
+    }
+}

@@ -1,0 +1,111 @@
+using System.Collections;
+using System.Globalization;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Corvane.ZEP.Accounts;
+
+/// <summary>Turns a guest's account, or one of an outside platform, into an account of its own.</summary>
+public sealed class ValidateGuest
+{
+    private const int SHORTEST_NICKNAME = 3, LONGEST_NICKNAME = 29;
+
+    private ValidateGuestUI? m_ui;
+    private ValidateGuestFrame? m_frame;
+    private DateOnly m_birthdayLimit;
+
+    // None while what is typed is no date.
+    private DateOnly? m_birthday;
+    private bool m_success;
+
+    private event Action<bool>? OnCloseComplete;
+
+    public bool HasFinishedOpening => m_ui != null && m_ui.hasFinishedOpening;
+
+    private bool IsMinor => m_birthday > m_birthdayLimit;
+
+    public void Execute(bool steam, bool withButton, bool withLaterButton, bool parentalValidationPending, Action<bool>? onClose)
+    {
+        m_ui = UICreator.Instance.CreateUI<ValidateGuestUI>(UIMenu.ValidateGuestUI, duplicated: false, CanvasLevel.Middle);
+        if (m_ui == null)
+            return;
+        m_ui.Init(steam, withButton, withLaterButton, parentalValidationPending);
+        m_ui.OnFormChanged += CheckValidity;
+        m_ui.OnBirthdayChanged += ReadBirthday;
+        m_ui.OnInfosSelected += () => m_frame!.SendValidateGuestCmd(m_birthday, IsMinor ? m_ui.ParentalEmail : null);
+        m_ui.Open();
+        OnCloseComplete += onClose;
+        m_ui.OnCloseComplete += TellClosed;
+        m_ui.OnCloseWindow += TellClosed;
+        m_frame = new(ZepMain.Connection!, m_ui, steam);
+        m_frame.OnInitSuccess += TakeBirthdayLimit;
+        m_frame.OnInitError += TellInitError;
+        m_frame.OnSuccess += () =>
+        {
+            m_success = true;
+            m_ui.ShowSuccess();
+        };
+        m_frame.OnParentalPending += () =>
+        {
+            m_success = true;
+            m_ui.ShowParentalValidation();
+        };
+        m_frame.SendInitMessage();
+    }
+
+    public void OpenWindow()
+    {
+        if (m_ui != null)
+            m_ui.OpenWindow();
+    }
+
+    public IEnumerator Dispose(bool transition)
+    {
+        m_frame?.Dispose();
+        m_frame = null;
+        OnCloseComplete = null;
+        if (m_ui == null)
+            yield break;
+        if (transition)
+            yield return m_ui.CloseCoroutine();
+        if (m_ui != null)
+            m_ui.SceneObject.Destroy();
+    }
+
+    private void TellClosed() => OnCloseComplete?.Invoke(m_success);
+
+    private void TellInitError()
+    {
+        m_ui!.Close();
+        var alert = PopupInfoUI.DisplayAlert("", GameSingleton.GetText(i18nBootKey.VALIDATE_GUEST_INIT_ERROR), GameSingleton.GetText(i18nBootKey.OK));
+        alert.setOnOkAction(alert.Close);
+    }
+
+    /// <summary>Without a readable date every birthday is taken for a minor's.</summary>
+    private void TakeBirthdayLimit(string text)
+    {
+        if (DateTime.TryParse(text, CultureInfo.InvariantCulture, out var limit))
+            m_birthdayLimit = DateOnly.FromDateTime(limit);
+        else
+            EngineLog.Warning($"Unable to parse date {text}");
+        ReadBirthday();
+    }
+
+    private void ReadBirthday()
+    {
+        m_birthday = DateOnly.TryParseExact($"{m_ui!.Year}-{m_ui.Month}-{m_ui.Day}", "y-M-d", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date) ? date : null;
+        m_ui.SetParentalEmailActive(IsMinor);
+        CheckValidity();
+    }
+
+    /// <summary>The form can't be sent before the server has said how to encipher it.</summary>
+    private void CheckValidity() => m_ui!.SetButtonInteractable(m_frame is { IsReady: true }
+        && m_ui.Email.Length > 0
+        && m_ui.Password.Length > 0 && m_ui.Password == m_ui.PasswordConfirm
+        && m_ui.Nickname.Length is >= SHORTEST_NICKNAME and <= LONGEST_NICKNAME
+        && m_birthday != null
+        && (!IsMinor || m_ui.ParentalEmail.Length > 0));
+}

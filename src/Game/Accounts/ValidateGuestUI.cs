@@ -1,0 +1,135 @@
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Corvane.ZEP.Accounts;
+
+/// <summary>The form with which a guest keeps the account. The screen is there all the time; its window is opened when asked for.</summary>
+public sealed partial class ValidateGuestUI : AnimatedMenu
+{
+    private const string WINDOW_IS_OPEN = "WindowIsOpen";
+
+    [Authored] private Button m_openButton;
+    [Authored] private TextField m_emailInput;
+    [Authored] private TextField m_parentalEmailInput;
+    [Authored] private TextField m_nicknameInput;
+    [Authored] private TextField m_passwordInput;
+    [Authored] private TextField m_passwordConfirmInput;
+    [Authored] private TextField m_dayInput;
+    [Authored] private TextField m_monthInput;
+    [Authored] private TextField m_yearInput;
+    [Authored] private SceneObject m_parentalEmailContainer;
+    [Authored] private SceneObject m_formContainer;
+    [Authored] private SceneObject m_successContainer;
+    [Authored] private SceneObject m_parentalValidationContainer;
+    [Authored] private Button m_sendButton;
+    [Authored] private Button m_laterButton;
+    [Authored] private Button m_successButton;
+    [Authored] private Button m_parentalValidationButton;
+    [Authored] private Text m_guidelines;
+    [Authored] private Text m_text;
+    [Authored] private SceneObject m_textContainer;
+
+    private bool m_parentalValidationPending;
+
+    /// <summary>Only the window has closed.</summary>
+    public event Action? OnCloseWindow;
+    public event Action? OnFormChanged;
+    public event Action? OnBirthdayChanged;
+    public event Action? OnInfosSelected;
+
+    public string Email => m_emailInput.Value;
+    public string ParentalEmail => m_parentalEmailInput.Value;
+    public string Nickname => m_nicknameInput.Value;
+    public string Password => m_passwordInput.Value;
+    public string PasswordConfirm => m_passwordConfirmInput.Value;
+    public string Day => m_dayInput.Value;
+    public string Month => m_monthInput.Value;
+    public string Year => m_yearInput.Value;
+
+    public string Text
+    {
+        get => m_text.Value;
+        set
+        {
+            m_text.Value = value;
+            m_textContainer.Active = value.Length > 0;
+        }
+    }
+
+    private TextField[] Inputs =>
+        [m_emailInput, m_parentalEmailInput, m_nicknameInput, m_passwordInput, m_passwordConfirmInput, m_dayInput, m_monthInput, m_yearInput];
+
+    public void Init(bool steam, bool withButton, bool withLaterButton, bool parentalValidationPending)
+    {
+        m_openButton.SceneObject.Active = withButton;
+        m_laterButton.Interactable = withLaterButton;
+        m_guidelines.Value = GameSingleton.GetText(steam ? i18nBootKey.VALIDATE_GUEST_STEAM_GUIDELINES : i18nBootKey.VALIDATE_GUEST_GUIDELINES);
+        m_parentalValidationPending = parentalValidationPending;
+    }
+
+    public void SetButtonInteractable(bool value) => m_sendButton.Interactable = value;
+
+    public void SetInputInteractable(bool value)
+    {
+        foreach (var input in Inputs)
+            input.Interactable = value;
+    }
+
+    public void SetParentalEmailActive(bool value) => m_parentalEmailContainer.Active = value;
+
+    /// <summary>At once, or as soon as the screen is open.</summary>
+    public void OpenWindow()
+    {
+        if (CurrentState == State.IDLE)
+            ShowWindow();
+        else
+            OnOpenComplete += ShowWindowOnce;
+    }
+
+    public void CloseWindow()
+    {
+        Animator!.Set(WINDOW_IS_OPEN, false);
+        OnCloseWindow?.Invoke();
+    }
+
+    public void ShowSuccess() => ShowPanel(m_successContainer);
+
+    public void ShowParentalValidation() => ShowPanel(m_parentalValidationContainer);
+
+    protected override void WhenStarted()
+    {
+        m_openButton.Click += OpenWindow;
+        foreach (var input in Inputs)
+            input.Changed += _ => (IsBirthday(input) ? OnBirthdayChanged : OnFormChanged)?.Invoke();
+        m_sendButton.Click += () => OnInfosSelected?.Invoke();
+        m_laterButton.Click += CloseWindow;
+        m_successButton.Click += Close;
+        m_parentalValidationButton.Click += Close;
+        Text = "";
+        m_parentalEmailContainer.Active = false;
+        SetButtonInteractable(false);
+    }
+
+    private bool IsBirthday(TextField input) => input == m_dayInput || input == m_monthInput || input == m_yearInput;
+
+    private void ShowWindowOnce()
+    {
+        OnOpenComplete -= ShowWindowOnce;
+        ShowWindow();
+    }
+
+    private void ShowWindow()
+    {
+        Animator!.Set(WINDOW_IS_OPEN, true);
+        m_emailInput.Value = m_passwordInput.Value = m_passwordConfirmInput.Value = m_nicknameInput.Value = "";
+        ShowPanel(m_parentalValidationPending ? m_parentalValidationContainer : m_formContainer);
+    }
+
+    private void ShowPanel(SceneObject panel)
+    {
+        foreach (var each in new[] { m_formContainer, m_successContainer, m_parentalValidationContainer })
+            each.Active = each == panel;
+    }
+}

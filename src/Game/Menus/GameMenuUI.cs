@@ -1,0 +1,183 @@
+using System.Collections;
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Corvane.ZEP.Menus;
+
+/// <summary>The small menu that every screen can open: options, and the ways out.</summary>
+public sealed partial class GameMenuUI : ScreenBase
+{
+    private const string IS_OPEN = "IsOpen";
+
+    [Authored] private Button m_optionButton;
+    [Authored] private Button m_validateGuestButton;
+    [Authored] private Button m_disconnectButton;
+    [Authored] private Button m_quitButton;
+    [Authored] private Button m_giveUpButton;
+    [Authored] private Button m_quitSpectatorButton;
+    [Authored] private Button m_outButton;
+    [Authored] private Counter m_validateGuestExternalCounter;
+    [Authored] private Counter m_validateGuestCounter;
+
+    private Animator m_animator = null!;
+    private bool m_open;
+    private State m_state = State.Login;
+    private ValidateGuest? m_validateGuest;
+
+    public event Action? OnQuit;
+    public event Action? OnDisconnect;
+    public event Action? OnGiveUp;
+    public event Action? OnStopWatching;
+
+    /// <summary>Where the player is, which decides what the menu offers.</summary>
+    public enum State
+    {
+        Login = 0,
+        Menu = 1,
+        Fight = 2,
+        TutoMenu = 3,
+        TutoFight = 4,
+    }
+
+    public bool IsOpen
+    {
+        get => m_open;
+        set
+        {
+            m_open = value;
+            m_animator.Set(IS_OPEN, value);
+        }
+    }
+
+    public void SwitchOpen() => IsOpen = !IsOpen;
+
+    public void ForceClose()
+    {
+        IsOpen = false;
+        if (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI).Is(out AnimatedMenu? options))
+            options.Close();
+    }
+
+    public void setState(State state)
+    {
+        m_state = state;
+        bool isSpectator = ZepMain.FightInfo?.IsSpectator == true;
+        var provider = CredentialProvider.GameCredentialProvider;
+        Show(m_disconnectButton, state != State.Login && provider.CanDisplayDisconnectButton(), provider.CanDisconnect());
+        Show(m_giveUpButton, state == State.TutoFight || (state == State.Fight && !isSpectator), state == State.Fight);
+        Show(m_quitSpectatorButton, state == State.Fight && isSpectator, true);
+        ShowValidateGuest(state == State.Menu && ZepMain.PlayerProfile?.IsGuestOrExternal == true);
+    }
+
+    protected override void WhenCreated()
+    {
+        m_animator = Get<Animator>()!;
+        m_quitButton.Click += () => Ask(i18nBootKey.GAME_QUIT, Quit);
+        m_disconnectButton.Click += () => Ask(i18nBootKey.GAME_DISCONNECT, Disconnect);
+        m_giveUpButton.Click += () => Ask(i18nBootKey.GAME_GIVE_UP, _ => OnGiveUp?.Invoke());
+        m_quitSpectatorButton.Click += () => OnStopWatching?.Invoke();
+        m_optionButton.Click += OpenOptions;
+        m_validateGuestButton.Click += () => m_validateGuest?.OpenWindow();
+        m_outButton.Click += () => IsOpen = false;
+        ZepMain.OnPlayerProfileLoaded += InitValidateGuest;
+        if (ZepMain.PlayerProfile != null)
+            InitValidateGuest();
+        setState(m_state);
+        CredentialProvider.onProviderReset += ShowAgain;
+    }
+
+    protected override void WhenDestroyed()
+    {
+        ZepMain.OnPlayerProfileLoaded -= InitValidateGuest;
+        CredentialProvider.onProviderReset -= ShowAgain;
+    }
+
+    private void ShowAgain() => setState(m_state);
+
+    /// <summary>Asks first; a yes runs the action and closes the question.</summary>
+    private void Ask(i18nBootKey title, Action<PopupInfoUI> yes)
+    {
+        IsOpen = false;
+        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(title), GameSingleton.GetText(i18nBootKey.SURE), "",
+            GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
+        popup.setOnNoAction(popup.Close).setOnYesAction(() =>
+        {
+            yes(popup);
+            popup.Close();
+        });
+    }
+
+    private void Quit(PopupInfoUI popup)
+    {
+        PlayerPreferences.Save();
+        OnQuit?.Invoke();
+        popup.OnCloseComplete += GameSingleton.QuitApplication;
+    }
+
+    private void Disconnect(PopupInfoUI popup)
+    {
+        CredentialProvider.GameCredentialProvider.CleanCredentials();
+        PlayerPreferences.Save();
+        OnDisconnect?.Invoke();
+        popup.Close(); // before other screens ask for the selection
+        ZepMain.Connection!.ManualDisconnect();
+    }
+
+    private void OpenOptions()
+    {
+        if (GameSingleton.IsInitialized)
+            Run(LoadOptions());
+        else
+            ShowOptions(UICreator.Instance.CreateUI<AnimatedMenu>(UIMenu.OptionUI, duplicated: true, CanvasLevel.OwnCanvas));
+    }
+
+    private IEnumerator LoadOptions()
+    {
+        yield return UICreator.Instance.CreateUIAsync<AnimatedMenu>(UIMenu.OptionUI, CanvasLevel.OwnCanvas, unloadBundle: true);
+        ShowOptions(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI));
+    }
+
+    private void ShowOptions(AnimatedMenu? options)
+    {
+        IsOpen = false;
+        if (options == null || options.IsOpen)
+            return;
+        options.OnCloseComplete += static () => UICreator.Instance.UnloadUI(UIMenu.OptionUI);
+        options.Open();
+    }
+
+    private void InitValidateGuest()
+    {
+        if (m_validateGuest != null)
+            GameSingleton.Instance.Run(m_validateGuest.Dispose(transition: false));
+        m_validateGuest = null;
+        ShowAgain();
+        if (ZepMain.PlayerProfile is not { IsGuestOrExternal: true } profile)
+            return;
+        m_validateGuest = new();
+        m_validateGuest.Execute(profile.IsExternal, withButton: false, withLaterButton: true, profile.ParentalConfirmationStatusIsPending, DisableValidateGuest);
+    }
+
+    private void DisableValidateGuest(bool success)
+    {
+        if (!success)
+            return;
+        ShowValidateGuest(false);
+        GameSingleton.Instance.Run(m_validateGuest!.Dispose(transition: true));
+        m_validateGuest = null;
+    }
+
+    private void ShowValidateGuest(bool shown)
+        => m_validateGuestButton.SceneObject.Active = m_validateGuestCounter.SceneObject.Active = m_validateGuestExternalCounter.SceneObject.Active = shown;
+
+    private static void Show(Button button, bool shown, bool interactable)
+    {
+        button.SceneObject.Active = shown;
+        button.Interactable = interactable;
+    }
+}

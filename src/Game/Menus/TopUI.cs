@@ -1,0 +1,141 @@
+using System.Globalization;
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Shops;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Corvane.ZEP.Menus;
+
+/// <summary>The bar at the top of every menu; it lives for the whole run.</summary>
+public sealed partial class TopUI : ScreenBase
+{
+    private const float FADE_SECONDS = 0.1f;
+
+    [Authored] private Image m_connectionInfo;
+    [Authored] private SceneObject m_connectionInfoToolTip;
+    [Authored] private Button m_gameMenuButton;
+    [Authored] private Button m_chatButton;
+    [Authored] private Button m_ladderButton;
+    [Authored] private Button m_offeringButton;
+    [Authored] private Text m_chatConnectedText;
+    [Authored] private Text m_chatNotifMessageUnread;
+    [Authored] private Counter m_offeringCounter;
+    [Authored] private LanguageList m_languageList;
+    [Authored] private GameMenuUI m_gameMenu;
+    [Authored] private CurrencyCountUI m_currencyCount;
+
+    public GameMenuUI GameMenu => m_gameMenu;
+
+    public CurrencyCountUI CurrencyCount => m_currencyCount;
+
+    public Button ChatButton => m_chatButton;
+
+    public bool GameMenuInteractable
+    {
+        set
+        {
+            m_gameMenuButton.Interactable = value;
+            if (!value)
+                m_gameMenu.ForceClose();
+        }
+    }
+
+    public bool ChatButtonInteractable
+    {
+        set => m_chatButton.Interactable = value;
+    }
+
+    public bool LanguageListVisible
+    {
+        set => setLayoutObjectVisible(m_languageList.SceneObject, value);
+    }
+
+    public bool LadderButtonVisible
+    {
+        set => setLayoutObjectVisible(m_ladderButton.SceneObject, value);
+    }
+
+    public bool ChatButtonVisible
+    {
+        set => setLayoutObjectVisible(m_chatButton.SceneObject, value);
+    }
+
+    public bool OfferingButtonVisible
+    {
+        set => setLayoutObjectVisible(m_offeringButton.SceneObject, value);
+    }
+
+    public void setChatConnectedNb(int number) => m_chatConnectedText.Value = number.ToString(CultureInfo.InvariantCulture);
+
+    public void setChatUnreadMessageNb(int number)
+    {
+        m_chatNotifMessageUnread.Transform.Parent!.SceneObject.Active = number > 0;
+        m_chatNotifMessageUnread.Value = number.ToString(CultureInfo.InvariantCulture);
+    }
+
+    public void setOfferingUnseenNb(int number) => m_offeringCounter.SetValue(number);
+
+    public void toggleGameMenu()
+    {
+        if (m_gameMenuButton.IsInteractable)
+            m_gameMenu.SwitchOpen();
+    }
+
+    public void toggleLadder()
+    {
+        if (UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI).Is(out MainMenuUI? menu))
+            menu.SwitchOpenLadder();
+    }
+
+    public void gotoOffering()
+    {
+        if (UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI).Is(out MainMenuUI? menu))
+            menu.OnOfferingsButtonClicked();
+    }
+
+    protected override void WhenCreated()
+    {
+        foreach (var hidden in new Component[] { m_languageList, m_ladderButton, m_chatButton, m_offeringButton })
+            hidden.SceneObject.Active = false;
+        ShortcutManager.Register(Shortcut.Cancel, CallShortCut);
+        m_connectionInfo.SceneObject.GetOrAdd<Button>().Click += () => m_connectionInfoToolTip.Active = !m_connectionInfoToolTip.Active;
+    }
+
+    protected override void WhenStarted()
+    {
+        m_gameMenuButton.Click += toggleGameMenu;
+        m_ladderButton.Click += toggleLadder;
+        m_offeringButton.Click += gotoOffering;
+    }
+
+    protected override void EachFrame()
+    {
+        if (ZepMain.Connection != null)
+            m_connectionInfo.SceneObject.Active = ZepMain.Connection.CheckConnectionInstability();
+    }
+
+    protected override void WhenDestroyed() => ShortcutManager.Unregister(Shortcut.Cancel, CallShortCut);
+
+    /// <summary>Screens that were opened later answer first.</summary>
+    private bool CallShortCut(Shortcut shortcut)
+    {
+        toggleGameMenu();
+        return true;
+    }
+
+    private static void setLayoutObjectVisible(SceneObject o, bool visible)
+    {
+        if (o == null || (!visible && !o.Active))
+            return;
+        var group = o.GetOrAdd<CanvasGroup>();
+        if (visible && !o.Active)
+        {
+            group.Alpha = 0;
+            o.Active = true;
+        }
+        Tween.CancelAll(o);
+        Tween.Fade(group, visible ? 1 : 0, FADE_SECONDS, new() { Done = () => o.Active = visible });
+    }
+}

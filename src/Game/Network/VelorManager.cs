@@ -1,0 +1,100 @@
+using Corvane.Logging;
+using Corvane.Velor.Api;
+using Corvane.Velor.Client;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Corvane.ZEP.Network;
+
+/// <summary>The game's way to the web API: one set of settings, and calls that report to callbacks.</summary>
+public static class VelorManager
+{
+    private const string PATH = "json/Corvane/v5", API_KEY = "APIKEY";
+
+    private static readonly TimeSpan s_apiKeyRefreshRate = TimeSpan.FromMinutes(5);
+
+    private static Configuration s_configuration = new();
+    private static DateTime s_lastShopApiKeyReceived;
+    private static bool s_initialized;
+    private static Task? s_refresh;
+
+    public static ShopApi ShopApi { get; private set; } = new(s_configuration);
+    public static VoppApi VoppApi { get; private set; } = new(s_configuration);
+    public static CmsItemsApi CmsApi { get; private set; } = new(s_configuration);
+    public static AccountApi AccountApi { get; private set; } = new(s_configuration);
+
+    /// <summary>Takes over the current server's address; only the first call counts.</summary>
+    public static void CheckInit()
+    {
+        if (s_initialized)
+            return;
+        if (GameSingleton.CurrentServerInfo?.Urls?.VelorUrl is { } address && !string.IsNullOrWhiteSpace(address))
+            s_configuration.BasePath = address + PATH;
+        s_configuration.UserAgent = "tessark/" + BuildInfo.Version;
+        s_initialized = true;
+        Log.Info("VelorManager initialized.");
+        s_configuration.ApiKey.Remove(API_KEY);
+    }
+
+    public static bool TryGetApiKey(out string? apiKey)
+    {
+        CheckInit();
+        return s_configuration.ApiKey.TryGetValue(API_KEY, out apiKey);
+    }
+
+    /// <summary>Makes a call and returns at once; one of the callbacks hears how it ended.</summary>
+    /// <param name="needsApiKey">Waits for a fresh key. Without one the call goes out all the same, and the server says what it thinks of that.</param>
+    public static void LaunchRequest<T>(Func<Task<T>> request, Action<T>? onResult, Action<Exception>? onException, bool needsApiKey)
+        => _ = ExecuteRequest(request, onResult, onException, needsApiKey);
+
+    /// <summary>The next run may have another server.</summary>
+    internal static void Reset()
+    {
+        s_configuration = new();
+        (ShopApi, VoppApi, CmsApi, AccountApi) = (new(s_configuration), new(s_configuration), new(s_configuration), new(s_configuration));
+        s_initialized = false;
+        s_refresh = null;
+    }
+
+    private static async Task ExecuteRequest<T>(Func<Task<T>> request, Action<T>? onResult, Action<Exception>? onException, bool needsApiKey)
+    {
+        CheckInit();
+        if (needsApiKey)
+            await RefreshApiKey();
+        T result;
+        try
+        {
+            result = await request();
+        }
+        catch (Exception e)
+        {
+            onException?.Invoke(e);
+            return;
+        }
+        onResult?.Invoke(result);
+    }
+
+    /// <summary>Never fails; all who need a key at the same time wait for one answer.</summary>
+    private static async Task RefreshApiKey()
+    {
+        if (s_configuration.ApiKey.ContainsKey(API_KEY) && Clock.UtcNow - s_lastShopApiKeyReceived < s_apiKeyRefreshRate)
+            return;
+        s_refresh ??= AskForKey();
+        await s_refresh;
+        s_refresh = null;
+    }
+
+    private static async Task AskForKey()
+    {
+        try
+        {
+            var frame = ZepMain.VelorManagerFrame ?? throw new InvalidOperationException("There is no session.");
+            s_configuration.ApiKey[API_KEY] = await frame.RequestShopApiKey();
+            s_lastShopApiKeyReceived = Clock.UtcNow;
+        }
+        catch (Exception e)
+        {
+            Log.Warning($"Can't refresh ApiKey : {e.Message} {e.StackTrace}");
+        }
+    }
+}

@@ -1,0 +1,183 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Corvane.ZEP.Shops;
+
+/// <summary>
+/// What the player owns of the game's currencies. A change that comes from a reward waits until the reward's screen asks for it, so
+/// that the number rolls while the coins fly.
+/// </summary>
+public sealed partial class CurrencyCountUI : ScreenBase
+{
+    private const float TWEEN_DURATION = 2;
+
+    [Authored] private Button? m_shopButton;
+    [Authored] private Text m_zubels;
+    [Authored] private Text m_fragments;
+    [Authored] private SceneObject m_fragmentsContainer;
+    [Authored] private RectTransform m_fragmentsIconContainer;
+    [Authored] private RectTransform m_zubelIconContainer;
+
+    private readonly Queue<(uint Current, uint Previous)> m_zubelModifications = [], m_fragmentsModifications = [];
+    private AnimatedMenu? m_animatedMenu;
+    private bool m_hide, m_lockClean, m_dataReceived, m_displayFragments;
+
+    public RectTransform FragmentIconContainer => m_fragmentsIconContainer;
+
+    public RectTransform ZubelIconContainer => m_zubelIconContainer;
+
+    public bool Hide
+    {
+        get => m_hide;
+        set
+        {
+            m_hide = value;
+            if (m_dataReceived)
+                ShowOrHide();
+        }
+    }
+
+    /// <summary>Keeps the changes that wait although the counter is hidden.</summary>
+    public bool LockClean
+    {
+        get => m_lockClean;
+        set
+        {
+            if (m_lockClean == value)
+                return;
+            m_lockClean = value;
+            if (!value && m_hide)
+                CleanAllQueuedUpdates();
+        }
+    }
+
+    public bool DisplayFragments
+    {
+        get => m_displayFragments;
+        set
+        {
+            m_displayFragments = value;
+            m_fragmentsContainer.Active = value;
+        }
+    }
+
+    public bool Freeze
+    {
+        set => SetShopButton(!value);
+    }
+
+    public bool PurchasingZubels
+    {
+        set => SetShopButton(!value);
+    }
+
+    /// <summary>Not before the first fight, nor while the player signs in.</summary>
+    private static bool IsReady => ZepMain.PlayerProfile?.TutoStep >= TutorialStep.Tuto2
+        && !(MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is IntroState or LoginState);
+
+    /// <summary>Shows the oldest change that waits; false when none does.</summary>
+    public bool ExecuteFirstZubelsUpdate() => ExecuteFirst(m_zubelModifications, m_zubels);
+
+    public bool ExecuteFirstFragmentUpdate() => ExecuteFirst(m_fragmentsModifications, m_fragments);
+
+    public void CleanAllQueuedUpdates()
+    {
+        m_zubelModifications.Clear();
+        m_fragmentsModifications.Clear();
+        ShowNow();
+    }
+
+    protected override void WhenCreated() => m_animatedMenu = Get<AnimatedMenu>();
+
+    protected override void WhenStarted()
+    {
+        ZepMain.OnPlayerProfileLoaded += Setup;
+        if (ZepMain.PlayerProfile != null)
+            Setup();
+    }
+
+    protected override void WhenDestroyed() => ZepMain.OnPlayerProfileLoaded -= Setup;
+
+    private void Setup()
+    {
+        var profile = ZepMain.PlayerProfile!;
+        if (profile.BalanceReceived)
+            TakeBalance();
+        else
+            profile.OnBalanceReceived += TakeBalance;
+        profile.OnZubelsUpdate += (current, previous, fromReward) => Change(m_zubelModifications, m_zubels, (current, previous), fromReward);
+        profile.OnFragmentsUpdate += (current, previous, fromReward) => Change(m_fragmentsModifications, m_fragments, (current, previous), fromReward);
+        profile.OnTutorialStepUpdate += _ => SetShopButtonByTutorial();
+        SetShopButtonByTutorial();
+        m_fragmentsContainer.Active = m_displayFragments;
+    }
+
+    private void TakeBalance()
+    {
+        if (this == null)
+            return;
+        ZepMain.PlayerProfile!.OnBalanceReceived -= TakeBalance;
+        m_dataReceived = true;
+        ShowNow();
+        ShowOrHide();
+    }
+
+    private void ShowOrHide()
+    {
+        if (m_hide)
+        {
+            if (m_animatedMenu != null)
+                m_animatedMenu.Close();
+            if (!m_lockClean)
+                CleanAllQueuedUpdates();
+        }
+        else if (IsReady && m_animatedMenu != null && !m_animatedMenu.IsOpen)
+            m_animatedMenu.Open();
+    }
+
+    private void ShowNow()
+    {
+        if (ZepMain.PlayerProfile is not { } profile)
+            return;
+        m_zubels.Value = Format(profile.Zubels);
+        m_fragments.Value = Format(profile.Fragments);
+    }
+
+    private void Change(Queue<(uint, uint)> waiting, Text text, (uint Current, uint Previous) change, bool fromReward)
+    {
+        if (this == null)
+            return;
+        if (fromReward)
+            waiting.Enqueue(change);
+        else
+            Roll(text, change);
+    }
+
+    private bool ExecuteFirst(Queue<(uint, uint)> waiting, Text text)
+    {
+        if (!waiting.TryDequeue(out var change))
+            return false;
+        Roll(text, change);
+        return true;
+    }
+
+    private static void Roll(Text text, (uint Current, uint Previous) change)
+    {
+        long difference = (long)change.Current - change.Previous;
+        Tween.Value(text.SceneObject, 0, 1, difference == 0 ? 0 : TWEEN_DURATION, f => text.Value = Format((uint)(change.Previous + (long)Math.Round(difference * (double)f))),
+            new() { Ease = Ease.InOutQuad });
+    }
+
+    private static string Format(uint amount) => amount.ToStringWithSeparators();
+
+    private void SetShopButtonByTutorial() => SetShopButton(ZepMain.PlayerProfile?.TutoStep > TutorialStep.Tuto3Complete);
+
+    private void SetShopButton(bool interactable)
+    {
+        if (m_shopButton != null)
+            m_shopButton.Interactable = interactable;
+    }
+}

@@ -1,0 +1,119 @@
+using Corvane.Strell;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Games.AdminPublicProtocol;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.ZepPublicProtocol;
+
+namespace Corvane.ZEP.Startup;
+
+/// <summary>The game as its network sees it.</summary>
+internal sealed class GameStage : IClientStage, ISignInSettings
+{
+    public event Action? OnPlayerProfileLoaded
+    {
+        add => ZepMain.OnPlayerProfileLoaded += value;
+        remove => ZepMain.OnPlayerProfileLoaded -= value;
+    }
+
+    public ISignInSettings Settings => this;
+
+    public UrlsConf.ServerData? GameServer => GameSingleton.CurrentServerInfo?.Urls?.Server;
+
+    public StateDisconnectionHandlable? CurrentState
+        => MainStateMachine.Instance == null ? null : (object?)MainStateMachine.Instance.CurrentState as StateDisconnectionHandlable;
+
+    public bool IsFrench => GameSingleton.Instance.BootLanguage?.Code == "FR";
+
+    public bool UseGuest => PlayerPreferences.UseGuest;
+    public bool IsGuest => PlayerPreferences.IsGuest;
+    public string GuestLogin => PlayerPreferences.GuestLogin;
+    public string GuestPassword => PlayerPreferences.GuestPassword;
+    public string LastLogin => PlayerPreferences.LastLogin;
+    public bool RememberPassword => PlayerPreferences.RememberPassword;
+
+    public string LastPassword
+    {
+        get => PlayerPreferences.LastPassword;
+        set => PlayerPreferences.LastPassword = value;
+    }
+
+    public bool AutoLogin
+    {
+        get => PlayerPreferences.AutoLogin;
+        set => PlayerPreferences.AutoLogin = value;
+    }
+
+    public void Save() => PlayerPreferences.Save();
+
+    public string GetBootText(string key) => GameSingleton.GetBootText(key);
+
+    public string GetText(string key, params object[] args) => GameSingleton.GetText(key, args);
+
+    public string GetErrorMessage(Uuid error) => AppErrors.GetErrorMessage(error);
+
+    public IAlert Alert(string title, string message, params (string Label, Action Press)[] buttons)
+    {
+        var popup = buttons.Length > 1
+            ? PopupInfoUI.DisplayError(title, message, buttons[0].Label, buttons[1].Label)
+            : PopupInfoUI.DisplayAlert(title, message, buttons[0].Label);
+        popup.setOnOkAction(() => Press(0)).setOnYesAction(() => Press(0)).setOnNoAction(() => Press(1));
+        return new OpenAlert(popup);
+
+        void Press(int button)
+        {
+            popup.Close();
+            buttons[button].Press();
+        }
+    }
+
+    /// <summary>There is no place for notes yet.</summary>
+    public void Notify(string text, ServiceMessage.Types.MessageType type, string? key)
+    {
+    }
+
+    public void ReturnToLogin()
+    {
+        if (MainStateMachine.Instance != null)
+            MainStateMachine.Instance.ReturnToLogin();
+    }
+
+    public void QuitApplication() => GameSingleton.QuitApplication();
+
+    public void AttachFramesTo(IStrell1LikeConnection connection) => ZepMain.AttachFramesTo(connection);
+
+    /// <summary>There is no chat yet.</summary>
+    public void DisconnectChat(bool forGood)
+    {
+    }
+
+    public void SetAvailableCommands(IEnumerable<ListAllCommandsEvent.Types.CommandGroup> groups) => ZepMain.PlayerProfile?.SetAvailableCommands(groups);
+
+    public Task<string> CreateToken(int game)
+    {
+        var token = new TaskCompletionSource<string>();
+        VelorManager.LaunchRequest(() => VelorManager.AccountApi.CreateTokenAsync(game),
+            t => token.SetResult(t?._token ?? ""), token.SetException, needsApiKey: true);
+        return token.Task;
+    }
+
+    private sealed class OpenAlert(PopupInfoUI popup) : IAlert
+    {
+        public string Description
+        {
+            set
+            {
+                if (popup != null)
+                    popup.SetDescriptionText(value);
+            }
+        }
+
+        public bool IsOpen => popup != null && popup.IsOpen;
+
+        public void Close()
+        {
+            if (popup != null)
+                popup.Close();
+        }
+    }
+}

@@ -1,0 +1,295 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Startup;
+
+/// <summary>
+/// Loads the game data, archive by archive, while the intro shows how far it is. The first thing that can't be had ends it: the player
+/// is told, and can only quit.
+/// </summary>
+internal sealed class Initialization(GameSingleton game, Action<float, string>? onProgress)
+{
+    private const string GOD = "ui/gods/";
+
+    // These stay open for the whole run; of all others only the data is kept.
+    private static readonly string[] s_heldFamilies = ["cards", "gods"];
+
+    private readonly FirstSteps m_steps = new();
+    private readonly HashSet<string> m_handled = [];
+    private int m_bundleCount = 1, m_loadedBundleCount;
+    private bool m_isTold, m_isDone;
+
+    public IEnumerator Load(Action finished)
+    {
+        PlayerPreferences.OverrideVSync(0);
+        PlayerPreferences.IsLoadingBundle = true;
+        PlayerPreferences.Save();
+        try
+        {
+            yield return Routine.Safe(LoadAll());
+        }
+        finally
+        {
+            PlayerPreferences.RestoreVSync();
+        }
+        if (!m_isDone)
+        {
+            if (!m_isTold)
+                Fail(i18nBootKey.MSG_DATA_ERROR, "[Initialization] The game data can't be loaded.");
+            yield break;
+        }
+        PlayerPreferences.IsLoadingBundle = false;
+        PlayerPreferences.Save();
+        finished();
+        foreach (var label in Scene.All<VersionLabel>())
+            label.SceneObject.Destroy();
+        ActionsDelaying.WhenDataLoaded.StopDelaying();
+    }
+
+    private IEnumerator LoadAll()
+    {
+        if (!IsVersionCurrent())
+            yield break;
+        foreach (var step in new Func<IEnumerator>[] { OpenArchives, LoadData, LoadGodScreens, LoadRest, Finish })
+        {
+            yield return step();
+            if (m_isTold)
+                yield break;
+        }
+        m_isDone = true;
+    }
+
+    private bool IsVersionCurrent()
+    {
+        if (GameSingleton.CurrentServerInfo is not { } server)
+        {
+            Fail(i18nBootKey.SERVER_NOT_READY, "[Initialization] No server selected. Please set CurrentServerInfo.");
+            return false;
+        }
+        if (string.IsNullOrEmpty(server.CurrentOnlineVersion))
+        {
+            EngineLog.Warning("[Initialization] No CurrentOnlineVersion");
+            return true;
+        }
+        if (BuildInfo.IsSameVersion(server.CurrentOnlineVersion))
+            return true;
+        EngineLog.Error($"[Initialization] Client is out of date and needs to be updated to '{server.CurrentOnlineVersion}'");
+        m_isTold = true;
+        GameSingleton.HandleOutOfDateClientError();
+        return false;
+    }
+
+    private IEnumerator OpenArchives()
+    {
+        var opening = AssetBundleManager.Initialize();
+        yield return opening;
+        if (!AssetBundleManager.initialized)
+        {
+            Fail(i18nBootKey.MSG_BNDLMNGR_INIT_ERROR, "[Initialization] Failed to initialize AssetBundleManager.", opening?.errorCode ?? 0);
+            yield break;
+        }
+        m_bundleCount = AssetBundleManager.GetBundleNames()!.Count;
+        yield return Hold(AssetBundleUtility.BinBundleName, loadDependencies: true);
+        if (m_isTold)
+            yield break;
+        yield return game.LoadMainLanguage(game.BootLanguage!.Code);
+        if (game.Language == null)
+            Fail(i18nBootKey.MSG_LANG_ERROR, "[Initialization] Could not find LanguageData.");
+    }
+
+    private IEnumerator LoadData()
+    {
+        OfferingAsset[]? offerings = null;
+        OfferingsSheetAsset[]? sheets = null;
+        yield return Use(AssetBundleUtility.CardDataBundle, LoadCards);
+        yield return Use(AssetBundleUtility.CustomisationDataBundle, archive => ReadOne<CustomisationDictionary>(archive, "CustomisationDictionary", d => d.LoadData(), d => ZepMain.CustomisationDictionary = d));
+        yield return Use(AssetBundleUtility.GodsDataBundle, Check(game.Gods.Initialize, "god"));
+        yield return Use(AssetBundleUtility.ShopCategoryDataBundle, Check(game.ShopCategories.Initialize, "shop categories"));
+        yield return Use(AssetBundleUtility.DungeonDataBundle, Check(game.GetDungeonDictionary.Initialize, "dungeon"));
+        yield return Use(AssetBundleUtility.QuestBundleName, LoadQuests);
+        yield return Use(AssetBundleUtility.PrefabFactories, LoadDeckConfiguration, isHeld: true);
+
+        IEnumerator LoadQuests(string archive)
+        {
+            var quests = new QuestDictionnary();
+            if (!quests.Initialize(archive))
+                Fail(i18nBootKey.MSG_DATA_ERROR, $"[Initialization] Failed to initialize quests from bundle named '{archive}'.");
+            offerings = AssetBundleManager.LoadAllAssetsImmediate<OfferingAsset>(archive);
+            sheets = AssetBundleManager.LoadAllAssetsImmediate<OfferingsSheetAsset>(archive);
+            if (offerings is not { Length: > 0 } || sheets is not { Length: > 0 })
+                Fail(i18nBootKey.MSG_FILE_ERROR, $"Failed to initialize offerings from bundle named '{archive}'.");
+            else if (!ZepMain.SetQuests(quests, offerings, sheets, game.EvolutiveCards))
+                Fail(i18nBootKey.MSG_DATA_ERROR, "[Initialization] Failed to initialize offerings manager.");
+            yield break;
+        }
+
+        IEnumerator LoadDeckConfiguration(string archive)
+        {
+            yield return ReadOne<DeckConfiguration>(archive, "Deck Config", c =>
+            {
+                c.LoadData();
+                return c.Data != null;
+            }, c => ZepMain.DeckConfiguration = c);
+            if (!m_isTold)
+                game.Versions.Init(ZepMain.DeckConfiguration!.MakeCatalogue(game.TradingCards, game.EvolutiveCards, offerings!, sheets!));
+        }
+    }
+
+    private IEnumerator LoadCards(string archive)
+    {
+        yield return game.TradingCards.InitializeCardAsync(archive);
+        if (game.TradingCards.initializationFailed)
+            Fail(i18nBootKey.MSG_DATA_ERROR, $"[Initialization] Failed to initialize trading cards from bundle named '{archive}'.");
+        else if (!game.EvolutiveCards.Initialize(archive))
+            Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize evolutive card data from bundle named '{archive}'.");
+        else if (!game.Boosters.Initialize(archive))
+            Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize boosters from bundle named '{archive}'.");
+        else if (!game.ExtensionsDictionary.Initialize(archive))
+            Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize extensions from bundle named '{archive}'.");
+        ZepMain.FindTradingCard = game.GetTradingCard;
+    }
+
+    private IEnumerator LoadGodScreens() => Use(AssetBundleUtility.GodsUiBundleName, archive =>
+    {
+        return ReadOne<GodUICommonAssets>(archive, "CommonGodAssets", null, common =>
+        {
+            game.GodUIAssetDictionnary.SetCommonAssets(common);
+            foreach (var god in AssetBundleManager.LoadAllAssetsImmediate<GodDataUI>(archive) ?? [])
+                game.GodUIAssetDictionnary.AddGodAssets(god);
+        });
+    }, isHeld: true);
+
+    /// <summary>What the first screens need stays open; all else only has to be there.</summary>
+    private IEnumerator LoadRest()
+    {
+        foreach (string name in AssetBundleManager.GetBundleNames()!)
+        {
+            if (m_isTold)
+                yield break;
+            if (m_handled.Contains(name) || name.StartsWith(AssetBundleUtility.LanguageBundlePrefix, StringComparison.Ordinal))
+                continue;
+            if (name.StartsWith(GOD, StringComparison.Ordinal) && Enum.TryParse(name[GOD.Length..], ignoreCase: true, out God god))
+                yield return Use(name, archive => ReadOne<GodDataUI>(archive, "godData_" + name[GOD.Length..], null, data => game.GodUIAssetDictionnary.Add(god, data)));
+            else if (Array.Exists(s_heldFamilies, family => name.StartsWith(family, StringComparison.Ordinal)))
+                yield return Hold(name, loadDependencies: true);
+            else if (AssetBundleManager.AssetBundleIsInCache(name))
+                Notify();
+            else
+                Fail(i18nBootKey.MSG_BNDL_ERROR, $"[Initialization] Error while loading asset bundle named '{name}': file is missing.", AssetBundleLoadErrorCode.ERR_LOAD);
+        }
+    }
+
+    private IEnumerator Finish()
+    {
+        onProgress?.Invoke(1, GameSingleton.GetText(i18nBootKey.LOADING_END));
+        if (onProgress != null)
+            m_steps.Report(1, null);
+        if (ZepMain.AudioManager != null)
+            yield return ZepMain.AudioManager.LoadGame(game.Language!.Code);
+        yield return UICreator.Instance.Initialize();
+    }
+
+    private static Func<string, IEnumerator> Then(Action<string> action)
+    {
+        return Once;
+
+        IEnumerator Once(string archive)
+        {
+            action(archive);
+            yield break;
+        }
+    }
+
+    private Func<string, IEnumerator> Check(Func<string, bool> initialize, string what) => Then(archive =>
+    {
+        if (!initialize(archive))
+            Fail(i18nBootKey.MSG_DATA_ERROR, $"[Initialization] Failed to initialize {what} from bundle named '{archive}'.");
+    });
+
+    private IEnumerator ReadOne<T>(string archive, string asset, Func<T, bool>? read, Action<T> found) where T : DataAsset
+    {
+        var loading = AssetBundleManager.LoadAsset<T>(archive, asset);
+        yield return loading;
+        var data = loading.GetAsset<T>();
+        if (data == null)
+            Fail(i18nBootKey.MSG_FILE_ERROR, $"[Initialization] Could not find {asset}. {loading.error}");
+        else if (read?.Invoke(data) == false)
+            Fail(i18nBootKey.MSG_DATA_ERROR, $"[Initialization] Error while loading {asset}.");
+        else
+            found(data);
+    }
+
+    /// <summary>Opens an archive for as long as something is taken from it, or for good.</summary>
+    private IEnumerator Use(string archive, Func<string, IEnumerator> take, bool isHeld = false)
+    {
+        if (m_isTold)
+            yield break;
+        yield return Hold(archive, loadDependencies: isHeld);
+        if (m_isTold)
+            yield break;
+        yield return take(archive);
+        if (!isHeld)
+            AssetBundleManager.UnloadAssetBundle(archive, unloadAllLoadedObjects: false, unloadDependencies: false);
+    }
+
+    /// <summary>Opens an archive; where trying again may help, the player can ask for that.</summary>
+    private IEnumerator Hold(string archive, bool loadDependencies)
+    {
+        m_handled.Add(archive);
+        Notify();
+        while (true)
+        {
+            var opening = AssetBundleManager.LoadAssetBundle(archive, loadDependencies)!;
+            yield return opening;
+            if (opening.error == null)
+                yield break;
+            EngineLog.Error($"[Initialization] Error {opening.errorCode.Code} while loading bundle {archive}: {opening.error}");
+            if (!AssetBundleLoadErrorCode.IsRecoverable(opening.errorCode))
+            {
+                Fail(i18nBootKey.MSG_BNDL_ERROR, $"[Initialization] '{archive}' is needed.", opening.errorCode);
+                yield break;
+            }
+            yield return AskForRetry(opening.errorCode);
+        }
+    }
+
+    private static IEnumerator AskForRetry(AssetBundleLoadErrorCode code)
+    {
+        var popup = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.TTL_ERROR), AssetBundleLoadErrorCode.GetErrorMessage(code, i18nBootKey.MSG_BNDL_ERROR),
+            GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.CANCEL));
+        popup.setOnYesAction(popup.Close).setOnNoAction(GameSingleton.QuitApplication);
+        while (popup != null)
+            yield return null;
+    }
+
+    private void Notify()
+    {
+        // Whoever waits for this is no idle player.
+        if (ZepMain.Connection != null)
+            ZepMain.Connection.KeepAlive = true;
+        int loaded = m_loadedBundleCount++;
+        if (onProgress == null)
+            return;
+        float progress = Share(loaded);
+        m_steps.Report(progress, loaded == 0 ? null : Share(loaded - 1));
+        onProgress(progress, GameSingleton.GetText(i18nBootKey.LOADING_FILE));
+    }
+
+    private float Share(int count) => (float)count / (m_bundleCount + 1);
+
+    private void Fail(i18nBootKey key, string problem, int code = 0)
+    {
+        EngineLog.Error(problem);
+        if (m_isTold)
+            return;
+        m_isTold = true;
+        GameSingleton.HandleInitializationError(key, code);
+    }
+}

@@ -1,0 +1,57 @@
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Screens;
+
+namespace Corvane.ZEP.Startup;
+
+public sealed partial class LoginState
+{
+    private const int SHORTEST_NICKNAME = 3, LONGEST_NICKNAME = 26, MOST_SUGGESTIONS = 10;
+
+    internal static bool IsNicknameLong(string nickname) => nickname.Length is >= SHORTEST_NICKNAME and <= LONGEST_NICKNAME;
+
+    private void OnNicknameRequest()
+    {
+        if (IsShown(m_nicknameUI))
+            return;
+        m_nicknameUI = UICreator.Instance.CreateUI<NicknameUI>(UIMenu.NicknameUI, duplicated: false, CanvasLevel.Standard);
+        if (m_nicknameUI == null)
+            return;
+        m_nicknameUI.OnNicknameChanged += () => m_nicknameUI!.SetButtonInteractable(IsNicknameLong(m_nicknameUI.Nickname));
+        m_nicknameUI.OnNicknameSelected += SendNickname;
+        OpenOnce(m_nicknameUI);
+    }
+
+    private void SendNickname()
+    {
+        m_nicknameUI!.SetButtonInteractable(false);
+        m_nicknameUI.SetInputInteractable(false);
+        m_frame!.SetNickname(m_nicknameUI.Nickname, PlayerPreferences.LastLangCode.ToLowerInvariant());
+    }
+
+    private void OnNicknameResult(bool success, IReadOnlyList<string> suggests, string? key, string? text)
+    {
+        if (success)
+        {
+            CloseNicknameUI();
+            return;
+        }
+        if (m_nicknameUI == null)
+            return;
+        m_nicknameUI.Text = Explain(suggests, text);
+        m_nicknameUI.SetInputInteractable(true);
+    }
+
+    /// <summary>The server's reason, and what is still free.</summary>
+    internal static string Explain(IReadOnlyList<string> suggests, string? text)
+        => suggests.Count == 0
+            ? text ?? ""
+            : $"{text}\n{GameSingleton.GetText(i18nBootKey.NICKNAME_SUGGEST)}{string.Join(", ", suggests.Take(MOST_SUGGESTIONS))}";
+
+    private void CloseNicknameUI()
+    {
+        if (m_nicknameUI != null)
+            m_nicknameUI.Close();
+        m_nicknameUI = null;
+    }
+}

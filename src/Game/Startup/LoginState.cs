@@ -1,0 +1,265 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.Strell;
+using Corvane.Strell.Sessions;
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Startup;
+
+/// <summary>Signs the player in: with what is remembered, as a guest, or with an account. Every failure leads back to a screen.</summary>
+public sealed partial class LoginState : MainStateBehaviour
+{
+    private const int ACCOUNT_READY = 300;
+
+    private LoginFrame? m_frame;
+    private LoginUI? m_loginUI;
+    private SelectLoginUI? m_selectLoginUI;
+    private NicknameUI? m_nicknameUI;
+
+    /// <summary>Runs inside the intro state, which goes on by itself afterwards.</summary>
+    public bool IntroMode { private get; set; }
+
+    public bool IsFinished { get; private set; }
+
+    public bool ShowErrorPopup
+    {
+        set
+        {
+            if (m_frame != null)
+                m_frame.ShowErrorPopup = value;
+        }
+    }
+
+    public override IEnumerator Enter()
+    {
+        VelorManager.CheckInit();
+        MakeFrame();
+        PrepareTopBar();
+        GameSingleton.Instance.ChangeLanguage(PlayerPreferences.LastLangCode);
+        yield return OpenLoginOrAutoConnect();
+    }
+
+    /// <summary>Goes back to the screens, unless the player has one before him.</summary>
+    public void OpenUI()
+    {
+        if (!IsShown(m_loginUI) && !IsShown(m_selectLoginUI))
+            Run(OpenLoginOrAutoConnect());
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+    {
+        Dispose(ref m_frame);
+        yield return CloseUI(m_loginUI, transition);
+        SetTopBarHidden(false);
+        yield return CloseUI(m_nicknameUI, transition);
+        yield return CloseUI(m_selectLoginUI, transition);
+    }
+
+    private void MakeFrame()
+    {
+        m_frame = new(ZepMain.Connection!, displayConnectionErrorPopup: true);
+        m_frame.SessionSuccessfullyCreated += OnSessionSuccessfullyCreated;
+        m_frame.NetworkDisconnection += _ => OnConnectionError();
+        m_frame.ConnectionError += OnConnectionError;
+        m_frame.AccountReady += OnAccountReady;
+        m_frame.PlayerAccountLoadingError += OnPlayerAccountLoadingError;
+        m_frame.NicknameRequest += OnNicknameRequest;
+        m_frame.NicknameResult += OnNicknameResult;
+    }
+
+    private static void PrepareTopBar()
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI == null)
+            topUI = UICreator.Instance.CreateUI<TopUI>(UIMenu.TopUI, duplicated: true, CanvasLevel.Top);
+        if (topUI == null)
+            return;
+        topUI.GameMenuInteractable = true;
+        topUI.GameMenu.setState(GameMenuUI.State.Login);
+        SetTopBarHidden(true);
+    }
+
+    private static void SetTopBarHidden(bool hidden)
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.CurrencyCount.SceneObject.Active = !hidden;
+        UICreator.Instance.SetChatActive(!hidden);
+    }
+
+    private IEnumerator OpenLoginOrAutoConnect()
+    {
+        if (m_frame!.AutoConnectLevel != AutoConnectLevel.NO_AUTO_CONNECT)
+            yield return ConnectCoroutine();
+        else if (!m_frame.HasGuestMode || m_frame.LoginUIState == LoginUIState.LOGIN_PASSWORD)
+            yield return OpenLoginUICoroutine();
+        else
+            yield return OpenSelectLoginUI();
+    }
+
+    private IEnumerator OpenLoginUICoroutine()
+    {
+        m_loginUI = UICreator.Instance.CreateUI<LoginUI>(UIMenu.LoginUI, duplicated: false, CanvasLevel.Standard);
+        if (m_loginUI == null)
+            yield break;
+        m_loginUI.SetDebugVisibility(false);
+        m_loginUI.OnServerSelectionChanged += static server => GameSingleton.CurrentServerInfo = server;
+        m_loginUI.OnConnectClick += ConnectFromUI;
+        m_loginUI.OnGotoGuestModeClick += () => Run(OpenSelectLoginUI());
+        m_loginUI.OnCreateClick += static () => GameSingleton.OpenUrl(TessarkUrls.CreateAccountUrl);
+        m_loginUI.OnForgetClick += static () => GameSingleton.OpenUrl(TessarkUrls.LostPasswordUrl);
+        m_loginUI.OnForceIntroClick += () => MainStateMachine.Instance!.Goto<IntroState>();
+        m_loginUI.SetServers(ZepMain.ServerList, PlayerPreferences.LastServer);
+        m_loginUI.Username = PlayerPreferences.LastLogin;
+        m_loginUI.Password = PlayerPreferences.RememberPassword ? PlayerPreferences.LastPassword : "";
+        m_loginUI.SavePassword = PlayerPreferences.RememberPassword;
+        yield return null;
+        m_loginUI.OnOpenComplete += () => SetFormInteractable(true);
+        OpenOnce(m_loginUI);
+    }
+
+    private IEnumerator OpenSelectLoginUI()
+    {
+        m_selectLoginUI = UICreator.Instance.CreateUI<SelectLoginUI>(UIMenu.SelectLoginUI, duplicated: false, CanvasLevel.Standard);
+        if (m_selectLoginUI == null)
+            yield break;
+        m_selectLoginUI.OnCreateGuest += CreateGuest;
+        m_selectLoginUI.OnConnectGuest += () => Run(ConnectCoroutine());
+        m_selectLoginUI.OnRegularAccount += () => Run(OpenLoginUICoroutine());
+        yield return null;
+        OpenOnce(m_selectLoginUI);
+    }
+
+    private void ConnectFromUI()
+    {
+        var server = m_loginUI!.SelectedServer;
+        GameSingleton.CurrentServerInfo = server;
+        PlayerPreferences.LastServer = server.Name;
+        PlayerPreferences.RememberPassword = m_loginUI.SavePassword;
+        PlayerPreferences.LastLogin = m_loginUI.Username;
+        PlayerPreferences.LastPassword = m_loginUI.Password;
+        PlayerPreferences.Save();
+        CredentialProvider.ResetGameCredentialProvider();
+        SetFormInteractable(false);
+        Run(LoadServerDataAndConnect(server));
+    }
+
+    private IEnumerator ConnectCoroutine()
+    {
+        GameSingleton.CurrentServerInfo ??= ZepMain.ServerList[0];
+        return LoadServerDataAndConnect(GameSingleton.CurrentServerInfo);
+    }
+
+    private IEnumerator LoadServerDataAndConnect(ServerInfo server)
+    {
+        if (server.Urls == null)
+            yield return GameSingleton.LoadUrls(server);
+        if (server.Urls?.Server is { } game)
+        {
+            m_frame!.ConnectWithCredentials(game);
+            yield break;
+        }
+        PopupInfoUI.DisplayError($"Error with server info: {server.ServiceAddressProviderUrl}", 2);
+        GoBack();
+    }
+
+    private void CreateGuest() => VelorManager.LaunchRequest(
+        static () => VelorManager.AccountApi.CreateGuestWithHttpInfoAsync(GameSingleton.APP_ID, GameSingleton.Instance.BootLanguage!.Code.ToLowerInvariant()),
+        answer =>
+        {
+            string? login = answer.Data?.login;
+            string? password = answer.Headers.FirstOrDefault(static h => h.Key.Equals("X-Password", StringComparison.OrdinalIgnoreCase)).Value;
+            // Without its password the account would be lost with the next start.
+            if (string.IsNullOrEmpty(login) || string.IsNullOrEmpty(password))
+                OnGuestRefused(new InvalidOperationException("The server has made a guest without a name or a password."));
+            else
+                OnGuestCreated(login, password);
+        }, OnGuestRefused, needsApiKey: false);
+
+    private void OnGuestCreated(string login, string password)
+    {
+        if (this == null)
+            return;
+        PlayerPreferences.GuestLogin = login;
+        PlayerPreferences.GuestPassword = password;
+        PlayerPreferences.AutoLogin = true;
+        PlayerPreferences.Save();
+        CredentialProvider.ResetGameCredentialProvider();
+        Run(ConnectCoroutine());
+    }
+
+    private void OnGuestRefused(Exception reason)
+    {
+        if (this == null)
+            return;
+        EngineLog.Warning($"[LoginState] No guest account: {reason.Message}");
+        string? text = reason.ToError<Com.Corvane.Velor.Client.Corvane.Model.ErrorTranslated>(602)?.text;
+        if (string.IsNullOrEmpty(text))
+            text = GameSingleton.Instance.Language == null ? GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT) : GameSingleton.GetText(i18nTextKey.LOGIN_NO_RESPONSE);
+        PopupInfoUI.DisplayError(text, 3);
+        GoBack();
+    }
+
+    /// <summary>A form that is still there can be used again; otherwise a screen opens, since nothing may go on by itself.</summary>
+    private void GoBack()
+    {
+        PlayerPreferences.AutoLogin = false;
+        SetFormInteractable(true);
+        OpenUI();
+    }
+
+    private void OnSessionSuccessfullyCreated(SessionCreationResult result)
+    {
+        m_frame!.PlayerInitialData();
+        GameSingleton.MatchReconnection = result.Reconnection != null && result.ReconnectionTags.Contains("Match");
+        GameSingleton.MatchForfeit = result.Reconnection != null && result.ReconnectionTags.Contains("MatchSoft");
+    }
+
+    private void OnAccountReady()
+    {
+        TagHelper.SendFTUConnection();
+        if (ZepMain.PlayerProfile is { TutoStep: <= TutorialStep.Tuto3Complete } profile)
+            TagHelper.SendFTUStep(ACCOUNT_READY, profile.IsGuest ? 0 : 1);
+        if (IntroMode)
+            IsFinished = true;
+        else
+            Goto<InitializationState>();
+    }
+
+    private void OnConnectionError()
+    {
+        SetFormInteractable(true);
+        CloseNicknameUI();
+    }
+
+    private void OnPlayerAccountLoadingError()
+    {
+        EngineLog.Error("[LoginState] Player account loading error");
+        OnConnectionError();
+    }
+
+    private void SetFormInteractable(bool value)
+    {
+        if (m_loginUI != null)
+            m_loginUI.SetLoginFormInteractable(value);
+    }
+
+    /// <summary>A screen that has closed isn't used again.</summary>
+    private static void OpenOnce(AnimatedMenu screen)
+    {
+        screen.OnCloseComplete += () =>
+        {
+            UICreator.Instance.UnloadUI(screen);
+            screen.SceneObject.Destroy(); // another one may have taken its place
+        };
+        screen.Open();
+    }
+
+    private static bool IsShown(AnimatedMenu? screen) => screen != null && screen.IsOpen;
+}
