@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ZEP.Core;
 using Engine;
 
 namespace Corvane.ZEP.Screens.Widgets;
@@ -258,9 +259,7 @@ public partial class DropDownUI : Component
         (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) = (Vector2.Zero, Vector2.One, Vector2.Zero);
         RaiseAbove(blocker, LIST_ORDER - 1);
         blocker.Add<Image>().Colour = Colour.Clear;
-        var button = blocker.Add<Button>();
-        button.Transition = ControlTransition.None;
-        button.Click += hideContent;
+        blocker.Add<PointerTrigger>().Add(PointerKind.Click, _ => hideContent());
         return blocker;
     }
 

@@ -177,7 +177,7 @@ public sealed partial class ListBox : Component, IPointerDown, IPointerUp, IBegi
         m_closing = Tween.Call(SceneObject, CLOSING_DELAY, CloseListBox);
     }
 
-    protected override void WhenStarted()
+    protected override void WhenCreated()
     {
         // Measured before the highlight takes its place among the rows.
         float distance = Math.Abs(m_optionTemplate.OffsetMax.Y - m_highlightedOption.OffsetMax.Y);
@@ -199,7 +199,7 @@ public sealed partial class ListBox : Component, IPointerDown, IPointerUp, IBegi
 
     private void SetOpen(bool open)
     {
-        if (open == isOpen)
+        if (open == isOpen || (open && !Working))
             return;
         Tween.Cancel(m_closing);
         isOpen = open;

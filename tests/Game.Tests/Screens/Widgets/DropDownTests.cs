@@ -26,7 +26,7 @@ public sealed class DropDownTests : IDisposable
             m_drop.addElement(god, null);
     }
 
-    private static int Blockers => Scene.All<Button>(inactive: true).Count(b => b.Name.EndsWith("_Blocker", StringComparison.Ordinal));
+    private static int Blockers => Scene.All<Image>(inactive: true).Count(b => b.Name.EndsWith("_Blocker", StringComparison.Ordinal));
 
     /// <summary>What the face says.</summary>
     private string Face => string.Join(" ", Enumerable.Range(0, 2).Select(i => m_drop.Transform[i].SceneObject).Where(o => o.Active).Select(o => o.Get<Text>()!.Value));

@@ -142,5 +142,15 @@ public sealed class SmallControlTests : IDisposable
         Assert.Equal(100, line.AnchoredPosition.X);
     }
 
+    [Fact]
+    public void AMaterialLearnsItsPlaceFromTheColour()
+    {
+        var image = m_widgets.Make<Image>("""<Image is="UIScreenCoordinateToImageColor" size="9 9" colour="#FFFFFF80"/>""");
+        Assert.Equal((0.5f, 0.5f, 0.5f), (image.Colour.R, image.Colour.G, image.Colour.B));
+        ((RectTransform)image.Transform).AnchoredPosition = new(683, -384);
+        m_widgets.Bench.Frames();
+        Assert.Equal((1, 0, 0.5f), (MathF.Round(image.Colour.R, 3), MathF.Round(image.Colour.G, 3), MathF.Round(image.Colour.A, 1)));
+    }
+
     private static string Square(string colour) => $"""<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"><rect width="8" height="8" fill="#{colour}"/></svg>""";
 }
