@@ -26,19 +26,41 @@ public sealed class PostProcessTests : IDisposable
         return texture;
     }
 
-    [Fact]
-    public void AFilterRunsAsOftenAsAsked()
+    private PostProcessGeneric DotBehind(Shader shader)
     {
         var dot = new SceneObject("dot").Add<SpriteRenderer>();
         dot.Sprite = new Sprite(Texture.White, new(0, 0, 1, 1), new(0, 0), 1);
         var filter = m_camera.SceneObject.Add<PostProcessGeneric>();
-        filter.shader = new Shader("Left", """
+        filter.shader = shader;
+        return filter;
+    }
+
+    [Theory]
+    [InlineData(PostProcessGeneric.FilterType.diamond, true)]
+    [InlineData(PostProcessGeneric.FilterType.square, true)]
+    [InlineData(PostProcessGeneric.FilterType.line, false)]
+    [InlineData(PostProcessGeneric.FilterType.cross, true)]
+    public void TheGamesFiltersSmearInTheirShape(PostProcessGeneric.FilterType type, bool above)
+    {
+        var opening = Archive.Open("looks");
+        m_bench.Until(() => opening.Done);
+        var filter = DotBehind(opening.Result!.Load<Shader>("Filters")!).With(("filterType", type));
+        filter.param = new(1, 0, 0, 0);
+        m_bench.Frames();
+        Assert.InRange(Red(5, 4), 1, 254);
+        Assert.Equal((true, above), (Red(6, 4) > 0, Red(5, 3) > 0));
+    }
+
+    [Fact]
+    public void AFilterRunsAsOftenAsAsked()
+    {
+        var filter = DotBehind(new Shader("Left", """
             uniform vec4 _Param;
             #pass diamond
             vec4 shade() { return texture(_MainTex, uv0.xy + vec2(_Param.x, 0.0)); }
             #pass line
             vec4 shade() { return texture(_MainTex, uv0.xy).gggg * 0.5; }
-            """);
+            """));
         filter.param = new(0.1f, 0, 0, 0); // a pixel to the left
         filter.iterations = 0;
         m_bench.Frames();
