@@ -21,7 +21,7 @@ public sealed partial class FightObjectFxParticleSystem : FightObjectFx
     [Authored]
     private bool m_instantKill;
 
-    private bool m_spawning, m_spawned, m_stopped;
+    private bool m_spawning, m_spawned, m_stopped, m_ending;
     private double m_spawnedAt;
 
     // What is still to die out before the effect is destroyed.
@@ -55,9 +55,9 @@ public sealed partial class FightObjectFxParticleSystem : FightObjectFx
     // Not a routine: the thing that bears the effect may be switched off and on again meanwhile.
     protected override void EachFrame()
     {
-        if (m_last != null)
+        if (m_ending)
         {
-            if (!m_last.Alive())
+            if (m_last == null || !m_last.Alive())
                 SceneObject.Destroy();
         }
         else if (m_spawning && !m_spawned && Clock.Now >= m_spawnedAt)
@@ -81,6 +81,7 @@ public sealed partial class FightObjectFxParticleSystem : FightObjectFx
 
     private void End()
     {
+        m_ending = true;
         if (m_dieParticleSystem != null)
         {
             if (m_idleParticleSystem != null)

@@ -104,6 +104,8 @@ internal static class AnimatorExtension
     /// <summary>Plays the current state from a share of its length.</summary>
     internal static void Replay(this Animator animator, float at)
     {
+        if (!animator.Ready)
+            return;
         int now = animator.State.Name;
         foreach (var state in animator.Controller.States)
         {

@@ -24,7 +24,7 @@ public sealed partial class RotateObject : Component
     private RotationType m_rotationTypes;
 
     [Authored]
-    private Space m_space = Space.Self;
+    private Space m_space;
 
     [Authored]
     private bool m_resetRotationOnEnable;

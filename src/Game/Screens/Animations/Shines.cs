@@ -50,7 +50,7 @@ public sealed partial class BlingBlingButton : Component
     [Authored]
     private Material? m_material;
 
-    /// <summary>The chance of a sweep in each frame.</summary>
+    /// <summary>The chance of a sweep in each sixtieth of a second.</summary>
     [Authored]
     private float m_frequency;
 
@@ -62,20 +62,24 @@ public sealed partial class BlingBlingButton : Component
     private Vector2 m_speed = Vector2.One;
 
     [Authored]
-    private bool m_randomPlay = true;
+    private bool m_randomPlay;
+
+    /// <summary>A sweep runs; set by a clip, or by chance.</summary>
+    [Authored]
+    private bool m_animate;
 
     private float m_timer, m_currentSpeed;
-    private bool m_animate;
+
+    protected override void WhenStarted() => m_animate = false;
 
     protected override void EachFrame()
     {
-        if (m_randomPlay && !m_animate && Chance.Value < m_frequency)
-        {
-            m_animate = true;
-            m_currentSpeed = Chance.Between(m_speed.X, m_speed.Y);
-        }
+        if (m_randomPlay && !m_animate)
+            m_animate = Chance.Value < m_frequency * Clock.Frames60;
         if (!m_animate)
             return;
+        if (m_timer == 0)
+            m_currentSpeed = Chance.Between(m_speed.X, m_speed.Y);
         m_timer += Clock.Delta * m_currentSpeed;
         if (m_material != null)
             m_material.Set(s_anim, m_animationCurve.At(m_timer));
