@@ -95,4 +95,14 @@ public sealed class VectorClipTests : IDisposable
         Assert.False(own.Active); // the other symbol has no such part
         Assert.Equal(1, m_clip.Transform.Count);
     }
+
+    [Fact]
+    public void PlayingAllocatesNothing()
+    {
+        m_clip.Initialise(Walk(), 1);
+        m_bench.Frames(100);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        m_bench.Frames(100);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
 }

@@ -214,13 +214,9 @@ public sealed partial class VectorClip : Renderer
     /// <summary>Clips that were changed after the frame's animation step show it.</summary>
     internal static void ShowNew()
     {
-        s_stepping.AddRange(s_working);
-        foreach (var clip in s_stepping)
-        {
-            if (clip.Working)
-                clip.ShowPose();
-        }
-        s_stepping.Clear();
+        // Not by a copy: drawing may be asked for in the middle of the step above.
+        for (int i = 0; i < s_working.Count; i++)
+            Lifecycle.Guard(s_working[i], static c => ((VectorClip)c).ShowPose());
     }
 
     protected internal override void WhenEnabled()
@@ -250,11 +246,10 @@ public sealed partial class VectorClip : Renderer
             if (piece.Sprite is not { IsDead: false } sprite)
                 continue;
             var (middle, half) = ((sprite.Min + sprite.Max) / 2, (sprite.Max - sprite.Min) / 2);
-            var x = Vector2.TransformNormal(new(half.X, 0), piece.Matrix);
-            var y = Vector2.TransformNormal(new(0, half.Y), piece.Matrix);
-            Quads.Add(into, Used, TextureParameter ?? sprite.Texture, Values, Vector3.Transform(new(Vector2.Transform(middle, piece.Matrix), 0), toWorld),
-                Vector3.TransformNormal(new(x, 0), toWorld), Vector3.TransformNormal(new(y, 0), toWorld),
-                sprite.UvMin, sprite.UvMax, piece.Colour * colour, tint, Clip);
+            var place = Vector3.Transform(new(Vector2.Transform(middle, piece.Matrix), 0), toWorld);
+            var x = Vector3.TransformNormal(new(Vector2.TransformNormal(new(half.X, 0), piece.Matrix), 0), toWorld);
+            var y = Vector3.TransformNormal(new(Vector2.TransformNormal(new(0, half.Y), piece.Matrix), 0), toWorld);
+            Quads.Add(into, Used, TextureParameter ?? sprite.Texture, Values, place, x, y, sprite.UvMin, sprite.UvMax, piece.Colour * colour, tint, Clip);
         }
     }
 
@@ -314,7 +309,11 @@ public sealed partial class VectorClip : Renderer
             var pose = part.PoseAt(frame);
             bool visible = pose.Visible;
             if (part.IsObject && !isInner)
+            {
+                if (m_symbols[symbol] == null)
+                    m_symbols[symbol] = SymbolOf(part.Name); // somebody has destroyed its object
                 visible &= m_symbols[symbol++].Follow(pose);
+            }
             if (!visible)
                 continue;
             var matrix = pose.Matrix * above;

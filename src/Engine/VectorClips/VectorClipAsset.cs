@@ -67,8 +67,9 @@ internal sealed class VectorPart
     {
         var at = AtTrack?.At(frame) ?? new(At, 0, 0);
         var scale = ScaleTrack?.At(frame) ?? new(Scale, 0, 0);
-        var colour = ColourTrack is { } track ? Colour.From(track.At(frame)) : Colour;
-        return new(new(at.X, at.Y), new(scale.X, scale.Y), TurnTrack?.At(frame).X ?? Turn, colour, VisibleTrack is { } shown ? shown.Last(frame).X >= 0.5f : Visible);
+        var colour = ColourTrack is { } coloured ? Colour.From(coloured.At(frame)) : Colour;
+        bool visible = VisibleTrack is { } shown ? shown.Last(frame).X >= 0.5f : Visible;
+        return new(new(at.X, at.Y), new(scale.X, scale.Y), TurnTrack?.At(frame).X ?? Turn, colour, visible);
     }
 }
 

@@ -163,7 +163,10 @@ public sealed partial class VectorClipPlayerControllerRandomPlayer : AbstractVec
     protected override void WhenCreated() => m_playerController = Get<VectorClipPlayerController>();
 
     protected override float GetClipDuration()
-        => string.IsNullOrEmpty(m_animName) || m_playerController == null || m_playerController.BaseClip == null ? 0 : m_playerController.BaseClip.Seconds;
+    {
+        var clip = m_playerController == null ? null : m_playerController.BaseClip;
+        return string.IsNullOrEmpty(m_animName) || clip == null ? 0 : clip.Seconds;
+    }
 
     protected override void PlayAnimation()
     {
