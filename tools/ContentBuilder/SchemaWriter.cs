@@ -18,6 +18,7 @@ internal static class SchemaWriter
         ["Controller"] = "", ["Flag"] = "name start", ["Trigger"] = "name", ["Level"] = "name start", ["Number"] = "name start",
         ["State"] = "name clip speed behaviour", ["Any"] = "", ["Go"] = "to if after blend",
         ["Clip"] = "name seconds loop rate", ["Track"] = "on field keys ease", ["Key"] = "at value", ["Call"] = "at to with",
+        ["Symbol"] = "name frames", ["Sequence"] = "name from to", ["Part"] = "name sprite symbol object at scale turn colour visible",
         ["Font"] = "file bold fallbacks", ["Material"] = "shader pass blending culling depthTest",
         ["Bank"] = "name", ["Event"] = "path bus pick loop files volume pitch range fade", ["Snapshot"] = "path bus volume fade",
         ["Layer"] = "name file volume pitch", ["Project"] = "", ["Drawing"] = "", ["Sorting"] = "", ["Spread"] = "folder into",

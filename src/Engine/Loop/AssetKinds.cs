@@ -7,7 +7,7 @@ internal static class AssetKinds
     [
         new TextKind(), new ArchiveManifestKind(), new TemplateKind(), new StylesKind(),
         new TextureKind(), new SpriteKind(), new ShaderKind(), new MaterialKind(), new FontKind(),
-        new ClipKind(), new ControllerKind(),
+        new ClipKind(), new ControllerKind(), new VectorClipKind(),
     ];
 
     internal static void Register()

@@ -74,6 +74,7 @@ public static class MainLoop
         Canvas.Reset();
         Tween.Reset();
         Animator.Reset();
+        VectorClip.Reset();
         Particles.Reset();
         Trail.Reset();
         SoundSystem.Open(audible: options.Mode == GraphicsMode.Window);
@@ -100,6 +101,7 @@ public static class MainLoop
         Routines.Step();
         Tween.Step();
         Lifecycle.Start();
+        VectorClip.StepAll();
         Animator.StepAll();
         Lifecycle.LateFrame();
         Lifecycle.DrawGui();
@@ -127,6 +129,7 @@ public static class MainLoop
     private static void MakeReady()
     {
         Lifecycle.Start();
+        VectorClip.ShowNew();
         Animator.ShowNew();
         Canvas.Update();
     }

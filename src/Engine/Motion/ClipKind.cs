@@ -58,16 +58,29 @@ internal sealed class ClipKind() : AssetKind("Clip", typeof(Clip))
             reader.Report((XObject?)e.Attribute("field") ?? e, $"The track finds nothing to change: {problem}");
             return null;
         }
-        bool numbers = type == typeof(float) || type == typeof(int) || type == typeof(bool) || type == typeof(Vector2) || type == typeof(Vector3)
-            || type == typeof(Vector4) || type == typeof(Colour);
-        var keys = new List<TrackKey>();
+        if (IsNumbers(type))
+            return new NumberTrack(on, field, ReadNumbers(e, type, reader, ref end), reader.Value(e, "ease", Ease.Linear));
         var objects = new List<(float, object?)>();
+        foreach (var (time, value, _, at) in Keys(e, reader))
+        {
+            end = Math.Max(end, time);
+            reader.Read(type, value, at, v => objects.Add((time, v)));
+        }
+        return new ObjectTrack(on, field, objects);
+    }
+
+    private static bool IsNumbers(Type type)
+        => type == typeof(float) || type == typeof(int) || type == typeof(bool) || type == typeof(Vector2) || type == typeof(Vector3)
+            || type == typeof(Vector4) || type == typeof(Colour);
+
+    /// <summary>Reads the keys of a track of numbers; the end is moved to its last one.</summary>
+    internal static List<TrackKey> ReadNumbers(XElement e, Type type, MarkupReader reader, ref float end)
+    {
+        var keys = new List<TrackKey>();
         foreach (var (time, value, slopes, at) in Keys(e, reader))
         {
             end = Math.Max(end, time);
-            if (!numbers)
-                reader.Read(type, value, at, v => objects.Add((time, v)));
-            else if (!TryNumber(type, value, out var number))
+            if (!TryNumber(type, value, out var number))
                 reader.Report(at, $"'{value}' is not {Values.Form(type)}");
             else if (slopes.Length == 0)
                 keys.Add(new(time, number));
@@ -76,7 +89,7 @@ internal sealed class ClipKind() : AssetKind("Clip", typeof(Clip))
             else
                 reader.Report(at, $"'{string.Join(':', slopes)}' are no slopes");
         }
-        return numbers ? new NumberTrack(on, field, keys, reader.Value(e, "ease", Ease.Linear)) : new ObjectTrack(on, field, objects);
+        return keys;
     }
 
     private static Type? TypeOf(Track track, SceneObject? root, string field, out string? problem)
