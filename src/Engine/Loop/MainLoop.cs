@@ -101,6 +101,7 @@ public static class MainLoop
         Tween.Step();
         Lifecycle.Start();
         Animator.StepAll();
+        Movie.StepAll();
         Lifecycle.LateFrame();
         Lifecycle.DrawGui();
         MakeReady();
@@ -117,6 +118,7 @@ public static class MainLoop
     internal static void Close()
     {
         Lifecycle.Quit();
+        Movie.CloseAll();
         SoundSystem.Close();
         Content.Close();
         MainThread.Leave();

@@ -1,0 +1,199 @@
+using System.Runtime.InteropServices;
+using LibVLCSharp.Shared;
+
+namespace Engine;
+
+/// <summary>Why a film was not shown, as its number tells.</summary>
+internal enum MovieError
+{
+    None,
+    NoPlayer,
+    BadAddress,
+    Unplayable,
+    Silence,
+}
+
+/// <summary>
+/// The system's player at work on one film. It is slow to start and to stop, so that happens beside the frames; its own threads leave
+/// pictures, sound and news here.
+/// </summary>
+internal sealed class MovieDecoder
+{
+    private static readonly Lazy<LibVLC> s_player = new(LoadPlayer);
+
+    private readonly Lock m_lock = new();
+    private readonly SoundStream m_sound;
+
+    // The player only knows their addresses.
+    private readonly Delegate[] m_callbacks;
+    private Task m_work = Task.CompletedTask;
+    private MediaPlayer? m_media;
+    private byte[] m_written = [], m_shown = [];
+    private int m_width, m_height;
+    private bool m_fresh, m_ended;
+    private MovieError m_error;
+    private string m_reason = "";
+    private long m_news = Environment.TickCount64;
+
+    internal MovieDecoder(string address, SoundStream sound)
+    {
+        m_sound = sound;
+        MediaPlayer.LibVLCVideoFormatCb format = Format;
+        MediaPlayer.LibVLCVideoLockCb begin = Begin;
+        MediaPlayer.LibVLCVideoDisplayCb show = Show;
+        MediaPlayer.LibVLCAudioPlayCb hear = Hear;
+        MediaPlayer.LibVLCAudioFlushCb flush = (_, _) => m_sound.Clear();
+        m_callbacks = [format, begin, show, hear, flush];
+        Do(() =>
+        {
+            m_media = new MediaPlayer(s_player.Value);
+            m_media.SetVideoFormatCallbacks(format, null);
+            m_media.SetVideoCallbacks(begin, null, show);
+            m_media.SetAudioFormat("S16N", Mixer.RATE, 2);
+            m_media.SetAudioCallbacks(hear, null, null, flush, null);
+            m_media.EndReached += (_, _) => End(MovieError.None, "");
+            m_media.EncounteredError += (_, _) => End(MovieError.Unplayable, "it can't be opened or read");
+            using var media = new Media(s_player.Value, address, address.Contains("://", StringComparison.Ordinal) ? FromType.FromLocation : FromType.FromPath);
+            media.AddOption(":start-paused");
+            if (!m_media.Play(media))
+                End(MovieError.Unplayable, "the player refuses it");
+        });
+    }
+
+    /// <summary>Whether the system can play films at all.</summary>
+    internal static bool IsThere
+    {
+        get
+        {
+            try
+            {
+                return s_player.Value != null;
+            }
+            catch (Exception e) when (e is DllNotFoundException or VLCException)
+            {
+                return false;
+            }
+        }
+    }
+
+    /// <summary>Seconds since anything came from the player.</summary>
+    internal double Silence => (Environment.TickCount64 - Volatile.Read(ref m_news)) / 1000.0;
+
+    internal void Play()
+    {
+        m_news = Environment.TickCount64;
+        Do(() => m_media?.SetPause(false));
+    }
+
+    internal void Close()
+    {
+        Do(() =>
+        {
+            m_media?.Stop();
+            m_media?.Dispose();
+            m_media = null;
+            GC.KeepAlive(m_callbacks);
+        });
+    }
+
+    /// <summary>Whether it is over, and why.</summary>
+    internal bool IsOver(out MovieError error, out string reason)
+    {
+        lock (m_lock)
+        {
+            (error, reason) = (m_error, m_reason);
+            return m_ended;
+        }
+    }
+
+    /// <summary>Puts a new picture into the texture, or into a new one of the right size; false when there is none.</summary>
+    internal bool Take(ref Texture? into)
+    {
+        lock (m_lock)
+        {
+            if (!m_fresh)
+                return false;
+            m_fresh = false;
+            if (into == null || into.Width != m_width || into.Height != m_height)
+            {
+                into.Free();
+                into = new Texture(m_width, m_height) { Name = "Film" };
+            }
+            into.Write(0, 0, m_width, m_height, m_shown);
+            return true;
+        }
+    }
+
+    private static LibVLC LoadPlayer()
+    {
+        // The library's name without its version belongs to its development package, which players don't have.
+        NativeLibrary.SetDllImportResolver(typeof(LibVLC).Assembly, static (name, assembly, path) =>
+            name == "libvlc" && NativeLibrary.TryLoad("libvlc.so.5", out nint library) ? library : 0);
+        Core.Initialize();
+        return new LibVLC("--quiet", "--no-video-title-show", "--no-xlib", "--avcodec-hw=none");
+    }
+
+    /// <summary>One after the other and beside the frames; a failure ends the film.</summary>
+    private void Do(Action step) => m_work = m_work.ContinueWith(_ =>
+    {
+        try
+        {
+            step();
+        }
+        catch (Exception e) when (e is DllNotFoundException or VLCException)
+        {
+            End(MovieError.NoPlayer, "libvlc or its plug-ins are not installed");
+        }
+        catch (Exception e)
+        {
+            End(MovieError.Unplayable, e.Message);
+        }
+    }, TaskScheduler.Default);
+
+    private void End(MovieError error, string reason)
+    {
+        lock (m_lock)
+        {
+            if (m_ended)
+                return;
+            (m_ended, m_error, m_reason) = (true, error, reason);
+        }
+    }
+
+    private uint Format(ref nint self, nint chroma, ref uint width, ref uint height, ref uint pitch, ref uint lines)
+    {
+        Marshal.Copy("RGBA"u8.ToArray(), 0, chroma, 4);
+        pitch = width * 4;
+        lines = height;
+        lock (m_lock)
+        {
+            (m_width, m_height) = ((int)width, (int)height);
+            m_written = GC.AllocateArray<byte>(checked(m_width * m_height * 4), pinned: true);
+            m_shown = GC.AllocateArray<byte>(m_written.Length, pinned: true);
+            m_fresh = false;
+        }
+        return 1;
+    }
+
+    private nint Begin(nint self, nint planes)
+    {
+        Marshal.WriteIntPtr(planes, Marshal.UnsafeAddrOfPinnedArrayElement(m_written, 0));
+        return 0;
+    }
+
+    private void Show(nint self, nint picture)
+    {
+        lock (m_lock)
+        {
+            (m_written, m_shown) = (m_shown, m_written);
+            m_fresh = true;
+        }
+        m_news = Environment.TickCount64;
+    }
+
+    private unsafe void Hear(nint self, nint samples, uint count, long due)
+    {
+        m_sound.Put(new ReadOnlySpan<short>((void*)samples, (int)count * 2), (due - s_player.Value.Clock) / 1e6);
+        m_news = Environment.TickCount64;
+    }
+}
