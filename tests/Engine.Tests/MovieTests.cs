@@ -62,9 +62,11 @@ public sealed class MovieTests : IDisposable
         Thread.Sleep(300);
         m_bench.Frames(2);
         Assert.False(m_movie.Finished);
-        Near((250, 0, 0), Middle());
+        Assert.Equal((0, 0, 0), Middle());
 
         m_movie.Play();
+        Until(() => Middle() != (0, 0, 0));
+        Near((250, 0, 0), Middle());
         var heard = new float[960];
         float loudest = 0;
         Until(() =>

@@ -20,8 +20,8 @@ public sealed class Movie
     private float m_volume = 1;
     private bool m_playing;
 
-    /// <summary>Its size is known and its first picture is there.</summary>
-    public bool Ready { get; private set; }
+    /// <summary>It can be played, and its size is known.</summary>
+    public bool Ready => Size != Vector2.Zero;
 
     /// <summary>It came to its end, or there is nothing to show.</summary>
     public bool Finished { get; private set; }
@@ -32,7 +32,7 @@ public sealed class Movie
     public int LastError => (int)m_error;
 
     /// <summary>In pixels.</summary>
-    public Vector2 Size => m_picture == null ? Vector2.Zero : new(m_picture.Width, m_picture.Height);
+    public Vector2 Size { get; private set; }
 
     /// <summary>Its own; the master volume doesn't count for films.</summary>
     public float Volume
@@ -49,18 +49,18 @@ public sealed class Movie
     /// <summary>The picture that is to be seen now.</summary>
     internal Texture? Picture => m_picture;
 
-    /// <summary>Begins to load a film and shows its first picture. Takes a full path or an address of the web or of a file.</summary>
+    /// <summary>Begins to load a film. Takes a full path or an address of the web or of a file.</summary>
     public void Open(string address)
     {
         Close();
-        (Ready, Finished, m_playing, m_error) = (false, false, false, MovieError.None);
+        (Size, Finished, m_playing, m_error) = (Vector2.Zero, false, false, MovieError.None);
         if (!IsAddress(address))
         {
             Fail(MovieError.BadAddress, "neither a full path nor an address of the web");
             return;
         }
         m_sound = new SoundStream(SoundSystem.Mixer) { Volume = m_volume };
-        m_decoder = new MovieDecoder(address, m_sound);
+        m_decoder = new MovieDecoder(address, m_sound, PATIENCE);
         s_open.Add(this);
     }
 
@@ -99,7 +99,8 @@ public sealed class Movie
 
     private void Step()
     {
-        Ready |= m_decoder!.Take(ref m_picture);
+        m_decoder!.Take(ref m_picture);
+        Size = m_decoder.Size;
         if (Finished)
             return;
         if (m_decoder.IsOver(out var error, out string reason))

@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Runtime.InteropServices;
 using LibVLCSharp.Shared;
 
@@ -29,13 +30,17 @@ internal sealed class MovieDecoder
     private Task m_work = Task.CompletedTask;
     private MediaPlayer? m_media;
     private byte[] m_written = [], m_shown = [];
+    private Vector2 m_size;
     private int m_width, m_height;
     private bool m_fresh, m_ended;
     private MovieError m_error;
     private string m_reason = "";
     private long m_news = Environment.TickCount64;
 
-    internal MovieDecoder(string address, SoundStream sound)
+    /// <param name="address">A full path, or an address with its scheme.</param>
+    /// <param name="sound">Where the sound goes.</param>
+    /// <param name="patience">How many seconds the film may take to tell what it is.</param>
+    internal MovieDecoder(string address, SoundStream sound, double patience)
     {
         m_sound = sound;
         MediaPlayer.LibVLCVideoFormatCb format = Format;
@@ -46,17 +51,19 @@ internal sealed class MovieDecoder
         m_callbacks = [format, begin, show, hear, flush];
         Do(() =>
         {
-            m_media = new MediaPlayer(s_player.Value);
+            using var media = new Media(s_player.Value, address, address.Contains("://", StringComparison.Ordinal) ? FromType.FromLocation : FromType.FromPath);
+            if (!Examine(media, patience))
+            {
+                End(MovieError.Unplayable, "it can't be read or has no pictures");
+                return;
+            }
+            m_media = new MediaPlayer(media);
             m_media.SetVideoFormatCallbacks(format, null);
             m_media.SetVideoCallbacks(begin, null, show);
             m_media.SetAudioFormat("S16N", Mixer.RATE, 2);
             m_media.SetAudioCallbacks(hear, null, null, flush, null);
             m_media.EndReached += (_, _) => End(MovieError.None, "");
-            m_media.EncounteredError += (_, _) => End(MovieError.Unplayable, "it can't be opened or read");
-            using var media = new Media(s_player.Value, address, address.Contains("://", StringComparison.Ordinal) ? FromType.FromLocation : FromType.FromPath);
-            media.AddOption(":start-paused");
-            if (!m_media.Play(media))
-                End(MovieError.Unplayable, "the player refuses it");
+            m_media.EncounteredError += (_, _) => End(MovieError.Unplayable, "it can't be decoded");
         });
     }
 
@@ -82,7 +89,11 @@ internal sealed class MovieDecoder
     internal void Play()
     {
         m_news = Environment.TickCount64;
-        Do(() => m_media?.SetPause(false));
+        Do(() =>
+        {
+            if (m_media?.Play() == false)
+                End(MovieError.Unplayable, "the player refuses it");
+        });
     }
 
     internal void Close()
@@ -96,6 +107,16 @@ internal sealed class MovieDecoder
         });
     }
 
+    /// <summary>In pixels; zero until it is known.</summary>
+    internal Vector2 Size
+    {
+        get
+        {
+            lock (m_lock)
+                return m_size;
+        }
+    }
+
     /// <summary>Whether it is over, and why.</summary>
     internal bool IsOver(out MovieError error, out string reason)
     {
@@ -106,13 +127,13 @@ internal sealed class MovieDecoder
         }
     }
 
-    /// <summary>Puts a new picture into the texture, or into a new one of the right size; false when there is none.</summary>
-    internal bool Take(ref Texture? into)
+    /// <summary>Puts a new picture into the texture, or into a new one of the right size.</summary>
+    internal void Take(ref Texture? into)
     {
         lock (m_lock)
         {
             if (!m_fresh)
-                return false;
+                return;
             m_fresh = false;
             if (into == null || into.Width != m_width || into.Height != m_height)
             {
@@ -120,8 +141,24 @@ internal sealed class MovieDecoder
                 into = new Texture(m_width, m_height) { Name = "Film" };
             }
             into.Write(0, 0, m_width, m_height, m_shown);
+        }
+    }
+
+    /// <summary>Finds out the size; false when it is no film.</summary>
+    private bool Examine(Media media, double patience)
+    {
+        var parsing = media.Parse(MediaParseOptions.ParseNetwork, (int)(patience * 1000));
+        if (parsing.GetAwaiter().GetResult() != MediaParsedStatus.Done)
+            return false;
+        foreach (var track in media.Tracks)
+        {
+            if (track.TrackType != TrackType.Video || track.Data.Video is not { Width: > 0, Height: > 0 } video)
+                continue;
+            lock (m_lock)
+                m_size = new(video.Width, video.Height);
             return true;
         }
+        return false;
     }
 
     private static LibVLC LoadPlayer()
