@@ -199,6 +199,8 @@ internal sealed class MovieDecoder
 
     private uint Format(ref nint self, nint chroma, ref uint width, ref uint height, ref uint pitch, ref uint lines)
     {
+        // What is offered counts rows and columns that only fill up the last blocks.
+        (width, height) = ((uint)m_size.X, (uint)m_size.Y);
         Marshal.Copy("RGBA"u8.ToArray(), 0, chroma, 4);
         pitch = width * 4;
         lines = height;
