@@ -26,7 +26,9 @@ public sealed class IntroUITests : IDisposable
             var intro = Open(Enum.Parse<UIMenu>(name), s[0], s[1]);
             m_screens!.Bench.Frames();
             intro.Open();
+            var w = System.Diagnostics.Stopwatch.StartNew(); long g = GC.GetAllocatedBytesForCurrentThread();
             m_screens!.Bench.Until(() => intro.IsIdle);
+            Console.WriteLine($"open {w.ElapsedMilliseconds}"); w.Restart(); m_screens.Bench.Frames(60); Console.WriteLine($"60 frames {w.ElapsedMilliseconds} {GC.GetAllocatedBytesForCurrentThread() - g}");
             Bench.Screenshot($"/tmp/{name}-{size}-a.png");
             var r = intro.Run(intro.ShowProgressBarCoroutine());
             m_screens.Bench.Until(() => !r.Running);
