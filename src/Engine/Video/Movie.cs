@@ -72,19 +72,13 @@ public sealed class Movie
         m_decoder.Play();
     }
 
-    public void Close()
-    {
-        s_open.Remove(this);
-        m_decoder?.Close();
-        m_sound?.Leave();
-        m_picture.Free();
-        (m_decoder, m_sound, m_picture) = (null, null, null);
-    }
+    public void Close() => Leave();
 
+    /// <summary>Waits for the player, which doesn't bear that the program ends under it.</summary>
     internal static void CloseAll()
     {
         while (s_open.Count > 0)
-            s_open[^1].Close();
+            s_open[^1].Leave().Wait(TimeSpan.FromSeconds(2));
     }
 
     /// <summary>The frame's step: new pictures go to the graphics card, and ends are noticed.</summary>
@@ -92,6 +86,16 @@ public sealed class Movie
     {
         foreach (var movie in s_open)
             movie.Step();
+    }
+
+    private Task Leave()
+    {
+        s_open.Remove(this);
+        var closing = m_decoder?.Close() ?? Task.CompletedTask;
+        m_sound?.Leave();
+        m_picture.Free();
+        (m_decoder, m_sound, m_picture) = (null, null, null);
+        return closing;
     }
 
     private static bool IsAddress(string address)

@@ -20,6 +20,9 @@ internal enum MovieError
 /// </summary>
 internal sealed class MovieDecoder
 {
+    // No film is larger; a broken file may say so.
+    private const int MOST = 8192;
+
     private static readonly Lazy<LibVLC> s_player = new(LoadPlayer);
 
     private readonly Lock m_lock = new();
@@ -57,6 +60,7 @@ internal sealed class MovieDecoder
                 End(MovieError.Unplayable, "it can't be read or has no pictures");
                 return;
             }
+            media.AddOption(":avcodec-hw=none"); // its pictures would have to come back from the graphics card
             m_media = new MediaPlayer(media);
             m_media.SetVideoFormatCallbacks(format, null);
             m_media.SetVideoCallbacks(begin, null, show);
@@ -96,7 +100,8 @@ internal sealed class MovieDecoder
         });
     }
 
-    internal void Close()
+    /// <summary>The task ends when the player has let go.</summary>
+    internal Task Close()
     {
         Do(() =>
         {
@@ -105,6 +110,7 @@ internal sealed class MovieDecoder
             m_media = null;
             GC.KeepAlive(m_callbacks);
         });
+        return m_work;
     }
 
     /// <summary>In pixels; zero until it is known.</summary>
@@ -152,7 +158,7 @@ internal sealed class MovieDecoder
             return false;
         foreach (var track in media.Tracks)
         {
-            if (track.TrackType != TrackType.Video || track.Data.Video is not { Width: > 0, Height: > 0 } video)
+            if (track.TrackType != TrackType.Video || track.Data.Video is not { Width: > 0 and <= MOST, Height: > 0 and <= MOST } video)
                 continue;
             lock (m_lock)
                 m_size = new(video.Width, video.Height);
@@ -167,7 +173,7 @@ internal sealed class MovieDecoder
         NativeLibrary.SetDllImportResolver(typeof(LibVLC).Assembly, static (name, assembly, path) =>
             name == "libvlc" && NativeLibrary.TryLoad("libvlc.so.5", out nint library) ? library : 0);
         Core.Initialize();
-        return new LibVLC("--quiet", "--no-video-title-show", "--no-xlib", "--avcodec-hw=none");
+        return new LibVLC("--quiet", "--no-video-title-show", "--no-xlib");
     }
 
     /// <summary>One after the other and beside the frames; a failure ends the film.</summary>

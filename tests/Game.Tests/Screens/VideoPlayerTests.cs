@@ -48,6 +48,17 @@ public sealed class VideoPlayerTests : IDisposable
         Assert.False(VideoPlayer.IsRunning);
     }
 
+    [Theory]
+    [InlineData(false, 0.15f)]
+    [InlineData(true, 0.6f)]
+    public void ThePlayersVolumesCountUnlessTheyAreIgnored(bool ignored, float volume)
+    {
+        var (master, music) = (PlayerPreferences.MasterVolume, PlayerPreferences.MusicVolume);
+        (PlayerPreferences.MasterVolume, PlayerPreferences.MusicVolume) = (0.5f, 0.5f);
+        Assert.Equal(volume, new VideoPlayer.Settings { ignoreAudioPreferences = ignored }.Volume, 0.001f);
+        (PlayerPreferences.MasterVolume, PlayerPreferences.MusicVolume) = (master, music);
+    }
+
     [FilmTheory]
     [InlineData("end")]
     [InlineData("click")]
