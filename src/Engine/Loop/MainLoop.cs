@@ -103,6 +103,7 @@ public static class MainLoop
         Lifecycle.Start();
         VectorClip.StepAll();
         Animator.StepAll();
+        Movie.StepAll();
         Lifecycle.LateFrame();
         Lifecycle.DrawGui();
         MakeReady();
@@ -119,6 +120,7 @@ public static class MainLoop
     internal static void Close()
     {
         Lifecycle.Quit();
+        Movie.CloseAll();
         SoundSystem.Close();
         Content.Close();
         MainThread.Leave();

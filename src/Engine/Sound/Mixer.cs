@@ -30,9 +30,12 @@ internal sealed class Mixer
         get
         {
             lock (this)
-                return m_voices.Count;
+                return m_voices.Count + Streams.Count;
         }
     }
+
+    /// <summary>What is mixed past the master volume, since its own says it all. Locked like everything here.</summary>
+    internal List<SoundStream> Streams { get; } = [];
 
     internal Bus Bus(string path)
     {
@@ -67,10 +70,14 @@ internal sealed class Mixer
         for (int i = 0; i < into.Length; i += 2)
         {
             m_master += step;
-            into[i] = Limit(into[i] * m_master);
-            into[i + 1] = Limit(into[i + 1] * m_master);
+            into[i] *= m_master;
+            into[i + 1] *= m_master;
         }
         m_master = target;
+        foreach (var stream in Streams)
+            stream.Mix(into, Muted);
+        foreach (ref float sample in into)
+            sample = Limit(sample);
     }
 
     private float BusVolume(string path)

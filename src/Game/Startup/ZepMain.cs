@@ -19,6 +19,9 @@ public static partial class ZepMain
     /// <summary>Fills itself in when created, and out when destroyed.</summary>
     public static ZepServerConnection? Connection { get; set; }
 
+    /// <summary>Read when first asked for.</summary>
+    public static ApplicationConf Configuration { get => field ??= ApplicationConf.ReadFromConfigFile(); set; }
+
     /// <summary>The signed-in player, or the last one.</summary>
     public static PlayerProfile? PlayerProfile
     {
