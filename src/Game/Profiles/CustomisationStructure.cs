@@ -2,7 +2,7 @@ using com.corvane.zep.data;
 
 namespace Corvane.ZEP.Profiles;
 
-/// <summary>Customisations by god and kind, each once and in the order in which they came. Those for all gods are under <see cref="God.None"/>.</summary>
+/// <summary>Customisations by god and kind, each once and in their order. Those for all gods are under <see cref="God.None"/>.</summary>
 public sealed class CustomisationStructure
 {
     private readonly Dictionary<(God, CustomisationType), List<CustomisationId>> m_lists = [];

@@ -52,7 +52,8 @@ public sealed partial class PlayerProfile
     }
 
     /// <summary>What is sold for Zubels.</summary>
-    public IReadOnlyDictionary<ShopCategoryId, List<AbstractShopEntry>> ShopItems { get; set; } = new Dictionary<ShopCategoryId, List<AbstractShopEntry>>();
+    public IReadOnlyDictionary<ShopCategoryId, List<AbstractShopEntry>> ShopItems { get; set; }
+        = new Dictionary<ShopCategoryId, List<AbstractShopEntry>>();
 
     public VelorShopManager VelorShopManager { get; } = new();
 

@@ -133,7 +133,8 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     private IEnumerator OnPlayerAccountLoadedEvent(PlayerAccountLoadedEvent account)
     {
         Log.Info($"{TAG}load player account :  {account.NickName.Nickname}#{account.NickName.Tag}");
-        var player = new PlayerProfile(account.AccountId, account.Hash, account.NickName, account.AccountType, account.Admin, account.ParentalConfirmationStatus)
+        var player = new PlayerProfile(account.AccountId, account.Hash, account.NickName, account.AccountType, account.Admin,
+            account.ParentalConfirmationStatus)
         {
             Zubels = (uint)account.Zubels,
             WheelTokens = (uint)account.WheelTokens,

@@ -18,8 +18,8 @@ public sealed class PreferencesOnServer
 
     private readonly Data m_currentValues = new();
 
-    /// <summary>What the server has for certain.</summary>
-    private readonly Data m_oldValues = new();
+    /// <summary>What the server has; null when nobody knows, so that all goes out with the next save.</summary>
+    private Data? m_oldValues = new();
 
     private AnswerFrame? m_answers;
 
@@ -50,14 +50,15 @@ public sealed class PreferencesOnServer
     /// <summary>Takes over what the server has for the player who signs in.</summary>
     public void Load(ClientPreferences preferences)
     {
-        m_answers?.Forget();
         m_currentValues.SetFrom(preferences);
-        m_oldValues.SetFrom(m_currentValues);
+        m_oldValues = m_currentValues.Copy();
     }
 
-    /// <summary>Sends what the server doesn't have; what it refuses, or never gets, goes out again with the next change.</summary>
+    /// <summary>Sends what the server doesn't have; what it refuses, or never answers, goes out again with the next save.</summary>
     public void Save(IStrell1LikeConnection connection)
     {
+        if (connection.status != Status.Connected)
+            return;
         var changes = BuildChanges();
         int size = changes.CalculateSize();
         if (size == 0)
@@ -67,27 +68,28 @@ public sealed class PreferencesOnServer
             m_answers?.Dispose();
             m_answers = new(this, connection);
         }
-        m_answers.Expect(m_currentValues, size);
+        m_oldValues = m_currentValues.Copy();
+        m_answers.Expect(size);
         connection.Write(new UpdateClientPrefsCmd { PrefChanges = changes }, ZepServerConnection.PLAYER_SERVICE_ID);
     }
 
     private ClientPreferences BuildChanges()
     {
         var changes = new ClientPreferences();
-        if (m_currentValues.LastSelectedDeck != m_oldValues.LastSelectedDeck)
+        if (m_currentValues.LastSelectedDeck != m_oldValues?.LastSelectedDeck)
             changes.LastSelectedDeckId = m_currentValues.LastSelectedDeck.ToUuid();
-        if (m_currentValues.LastDungeonDeck != m_oldValues.LastDungeonDeck)
+        if (m_currentValues.LastDungeonDeck != m_oldValues?.LastDungeonDeck)
             changes.LastDungeonDeckId = m_currentValues.LastDungeonDeck.ToUuid();
-        if (m_currentValues.LastGameType != m_oldValues.LastGameType)
+        if (m_currentValues.LastGameType != m_oldValues?.LastGameType)
             changes.LastGameType = m_currentValues.LastGameType;
         foreach (var god in s_gods)
         {
             var deck = m_currentValues.SelectedDecks.GetValueOrDefault(god);
-            if (deck != m_oldValues.SelectedDecks.GetValueOrDefault(god))
+            if (deck != m_oldValues?.SelectedDecks.GetValueOrDefault(god))
                 changes.SelectedDecksByGod.Add(new ClientPreferences.Types.SelectedDecksByGod { God = (int)god, LastSelectedDeck = deck.ToUuid() });
             // A god's slots go out together.
             uint[] customs = ExtractOrderedCustoms(m_currentValues, god);
-            if (!customs.SequenceEqual(ExtractOrderedCustoms(m_oldValues, god)))
+            if (m_oldValues == null || !customs.SequenceEqual(ExtractOrderedCustoms(m_oldValues, god)))
                 changes.CustomsByGod.Add(Describe(god, customs));
         }
         return changes;
@@ -115,14 +117,14 @@ public sealed class PreferencesOnServer
         public Dictionary<God, Dictionary<CustomisationSlotType, uint>> Customs { get; private set; }
             = Enum.GetValues<God>().ToDictionary(g => g, _ => ToDictionary([]));
 
-        public void SetFrom(Data other)
+        public Data Copy() => new()
         {
-            LastSelectedDeck = other.LastSelectedDeck;
-            LastDungeonDeck = other.LastDungeonDeck;
-            LastGameType = other.LastGameType;
-            SelectedDecks = new(other.SelectedDecks);
-            Customs = other.Customs.ToDictionary(c => c.Key, c => new Dictionary<CustomisationSlotType, uint>(c.Value));
-        }
+            LastSelectedDeck = LastSelectedDeck,
+            LastDungeonDeck = LastDungeonDeck,
+            LastGameType = LastGameType,
+            SelectedDecks = new(SelectedDecks),
+            Customs = Customs.ToDictionary(c => c.Key, c => new Dictionary<CustomisationSlotType, uint>(c.Value)),
+        };
 
         /// <summary>Of two entries for the same god or slot the later one counts.</summary>
         public void SetFrom(ClientPreferences preferences)
@@ -151,7 +153,7 @@ public sealed class PreferencesOnServer
     private sealed class AnswerFrame : ZepMessageFrame
     {
         private readonly PreferencesOnServer m_owner;
-        private readonly Queue<(Data Values, int Size)> m_sent = [];
+        private readonly Queue<int> m_sizes = [];
 
         public AnswerFrame(PreferencesOnServer owner, IStrell1LikeConnection connection) : base(connection)
         {
@@ -162,16 +164,7 @@ public sealed class PreferencesOnServer
 
         public IStrell1LikeConnection Connection => strell1LikeConnection;
 
-        public void Expect(Data values, int size)
-        {
-            if (strell1LikeConnection.status != Status.Connected)
-                return;
-            var sent = new Data();
-            sent.SetFrom(values);
-            m_sent.Enqueue((sent, size));
-        }
-
-        public void Forget() => m_sent.Clear();
+        public void Expect(int size) => m_sizes.Enqueue(size);
 
         public override void Dispose()
         {
@@ -179,22 +172,23 @@ public sealed class PreferencesOnServer
             strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
         }
 
-        private void OnConnectionClosed(IDisconnectionInfo info) => Forget();
+        private void OnConnectionClosed(IDisconnectionInfo info)
+        {
+            if (m_sizes.Count > 0)
+                m_owner.m_oldValues = null;
+            m_sizes.Clear();
+        }
 
         private void OnAnswer(UpdateClientPrefsEvent answer)
         {
-            if (!m_sent.TryDequeue(out var sent))
-                return;
-            if (!answer.Success)
+            m_sizes.TryDequeue(out int size);
+            if (answer.Success)
             {
-                Log.Error($"[PlayerPreferences] Error while saving preferences (size={sent.Size}) on server\n{answer}.");
+                Log.Info($"[PlayerPreferences] Preferences (size={size}) successfully saved on server.");
                 return;
             }
-            Log.Info($"[PlayerPreferences] Preferences (size={sent.Size}) successfully saved on server.");
-            m_owner.m_oldValues.SetFrom(sent.Values);
-            // A choice that was taken back meanwhile did not look like a change then.
-            if (m_sent.Count == 0)
-                m_owner.Save(strell1LikeConnection);
+            Log.Error($"[PlayerPreferences] Error while saving preferences (size={size}) on server\n{answer}.");
+            m_owner.m_oldValues = null;
         }
     }
 }

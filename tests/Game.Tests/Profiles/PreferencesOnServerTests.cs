@@ -15,54 +15,55 @@ public sealed class PreferencesOnServerTests : IDisposable
     public void Dispose() => m_server.Dispose();
 
     [Fact]
-    public void Only_changes_are_sent_and_what_was_refused_or_lost_goes_out_again()
+    public void Only_changes_are_sent_until_something_is_refused_or_lost()
     {
+        const string ALL = "deck, dungeon, RandomRanked, 11 decks, 11 customs";
         m_preferences.Load(new() { LastGameType = GameType.Empty });
         Assert.Equal((GameType.VersusIa, ""), (m_preferences.LastGameType, Save()));
 
         m_preferences.SetLastSelectedDeck(Deck.Custom(ZepMain.DeckConfiguration!.Cards!, God.Skarn, "Mine"));
-        Assert.Equal("deck decks 6", Save());
-        m_server.Receive(new UpdateClientPrefsEvent());
-        m_preferences.SetSelectedCusto(God.Grask, new Dictionary<CustomisationSlotType, uint> { [CustomisationSlotType.Trophy] = 3 });
-        Assert.Equal("deck decks 6 customs 1:0 3 0 0 0 0 0 0 0 0 0 0", Save());
+        Assert.Equal("deck, 1 decks", Save());
+        m_preferences.SetLastGameType(GameType.RandomRanked);
+        Assert.Equal("RandomRanked", Save());
+        Assert.Equal("", Save());
+
+        m_server.Receive(new UpdateClientPrefsEvent(), new UpdateClientPrefsEvent { Success = true });
+        Assert.Equal(ALL, Save());
         m_server.LoseLink();
-        m_server.Receive(new UpdateClientPrefsEvent { Success = true }); // of nothing that is still waited for
-        Assert.Equal("deck decks 6 customs 1:0 3 0 0 0 0 0 0 0 0 0 0", Save());
+        Assert.Equal(ALL, Save());
         m_server.Receive(new UpdateClientPrefsEvent { Success = true });
+        m_server.LoseLink();
         Assert.Equal("", Save());
     }
 
     [Fact]
-    public void A_choice_that_is_taken_back_before_the_answer_is_taken_back_on_the_server()
+    public void A_gods_slots_are_sent_together()
     {
-        m_preferences.SetLastGameType(GameType.RandomRanked);
-        Assert.Equal("type RandomRanked", Save());
-        m_preferences.SetLastGameType(GameType.VersusIa);
-        Assert.Equal("", Save());
-        m_server.Sent.Clear();
-        m_server.Receive(new UpdateClientPrefsEvent { Success = true });
-        Assert.Equal("type VersusIa", Describe());
+        m_preferences.SetSelectedCusto(God.Skarn, new Dictionary<CustomisationSlotType, uint> { [CustomisationSlotType.Trophy] = 3 });
+        Assert.Equal("1 customs", Save());
+        var customs = ((UpdateClientPrefsCmd)m_server.Sent[0].Message).PrefChanges.CustomsByGod[0];
+        Assert.Equal((int)God.Skarn, customs.God);
+        Assert.Equal("0:0 1:3 2:0 3:0 4:0 5:0 6:0 7:0 8:0 9:0 10:0 11:0", string.Join(" ", customs.Customs.Select(c => $"{c.CustomSlotType}:{c.CustomId}")));
     }
 
     private string Save()
     {
         m_server.Sent.Clear();
         m_preferences.Save(m_server);
-        return Describe();
-    }
-
-    private string Describe()
-    {
         if (m_server.Sent.Count == 0)
             return "";
         var changes = ((UpdateClientPrefsCmd)Assert.Single(m_server.Sent).Message).PrefChanges;
         var parts = new List<string>();
         if (changes.LastSelectedDeckId != null)
             parts.Add("deck");
+        if (changes.LastDungeonDeckId != null)
+            parts.Add("dungeon");
         if (changes.LastGameType != GameType.Empty)
-            parts.Add($"type {changes.LastGameType}");
-        parts.AddRange(changes.SelectedDecksByGod.Select(d => $"decks {d.God}"));
-        parts.AddRange(changes.CustomsByGod.Select(c => $"customs {c.God}:{string.Join(" ", c.Customs.Select(s => s.CustomId))}"));
-        return string.Join(" ", parts);
+            parts.Add($"{changes.LastGameType}");
+        if (changes.SelectedDecksByGod.Count > 0)
+            parts.Add($"{changes.SelectedDecksByGod.Count} decks");
+        if (changes.CustomsByGod.Count > 0)
+            parts.Add($"{changes.CustomsByGod.Count} customs");
+        return string.Join(", ", parts);
     }
 }
