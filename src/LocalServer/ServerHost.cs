@@ -84,9 +84,10 @@ public sealed class ServerHost : IDisposable
     private List<IGameService> MakeServices(ServerOptions options)
     {
         var accounts = new AccountService(Accounts);
-        var services = new List<IGameService> { accounts, new ApiKeyService(Accounts) };
+        var collections = new CollectionService(Accounts, accounts, options.Cards);
+        var services = new List<IGameService> { accounts, collections, new StandingService(Accounts, accounts), new ApiKeyService(Accounts) };
         if (options.Cards != null)
-            services.Add(new MatchService(Loop, accounts, options.Cards, options.Seed, options.Fights));
+            services.Add(new MatchService(Loop, accounts, options.Cards, options.Seed, options.Fights) { FindDeck = collections.FindDeck });
         return services;
     }
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Network;
 using Engine;
 
 namespace Corvane.ZEP.Startup;
@@ -53,7 +54,12 @@ public partial class GameSingleton : Component
         ZepMain.Connection.CheckInactivity();
     }
 
-    protected override void WhenQuitting() => PlayerPreferences.Save();
+    protected override void WhenQuitting()
+    {
+        PlayerPreferences.Save();
+        if (ZepMain.Connection != null && ZepMain.Connection.status == Status.Connected)
+            PlayerPreferences.SaveOnServer(ZepMain.Connection);
+    }
 
     protected override void WhenDestroyed()
     {

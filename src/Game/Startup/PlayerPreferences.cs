@@ -3,6 +3,7 @@ using System.Reflection;
 using System.Text;
 using com.corvane.zep.data;
 using Corvane.Logging;
+using Corvane.ZEP.Decks;
 using Engine;
 
 namespace Corvane.ZEP.Startup;
@@ -211,6 +212,8 @@ public static partial class PlayerPreferences
         foreach (var property in typeof(PlayerPreferences).GetProperties(BindingFlags.Public | BindingFlags.Static))
         {
             object? value = property.Name is nameof(LastPassword) or nameof(GuestPassword) ? MASK : property.GetValue(null);
+            if (value is DeckIdentifier deck)
+                value = deck.DeckId;
             lines.Append(CultureInfo.InvariantCulture, $"{property.Name} : {value ?? "null"}\n");
         }
         return lines.ToString();
@@ -242,7 +245,7 @@ public static partial class PlayerPreferences
         if (ZepMain.PlayerProfile is not { } profile)
             return;
         profile.OnTutorialStepUpdate += OnTutoStep;
-        OnTutoStep(profile.TutorialStep);
+        OnTutoStep(profile.TutoStep);
     }
 
     private static void OnTutoStep(TutorialStep step)

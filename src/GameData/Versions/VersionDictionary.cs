@@ -29,6 +29,9 @@ public sealed class VersionDictionary
     /// <exception cref="KeyNotFoundException">No card names the version.</exception>
     public VersionModifications Get(VersionId version) => m_modifications[version];
 
+    /// <summary>Null when no card names the version.</summary>
+    public VersionModifications? Find(VersionId version) => m_modifications.GetValueOrDefault(version);
+
     // A card that only comes with a level is recycled as the card with which its levels begin.
     private static CardDataId OwnedCard(CardCatalogue cards, CardDataId card)
         => cards.LevelUpOnlyTradingCards.TryGetValue(card, out var evolutive) && cards.GetEvolutiveCard(evolutive) is { Levels: [var first, ..] } ? first.RelatedCardId : card;

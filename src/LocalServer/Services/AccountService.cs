@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -12,6 +13,7 @@ public sealed class AccountService(AccountStore accounts) : IGameService
     public void Register(GameHandlers handlers)
     {
         handlers.On<UpdateClientPrefsCmd>(UpdatePreferences);
+        handlers.On<TutorialBlockUnlockRequest>(UnlockBlock);
         handlers.Ignore<KpiConnectionEvent>();
         handlers.Ignore<KpiEvent>();
     }
@@ -50,6 +52,15 @@ public sealed class AccountService(AccountStore accounts) : IGameService
             Change(state.ClientPrefs, changes);
         Save(client.Account, state);
         client.Send(new UpdateClientPrefsEvent { Success = true });
+    }
+
+    private void UnlockBlock(Client client, TutorialBlockUnlockRequest request)
+    {
+        var state = Find(client.Account);
+        if (state.TutorialBlocks.Contains(request.Block))
+            return;
+        state.TutorialBlocks.Add(request.Block);
+        Save(client.Account, state);
     }
 
     /// <summary>What is absent stays.</summary>

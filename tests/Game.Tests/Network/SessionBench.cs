@@ -12,9 +12,13 @@ internal sealed class SessionBench : IDisposable
 {
     private readonly Bench m_bench = new();
 
-    public SessionBench(params IGameService[] services)
+    public SessionBench(params IGameService[] services) : this(new ServerOptions { MoreServices = services })
     {
-        Server = new(new() { MoreServices = services });
+    }
+
+    public SessionBench(ServerOptions options)
+    {
+        Server = new(options);
         ClientStage.Current = Stage;
         Stage.GameServer = new() { Host = "127.0.0.1", Port = Server.Game.Port };
         new SceneObject("Game").Add<GameSingleton>();
@@ -89,6 +93,7 @@ internal sealed class SessionBench : IDisposable
 
     public void Dispose()
     {
+        Stage.KeepsProfile = false;
         m_bench.Dispose();
         Server.Dispose();
     }

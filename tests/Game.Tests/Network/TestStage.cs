@@ -3,6 +3,7 @@ using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Startup;
 using Corvane.ZEP.ZepPublicProtocol;
 
 namespace Game.Tests.Network;
@@ -11,8 +12,22 @@ namespace Game.Tests.Network;
 internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnectionHandlable
 {
     private ZepMessageFrame? m_profile;
+    private bool m_keepsProfile;
 
     public event Action? OnPlayerProfileLoaded;
+
+    /// <summary>Accounts become profiles, as in the game.</summary>
+    public bool KeepsProfile
+    {
+        get => m_keepsProfile;
+        set
+        {
+            m_keepsProfile = value;
+            ZepMain.OnPlayerProfileLoaded -= TellOfProfile;
+            if (value)
+                ZepMain.OnPlayerProfileLoaded += TellOfProfile;
+        }
+    }
 
     public List<TestAlert> Alerts { get; } = [];
     public List<string> Notes { get; } = [];
@@ -63,6 +78,11 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
     public void AttachFramesTo(IStrell1LikeConnection connection)
     {
         Done.Add("frames");
+        if (m_keepsProfile)
+        {
+            ZepMain.AttachFramesTo(connection);
+            return;
+        }
         m_profile?.Dispose();
         m_profile = new(connection);
         m_profile.WhenReceiveEnqueue<PlayerAccountLoadedEvent>(account =>
@@ -88,6 +108,8 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
     public DisconnectionStrategy GetReconnectionStrategy() => Strategy!.Value;
 
     public void OnSessionSuccessfullyCreated(SessionCreationResult result) => Done.Add($"resumed {result.Reconnection}");
+
+    private void TellOfProfile() => OnPlayerProfileLoaded?.Invoke();
 }
 
 internal sealed class TestAlert(string title, string message, (string Label, Action Press)[] buttons) : IAlert

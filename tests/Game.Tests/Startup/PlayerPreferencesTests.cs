@@ -13,6 +13,7 @@ public sealed class PlayerPreferencesTests : IDisposable
     {
         PlayerPreferences.DeleteAll();
         ZepMain.PlayerProfile = null;
+        new SceneObject("Game").Add<GameSingleton>();
         PlayerPreferences.Load();
     }
 
@@ -93,7 +94,7 @@ public sealed class PlayerPreferencesTests : IDisposable
 
         void SignIn(long hash, bool save = true)
         {
-            ZepMain.PlayerProfile = new() { Hash = hash };
+            ZepMain.PlayerProfile = NewPlayer(hash);
             if (save)
                 PlayerPreferences.LoadPlayerPrefs();
         }
@@ -102,10 +103,11 @@ public sealed class PlayerPreferencesTests : IDisposable
     [Fact]
     public void TheEndOfTheTutorialIsRemembered()
     {
-        var profile = new PlayerProfile { TutorialStep = TutorialStep.Tuto3 };
+        var profile = NewPlayer();
+        profile.TutoStep = TutorialStep.Tuto3;
         ZepMain.PlayerProfile = profile;
         Assert.False(PlayerPreferences.HasFinishedTuto);
-        profile.TutorialStep = TutorialStep.TutoDone;
+        profile.TutoStep = TutorialStep.TutoDone;
         Assert.True(PlayerPreferences.HasFinishedTuto);
     }
 
@@ -117,4 +119,6 @@ public sealed class PlayerPreferencesTests : IDisposable
         Displays.Set(width, height, full: false);
         Assert.Equal(is4By3, PlayerPreferences.Is4_3);
     }
+
+    private static PlayerProfile NewPlayer(long hash = 1) => new(1, hash, new(), "", false, null);
 }

@@ -1,0 +1,59 @@
+using com.corvane.zep.data;
+
+namespace Corvane.ZEP.Albums;
+
+public enum OfferingStatus { Locked, NewlyOwned, Owned }
+
+public enum OfferingSheetState { Running, Done, Rewarded }
+
+/// <summary>What the player has of the album. So far only what the server tells; where offerings come from and how they look is to follow.</summary>
+public sealed class OfferingsManager
+{
+    private readonly Dictionary<OfferingId, OfferingStatus> m_offerings = [];
+    private readonly Dictionary<OfferingSheetId, OfferingSheetState> m_sheets = [];
+
+    public event Action<OfferingId, OfferingStatus>? OnOfferingStateChanged;
+
+    /// <summary>All that the player owns is known.</summary>
+    public event Action? OnOfferingsLoaded;
+
+    public event Action<OfferingSheetId, OfferingSheetState>? OnOfferingSheetStateChanged;
+
+    public OfferingStatus GetState(OfferingId id) => m_offerings.GetValueOrDefault(id);
+
+    public OfferingSheetState GetSheetState(OfferingSheetId id) => m_sheets.GetValueOrDefault(id);
+
+    public void SetState(OfferingId id, OfferingStatus status)
+    {
+        if (GetState(id) == status)
+            return;
+        m_offerings[id] = status;
+        OnOfferingStateChanged?.Invoke(id, status);
+    }
+
+    public void SetSheetState(OfferingSheetState state, IEnumerable<OfferingSheetId> sheets)
+    {
+        foreach (var sheet in sheets)
+        {
+            m_sheets[sheet] = state;
+            OnOfferingSheetStateChanged?.Invoke(sheet, state);
+        }
+    }
+
+    /// <summary>Begins the album anew with what the player owns.</summary>
+    public void SetOfferingsOwned(IEnumerable<OfferingId> owned, IEnumerable<OfferingId> newlyOwned)
+    {
+        Reset();
+        foreach (var id in owned)
+            m_offerings[id] = OfferingStatus.Owned;
+        foreach (var id in newlyOwned)
+            m_offerings[id] = OfferingStatus.NewlyOwned;
+        OnOfferingsLoaded?.Invoke();
+    }
+
+    public void Reset()
+    {
+        m_offerings.Clear();
+        m_sheets.Clear();
+    }
+}

@@ -1,0 +1,183 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.Logging;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Games.AdminPublicProtocol;
+using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Games.TutorialPublicProtocol;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Startup;
+using Corvane.ZEP.Tutorials;
+using Corvane.ZEP.Values;
+using Google.Protobuf;
+
+namespace Corvane.ZEP.Profiles;
+
+/// <summary>Keeps the profile of the signed-in player in step with the server, and sends what the player does with his account.</summary>
+public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
+{
+    private const string TAG = $"[{nameof(PlayerProfileSynchronizationFrame)}] ";
+
+    // A session that replaces a lost one goes on with the player who is there: the server doesn't send the account again.
+    private PlayerProfile? m_playerProfile = ZepMain.PlayerProfile;
+
+    public PlayerProfileSynchronizationFrame(IStrell1LikeConnection connection) : base(connection)
+    {
+        WhenReceiveEnqueue<PlayerAccountLoadedEvent>(OnPlayerAccountLoadedEvent);
+
+        AtOnce<PlayerGodStatisticsLoadedEvent>(m => $"Loaded god statistics: {m.AllGodStats.Count}.", static (player, message) =>
+        {
+            foreach (var stats in message.AllGodStats)
+                player.SetGodStats(stats);
+        });
+        AtOnce<SeasonUpdatedEvent>(m => $"Season Updated: {m}", OnPlayerSeasonUpdatedEvent);
+        AtOnce<PlayerSeasonalRankUpdateEvent>(_ => "Rank updated", static (p, m) => p.SetPlayerRank(m.NewRank));
+        AtOnce<PlayerGodStatisticsUpdateEvent>(m => $"Updated god statistics: {(God)m.GodStat.God}.", static (p, m) => p.SetGodStats(m.GodStat));
+        WhenReceiveEnqueue<OptionEvent>(OnOptionEvent);
+
+        WithGameData<ListCollectionCardsEvent>(DescribeCards, OnListCollectionCardsEvent);
+        WithGameData<EvolutiveCardsXpEvent>(m => $"Receive evolutive cards: {m.CardXp.Count}", static (p, m) => p.SetEvolutiveCards(m));
+        WithGameData<SaveDeckEvent>(m => $"Received player save deck: {m.Deck?.Uuid}", OnSaveDeckEvent);
+        WithGameData<RemoveDeckEvent>(m => $"Received player remove deck: {m.DeckId}", OnRemoveDeckEvent);
+        WithGameData<SelectCardBackEvent>(_ => "Received card back.", static (p, m) => p.SetCardBack(m.SelectedCardBack));
+        WithGameData<CustomisationCollectionEvent>(null, OnCustomisationCollectionEvent);
+        WithGameData<CustomisationUnlockedEvent>(null, static (p, m) => Unlock(p, m.CustomisationId));
+        WithGameData<PlayerGodDecksUnlockedEvent>(m => $"Received player unlocked decks update: {m.Unlocked}",
+            static (p, m) => p.SetGodsState([.. m.Unlocked.Select(g => (God)g)]));
+        WithGameData<TutorialStateEvent>(null, static (p, m) => p.TutoStep = TutoManager.Step(m.Step));
+        WithGameData<TutorialBlockEvent>(null, static (p, m) => p.SetTutorialBlocks(m.Block));
+        WithGameData<VersionModificationEvent>(_ => "Receive Version Modification.", static (p, m) => p.OnVersionModificationEvent(m));
+
+        WithGameData<PlayerZubelsEvent>(m => $"Received player zubels: {m.Zubels}, fromReward={m.FromReward}",
+            static (p, m) => p.SetZubels((uint)m.Zubels, m.FromReward));
+        WithGameData<PlayerFragmentEvent>(m => $"Received player fragments: {m.Fragments}, fromReward={m.FromReward}",
+            static (p, m) => p.SetFragments((uint)m.Fragments, m.FromReward));
+        WithGameData<PlayerWheelTokensEvent>(m => $"Received player wheel tokens: {m.WheelTokens}, fromReward={m.FromReward}",
+            static (p, m) => p.SetWheelTokens((uint)m.WheelTokens, m.FromReward));
+        WithGameData<BalanceEvent>(_ => "Received balance.", static (p, m) => p.OnBalance(m.Zubel, m.Fragment, m.Booster));
+        WithGameData<ItemListEvent>(_ => "Received shop item list.", static (p, m) => p.SetShopItemList(m.Items));
+        WithGameData<BuyItemResultEvent>(_ => "Received buy item result.", static (p, m) => p.OnBuyItemResultEvent(m));
+        WithGameData<ListShopPurchasesEvent>(_ => "Received shop purchases list.", static (p, m) => p.SetPurchasedShopItems(m.Purchases));
+        WithGameData<BoosterContentEvent>(_ => "Receive booster content.", OnBoosterContentEvent);
+        WithGameData<RunWheelEvent>(_ => "Receive run wheel event", static (p, m) => p.OnRunWheelEvent(m));
+
+        WithGameData<TournamentsInfoEvent>(_ => "Receive tournaments informations.", static (p, m) => p.OnTournamentInfoEvent(m));
+        WithGameData<TournamentStatusChangedEvent>(_ => "Receive tournament status changed.", static (p, m) => p.OnTournamentStatusChanged(m));
+        WithGameData<ParticipantListEvent>(_ => "Receive participant list informations.", static (p, m) => p.OnParticipantListEvent(m));
+        WithGameData<ParticipantRegisteredEvent>(_ => "Receive participant registered.", static (p, m) => p.OnParticipantRegistered(m));
+        WithGameData<ParticipantUnregisteredEvent>(_ => "Receive participant unregistered.", static (p, m) => p.OnParticipantUnregistered(m));
+        WithGameData<ParticipantStatusChangedEvent>(_ => "Receive participant status changed.", static (p, m) => p.OnParticipantStatusChanged(m));
+    }
+
+    /// <summary>The deck that the server describes, without the cards that the rules refuse.</summary>
+    public static Deck Convert(DeckInfo info)
+    {
+        var deck = Deck.Custom(ZepMain.DeckConfiguration!.Cards!, info.Uuid.ToGuid(), (God)info.GodId, info.Name, []);
+        var cards = new List<TradingCardId>();
+        foreach (var (ids, copies) in new[] { (info.CardsWithQty1, 1), (info.CardsWithQty2, 2), (info.CardsWithQty3, 3) })
+        {
+            foreach (uint id in ids)
+                cards.AddRepeated(id, copies);
+        }
+        foreach (var card in cards)
+        {
+            if (DeckValidator.CanAddCard(card, deck) == CardValidity.Valid)
+                deck.addCard(card);
+        }
+        return deck;
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        m_playerProfile = null;
+    }
+
+    /// <summary>Applies a message as soon as its turn has come, and takes a frame for it.</summary>
+    private void AtOnce<T>(Func<T, string> describe, Action<PlayerProfile, T> apply) where T : IMessage
+    {
+        WhenReceiveEnqueue<T>(Handle);
+
+        IEnumerator Handle(T message)
+        {
+            Log.Info(TAG + describe(message));
+            if (ZepMain.PlayerProfile is { } player)
+                apply(player, message);
+            else
+                Log.Error(TAG + "Player profile is not initialized.");
+            yield return null;
+        }
+    }
+
+    /// <summary>Applies a message once the game data is there. Without a player it is dropped.</summary>
+    private void WithGameData<T>(Func<T, string>? describe, Action<PlayerProfile, T> apply) where T : IMessage
+    {
+        WhenReceiveEnqueue<T>(Handle);
+
+        IEnumerator Handle(T message)
+        {
+            ActionsDelaying.WhenDataLoaded.Execute(() =>
+            {
+                if (m_playerProfile == null)
+                    return;
+                if (describe != null)
+                    Log.Info(TAG + describe(message));
+                apply(m_playerProfile, message);
+            });
+            yield break;
+        }
+    }
+
+    private IEnumerator OnPlayerAccountLoadedEvent(PlayerAccountLoadedEvent account)
+    {
+        Log.Info($"{TAG}load player account :  {account.NickName.Nickname}#{account.NickName.Tag}");
+        var player = new PlayerProfile(account.AccountId, account.Hash, account.NickName, account.AccountType, account.Admin,
+            account.ParentalConfirmationStatus)
+        {
+            Zubels = (uint)account.Zubels,
+            WheelTokens = (uint)account.WheelTokens,
+            TutoStep = TutoManager.Step(account.TutorialStep),
+            FirstDraft = account.FirstDraft == true,
+            SeasonsToReward = Sorted(account.SeasonsToReward),
+        };
+        player.SetPlayerRank(account.SeasonRank);
+        player.SetCardBack(account.SelectedCardBack);
+        player.SetGodsState([.. account.GodDecksUnlocked.Select(g => (God)g)]);
+        player.SetTutorialBlocks(account.TutorialBlocks);
+        if (account.Admin)
+            Write(new ListAllCommandsCmd(), ZepServerConnection.ADMIN_SERVICE_ID);
+
+        m_playerProfile = player;
+        ZepMain.PlayerProfile = player;
+        PlayerPreferences.FromServer(account.ClientPrefs ?? new());
+        PlayerPreferences.LoadPlayerPrefs();
+        ActionsDelaying.WhenDataLoaded.Execute(() => m_playerProfile?.SetCustomDecks([.. account.Decks.Select(Convert)]));
+        yield return null;
+    }
+
+    private static void OnPlayerSeasonUpdatedEvent(PlayerProfile player, SeasonUpdatedEvent message)
+    {
+        player.SetSeasonToReward(Sorted(message.SeasonsToReward.Concat(player.SeasonsToReward.Select(s => (int)s.Value))));
+        player.LeaderboardsManager.RequestLeaderboardInfo();
+        player.SetPlayerRank(message.SeasonRank);
+    }
+
+    /// <summary>The oldest first, each once.</summary>
+    private static List<SeasonId> Sorted(IEnumerable<int> seasons) => [.. seasons.Distinct().Order().Select(s => (SeasonId)(uint)s)];
+
+    private static IEnumerator OnOptionEvent(OptionEvent message)
+    {
+        Log.Info(TAG + "Receive options.");
+        ZepMain.Challenge.Active = message.AllowChallengeUI;
+        yield break;
+    }
+
+    private static void OnBoosterContentEvent(PlayerProfile player, BoosterContentEvent message)
+    {
+        player.OnBoosterContentEvent(message);
+        BoosterId booster = message.BoosterType;
+        player.SetBoosterCount(booster, Math.Max(0, player.Boosters.GetValueOrDefault(booster) - 1));
+    }
+}

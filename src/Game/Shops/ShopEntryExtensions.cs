@@ -1,0 +1,39 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Startup;
+using ShopItem = com.corvane.zep.data.ShopItem;
+
+namespace Corvane.ZEP.Shops;
+
+public static class ShopEntryExtensions
+{
+    public static AbstractShopEntry ToShopEntry(this ItemListEvent.Types.ShopItem sold)
+    {
+        if (sold.BackOfficeItemKey != null)
+            return new BackofficeShopEntry { Key = sold.BackOfficeItemKey };
+        var item = sold.Item;
+        return new ShopEntry
+        {
+            Id = item.Id,
+            Quantity = (int)item.Quantity,
+            Price = (int)item.Price,
+            PurchaseLimit = (int)item.PurchaseLimit,
+            Items =
+            [
+                .. item.Boosters.Select(b => new ShopBooster { Quantity = (int)b.BoosterCount, BoosterId = b.BoosterType }),
+                .. item.GodIds.Select(g => new ShopGod { God = (God)g }),
+                .. item.CustomisationIds.Select(c => new ShopCustomisation { CustomisationId = c }),
+                .. item.WheelToken.Select(t => new ShopWheelToken { Quantity = (int)t }),
+            ],
+        };
+    }
+
+    /// <summary>False for what holds a customisation that the player has already.</summary>
+    public static bool IsValid(this AbstractShopEntry entry) => entry is not ShopEntry { Items: var items } || items.TrueForAll(IsValid);
+
+    public static bool IsValid(this ShopItem item)
+        => item is not ShopCustomisation { CustomisationId: var id } || ZepMain.PlayerProfile?.HasCustomisation(id) != true;
+
+    /// <summary>How many a player may buy; 0 for no limit.</summary>
+    public static int PurchaseLimit(this AbstractShopEntry entry) => entry is ShopEntry own ? own.PurchaseLimit : 0;
+}

@@ -1,0 +1,40 @@
+using Corvane.ZEP.Albums;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Questing;
+
+namespace Corvane.ZEP.Startup;
+
+public static partial class ZepMain
+{
+    public static DirectChallenge Challenge { get; } = new();
+
+    public static QuestManager QuestManager { get; } = new();
+
+    public static OfferingsManager OfferingsManager { get; } = new();
+
+    /// <summary>Set when the game data is loaded, like the next one.</summary>
+    public static DeckConfiguration? DeckConfiguration { get; set; }
+
+    public static CustomisationDictionary? CustomisationDictionary { get; set; }
+
+    /// <summary>Sends the player's commands that concern the account. There as soon as there was a session, like the next two.</summary>
+    public static PlayerProfileSynchronizationFrame? PlayerProfileSynchroFrame { get; private set; }
+
+    public static QuestFrame? QuestFrame { get; private set; }
+
+    public static OfferingsFrame? OfferingsFrame { get; private set; }
+
+    /// <summary>Lets the frames of the account listen to a new session, in place of those of the last one.</summary>
+    public static void AttachFramesTo(IStrell1LikeConnection connection)
+    {
+        PlayerProfileSynchroFrame?.Dispose();
+        PlayerProfileSynchroFrame = new(connection);
+        QuestFrame?.Dispose();
+        QuestFrame = new(connection);
+        OfferingsFrame?.Dispose();
+        OfferingsFrame = new(connection);
+    }
+}

@@ -1,0 +1,107 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Startup;
+using Game.Tests.Network;
+using LocalServer.Tests.Fights;
+
+namespace Game.Tests.Profiles;
+
+/// <summary>The account by way of a server.</summary>
+public sealed class AccountTests : IDisposable
+{
+    private const uint CARD = 1, OTHER = 2;
+
+    private readonly LastingFight m_fight = new();
+    private readonly SessionBench m_client;
+
+    public AccountTests()
+    {
+        var box = new CardBox();
+        box.AddSummon(CARD, cost: 1, attack: 1, life: 2, movement: 4);
+        box.AddSummon(OTHER, cost: 1, attack: 1, life: 2, movement: 4);
+        var preset = Guid.NewGuid();
+        box.Records.DeckPresets.Add(preset, new DeckPresetData(preset, "First", God.Skarn, true, true) { TradingCardIds = [CARD, CARD, OTHER] });
+        box.Records.DeckConfiguration = new() { MaxCardPerDeck = 3, MaxCardOccurences = new(3, 3, 3, 3, 3) };
+
+        ZepMain.PlayerProfile = null;
+        m_client = new(new ServerOptions { Cards = box.Cards, MoreServices = [m_fight] });
+        m_client.Stage.KeepsProfile = true;
+        ZepMain.DeckConfiguration = new() { Data = box.Records.DeckConfiguration, Cards = new(box.Records) };
+        ZepMain.CustomisationDictionary = new();
+        ActionsDelaying.WhenDataLoaded.StopDelaying();
+        m_client.Play();
+    }
+
+    private static PlayerProfile Player => ZepMain.PlayerProfile!;
+
+    private static PlayerProfileSynchronizationFrame Account => ZepMain.PlayerProfileSynchroFrame!;
+
+    [Fact]
+    public void Cards_decks_and_choices_are_there_again_at_the_next_sign_in()
+    {
+        m_client.Until(() => ZepMain.Challenge.Active, "the last of the account");
+        Assert.True(Player is { IsGuest: true, BalanceReceived: true, Zubels: 500, Fragments: 200, VersionManager.IsUpToDate: true });
+        Assert.Equal((2, 1), (Player.GetCardCount((TradingCardId)CARD), Player.GetCardCount((TradingCardId)OTHER)));
+
+        Player.OnCustomDeckAdded += PlayerPreferences.SetLastSelectedDeck;
+        var catalogue = ZepMain.DeckConfiguration!.Cards!;
+        var deck = Deck.Custom(catalogue, God.Skarn, "Mine", [OTHER, CARD, CARD]);
+        Account.saveDeckCmd(deck);
+        Account.saveDeckCmd(Deck.Custom(catalogue, God.Grask, "Gone", []));
+        m_client.Until(() => Player.DeckProvider.GetCustomDecks().Count == 2, "the decks");
+        Account.removeDeckCmd(Player.DeckProvider.GetCustomDecks()[1]);
+        m_client.Until(() => Player.DeckProvider.GetCustomDecks().Count == 1, "the deck that is left");
+        PlayerPreferences.SetLastSelectedDeck(deck);
+        bool refused = false;
+        Player.OnErrorOnSavingCustomDeck += () => refused = true;
+        Account.saveDeckCmd(Deck.Custom(catalogue, God.None, "No god's", []));
+        m_client.Until(() => refused, "the refusal");
+
+        var before = Player;
+        m_client.Connection.Disconnect();
+        m_client.Heard.Clear();
+        m_client.OpenLogin();
+        m_client.Until(() => m_client.Heard.Contains("account"), "the second sign-in");
+        m_client.Until(() => Player.BalanceReceived, "the balance");
+        Assert.NotSame(before, Player);
+        Assert.Equal(deck.Id, PlayerPreferences.LastSelectedDeckId.DeckId);
+        Assert.Equal<TradingCardId>([OTHER, CARD, CARD], Player.GetDeck(PlayerPreferences.GetLastSelectedDeck(God.Skarn))!.CardGuids);
+    }
+
+    [Fact]
+    public void A_resumed_session_outside_a_fight_goes_on_with_the_player()
+    {
+        m_client.Until(() => ZepMain.Challenge.Active, "the last of the account");
+        var before = Player;
+        m_fight.IsRunning = true;
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_client.Stage.Done.Contains("frames"), "the new session");
+        m_client.Server.Game.Broadcast(new PlayerZubelsEvent { Zubels = 7 });
+        m_client.Until(() => Player.Zubels == 7, "the change");
+        Assert.Same(before, Player);
+    }
+
+    public void Dispose()
+    {
+        ZepMain.Challenge.Active = false;
+        m_client.Dispose();
+        (ZepMain.PlayerProfile, ZepMain.DeckConfiguration, ZepMain.CustomisationDictionary) = (null, null, null);
+    }
+
+    /// <summary>Has the server resume the player's session.</summary>
+    private sealed class LastingFight : IGameService
+    {
+        public volatile bool IsRunning;
+
+        public void Register(GameHandlers handlers)
+        {
+        }
+
+        public IEnumerable<string> FindRunning(Client client) => IsRunning ? ["Match"] : [];
+    }
+}
