@@ -30,6 +30,8 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
     private int m_caret, m_anchor, m_limit;
     private double m_moved, m_clicked;
     private char m_firstHalf;
+    private bool m_isDim;
+    private Colour m_brightColour;
     private TextWindow? m_window;
 
     [Authored]
@@ -345,6 +347,19 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
     {
         if (Created)
             Changed?.Invoke(m_value);
+    }
+
+    /// <summary>A field that is off has dim letters, too.</summary>
+    protected override void Show(SelectionState state, bool instant)
+    {
+        base.Show(state, instant);
+        bool isDim = state == SelectionState.Disabled;
+        if (isDim == m_isDim)
+            return;
+        m_isDim = isDim;
+        if (isDim)
+            m_brightColour = Shown.Colour;
+        Shown.Colour = isDim ? m_brightColour * OffColour : m_brightColour;
     }
 
     protected internal override void WhenCreated()
