@@ -91,7 +91,7 @@ public sealed partial class SphericalText : TextEffect
             way = Vector3.Normalize(way);
             var onCircle = new Vector3(centre.X + Radius * way.X, middle.Y + Radius * (1 + way.Y), centre.Z + Radius * way.Z);
             var offset = (onCircle - middle) * Factor;
-            var turn = Matrix4x4.CreateRotationZ(MathF.Asin(way.X) * Factor);
+            var turn = Matrix4x4.CreateRotationZ(MathF.Asin(Math.Clamp(way.X, -1, 1)) * Factor);
             foreach (ref var corner in corners.Slice(i, 4))
                 corner.Place = middle + offset + Vector3.Transform(corner.Place - middle, turn);
         }

@@ -19,6 +19,9 @@ internal sealed class TextBench : IDisposable
 
     public Font Font { get; }
 
+    /// <summary>A copy of a template of the shared looks.</summary>
+    public SceneObject Place(string template) => Content.Shared<SceneObject>(template)!.Copy(m_canvas.Transform);
+
     public T AddText<T>(string value, Vector2 size, Transform? parent = null) where T : Text, new()
     {
         var o = new SceneObject("text", rect: true);

@@ -21,6 +21,36 @@ public sealed class TextComponentTests : IDisposable
     }
 
     [Fact]
+    public void ATickerLetsTheOldMessageOutBeforeTheNew()
+    {
+        var ticker = m_texts.Place("TextPage").Below<ScrollingText>()!;
+        var text = ticker.Get<Text>()!;
+        m_texts.Bench.Frames(10);
+        ticker.SetNextMessage("Ticking by"); // is on show already
+        m_texts.Bench.Frames(30);
+        Assert.Equal("Ticking by", text.Value);
+
+        ticker.SetNextMessage("\U0001F600 Hi");
+        var seen = new List<string>();
+        for (int i = 0; i < 240; i++)
+        {
+            m_texts.Bench.Frames();
+            if (seen.Count == 0 || seen[^1] != text.Value)
+                seen.Add(text.Value);
+        }
+        Assert.Equal(["icking by", "cking by"], seen[..2]);
+        Assert.Equal(["y", new string(' ', 10) + "\U0001F600 Hi"], seen[8..10]);
+        Assert.Equal(new string(' ', 5) + "\U0001F600 Hi", seen[^1]);
+
+        ticker.SetNextMessage("");
+        m_texts.Bench.Until(() => text.Value is "\U0001F600 Hi");
+        m_texts.Bench.Until(() => text.Value != "\U0001F600 Hi");
+        Assert.Equal(" Hi", text.Value);
+        ticker.SetAlpha(0.5f);
+        Assert.Equal(0.5f, text.Colour.A);
+    }
+
+    [Fact]
     public void ABubbleIsMeasuredInTheRoomOfItsParent()
     {
         var text = m_texts.AddText<Text>("one two three four", new(-20, -10));
