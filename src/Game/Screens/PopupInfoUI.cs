@@ -70,6 +70,33 @@ public partial class PopupInfoUI : AnimatedMenu
         set => m_contentSizeFitter.LocalPosition = value;
     }
 
+    public static PopupInfoUI DisplayAlert(string? title, string? message, string okButton)
+        => Display(p => p.setInfoOk(title, message, "", okButton), r => r.StandardErrorStyle);
+
+    public static PopupInfoUI DisplaySuccess(string? title, string? message, string okButton)
+        => Display(p => p.setInfoOk(title, message, "", okButton), r => r.StandardSuccessStyle);
+
+    public static PopupInfoUI DisplayWarning(string? title, string? message, string? subject, string leftButton, string rightButton)
+        => Display(p => p.setInfoYesNo(title, message, subject, leftButton, rightButton), r => r.StandardErrorStyle);
+
+    public static PopupInfoUI DisplayError(string? title, string? message, string retryButton, string cancelButton)
+        => DisplayWarning(title, message, "", retryButton, cancelButton);
+
+    /// <summary>Only a message, which goes by itself after seconds of game time; with 0 it stays.</summary>
+    public static PopupInfoUI DisplayError(string? message, float duration)
+        => Display(p => p.setInfo("", message, ""), r => r.StandardErrorStyle, duration);
+
+    /// <summary>The same during a fight, which goes on under it.</summary>
+    public static PopupInfoUI DisplayInGameError(string? message, float duration)
+    {
+        var popup = Display(p => p.setInfo("", message, ""), r => r.InGameErrorStyle, duration);
+        popup.ContentPos = Vector3.Zero;
+        popup.BlockRaycasts = false;
+        if (popup.Get<CanvasGroup>().Is(out CanvasGroup? group))
+            group.Interactable = false;
+        return popup;
+    }
+
     public void setInfo(string? title, string? message, string? subjectName)
     {
         m_buttonDummy.Active = false;
@@ -141,6 +168,17 @@ public partial class PopupInfoUI : AnimatedMenu
 
     /// <summary>Closes by itself after seconds of game time.</summary>
     public void WaitAndClose(float duration) => Run(CloseAfter(duration));
+
+    private static PopupInfoUI Display(Action<PopupInfoUI> fill, Func<PopupInfoResources, PopupInfoStyle> style, float duration = 0)
+    {
+        var popup = UICreator.Instance.CreatePopupInfo();
+        fill(popup);
+        popup.ApplyStyle(style(popup.Resources));
+        popup.Open();
+        if (duration > 0)
+            popup.WaitAndClose(duration);
+        return popup;
+    }
 
     private IEnumerator CloseAfter(float duration)
     {

@@ -1,0 +1,69 @@
+using System.Numerics;
+using Engine;
+using Corvane.ZEP.Startup;
+
+namespace Corvane.ZEP.Screens;
+
+public sealed partial class UICreator
+{
+    private const int BLOCKER_ORDER = 30000;
+
+    // Owners of the blocker; one may be listed more than once.
+    private readonly List<IScreenBlocker> m_screenBlockers = [];
+    private SceneObject? m_screenBocker;
+    private SceneObject? m_popupPrefab;
+
+    /// <summary>Somebody who lets the player wait. It keeps the blocker up until it gives back each of its calls.</summary>
+    public interface IScreenBlocker;
+
+    /// <summary>A message box that isn't open yet. It takes the place of the current one, which closes.</summary>
+    public PopupInfoUI CreatePopupInfo()
+    {
+        var superseded = GetUI<PopupInfoUI>(UIMenu.PopupInfoUI);
+        if (superseded != null)
+        {
+            superseded.OnCloseComplete -= DestroyPopup;
+            superseded.OnCloseComplete += () => superseded.SceneObject.Destroy();
+            if (superseded.IsOpen)
+                superseded.Close();
+            else if (superseded.CurrentState == AnimatedMenu.State.NONE)
+                superseded.SceneObject.Destroy();
+        }
+        if (m_popupPrefab == null)
+            m_popupPrefab = ResourcesLoader.LoadUIMenu(GetPrefabName(UIMenu.PopupInfoUI), duplicated: true);
+        var popup = InstantiateUI<PopupInfoUI>(CanvasLevel.OwnCanvas, m_popupPrefab);
+        if (popup == null)
+            throw new InvalidOperationException("The program came without the template of its pop-ups.");
+        m_uiInstances[UIMenu.PopupInfoUI] = popup;
+        popup.OnCloseComplete += DestroyPopup;
+        return popup;
+    }
+
+    public void DestroyPopup() => DestroyScreen(UIMenu.PopupInfoUI);
+
+    public void DestroyRating() => DestroyScreen(UIMenu.RatingUI);
+
+    /// <summary>Keeps all pointers from the screens as long as anybody wants it.</summary>
+    public void BlockScreen(bool value, IScreenBlocker by)
+    {
+        if (value)
+            m_screenBlockers.Add(by);
+        else
+            m_screenBlockers.Remove(by);
+        if (m_screenBocker == null)
+            m_screenBocker = MakeBlocker();
+        m_screenBocker.Active = m_screenBlockers.Count > 0;
+    }
+
+    private static SceneObject MakeBlocker()
+    {
+        var blocker = new SceneObject("ScreenBlocker", rect: true) { Active = false };
+        blocker.Transform.SetParent(GameSingleton.Instance.CanvasUITop, keepWorld: false);
+        var rect = (RectTransform)blocker.Transform;
+        (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) = (Vector2.Zero, Vector2.One, Vector2.Zero);
+        var canvas = blocker.Add<Canvas>();
+        (canvas.OwnSorting, canvas.Order) = (true, BLOCKER_ORDER);
+        blocker.Add<Image>().Colour = new(0, 0, 0, 0);
+        return blocker;
+    }
+}
