@@ -1,0 +1,120 @@
+using System.Numerics;
+using Engine;
+
+namespace Corvane.ZEP.Screens.Widgets;
+
+/// <summary>A text that opens a while after it was asked for, so that it doesn't flash where the pointer only passes.</summary>
+public partial class TooltipUI : AnimatedMenu
+{
+    [Authored]
+    private Text m_text;
+
+    /// <summary>In seconds of real time.</summary>
+    [Authored]
+    private float m_delay;
+
+    private bool m_openRequest;
+    private double m_openRequestTime;
+
+    public void setInfo(string text) => m_text.Value = text;
+
+    /// <summary>Moves it to a place of the world, at its own depth.</summary>
+    public void UpdatePosition(Vector3 position) => Transform.Position = position with { Z = Transform.Position.Z };
+
+    public override void Open()
+    {
+        m_openRequest = true;
+        m_openRequestTime = Clock.Real;
+        SceneObject.Active = true;
+    }
+
+    public override void Close()
+    {
+        base.Close();
+        m_openRequest = false;
+    }
+
+    protected override void EachFrame()
+    {
+        if (!m_openRequest || Clock.Real - m_openRequestTime < m_delay)
+            return;
+        m_openRequest = false;
+        base.Open();
+    }
+
+    protected override void WhenDisabled()
+    {
+        base.WhenDisabled();
+        m_openRequest = false;
+    }
+}
+
+/// <summary>A tooltip with something to look at.</summary>
+public sealed partial class IllustratedTooltip : TooltipUI
+{
+    [Authored]
+    private SceneObject m_illustrationContainer;
+
+    public void SetInfo(string text, SceneObject illustration)
+    {
+        setInfo(text);
+        illustration.Transform.SetParent(m_illustrationContainer.Transform, keepWorld: true);
+        illustration.Transform.LocalPosition = Vector3.Zero;
+    }
+}
+
+/// <summary>A larger text that opens at once.</summary>
+public sealed partial class TooltipUIBigInfo : AnimatedMenu
+{
+    [Authored]
+    private Text m_text;
+
+    public void setInfo(string label) => m_text.Value = label;
+}
+
+/// <summary>Shows something above a control while the pointer is over it.</summary>
+public sealed partial class UITooltip : Component, IPointerEnter, IPointerExit
+{
+    [Authored]
+    private SceneObject m_tooltip;
+
+    [Authored]
+    private Text? m_text;
+
+    /// <summary>Without a text there is nothing to show.</summary>
+    public string? Text
+    {
+        get => m_text == null ? null : m_text.Value;
+        set
+        {
+            if (m_text != null)
+                m_text.Value = value ?? "";
+        }
+    }
+
+    [Callable]
+    public void Display(bool display) => m_tooltip.Active = display && !string.IsNullOrEmpty(Text);
+
+    public void PointerEnter(PointerEvent e) => Display(true);
+
+    public void PointerExit(PointerEvent e) => Display(false);
+
+    protected override void WhenCreated() => Display(false);
+
+    protected override void WhenEnabled() => UpdateSortingOrder();
+
+    protected override void WhenDisabled() => Display(false);
+
+    private void UpdateSortingOrder()
+    {
+        if (SceneObject.SortingCanvas().Is(out Canvas? above) && m_tooltip.Get<Canvas>().Is(out Canvas? own))
+            own.Order = above.Order + 1;
+    }
+}
+
+/// <summary>Marks the place of tooltips in a fight.</summary>
+public sealed partial class ToolTipParent : Component
+{
+    [Authored]
+    public Image? Background { get; private set; }
+}

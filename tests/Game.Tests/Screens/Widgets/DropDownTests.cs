@@ -1,0 +1,90 @@
+using Corvane.ZEP.Screens.Widgets;
+using Engine;
+
+namespace Game.Tests.Screens.Widgets;
+
+public sealed class DropDownTests : IDisposable
+{
+    private readonly WidgetBench m_widgets = new();
+    private readonly DropDownUI m_drop;
+    private string m_said = "";
+
+    public DropDownTests()
+    {
+        m_drop = m_widgets.Make<DropDownUI>("""
+            <Image is="Button DropDownUI" size="200 40">
+              <Text name="label"/> <Text name="placeHolderText" value="All gods"/>
+              <Column name="content" anchor="0 0 1 0" pivot="0.5 1" size="0 200" childAlign="UpperCentre">
+                <Image name="textPrefabs" is="Button DropDownElementUI" size="200 40" DropDownElementUI.image="none"> <Text name="label" anchor="fill"/> </Image>
+              </Column>
+            </Image>
+            """);
+        m_drop.OnOpen += () => m_said += "open ";
+        m_drop.OnClose += () => m_said += "close ";
+        m_drop.onClick += () => m_said += "click ";
+        foreach (string god in new[] { "all", "Grask", "Yarrin" })
+            m_drop.addElement(god, null);
+    }
+
+    private static int Blockers => Scene.All<Image>(inactive: true).Count(b => b.Name.EndsWith("_Blocker", StringComparison.Ordinal));
+
+    /// <summary>What the face says.</summary>
+    private string Face => string.Join(" ", Enumerable.Range(0, 2).Select(i => m_drop.Transform[i].SceneObject).Where(o => o.Active).Select(o => o.Get<Text>()!.Value));
+
+    public void Dispose() => m_widgets.Dispose();
+
+    [Fact]
+    public void TheFirstEntryShowsThePlaceholderAndAClickElsewhereCloses()
+    {
+        Assert.Equal("All gods", Face);
+        m_widgets.Click(0, 0);
+        m_widgets.Bench.Frames();
+        m_widgets.Click(0, -80);
+        Assert.Equal(("Grask", "open click close "), (Face, m_said));
+        m_widgets.Click(0, 0);
+        m_widgets.Bench.Frames();
+        m_widgets.Click(500, 300);
+        Assert.Equal(("Grask", "open click close open click close "), (Face, m_said));
+        m_widgets.Click(0, 0);
+        m_widgets.Bench.Frames();
+        m_widgets.Click(0, -40);
+        Assert.Equal("All gods", Face);
+        Assert.Null(m_drop.addElement("without a template", Sprite()));
+    }
+
+    [Theory]
+    [InlineData("close")]
+    [InlineData("disable")]
+    [InlineData("deactivate")]
+    [InlineData("destroy")]
+    public void ItsBlockerGoesWithIt(string how)
+    {
+        m_drop.showContent();
+        m_widgets.Bench.Frames();
+        Assert.Equal(1, Blockers);
+        switch (how)
+        {
+            case "close": m_drop.hideContent(); break;
+            case "disable": m_drop.Enabled = false; break;
+            case "deactivate": m_drop.SceneObject.Active = false; break;
+            default: m_drop.SceneObject.Destroy(); break;
+        }
+        m_widgets.Bench.Frames();
+        Assert.Equal((0, "open close "), (Blockers, m_said));
+    }
+
+    [Fact]
+    public void ClearedItForgetsEntriesAndChoice()
+    {
+        m_drop.selectElement(m_drop.addElement("Skarn", null)!, defaultValue: false);
+        m_drop.clearElements();
+        m_widgets.Bench.Frames();
+        Assert.Equal((1, "All gods"), (m_drop.Content.Count, Face)); // the template is left
+        Assert.Null(m_drop.SelectedElement);
+        var first = m_drop.addElement("all", null);
+        Assert.Same(first, m_drop.SelectedElement);
+        Assert.Equal("All gods", Face);
+    }
+
+    private static Sprite Sprite() => new(Texture.White, new(0, 0, 1, 1), new(0.5f));
+}
