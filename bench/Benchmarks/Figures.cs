@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using Corvane.ZEP.Screens.Drawing;
 using Engine;
 using Engine.Tests;
 
@@ -33,6 +34,35 @@ internal sealed class SpriteFigure : IFigure
             m_sprites[i].Transform.LocalPosition = new(i % 100 * 0.1f, now + i / 100 * 0.1f, 0);
             m_sprites[i].Tint = new(now % 1, 0, 0, 0.5f);
         }
+        MainLoop.Frame(1 / 60.0);
+    }
+}
+
+/// <summary>A board that lights up: each sprite gets a colour that no other has.</summary>
+internal sealed class BoardFigure : IFigure
+{
+    private readonly List<TintedSpriteRenderer> m_cells = [];
+
+    public string Name => "500 tinted board sprites, all changing colour";
+    public double Goal => 1;
+
+    public void Begin()
+    {
+        new SceneObject("camera").Add<Camera>().Transform.Position = new(0, 0, -100);
+        var page = new Texture(40, 4);
+        var pictures = Enumerable.Range(0, 10).Select(i => new Sprite(page, new(4 * i, 0, 4, 4), new(0.5f))).ToArray();
+        for (int i = 0; i < 500; i++)
+        {
+            var cell = new SceneObject("cell").Add<TintedSpriteRenderer>();
+            cell.sprite = pictures[i % pictures.Length];
+            m_cells.Add(cell);
+        }
+    }
+
+    public void Frame()
+    {
+        for (int i = 0; i < m_cells.Count; i++)
+            m_cells[i].color = new((i + Clock.Frame) % 256 / 255f, i / 255f % 1, Clock.Frame % 2);
         MainLoop.Frame(1 / 60.0);
     }
 }

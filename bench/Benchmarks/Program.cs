@@ -1,9 +1,9 @@
 using Benchmarks;
 
-// Prints what the engine costs one core, without the graphics card's share; fails above twice a goal.
+// Prints what the engine and the board cost one core, without the graphics card's share; fails above twice a goal.
 IFigure[] figures =
 [
-    new SpriteFigure(), new RoutineFigure(), new TweenFigure(), new AnimatorFigure(), new CopyFigure(), new ParticleFigure(),
+    new SpriteFigure(), new BoardFigure(), new RoutineFigure(), new TweenFigure(), new AnimatorFigure(), new CopyFigure(), new ParticleFigure(),
     new CanvasFigure("canvas of 1,000 graphics, none changed", 0.05, 0), new CanvasFigure("  one changed", 0.2, 1),
     new CanvasFigure("  all changed", 3, 1000), new TextFigure(),
 ];

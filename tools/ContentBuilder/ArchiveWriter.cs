@@ -105,7 +105,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
     }
 
     private static string KeyOf(PicturePlan picture)
-        => $"{picture.Path} {picture.IsAlone} {picture.Settings.Units} {picture.Settings.Scale} {string.Join(' ', picture.Settings.Border.Concat(picture.Settings.Pivot))} "
+        => $"{picture.Path} {picture.IsAlone} {picture.Settings.Repeats} {picture.Settings.Units} {picture.Settings.Scale} {string.Join(' ', picture.Settings.Border.Concat(picture.Settings.Pivot))} "
             + Convert.ToHexString(SHA256.HashData(picture.File));
 
     private static unsafe byte[] Encode(Picture picture)
@@ -121,6 +121,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
 
     private static byte[] Manifest(ArchivePlan archive, Dictionary<PicturePlan, Place> places, IEnumerable<string> pages)
     {
+        var repeating = places.Where(p => p.Key.Settings.Repeats).Select(p => p.Value.Page).ToHashSet();
         using var stream = new MemoryStream();
         using (var json = new Utf8JsonWriter(stream, new() { Indented = true }))
         {
@@ -128,7 +129,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
             WriteList("dependencies", archive.Dependencies);
             json.WriteStartArray("assets");
             foreach (string page in pages.Order(StringComparer.Ordinal))
-                WriteAsset(new(page[..^".png".Length], "Texture", page, "", []), []);
+                WriteAsset(new(page[..^".png".Length], "Texture", page, repeating.Contains(page) ? TextureKind.REPEATS : "", []), []);
             foreach (var asset in archive.Assets)
             {
                 if (asset.Picture == null)

@@ -10,7 +10,8 @@ namespace Engine.ContentBuilder;
 /// <param name="Units">Pixels to a unit of the world, before scaling.</param>
 /// <param name="Scale">Pixels to a unit of an SVG picture.</param>
 /// <param name="Alone">Gets a texture of its own.</param>
-internal sealed partial record SpriteSettings(float[] Border, float[] Pivot, float Units = 100, float Scale = 1, bool Alone = false)
+/// <param name="Repeats">Goes on beyond its edges, for which it is alone too.</param>
+internal sealed partial record SpriteSettings(float[] Border, float[] Pivot, float Units = 100, float Scale = 1, bool Alone = false, bool Repeats = false)
 {
     public static SpriteSettings Default { get; } = new([0, 0, 0, 0], [0.5f, 0.5f]);
 
@@ -26,7 +27,7 @@ internal sealed partial record SpriteSettings(float[] Border, float[] Pivot, flo
                 if (Change(attribute) is { } change)
                     changes.Add(change);
                 else
-                    report(ContentProblem.At(attribute, "Write border=\"left bottom right top\", pivot=\"x y\", units, scale or alone=\"yes\""));
+                    report(ContentProblem.At(attribute, "Write border=\"left bottom right top\", pivot=\"x y\", units, scale, alone=\"yes\" or repeats=\"yes\""));
             }
             if (e.Name != "Sprite" || e.Attribute("name") is not { } name)
             {
@@ -46,6 +47,7 @@ internal sealed partial record SpriteSettings(float[] Border, float[] Pivot, flo
         return (a.Name.LocalName, numbers.Length) switch
         {
             ("alone", _) when a.Value is "yes" or "no" => s => s with { Alone = a.Value == "yes" },
+            ("repeats", _) when a.Value is "yes" or "no" => s => s with { Alone = s.Alone || a.Value == "yes", Repeats = a.Value == "yes" },
             _ when numbers.Any(float.IsNaN) => null,
             ("border", 4) => s => s with { Border = numbers },
             ("pivot", 2) => s => s with { Pivot = numbers },

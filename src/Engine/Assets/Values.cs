@@ -14,6 +14,7 @@ internal static class Values
     {
         [typeof(string)] = Text,
         [typeof(bool)] = Flag,
+        [typeof(char)] = Character,
         [typeof(Vector2)] = Vector(2, static v => new Vector2(v.X, v.Y)),
         [typeof(Vector3)] = Vector(3, static v => new Vector3(v.X, v.Y, v.Z)),
         [typeof(Vector4)] = Vector(4, static v => v),
@@ -38,6 +39,7 @@ internal static class Values
             : type == typeof(Vector3) || type == typeof(Quaternion) ? "three numbers"
             : type == typeof(Vector4) || type == typeof(Rect) ? "four numbers"
             : type == typeof(Curve) ? "keys as 0:0 1:1"
+            : type == typeof(char) ? "one character"
             : type.IsPrimitive ? "a number"
             : type.Name;
     }
@@ -99,6 +101,12 @@ internal static class Values
     {
         value = text is "yes" or "true";
         return text is "yes" or "true" or "no" or "false";
+    }
+
+    private static bool Character(string text, out object? value)
+    {
+        value = text.Length == 1 ? text[0] : '\0';
+        return text.Length == 1;
     }
 
     private static Parser Vector<T>(int count, Func<Vector4, T> make) => (string text, out object? value) =>

@@ -106,7 +106,8 @@ public abstract partial class Graphic : Component
 
     internal Material DrawnMaterial => m_material == null ? UsualMaterial : m_material;
 
-    private protected virtual Material UsualMaterial => Material.Ui;
+    /// <summary>What it is drawn with when it was given no material.</summary>
+    protected internal virtual Material UsualMaterial => Material.Ui;
 
     /// <summary>A small way in the world that puts it on whole pixels.</summary>
     internal Vector3 Nudge { get; private protected set; }

@@ -127,7 +127,7 @@ public partial class Text : Graphic, ILayoutSized
 
     protected internal override Texture DrawnTexture => GlyphAtlas.Texture;
 
-    private protected override Material UsualMaterial => Material.Letters;
+    protected internal override Material UsualMaterial => Material.Letters;
 
     public LayoutSizes Sizes(int axis)
     {

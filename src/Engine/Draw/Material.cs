@@ -63,6 +63,9 @@ public sealed class Material : Asset
 
     public void Set(int id, Texture value) => m_values.Set(id, value);
 
+    /// <summary>Leaves a parameter to the shader again.</summary>
+    public void Remove(int id) => m_values.Remove(id);
+
     /// <summary>One of its own, for who wants to change it.</summary>
     public Material Copy()
     {

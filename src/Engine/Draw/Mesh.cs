@@ -74,6 +74,24 @@ public sealed class Mesh : Asset
             m_vertices[i].Tint = Colour.From(tints[i]);
     }
 
+    /// <summary>Takes another shape, as it was built.</summary>
+    public void Set(MeshBuilder shape)
+    {
+        if (m_vertices.Length < shape.VertexCount)
+            m_vertices = new Vertex[shape.VertexCount];
+        shape.Vertices.CopyTo(m_vertices);
+        VertexCount = shape.VertexCount;
+        m_bounds = null;
+        SetIndices(shape.Triangles);
+    }
+
+    /// <summary>Gives all vertices the same two colours.</summary>
+    public void Paint(Colour32 colour, Colour32 tint)
+    {
+        foreach (ref var vertex in m_vertices.AsSpan(0, VertexCount))
+            (vertex.Colour, vertex.Tint) = (colour, tint);
+    }
+
     private Bounds Measure()
     {
         if (VertexCount == 0)

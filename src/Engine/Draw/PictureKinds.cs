@@ -6,12 +6,15 @@ namespace Engine;
 /// <summary>Pictures on the graphics card: pages with many sprites, and single ones.</summary>
 internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
 {
+    /// <summary>The setting of a picture that goes on beyond its edges.</summary>
+    internal const string REPEATS = "repeats";
+
     internal override object Prepare(byte[] file, AssetEntry entry) => Picture.Decode(file);
 
     internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope, Action<ContentProblem> report)
     {
         var picture = (Picture)prepared;
-        var texture = new Texture(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name };
+        var texture = new Texture(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = entry.Settings == REPEATS };
         texture.Write(0, 0, picture.Width, picture.Height, picture.Pixels);
         return texture;
     }

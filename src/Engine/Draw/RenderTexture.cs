@@ -38,6 +38,13 @@ public sealed class RenderTexture : Texture
         s_pool.Add(this);
     }
 
+    /// <summary>Draws a picture over the whole texture.</summary>
+    public void Fill(Texture from, Material with)
+    {
+        if (Gpu.IsOpen)
+            Drawing.Blit(from, this, with);
+    }
+
     public void Create()
     {
         if (Created || !Gpu.IsOpen)

@@ -58,6 +58,9 @@ public sealed class Shader : Asset
         return s_ids[name] = s_names.Count;
     }
 
+    /// <summary>The parameter that moves a texture, right and upwards in parts of its size.</summary>
+    public static int OffsetId(string texture) => Id(texture + "_Offset");
+
     public static void SetGlobal(int id, float value) => s_globals[id] = new(value);
 
     public static void SetGlobal(int id, Vector4 value) => s_globals[id] = new(value);

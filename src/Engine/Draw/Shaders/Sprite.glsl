@@ -1,6 +1,14 @@
 // The picture times the colour, blended towards the tint by the tint's alpha.
+uniform vec2 _MainTex_Offset;
+uniform sampler2D _AlphaTex;
+uniform float _EnableExternalAlpha;
+
 vec4 shade()
 {
-    vec4 c = texture(_MainTex, uv0.xy) * vec4(colour.rgb * colour.a, colour.a);
+    vec2 at = uv0.xy + vec2(_MainTex_Offset.x, -_MainTex_Offset.y); // offsets count upwards
+    vec4 c = texture(_MainTex, at);
+    if (_EnableExternalAlpha > 0.5)
+        c = vec4(c.rgb, 1.0) * texture(_AlphaTex, at).r;
+    c *= vec4(colour.rgb * colour.a, colour.a);
     return vec4(mix(c.rgb, tint.rgb * c.a, tint.a), c.a);
 }
