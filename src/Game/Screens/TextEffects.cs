@@ -1,12 +1,13 @@
 using System.Numerics;
+using Corvane.ZEP.Screens.Drawing;
 using Engine;
 
 namespace Corvane.ZEP.Screens;
 
 /// <summary>Bends, spaces or colours the letters of the text beside it. A letter's corners run from the upper left one clockwise.</summary>
-public abstract partial class TextEffect : Component, IMeshEffect
+public abstract partial class TextEffect : GraphicEffect
 {
-    void IMeshEffect.Change(MeshBuilder mesh)
+    public override void ModifyMesh(MeshBuilder mesh)
     {
         if (mesh.VertexCount > 0 && Get<Text>().Is(out Text? text))
             Change(mesh.Vertices, text);
@@ -15,25 +16,13 @@ public abstract partial class TextEffect : Component, IMeshEffect
     /// <summary>The text's own corners come first, four a character; then those of shadows that stand before this effect.</summary>
     protected abstract void Change(Span<Vertex> corners, Text text);
 
-    protected override void WhenEnabled() => Redraw();
-
-    protected override void WhenDisabled() => Redraw();
-
-    protected override void WhenAnimated() => Redraw();
-
     protected void Set<T>(ref T setting, T value)
     {
         if (EqualityComparer<T>.Default.Equals(setting, value))
             return;
         setting = value;
         if (Working)
-            Redraw();
-    }
-
-    private void Redraw()
-    {
-        if (Get<Text>().Is(out Text? text))
-            text.Dirty(Dirt.Vertices);
+            Rebuild();
     }
 
     /// <summary>Moves a character, and its shadows with it.</summary>
@@ -225,6 +214,6 @@ public sealed partial class VerticalGradientText : TextEffect
     protected override void Change(Span<Vertex> corners, Text text)
     {
         for (int i = 0; i < corners.Length; i++)
-            corners[i].Colour = (Colour)corners[i].Colour * (i % 4 < 2 ? TopColor : BottomColor);
+            Multiply(ref corners[i], i % 4 < 2 ? TopColor : BottomColor);
     }
 }

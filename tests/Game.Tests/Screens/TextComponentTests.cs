@@ -1,6 +1,8 @@
 using System.Numerics;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Drawing;
 using Engine;
+using Game.Tests.Screens.Drawing;
 
 namespace Game.Tests.Screens;
 
@@ -48,6 +50,33 @@ public sealed class TextComponentTests : IDisposable
         Assert.Equal(" Hi", text.Value);
         ticker.SetAlpha(0.5f);
         Assert.Equal(0.5f, text.Colour.A);
+    }
+
+    [Fact]
+    public void AnObjectKeepsRoomForTheTextBelow()
+    {
+        var text = m_texts.AddText<Text>("one", new(400, 50));
+        var fitter = text.SceneObject.Add<Fitter>();
+        (fitter.Width, fitter.Height) = (Fit.Preferred, Fit.Preferred);
+        var box = Authored.Below<LayoutElementFitChildTextSize>(null).With(("text", text));
+        m_texts.Bench.Frames();
+        var size = box.Get<LayoutSize>()!;
+        Assert.Equal((text.PreferredWidth, text.PreferredHeight), (size.MinWidth, size.MinHeight));
+        text.Value = "one two";
+        m_texts.Bench.Frames();
+        Assert.Equal((text.PreferredWidth, text.PreferredHeight), (size.MinWidth, size.MinHeight));
+    }
+
+    [Fact]
+    public void AFlyingNumberGoesWithItsAnimation()
+    {
+        var sprites = new SceneObject("text").Add<SpriteTextRenderer>();
+        var flying = new SceneObject("flying").Add<FlyingText>().With(("text", sprites));
+        flying.SetText("-5");
+        Assert.Equal("-5", sprites.text);
+        flying.AnimationTrigger_AnimationEnded();
+        m_texts.Bench.Frames();
+        Assert.True(flying == null);
     }
 
     [Fact]
