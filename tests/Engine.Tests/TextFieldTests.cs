@@ -116,6 +116,24 @@ public sealed class TextFieldTests : IDisposable
         Assert.Equal("ab", m_field.Value);
     }
 
+    [Fact]
+    public void TheCaretNeverDividesACharacter()
+    {
+        m_field.Value = "\U0001F600\U0001F600";
+        m_bench.Frames();
+        float end = m_field.Shown.Layout.Characters[2].Place.X;
+        Click(500 + end - 3);
+        Assert.Equal(2, m_field.Caret);
+        m_field.Caret = 3;
+        m_field.Anchor = 1;
+        m_bench.Type("a");
+        Assert.Equal("\U0001F600a", m_field.Value);
+        m_field.Caret = 3;
+        m_field.Value = "b\U0001F600\U0001F600";
+        m_bench.Key(Key.Backspace);
+        Assert.Equal("b\U0001F600", m_field.Value);
+    }
+
     [Theory]
     [InlineData(ContentType.IntegerNumber, "-1a2-3.5", "-1235")]
     [InlineData(ContentType.DecimalNumber, "1,5.2", "1.52")]
@@ -142,10 +160,9 @@ public sealed class TextFieldTests : IDisposable
     {
         m_bench.Type("ab");
         m_bench.Key(Key.LeftArrow);
-        Inputs.Add(new(InputKind.Composition, Text: "ㅎㅏ", Caret: 2));
-        m_bench.Frames();
+        m_bench.Compose("ㅎㅏ");
         Assert.Equal(("ab", "aㅎㅏb"), (m_field.Value, m_field.Shown.Value));
-        Inputs.Add(new(InputKind.Composition, Text: ""));
+        m_bench.Compose("");
         m_bench.Type("하");
         Assert.Equal(("a하b", "a하b"), (m_field.Value, m_field.Shown.Value));
     }

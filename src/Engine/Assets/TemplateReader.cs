@@ -208,8 +208,8 @@ internal sealed partial class TemplateReader(AssetScope scope, Action<ContentPro
         return match.Success && match.Length == attribute.Value.Length && use.Arguments.TryGetValue(match.Groups[1].Value, out var given) ? given.Of : use;
     }
 
-    private static IEnumerable<string> Words(XAttribute? attribute)
-        => attribute?.Value.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries) ?? [];
+    private string[] Words(XAttribute? attribute)
+        => attribute == null ? [] : TextOf(attribute).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
 
     private static TypeRecord? FindComponent(string name)
         => TypeRecord.Find(name) is { Create: not null } record && record.Type.IsAssignableTo(typeof(Component)) ? record : null;

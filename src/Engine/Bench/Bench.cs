@@ -96,6 +96,13 @@ public sealed class Bench : IDisposable
         Frames();
     }
 
+    /// <summary>Shows what an input method is putting together; nothing ends it.</summary>
+    public void Compose(string text)
+    {
+        Inputs.Add(new(InputKind.Composition, Text: text, Caret: text.Length));
+        Frames();
+    }
+
     /// <summary>The player turns to another window, or back.</summary>
     public void Focus(bool focused)
     {

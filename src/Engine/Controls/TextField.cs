@@ -23,13 +23,15 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
 {
     private const double BLINK = 0.6, DOUBLE_CLICK = 0.35;
 
-    /// <summary>Each checked character may look at the whole text, so a pasted one is cut.</summary>
+    /// <summary>The check of each character may look at the whole text, so of a pasted one no more are looked at.</summary>
     private const int MOST_CHECKED = 2000;
 
     private string m_value = "", m_before = "";
     private int m_caret, m_anchor, m_limit;
     private double m_moved, m_clicked;
     private char m_firstHalf;
+    private bool m_isDim;
+    private Colour m_brightColour;
     private TextWindow? m_window;
 
     [Authored]
@@ -48,6 +50,10 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
     /// <summary>Seen while there is no text.</summary>
     [Authored]
     public Graphic? Placeholder { get; set; }
+
+    /// <summary>Takes the placeholder away as soon as the field is selected, not only with the first character.</summary>
+    [Authored]
+    public bool HidePlaceholderOnSelect { get; set; }
 
     [Authored]
     public LineType Lines { get; set; }
@@ -86,12 +92,13 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
         get => m_value;
         set
         {
-            value = TextRules.WithoutHalves(value ?? "");
+            value ??= "";
+            value = TextRules.WithoutHalves(m_limit > 0 && value.Length > m_limit ? value[..m_limit] : value);
             if (value == m_value)
                 return;
             m_value = value;
-            m_caret = Math.Min(m_caret, value.Length);
-            m_anchor = Math.Min(m_anchor, value.Length);
+            m_caret = TextRules.Whole(value, m_caret);
+            m_anchor = TextRules.Whole(value, m_anchor);
             RaiseChanged();
         }
     }
@@ -107,7 +114,7 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
     public int Anchor
     {
         get => m_anchor;
-        set => m_anchor = Math.Clamp(value, 0, m_value.Length);
+        set => m_anchor = TextRules.Whole(m_value, value);
     }
 
     public bool Editing { get; private set; }
@@ -115,12 +122,17 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
     /// <summary>The last editing was given up, and the text is what it was before.</summary>
     public bool Cancelled { get; private set; }
 
+    /// <summary>A pasted text ends at its first refused character, instead of going on without it.</summary>
+    protected virtual bool EndsAtRefused => false;
+
     private protected override bool ShowsSelectionFirst => true;
 
     /// <summary>The one that is edited.</summary>
     internal static TextField? Current { get; private set; }
 
     internal bool ShowsCaret => Editing && (Clock.Real - m_moved) % (2 * BLINK) < BLINK;
+
+    internal bool ShowsPlaceholder => !HidePlaceholderOnSelect || Focus.Selected != SceneObject;
 
     internal bool Masked => Kind is ContentType.Password or ContentType.Pin;
 
@@ -138,7 +150,7 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
     }
 
     /// <summary>Ends editing.</summary>
-    public void Stop()
+    public virtual void Stop()
     {
         if (!Editing)
             return;
@@ -295,7 +307,7 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
     {
         if (!EraseSelection())
             return false;
-        c = Accept(m_value, m_caret, c);
+        c = CanHold(c) ? Judge(m_value, m_caret, c) : '\0';
         return c != '\0' && (m_limit <= 0 || m_value.Length < m_limit) && Replace(m_caret, m_caret, c.ToString());
     }
 
@@ -337,6 +349,19 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
             Changed?.Invoke(m_value);
     }
 
+    /// <summary>A field that is off has dim letters, too.</summary>
+    protected override void Show(SelectionState state, bool instant)
+    {
+        base.Show(state, instant);
+        bool isDim = state == SelectionState.Disabled;
+        if (isDim == m_isDim)
+            return;
+        m_isDim = isDim;
+        if (isDim)
+            m_brightColour = Shown.Colour;
+        Shown.Colour = isDim ? m_brightColour * OffColour : m_brightColour;
+    }
+
     protected internal override void WhenCreated()
     {
         base.WhenCreated();
@@ -368,28 +393,30 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
             m_firstHalf = '\0';
     }
 
-    private char Accept(string text, int at, char c)
-    {
-        if (c == '\r' || (c == '\n' && Lines == LineType.SingleLine) || (c < ' ' && c is not ('\n' or '\t')))
-            return '\0';
-        return Check != null ? Check(text, at, c) : TextRules.Take(Kind, text, at, c);
-    }
+    private bool CanHold(char c) => c >= ' ' || c == '\t' || (c == '\n' && Lines != LineType.SingleLine);
+
+    /// <summary>The character to insert; 0 refuses.</summary>
+    private char Judge(string text, int at, char c) => Check != null ? Check(text, at, c) : TextRules.Take(Kind, text, at, c);
 
     private string Filter(string s, int room)
     {
         if (Check == null && Kind is ContentType.Standard or ContentType.Autocorrected or ContentType.Password or ContentType.Custom)
             return Clean(s, room);
-        var text = new StringBuilder(m_value);
-        int at = m_caret, end = m_caret + Math.Min(room, MOST_CHECKED);
-        foreach (char c in s)
+        string text = m_value;
+        int at = m_caret;
+        foreach (char c in s.AsSpan(0, Math.Min(s.Length, MOST_CHECKED)))
         {
-            if (at >= end)
+            if (at - m_caret >= room)
                 break;
-            char taken = Accept(text.ToString(), at, c);
+            if (!CanHold(c))
+                continue;
+            char taken = Judge(text, at, c);
             if (taken != '\0')
-                text.Insert(at++, taken);
+                text = text.Insert(at++, taken.ToString());
+            else if (EndsAtRefused)
+                break;
         }
-        return text.ToString(m_caret, at - m_caret);
+        return TextRules.WithoutHalves(text[m_caret..at]);
     }
 
     private string Clean(string s, int room)
@@ -397,7 +424,7 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
         var clean = new StringBuilder(s.Length);
         foreach (char c in s)
         {
-            if (clean.Length < room && c != '\r' && (c >= ' ' || c == '\t' || (c == '\n' && Lines != LineType.SingleLine)))
+            if (clean.Length < room && CanHold(c))
                 clean.Append(c);
         }
         if (clean.Length > 0 && char.IsHighSurrogate(clean[^1]))
@@ -414,7 +441,7 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
 
     private void MoveTo(int at, bool select)
     {
-        m_caret = Math.Clamp(at, 0, m_value.Length);
+        m_caret = TextRules.Whole(m_value, at);
         if (!select)
             m_anchor = m_caret;
         m_moved = Clock.Real;

@@ -83,6 +83,9 @@ internal static class TextRules
         return last;
     }
 
+    /// <summary>The place itself, or the end of the character that it would divide.</summary>
+    internal static int Whole(string text, int at) => at <= 0 ? 0 : Next(text, Previous(text, Math.Min(at, text.Length)));
+
     internal static int NextWord(string text, int at)
     {
         while (at < text.Length && IsOfWord(text[at]))

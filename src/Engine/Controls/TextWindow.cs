@@ -53,7 +53,7 @@ internal sealed class TextWindow
         if (text != m_value)
             m_field.Shown.Value = m_value = text;
         if (m_field.Placeholder != null)
-            m_field.Placeholder.SceneObject.Active = text.Length == 0;
+            m_field.Placeholder.SceneObject.Active = text.Length == 0 && m_field.ShowsPlaceholder;
         ShowMarks(caret + (m_composed.Text.Length > 0 ? m_composed.Caret : 0));
     }
 

@@ -17,7 +17,7 @@ public abstract partial class GraphicEffect : Component, IMeshEffect
 
     protected static void Multiply(ref Vertex vertex, Colour by) => vertex.Colour = vertex.Colour * by;
 
-    private void Rebuild()
+    protected void Rebuild()
     {
         if (Get<Graphic>().Is(out Graphic? graphic))
             graphic.Dirty(Dirt.Vertices);
