@@ -1,9 +1,21 @@
+using System.Runtime.CompilerServices;
 using Corvane.ZEP.Desktop;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Startup;
 using Engine;
 
-if (args.Length > 0)
-{
-    Console.WriteLine("Starts the game in a window; there are no options yet.");
-    return args[0] == "--help" ? 0 : 2;
-}
-return MainLoop.Run(new LoopOptions { Title = "ZEP", Begin = TestPicture.Begin }) ? 0 : 1;
+if (CommandLineOptions.ParseCommandLine(args) is not { } options)
+    return 2;
+if (options.ShowsHelp)
+    return 0;
+using var log = options.LogPath == null ? null : new LogFile(options.LogPath);
+
+// Who names no server, and whose program came without a list of them, plays on this machine.
+using var host = options.Server == null && !ServerList.IsShipped ? new ServerHost(new() { DataFolder = Path.Combine(UserFolder.Path, "server") }) : null;
+if ((options.Server ?? host?.Address) is { } address)
+    ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address)];
+
+// Templates name the game's components, which are only known once its assembly has been asked for something.
+RuntimeHelpers.RunModuleConstructor(typeof(GameSingleton).Module.ModuleHandle);
+return MainLoop.Run(new LoopOptions { Title = "ZEP", Begin = GameSingleton.Begin }) ? 0 : 1;

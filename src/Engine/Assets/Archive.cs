@@ -80,6 +80,9 @@ public sealed class Archive
     /// <summary>Opens at once; for what the program can't begin without.</summary>
     internal static Archive OpenNow(string name, string path) => s_open.TryGetValue(name, out var open) ? open : Take(name, new ArchiveFile(path));
 
+    /// <summary>Whether there is a file for the name; it may still be a broken one.</summary>
+    public static bool Exists(string name) => File.Exists(Content.PathOf(name));
+
     internal static Archive? Opened(string name) => s_open.GetValueOrDefault(name);
 
     /// <summary>The asset of a kind, by its path or the last part of it, at once; null, with a line in the log, when there is none.</summary>

@@ -37,7 +37,7 @@ public sealed partial class LanguageList : Component
     {
         m_externalChange = true;
         var languages = GameSingleton.Instance.SupportedLanguageList!.Languages;
-        m_dropdown.Value = Math.Max(0, languages.FindIndex(l => l.Code == GameSingleton.Instance.BootLanguage?.Code));
+        m_dropdown.Value = Math.Max(0, languages.ToList().FindIndex(l => l.Code == GameSingleton.Instance.BootLanguage?.Code));
         m_dropdown.ShowCaption();
         m_externalChange = false;
     }

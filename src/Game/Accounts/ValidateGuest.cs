@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Globalization;
 using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
 using Engine;

@@ -1,6 +1,6 @@
 using System.Globalization;
-using System.Security.Cryptography;
 using Corvane.Strell.Sessions;
+using Corvane.ZEP.Guest.GuestPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
 using Google.Protobuf;

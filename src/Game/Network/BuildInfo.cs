@@ -27,6 +27,9 @@ public static partial class BuildInfo
         }
     }
 
+    /// <summary>Whom this build is for: "beta", "prod", or anything else for its makers.</summary>
+    public static string Profile => AppVersionUsed.Qualifier ?? "";
+
     /// <summary>What the proxy is told when the connection opens.</summary>
     public static VersionsUsed Versions { get; } = new() { Strell = parseVersion(STRELL_VERSION), App = AppVersionUsed };
 
@@ -44,6 +47,22 @@ public static partial class BuildInfo
             Build = Number(match.Groups[4]),
             Qualifier = match.Groups[5].Length > 0 ? match.Groups[5].Value : null,
         };
+    }
+
+    /// <summary>Whether a server that expects a version means this one; what qualifies it doesn't count.</summary>
+    public static bool IsSameVersion(string expected)
+    {
+        try
+        {
+            var version = parseVersion(expected);
+            return (version.Major, version.Minor, version.Patch, version.Build)
+                == (AppVersionUsed.Major, AppVersionUsed.Minor, AppVersionUsed.Patch, AppVersionUsed.Build);
+        }
+        catch (Exception e) when (e is FormatException or OverflowException)
+        {
+            EngineLog.Error($"[Initialization] Bad version of the server: '{expected}', current version: '{Version}'");
+            return false;
+        }
     }
 
     /// <summary>Fills the build's own blanks of an address.</summary>

@@ -68,10 +68,18 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
 /// <summary>The servers that ship with the program, in "servers.conf".</summary>
 public static class ServerList
 {
+    /// <summary>Servers named when the program was started; they stand in for the file's.</summary>
+    public static IReadOnlyList<ServerInfo> Given { get; set; } = [];
+
+    /// <summary>Whether the program came with a list.</summary>
+    public static bool IsShipped => Content.StreamingText("servers.conf") != null;
+
     /// <summary>Calls back with the servers; not at all when the file is missing.</summary>
     public static IEnumerator ReadFromConfigFile(Action<IReadOnlyList<ServerInfo>> callback)
     {
-        if (Content.StreamingText("servers.conf") is { } text)
+        if (Given.Count > 0)
+            callback(Given);
+        else if (Content.StreamingText("servers.conf") is { } text)
             callback(FromProperties(text));
         else
             EngineLog.Error("The list of servers is missing.");

@@ -1,4 +1,4 @@
-using Corvane.Velor.Model;
+using Com.Corvane.Velor.Client.Corvane.Model;
 
 namespace Corvane.ZEP.Network;
 

@@ -1,6 +1,6 @@
+using Com.Corvane.Velor.Client.Corvane.Api;
+using Com.Corvane.Velor.Client.Corvane.Client;
 using Corvane.Logging;
-using Corvane.Velor.Api;
-using Corvane.Velor.Client;
 using Corvane.ZEP.Startup;
 using Engine;
 

@@ -1,7 +1,7 @@
 using System.Globalization;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Startup;
-using Corvane.ZEP.ZepPublicProtocol;
 
 namespace Corvane.ZEP.Network;
 

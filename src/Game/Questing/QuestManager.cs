@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Engine;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
@@ -19,6 +20,11 @@ public sealed class QuestManager
 
     /// <summary>The next midnight, UTC.</summary>
     public DateTime NextDailyDateTime { get; private set; }
+
+    /// <summary>What there is to do, once the game data is loaded.</summary>
+    public QuestDictionnary? Quests { get; private set; }
+
+    public void Initialize(QuestDictionnary quests) => Quests = quests;
 
     /// <param name="reset">The list is complete: other quests are gone.</param>
     public void Update(IReadOnlyList<QuestInfo> quests, bool reset, bool dailyResetAvailable) => ActionsDelaying.WhenDataLoaded.Execute(() =>

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Diagnostics.CodeAnalysis;
 using System.Text;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Startup;
 using Engine;
 
@@ -133,6 +134,33 @@ public sealed partial class UICreator
         if (screen == null)
             return null;
         return screen.Is(out T? found) ? found : screen.Get<T>();
+    }
+
+    public TopUI? TopUI => GetUI<TopUI>(UIMenu.TopUI);
+
+    /// <summary>The night behind the menus, made when it is first asked for.</summary>
+    public UniverseBackgroundUI? UniverseBackground
+    {
+        get
+        {
+            var background = GetUI<UniverseBackgroundUI>(UIMenu.UniverseBackgroundUI);
+            if (background != null)
+                return background;
+            background = CreateUI<UniverseBackgroundUI>(UIMenu.UniverseBackgroundUI, duplicated: false, CanvasLevel.Standard);
+            if (background != null)
+                background.Transform.Index = 0;
+            return background;
+        }
+    }
+
+    /// <summary>What lives as long as the game, once the archives are open. Chat, notes, rewards and challenges join it with their screens.</summary>
+    public IEnumerator Initialize()
+    {
+        if (!IsLive(UIMenu.TopUI))
+            yield return CreateUIAsync<TopUI>(UIMenu.TopUI, CanvasLevel.Top, unloadBundle: true);
+        var topUI = TopUI;
+        if (topUI != null)
+            topUI.GameMenu.setState(GameMenuUI.State.Login);
     }
 
     /// <summary>Also when its screen has been destroyed meanwhile.</summary>

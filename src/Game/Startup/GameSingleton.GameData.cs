@@ -16,6 +16,8 @@ public partial class GameSingleton
     public VersionDictionary VersionDictionary { get; } = new();
     public DungeonDataDictionary DungeonDataDictionary { get; } = new();
 
+    public IEnumerable<TradingCardAsset> AllDisplayableTradingCards => TradingCardDictionary.Where(c => c.IsVisibleInCollection);
+
     public TradingCardAsset? GetTradingCard(TradingCardId id) => TradingCardDictionary.Get(id);
 
     /// <summary>All printings of a card; null for an unknown one.</summary>

@@ -122,7 +122,7 @@ public partial class GameSingleton
     }
 
     /// <summary>Holds the language's archive and takes its texts; on a failure, or when stopped, all stays as it was.</summary>
-    private IEnumerator LoadMainLanguage(string code)
+    internal IEnumerator LoadMainLanguage(string code)
     {
         string name = AssetBundleUtility.GetLanguageBundleName(code);
         var archive = AssetBundleManager.Load(name, loadDependencies: true);

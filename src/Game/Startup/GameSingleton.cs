@@ -29,11 +29,26 @@ public partial class GameSingleton : Component
 
     public GodUIAssetDictionnary GodUIAssetDictionnary { get; } = new();
 
+    /// <summary>The session that was just made is that of a player who is still in a fight; the second one, of a fight to be given up.</summary>
+    public static bool MatchReconnection { get; set; }
+    public static bool MatchForfeit { get; set; }
+
     /// <summary>The application's queue: state switches and the handlers of sequenced server messages.</summary>
     public Sequencer Sequencer => m_sequencer!;
 
+    /// <summary>Builds the first scene, from which all else follows.</summary>
+    public static void Begin()
+    {
+        var main = Content.Builtin<SceneObject>("Main");
+        if (main == null)
+            EngineLog.Error("The program came without its content.");
+        else
+            main.Copy();
+    }
+
     protected override void WhenCreated()
     {
+        ClientStage.Current = new GameStage();
         string version = Content.StreamingText("VERSION.txt")?.Trim() ?? "unknown";
         EngineLog.Info(string.Create(CultureInfo.InvariantCulture, $"=== START {Clock.UtcNow:dd/MM/yyyy HH:mm:ss.fff} ===\nversion: {version}"));
         s_instance = this;

@@ -1,8 +1,9 @@
-using Corvane.Strell;
+using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Values;
 using Corvane.ZEP.ZepPublicProtocol;
 
 namespace Corvane.ZEP.Startup;
@@ -50,7 +51,11 @@ internal sealed class GameStage : IClientStage, ISignInSettings
 
     public string GetText(string key, params object[] args) => GameSingleton.GetText(key, args);
 
-    public string GetErrorMessage(Uuid error) => AppErrors.GetErrorMessage(error);
+    public string GetErrorMessage(Uuid error)
+    {
+        var id = error.ToGuid();
+        return AppErrors.GetI18nKey(id) is { } key && GameSingleton.Instance.Language != null ? GameSingleton.GetText(key) : AppErrors.GetMessage(id);
+    }
 
     public IAlert Alert(string title, string message, params (string Label, Action Press)[] buttons)
     {

@@ -1,5 +1,6 @@
 using System.Collections;
-using Corvane.ZEP.Core;
+using Corvane.Core;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -11,8 +12,6 @@ public sealed partial class InitState : MainStateBehaviour
 {
     public override IEnumerator Enter()
     {
-        while (!GameSingleton.Instance.IsConfigured)
-            yield return null;
         yield return Routine.Safe(ServerList.ReadFromConfigFile(servers => ZepMain.ServerList = servers));
         if (ZepMain.ServerList.Count == 0)
         {

@@ -110,9 +110,9 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
         OfferingsSheetAsset[]? sheets = null;
         yield return Use(AssetBundleUtility.CardDataBundle, LoadCards);
         yield return Use(AssetBundleUtility.CustomisationDataBundle, archive => ReadOne<CustomisationDictionary>(archive, "CustomisationDictionary", d => d.LoadData(), d => ZepMain.CustomisationDictionary = d));
-        yield return Use(AssetBundleUtility.GodsDataBundle, Check(game.Gods.Initialize, "god"));
-        yield return Use(AssetBundleUtility.ShopCategoryDataBundle, Check(game.ShopCategories.Initialize, "shop categories"));
-        yield return Use(AssetBundleUtility.DungeonDataBundle, Check(game.GetDungeonDictionary.Initialize, "dungeon"));
+        yield return Use(AssetBundleUtility.GodsDataBundle, Check(game.GodDataDictionary.Initialize, "god"));
+        yield return Use(AssetBundleUtility.ShopCategoryDataBundle, Check(game.ShopCategoriesDictionary.Initialize, "shop categories"));
+        yield return Use(AssetBundleUtility.DungeonDataBundle, Check(game.DungeonDataDictionary.Initialize, "dungeon"));
         yield return Use(AssetBundleUtility.QuestBundleName, LoadQuests);
         yield return Use(AssetBundleUtility.PrefabFactories, LoadDeckConfiguration, isHeld: true);
 
@@ -125,8 +125,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
             sheets = AssetBundleManager.LoadAllAssetsImmediate<OfferingsSheetAsset>(archive);
             if (offerings is not { Length: > 0 } || sheets is not { Length: > 0 })
                 Fail(i18nBootKey.MSG_FILE_ERROR, $"Failed to initialize offerings from bundle named '{archive}'.");
-            else if (!ZepMain.SetQuests(quests, offerings, sheets, game.EvolutiveCards))
-                Fail(i18nBootKey.MSG_DATA_ERROR, "[Initialization] Failed to initialize offerings manager.");
+            ZepMain.QuestManager.Initialize(quests);
             yield break;
         }
 
@@ -138,18 +137,18 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
                 return c.Data != null;
             }, c => ZepMain.DeckConfiguration = c);
             if (!m_isTold)
-                game.Versions.Init(ZepMain.DeckConfiguration!.MakeCatalogue(game.TradingCards, game.EvolutiveCards, offerings!, sheets!));
+                game.VersionDictionary.Init(ZepMain.DeckConfiguration!.MakeCatalogue(game.TradingCardDictionary, game.EvolutiveCardDictionary, offerings!, sheets!));
         }
     }
 
     private IEnumerator LoadCards(string archive)
     {
-        yield return game.TradingCards.InitializeCardAsync(archive);
-        if (game.TradingCards.initializationFailed)
+        yield return game.TradingCardDictionary.InitializeCardAsync(archive);
+        if (game.TradingCardDictionary.initializationFailed)
             Fail(i18nBootKey.MSG_DATA_ERROR, $"[Initialization] Failed to initialize trading cards from bundle named '{archive}'.");
-        else if (!game.EvolutiveCards.Initialize(archive))
+        else if (!game.EvolutiveCardDictionary.Initialize(archive))
             Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize evolutive card data from bundle named '{archive}'.");
-        else if (!game.Boosters.Initialize(archive))
+        else if (!game.BoostersDictionary.Initialize(archive))
             Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize boosters from bundle named '{archive}'.");
         else if (!game.ExtensionsDictionary.Initialize(archive))
             Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize extensions from bundle named '{archive}'.");
@@ -191,8 +190,6 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
         onProgress?.Invoke(1, GameSingleton.GetText(i18nBootKey.LOADING_END));
         if (onProgress != null)
             m_steps.Report(1, null);
-        if (ZepMain.AudioManager != null)
-            yield return ZepMain.AudioManager.LoadGame(game.Language!.Code);
         yield return UICreator.Instance.Initialize();
     }
 

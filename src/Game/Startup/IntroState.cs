@@ -1,6 +1,6 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
+using Corvane.Core;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
@@ -48,7 +48,9 @@ public sealed partial class IntroState : MainStateBehaviour
             // Once only, also when the film ends the program.
             PlayerPreferences.DisplayVideoOnStart = false;
             PlayerPreferences.Save();
-            yield return FullScreenVideo.Play("intro/intro");
+            VideoPlayer.PlayFullScreenMovie("intro/intro");
+            while (VideoPlayer.IsRunning)
+                yield return null;
         }
         var menu = ChooseScreen(GameSingleton.CurrentServerInfo?.Urls?.CurrentEvent, PlayerPreferences.HasFinishedTuto);
         m_introUI = UICreator.Instance.CreateUI<IntroUI>(menu, duplicated: false, CanvasLevel.Standard);
@@ -77,7 +79,7 @@ public sealed partial class IntroState : MainStateBehaviour
             m_loginPending = false;
             yield return ProcessLoginState();
         }
-        GotoGame(this);
+        GotoGame();
     }
 
     private IEnumerator ProcessLoginState()
@@ -93,13 +95,13 @@ public sealed partial class IntroState : MainStateBehaviour
     }
 
     /// <summary>Where a player goes who is signed in and has all data: back into his fight, or to the menu.</summary>
-    internal static void GotoGame(MainStateBehaviour from)
+    internal static void GotoGame()
     {
         var machine = MainStateMachine.Instance!;
+        if (!GameSingleton.MatchReconnection && GameSingleton.MatchForfeit)
+            _ = new MatchForfeitFrame(ZepMain.Connection!);
         if (GameSingleton.MatchReconnection)
             machine.Goto<FightState>();
-        else if (PlayerPreferences.StartInDebugMatch)
-            machine.Goto<DebugMatchState>();
         else if (ZepMain.PlayerProfile?.TutoStep > TutorialStep.Tuto3Complete)
             machine.Goto<MainMenuState>();
         else
@@ -114,7 +116,7 @@ public sealed partial class InitializationState : MainStateBehaviour
     {
         yield return GameSingleton.Instance.Initialize(null);
         if (GameSingleton.IsInitialized)
-            IntroState.GotoGame(this);
+            IntroState.GotoGame();
     }
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)

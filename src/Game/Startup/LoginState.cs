@@ -1,7 +1,7 @@
 using System.Collections;
 using com.corvane.zep.data;
+using Corvane.Core;
 using Corvane.Strell;
-using Corvane.Strell.Sessions;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
@@ -90,7 +90,6 @@ public sealed partial class LoginState : MainStateBehaviour
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
             topUI.CurrencyCount.SceneObject.Active = !hidden;
-        UICreator.Instance.SetChatActive(!hidden);
     }
 
     private IEnumerator OpenLoginOrAutoConnect()

@@ -24,18 +24,12 @@ public sealed partial class MainStateMachine : StateMachine<MainStateBehaviour>
     /// <summary>Opens the login screens of the state that has them; any other state ends for it.</summary>
     public void ReturnToLogin()
     {
-        switch (CurrentState)
-        {
-            case LoginState login:
-                login.OpenUI();
-                break;
-            case IntroState intro:
-                intro.OpenLoginUI();
-                break;
-            default:
-                GotoInitState();
-                break;
-        }
+        if (CurrentState.Is(out LoginState? login))
+            login.OpenUI();
+        else if (CurrentState.Is(out IntroState? intro))
+            intro.OpenLoginUI();
+        else
+            GotoInitState();
     }
 
     protected override void WhenStarted()

@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.Core;
+using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Corvane.ZEP.Startup;

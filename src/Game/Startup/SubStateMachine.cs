@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Corvane.ZEP.Startup;

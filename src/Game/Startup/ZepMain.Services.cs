@@ -20,7 +20,13 @@ public static partial class ZepMain
 
     public static CustomisationDictionary? CustomisationDictionary { get; set; }
 
-    /// <summary>Sends the player's commands that concern the account. There as soon as there was a session, like the next two.</summary>
+    /// <summary>The servers that the player can choose from.</summary>
+    public static IReadOnlyList<ServerInfo> ServerList { get; set; } = [];
+
+    /// <summary>Asks for the key of the web API. There as soon as there was a session, like the next ones.</summary>
+    public static VelorManagerFrame? VelorManagerFrame { get; private set; }
+
+    /// <summary>Sends the player's commands that concern the account.</summary>
     public static PlayerProfileSynchronizationFrame? PlayerProfileSynchroFrame { get; private set; }
 
     public static QuestFrame? QuestFrame { get; private set; }
@@ -30,6 +36,8 @@ public static partial class ZepMain
     /// <summary>Lets the frames of the account listen to a new session, in place of those of the last one.</summary>
     public static void AttachFramesTo(IStrell1LikeConnection connection)
     {
+        VelorManagerFrame?.Dispose();
+        VelorManagerFrame = new(connection);
         PlayerProfileSynchroFrame?.Dispose();
         PlayerProfileSynchroFrame = new(connection);
         QuestFrame?.Dispose();

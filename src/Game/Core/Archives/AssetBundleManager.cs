@@ -117,6 +117,9 @@ public static class AssetBundleManager
 
     public static IReadOnlyCollection<string>? GetBundleNames() => IsInitialized(nameof(GetBundleNames)) ? s_manifest!.Archives : null;
 
+    /// <summary>Whether the archive's file is there.</summary>
+    public static bool AssetBundleIsInCache(string assetBundleName) => Archive.Exists(ParseBundleName(assetBundleName));
+
     /// <summary>Null for an archive that nobody holds.</summary>
     public static AssetBundleInfo? GetAssetBundle(string assetBundleName) => s_loadedBundles.GetValueOrDefault(assetBundleName);
 

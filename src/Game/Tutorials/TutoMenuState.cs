@@ -1,0 +1,21 @@
+using System.Collections;
+using Corvane.Core;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Startup;
+
+namespace Corvane.ZEP.Tutorials;
+
+/// <summary>The newcomer's first fights. There are none yet, so the player comes to the menu.</summary>
+public sealed partial class TutoMenuState : MainStateBehaviour
+{
+    public override IEnumerator Enter()
+    {
+        Goto<MainMenuState>();
+        yield break;
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+    {
+        yield break;
+    }
+}

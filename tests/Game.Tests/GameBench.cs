@@ -1,0 +1,61 @@
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Game.Tests;
+
+/// <summary>The whole game, as a player starts it, with a local server of its own.</summary>
+public sealed class GameBench : IDisposable
+{
+    // Frames, of at least a millisecond each.
+    private const int PATIENCE = 5000;
+
+    public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null)
+    {
+        Server = new(new() { Seed = 1 });
+        ServerList.Given = [new("test", serverAddress ?? Server.Address)];
+        PlayerPreferences.DeleteAll();
+        Bench = new(mode, width, height);
+        GameSingleton.Begin();
+    }
+
+    public Bench Bench { get; }
+
+    public ServerHost Server { get; }
+
+    /// <summary>A live screen; fails when it isn't there, or not open, after some seconds.</summary>
+    public T See<T>(UIMenu menu) where T : AnimatedMenu
+    {
+        Until(() => UICreator.Instance.GetUI<T>(menu) is var screen && screen != null && screen.CurrentState == AnimatedMenu.State.IDLE, menu.ToString());
+        return UICreator.Instance.GetUI<T>(menu)!;
+    }
+
+    /// <summary>Runs frames until something is so. The server answers in real time, so each frame takes some.</summary>
+    public void Until(Func<bool> condition, string what = "")
+    {
+        for (int frame = 0; !condition(); frame++)
+        {
+            if (frame > PATIENCE)
+                throw new TimeoutException($"Not in time: {what}\n{Bench.Tree()}");
+            Bench.Frames();
+            Thread.Sleep(1);
+        }
+    }
+
+    /// <summary>Clicks the middle of something that can be seen.</summary>
+    public void Click(Component what)
+    {
+        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(what.Transform.ToWorld(new(((RectTransform)what.Transform).Rect.Centre, 0)));
+        Bench.Press(at.X, at.Y);
+        Bench.Release();
+    }
+
+    public void Dispose()
+    {
+        Bench.Dispose();
+        Server.Dispose();
+        ServerList.Given = [];
+    }
+}
