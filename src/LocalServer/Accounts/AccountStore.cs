@@ -49,13 +49,16 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>A new guest, known by "[GUEST]" in his login, and the password that only his maker gets to see.</summary>
+    /// <param name="language">The code of his language, in small letters.</param>
+    /// <param name="nickname">Null for any; with an empty one he chooses when he first signs in.</param>
     public (Account Account, string Password) CreateGuest(string language, string? nickname)
     {
         string password = MakeSecret();
         lock (m_lock)
         {
             string number = MakeSecret()[..8];
-            return (Insert($"[GUEST]{number}", password, nickname ?? $"Guest{number[..4]}", language, isGuest: true), password);
+            string? name = nickname == "" ? null : nickname ?? $"Guest{number[..4]}";
+            return (Insert($"[GUEST]{number}", password, name, language, isGuest: true), password);
         }
     }
 
