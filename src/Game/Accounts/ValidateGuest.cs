@@ -70,8 +70,10 @@ public sealed class ValidateGuest
             yield break;
         if (transition)
             yield return m_ui.CloseCoroutine();
-        if (m_ui != null)
-            m_ui.SceneObject.Destroy();
+        if (m_ui == null)
+            yield break;
+        UICreator.Instance.UnloadUI(m_ui);
+        m_ui.SceneObject.Destroy(); // another one may have taken its place
     }
 
     private void TellClosed() => OnCloseComplete?.Invoke(m_success);

@@ -84,6 +84,19 @@ public sealed class AccountStore : IDisposable
         return Find(account.Id)!;
     }
 
+    /// <summary>Whether anybody else is called so, in small letters or capitals.</summary>
+    public bool IsNicknameTaken(string nickname, Account forWhom)
+        => Select("nickname = $1 COLLATE NOCASE", nickname).Exists(f => f.Account.Id != forWhom.Id);
+
+    /// <summary>Gives a guest a login and a password of his own; the login must be free.</summary>
+    public Account Upgrade(Account guest, string login, string password, string nickname, string language)
+    {
+        byte[] salt = RandomNumberGenerator.GetBytes(16);
+        Execute("UPDATE accounts SET login = $1, nickname = $2, language = $3, guest = 0, salt = $4, hash = $5 WHERE id = $6",
+            login, nickname, language, salt, Hash(password, salt), guest.Id);
+        return Find(guest.Id)!;
+    }
+
     /// <summary>A new secret that stands for the account: the key of web-API calls, or the token of a chat login.</summary>
     public string IssueToken(long accountId)
     {
