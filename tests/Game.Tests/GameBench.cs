@@ -13,12 +13,13 @@ public sealed class GameBench : IDisposable
     private const int PATIENCE = 5000;
 
     private readonly Func<Bench> m_open;
+    private readonly string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null)
     {
         Server = new(new() { Seed = 1 });
-        ServerList.Given = [new("test", serverAddress ?? Server.Address)];
         PlayerPreferences.DeleteAll();
+        m_address = serverAddress ?? Server.Address;
         m_open = () => new(mode, width, height);
         Bench = Begin();
     }
@@ -82,6 +83,7 @@ public sealed class GameBench : IDisposable
     private Bench Begin()
     {
         ZepMain.PlayerProfile = null;
+        ServerList.Given = [new("test", m_address)];
         var bench = m_open();
         GameSingleton.Begin();
         return bench;

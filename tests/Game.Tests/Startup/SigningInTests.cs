@@ -156,4 +156,48 @@ public sealed class SigningInTests : IDisposable
         SendName("Mirabel");
         SeeAccount("Mirabel");
     }
+
+    [Fact]
+    public void WithoutAServerTheChoiceComesBack()
+    {
+        var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
+        var choice = Choice;
+        m_game.Server.WebApi.Dispose();
+        m_game.Click(choice, "createGuestButton");
+        SeeNote();
+        m_game.Restart();
+
+        // The next run finds no server at all, until there is one again.
+        m_game.Server.Texts.Texts["/urls"] = (503, "");
+        m_game.Restart();
+        m_game.Click(Choice, "regularAccountButton");
+        var form = Form;
+        m_game.Bench.Type("mira");
+        m_game.Bench.Key(Key.Tab);
+        m_game.Bench.Type("moth");
+        m_game.Click(form, "connectButton");
+        SeeNote();
+        m_game.Server.Texts.Texts["/urls"] = (status, addresses);
+        m_game.Click(form, "connectButton");
+        SendName("Mirabel");
+        SeeAccount("Mirabel");
+
+        void SeeNote()
+        {
+            var note = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+            Assert.Equal("The server does not answer. Please try again in a little while.", GameBench.Find<Text>(note, "descriptionText").Value);
+            m_game.Until(() => note == null, "the end of the note");
+        }
+    }
+
+    [Fact]
+    public void AServerThatSaysNothingIsGivenUp()
+    {
+        m_game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
+        m_game.Click(Choice, "createGuestButton");
+        m_game.Until(() => ZepMain.Connection!.status == Corvane.ZEP.Network.Status.Connected, "a link");
+        m_game.Bench.Frames(40, seconds: 1);
+        SeeAlert("The server does not answer. Please try again in a little while.");
+        Assert.NotNull(Choice);
+    }
 }
