@@ -1,6 +1,7 @@
 using System.Globalization;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Corvane.ZEP.Startup;
@@ -78,7 +79,10 @@ public partial class GameSingleton : Component
 
     protected override void WhenDestroyed()
     {
-        if (ReferenceEquals(s_instance, this))
-            s_instance = null;
+        if (!ReferenceEquals(s_instance, this))
+            return;
+        s_instance = null;
+        UICreator.Reset();
+        VelorManager.Reset();
     }
 }
