@@ -132,8 +132,7 @@ public sealed class TopUITests : IDisposable
         m_game.Click(Find("buttonYes"));
         m_game.Until(() => MainStateMachine.Instance!.CurrentState.Is(out IntroState? _), "the way to the login screens");
         Assert.Equal((false, ""), (PlayerPreferences.AutoLogin, PlayerPreferences.LastPassword));
-        m_game.Bench.Frames(30);
-        Assert.False(Find("disconnectButton").SceneObject.Active || Top.CurrencyCount.SceneObject.Active);
+        m_game.Until(() => !Find("disconnectButton").SceneObject.Active && !Top.CurrencyCount.SceneObject.Active, "the menu of the login");
     }
 
     [Fact]
@@ -141,6 +140,7 @@ public sealed class TopUITests : IDisposable
     {
         SignIn();
         var player = ZepMain.PlayerProfile!;
+        player.NickNameWithTag.Nickname = "Mirabel";
         player.PlayerRank = new(60, 0, 100, 12, 0, 12);
         player.SetZubels(12000, fromReward: false);
         player.SetWheelTokens(4, fromReward: false);
@@ -175,6 +175,22 @@ public sealed class TopUITests : IDisposable
         ScreenBench.SameAs("top-bar.png");
 
         static string Amount(string name) => Scene.All<Text>(inactive: true).Single(t => t.Name == name).Value;
+    }
+
+    [Fact]
+    public void TheLanguageIsChosenBeforeTheSignIn()
+    {
+        SeeTopBar();
+        Top.LanguageListVisible = true;
+        m_game.Bench.Frames(30);
+        var list = Scene.All<DropDown>().Single();
+        m_game.Click(list);
+        m_game.Bench.Frames(2);
+        m_game.Click(Scene.All<Toggle>().Single(t => t.SceneObject.Below<Text>()!.Value == "FRANÇAIS"));
+        m_game.Bench.Frames(2);
+        Assert.Equal(("FR", "FRANÇAIS", false), (PlayerPreferences.LastLangCode, list.Caption!.Value, list.IsOpen));
+        GameSingleton.Instance.ChangeLanguage("ES");
+        Assert.Equal("ESPAÑOL", list.Caption.Value);
     }
 
     [Fact]
