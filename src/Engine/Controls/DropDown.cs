@@ -116,10 +116,10 @@ public partial class DropDown : Selectable, IPointerClick
         (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) = (Vector2.Zero, Vector2.One, Vector2.Zero);
         blocker.Layer = SceneObject.Layer;
         RaiseAbove(blocker, LIST_ORDER - 1);
-        blocker.Add<Image>().Colour = Colour.Clear;
         var button = blocker.Add<Button>();
         button.Transition = ControlTransition.None;
         button.Click += Close;
+        blocker.Add<Image>().Colour = Colour.Clear; // last, or the button would tint it
         return blocker;
     }
 
