@@ -9,7 +9,7 @@ public abstract partial class OptionCategory : Component
 {
     [Authored] private CanvasGroup m_canvasGroup;
     [Authored] private LineGroup m_layoutGroup;
-    [Authored] private List<OptionProperty> m_properties = [];
+    [Authored] private List<OptionProperty> m_properties;
 
     public float alpha
     {

@@ -10,7 +10,7 @@ public sealed partial class OptionUI : AnimatedMenu
 {
     [Authored] private Canvas m_canvasScaler;
     [Authored] private Vector2 m_referenceResolution = new(2732, 1536);
-    [Authored] private List<OptionCategoryButton> m_categoryButtons = [];
+    [Authored] private List<OptionCategoryButton> m_categoryButtons;
     [Authored] private Button m_closeButton;
 
     /// <summary>Seconds in which a page goes, and in which the next one comes.</summary>
