@@ -19,7 +19,7 @@ public partial class NotingConnection : ZepServerConnection
 
 public sealed class OptionUITests : IDisposable
 {
-    private GameBench m_game = new();
+    private GameBench m_game = new(GraphicsMode.None);
 
     public OptionUITests() => m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
 
@@ -72,7 +72,7 @@ public sealed class OptionUITests : IDisposable
     private void Restart()
     {
         m_game.Dispose();
-        m_game = new(isFirstRun: false);
+        m_game = new(GraphicsMode.None, isFirstRun: false);
         m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
         Open();
     }
@@ -125,10 +125,10 @@ public sealed class OptionUITests : IDisposable
         TurnTo<OptionCategoryGame>();
         Choose("playgroundTooltipDropdown", "Hide");
         Choose("cardTooltipDropdown", "Hide");
-        Assert.DoesNotContain("MusicVolume", Saved);
+        Assert.Contains("\"MusicVolume\": 1", Saved);
         m_game.Click(Named<Button>("closeButton"));
         m_game.Until(() => !Options!.SceneObject.Active);
-        Assert.Contains("MusicVolume", Saved);
+        Assert.DoesNotContain("\"MusicVolume\": 1", Saved);
 
         Restart();
         Assert.False(PlaygroundTooltipsEnabled || CardTooltipsEnabled);

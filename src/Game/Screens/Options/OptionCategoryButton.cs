@@ -5,7 +5,6 @@ namespace Corvane.ZEP.Screens.Options;
 /// <summary>Leads to a page of the options, and shows which one is open.</summary>
 public sealed partial class OptionCategoryButton : Component, IPointerEnter, IPointerExit, IPointerDown, IPointerUp, IPointerClick
 {
-    [Authored] private OptionUI m_ui;
     [Authored] private OptionCategory m_category;
     [Authored] private Image m_backgroundImage;
     [Authored] private Colour m_backgroundColor = new Colour32(29, 43, 86);
@@ -13,6 +12,7 @@ public sealed partial class OptionCategoryButton : Component, IPointerEnter, IPo
     [Authored] private Colour m_backgroundColorDown = new Colour32(55, 153, 186);
     [Authored] private Colour m_backgroundColorActive = new Colour32(68, 209, 236);
 
+    private OptionUI? m_ui;
     private bool m_active;
 
     public OptionCategory category => m_category;
@@ -40,11 +40,12 @@ public sealed partial class OptionCategoryButton : Component, IPointerEnter, IPo
     public void PointerClick(PointerEvent e)
     {
         if (!m_active)
-            m_ui.ShowCategory(this);
+            m_ui!.ShowCategory(this);
     }
 
     protected override void WhenCreated()
     {
+        m_ui = SceneObject.Above<OptionUI>();
         if (!m_active)
             m_backgroundImage.Colour = m_backgroundColor;
     }
