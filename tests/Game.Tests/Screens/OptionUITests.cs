@@ -146,9 +146,15 @@ public sealed class OptionUITests : IDisposable
         Assert.Contains(Scene.All<Text>(), t => t.Value == "Настройки");
         Assert.DoesNotContain(Scene.All<Transform>(), t => t.Name == "languageInfo");
 
-        m_game.Click(Named<DropDown>("languageDropdown"));
+        var list = Named<DropDown>("languageDropdown");
+        m_game.Click(list);
+        m_game.Bench.Press(5, 5);
+        m_game.Bench.Release();
+        Assert.False(list.IsOpen);
+        m_game.Click(list);
+        Assert.True(list.IsOpen);
         m_game.Bench.Key(Key.Escape);
-        Assert.Equal((false, true), (Named<DropDown>("languageDropdown").IsOpen, Options!.IsOpen));
+        Assert.Equal((false, true), (list.IsOpen, Options!.IsOpen));
         m_game.Bench.Key(Key.Escape);
         Assert.False(Options.IsOpen);
         Restart();

@@ -24,11 +24,6 @@ public sealed partial class OptionCategoryDisplay : OptionCategory
     private int m_defaultRatioListIndex, m_defaultResolutionListIndex, m_currentRatioListIndex, m_currentResolutionListIndex;
     private Routine m_watching;
 
-    /// <summary>There is nothing to force on a desktop.</summary>
-    public static void ForceSupportedSettings()
-    {
-    }
-
     protected override void Setup()
     {
         SetEntries(m_fullscreenDropdown, i18nBootKey.YES, i18nBootKey.NO);

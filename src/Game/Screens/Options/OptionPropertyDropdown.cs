@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.ZEP.Startup;
 using Engine;
 
@@ -6,11 +7,14 @@ namespace Corvane.ZEP.Screens.Options;
 /// <summary>A drop-down whose list the player can leave with the Cancel shortcut, and scrolls when it is too long.</summary>
 public sealed partial class OptionPropertyDropdown : DropDown
 {
+    /// <summary>Below the field, so that it goes with the options.</summary>
     protected override SceneObject CreateBlocker(Canvas root)
     {
-        // Inside the options it goes with them.
         var blocker = base.CreateBlocker(root);
-        blocker.Transform.SetParent(Transform, keepWorld: true);
+        var rect = (RectTransform)blocker.Transform;
+        var size = rect.Rect.Size;
+        (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) = (new(0.5f), new(0.5f), size); // as large as the screen, whatever is above it
+        rect.SetParent(Transform, keepWorld: true);
         return blocker;
     }
 
@@ -38,7 +42,7 @@ public sealed partial class OptionPropertyDropdown : DropDown
         float seen = view.Viewport!.Rect.Height, whole = Options.Count * row - spacing;
         content.SizeDelta = content.SizeDelta with { Y = whole };
         if (whole <= seen)
-            list.SizeDelta -= new System.Numerics.Vector2(0, seen - whole);
+            list.SizeDelta -= new Vector2(0, seen - whole);
         else
             content.AnchoredPosition = content.AnchoredPosition with { Y = Math.Clamp((Value + 0.5f) * row - seen / 2, 0, whole - seen) };
     }
