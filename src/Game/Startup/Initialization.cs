@@ -6,6 +6,7 @@ using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Sounds;
 using Engine;
 
 namespace Corvane.ZEP.Startup;
@@ -190,7 +191,18 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
         onProgress?.Invoke(1, GameSingleton.GetText(i18nBootKey.LOADING_END));
         if (onProgress != null)
             m_steps.Report(1, null);
+        if (ZepMain.AudioManager != null)
+            yield return Routine.Safe(LoadBanks(ZepMain.AudioManager));
         yield return UICreator.Instance.Initialize();
+    }
+
+    private IEnumerator LoadBanks(AudioManager audio)
+    {
+        yield return audio.Initialize(game.Language!.Code);
+        if (!audio.initialized)
+            yield break;
+        yield return audio.LoadBanks(AudioConfiguration.Category.All);
+        yield return audio.LoadBanks(AudioConfiguration.Category.Menu);
     }
 
     private static Func<string, IEnumerator> Then(Action<string> action)
