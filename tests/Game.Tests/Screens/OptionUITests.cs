@@ -122,6 +122,9 @@ public sealed class OptionUITests : IDisposable
         Slide("soundSlider", 0);
         Choose("muteWhenInactiveDropdown", "Yes");
         Assert.Equal((0.5f, 0.25f, 0f), (SoundSystem.MasterVolume, SoundSystem.Bus("bus:/musics").Volume, SoundSystem.Bus("bus:/sound_design").Volume), new Near());
+        m_game.Bench.Focus(false);
+        Assert.True(SoundSystem.Muted);
+        m_game.Bench.Focus(true);
         TurnTo<OptionCategoryGame>();
         Choose("playgroundTooltipDropdown", "Hide");
         Choose("cardTooltipDropdown", "Hide");

@@ -44,21 +44,29 @@ public sealed partial class OptionCategoryAudio : OptionCategory
 
     private void OnGeneralSliderChanged(float value)
     {
-        Loudness.Master = value;
+        if (ZepMain.AudioManager != null)
+            ZepMain.AudioManager.masterVolume = value;
         PlayerPreferences.MasterVolume = value;
     }
 
     private void OnMusicSliderChanged(float value)
     {
-        Loudness.Music = value;
+        if (ZepMain.AudioManager != null)
+            ZepMain.AudioManager.musicVolume = value;
         PlayerPreferences.MusicVolume = value;
     }
 
     private void OnSoundsSliderChanged(float value)
     {
-        Loudness.Sound = value;
+        if (ZepMain.AudioManager != null)
+            ZepMain.AudioManager.soundVolume = value;
         PlayerPreferences.SoundVolume = value;
     }
 
-    private void OnMuteWhenInactiveDropdownChanged(int index) => PlayerPreferences.MuteWhenInactive = index == 0;
+    private void OnMuteWhenInactiveDropdownChanged(int index)
+    {
+        if (ZepMain.AudioManager != null)
+            ZepMain.AudioManager.muteWhenInactive = index == 0;
+        PlayerPreferences.MuteWhenInactive = index == 0;
+    }
 }
