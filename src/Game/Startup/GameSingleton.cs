@@ -40,6 +40,7 @@ public partial class GameSingleton : Component
     /// <summary>Builds the first scene, from which all else follows.</summary>
     public static void Begin()
     {
+        Displays.Restore();
         var main = Content.Builtin<SceneObject>("Main");
         if (main == null)
             EngineLog.Error("The program came without its content.");
