@@ -90,6 +90,8 @@ public sealed class Archive
     {
         if (!TryFind(typeof(T), asset, out var entry, out string? problem))
         {
+            if (LooksFor(typeof(T), asset) is { } looks)
+                return looks.Load<T>(asset);
             EngineLog.Error(problem!);
             return null;
         }
@@ -99,6 +101,8 @@ public sealed class Archive
     /// <summary>Loads with all that the asset needs: read and decoded on other threads, finished in small steps between frames.</summary>
     public Operation<T> LoadAsync<T>(string asset) where T : EngineObject
     {
+        if (LooksFor(typeof(T), asset) is { } looks)
+            return looks.LoadAsync<T>(asset);
         var operation = new Operation<T>();
         if (!TryFind(typeof(T), asset, out var entry, out string? problem))
             operation.End(problem);
@@ -268,6 +272,10 @@ public sealed class Archive
             problem = $"In the archive '{Name}', '{name}' stands for {string.Join(" and ", found.Select(f => f.Entry.Path))}.";
         return entry != null;
     }
+
+    /// <summary>The looks are open anyway, so whatever lies there can be asked for in any archive that has nothing of the name.</summary>
+    private Archive? LooksFor(Type type, string asset)
+        => m_index.Find(type, asset).Count == 0 && Content.Looks is { } looks && looks != this && looks.m_index.Find(type, asset).Count == 1 ? looks : null;
 
     private IEnumerable<AssetEntry> Entries(Type type) => m_file.Assets.Where(e => AssetKind.Find(e.Kind)?.Type.IsAssignableTo(type) == true);
 

@@ -7,7 +7,7 @@ namespace Corvane.ZEP.CardViews;
 /// <summary>Reads records from the files of the data archive, which stays open for the whole run.</summary>
 public static class GameDataSerialization
 {
-    private const string FOLDER = "Assets/Data/bindata/";
+    public const string FOLDER = "Assets/Data/bindata/";
 
     /// <summary>Null, with a line in the log, when the file is missing or no such record.</summary>
     public static T? Deserialize<T>(string path) where T : class
@@ -31,7 +31,7 @@ public static class GameDataSerialization
 }
 
 /// <summary>An asset with pictures and sounds for a record that lies in a file of its own.</summary>
-public abstract class SerializableData<T> : DataAsset where T : class
+public abstract class SerializableData<T> : DataAsset, IRecordAsset where T : class
 {
     /// <summary>Null until it is loaded, and when it can't be.</summary>
     public T? Data { get; set; }
@@ -44,4 +44,10 @@ public abstract class SerializableData<T> : DataAsset where T : class
         if (Data.Gone())
             Data = GameDataSerialization.Deserialize<T>(GetFileName());
     }
+}
+
+/// <summary>An asset that is nothing without its record.</summary>
+public interface IRecordAsset
+{
+    string GetFileName();
 }
