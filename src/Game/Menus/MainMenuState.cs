@@ -33,6 +33,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         ZepMain.OfferingsManager.OnOfferingStateChanged += OnOfferingCounterUpdate;
         RegisterPlayerProfileEvents();
         ZepMain.OnPlayerProfileLoaded += RegisterPlayerProfileEvents;
+        GameSingleton.Instance.OnLanguageChanged += m_ui.OnLanguageChanged;
         m_ui.setInfo();
         RegisterUIEvents(m_ui);
         ZepMain.QuestManager.DispatchOnUpdateQuests();
@@ -47,6 +48,8 @@ public sealed partial class MainMenuState : MainStateBehaviour
         ZepMain.QuestManager.OnUpdateQuests -= OnQuestUpdateQuests;
         ZepMain.OfferingsManager.OnOfferingStateChanged -= OnOfferingCounterUpdate;
         UnregisterPlayerProfileEvents();
+        if (m_ui != null)
+            GameSingleton.Instance.OnLanguageChanged -= m_ui.OnLanguageChanged;
         StopAll();
         UICreator.UnloadUIBundle(UIMenu.NewsUI);
         yield return CloseUI(m_ui, transition);

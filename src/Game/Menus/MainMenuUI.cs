@@ -61,6 +61,8 @@ public sealed partial class MainMenuUI : AnimatedMenu
 
     private static bool IsTutoDone => Player.TutoStep >= TutorialStep.TutoDone;
 
+    private static string Title => GameSingleton.GetText(IsTutoDone ? i18nTextKey.TUMBRIXS_CHALLENGE : i18nTextKey.TUTORIAL_CHALLENGE);
+
     /// <summary>The quests to be listed: those of the day, before that those of the tutorial.</summary>
     public static List<PlayerQuest> GetDisplayableQuests(bool seen)
     {
@@ -143,8 +145,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
 
     public void OnQuestUpdateQuests(bool dailyResetAvailable, DateTime nextTime)
     {
-        string title = GameSingleton.GetText(IsTutoDone ? i18nTextKey.TUMBRIXS_CHALLENGE : i18nTextKey.TUTORIAL_CHALLENGE);
-        m_questSummaryUI.setInfos(GetDisplayableQuests(seen: false), GetDisplayableQuests(seen: true), IsTutoDone && dailyResetAvailable, nextTime, title,
+        m_questSummaryUI.setInfos(GetDisplayableQuests(seen: false), GetDisplayableQuests(seen: true), IsTutoDone && dailyResetAvailable, nextTime, Title,
             Player.TutoStep == TutorialStep.TutoDone);
         var special = GetDisplayableEventQuest();
         m_eventUI.SceneObject.Active = special != null;
@@ -176,6 +177,16 @@ public sealed partial class MainMenuUI : AnimatedMenu
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
             topUI.setOfferingUnseenNb(ZepMain.OfferingsManager.NewlyOwnedCount);
+    }
+
+    /// <summary>Texts that no translator knows.</summary>
+    public void OnLanguageChanged()
+    {
+        ShowLocks();
+        m_questSummaryUI.OnLanguageChanged(Title);
+        if (m_eventUI.SceneObject.Active)
+            m_eventUI.UpdateInfos();
+        UpdateCollectionModificationsCounter();
     }
 
     public void UpdateTournamentButton() => m_tournamentButton.SceneObject.Active = Player.TournamentManager.First != null;
@@ -214,8 +225,9 @@ public sealed partial class MainMenuUI : AnimatedMenu
         m_shopButton.Click += () => OnShopClick?.Invoke();
         m_boosterButton.Click += () => OnBoosterSummaryClick?.Invoke();
         m_wheelButton.Click += TellNotOpenYet;
-        Lock(m_dungeonButton, m_dungeonLock, TutorialBlock.UnlockDungeon, TutoHelper.UNLOCK_DUNGEON_LEVEL, i18nTextKey.TUTO_STATE_DUNGEON_LOCKED);
-        Lock(m_draftButton, m_draftLock, TutorialBlock.UnlockDraft, TutoHelper.UNLOCK_DRAFT_LEVEL, i18nTextKey.TUTO_STATE_DRAFT_LOCKED);
+        ListenTo(m_dungeonButton, m_dungeonLock);
+        ListenTo(m_draftButton, m_draftLock);
+        ShowLocks();
         UpdateTournamentButton();
         m_boosterButtonAnimated.SceneObject.Active = m_wheelButtonAnimated.SceneObject.Active = false;
     }
@@ -239,16 +251,28 @@ public sealed partial class MainMenuUI : AnimatedMenu
             tile.Close();
     }
 
+    private void ShowLocks()
+    {
+        Lock(m_dungeonButton, m_dungeonLock, TutorialBlock.UnlockDungeon, TutoHelper.UNLOCK_DUNGEON_LEVEL, i18nTextKey.TUTO_STATE_DUNGEON_LOCKED);
+        Lock(m_draftButton, m_draftLock, TutorialBlock.UnlockDraft, TutoHelper.UNLOCK_DRAFT_LEVEL, i18nTextKey.TUTO_STATE_DRAFT_LOCKED);
+    }
+
     /// <summary>A mode that opens at a level says so while it is closed.</summary>
-    private void Lock(Button button, Text reason, TutorialBlock block, int level, i18nTextKey text)
+    private static void Lock(Button button, Text reason, TutorialBlock block, int level, i18nTextKey text)
     {
         button.Interactable = Player.PlayerRank?.Level >= level || Player.IsTutorialBlockDone(block);
         reason.SceneObject.Active = !button.Interactable;
-        if (button.Interactable)
-            return;
         reason.Value = GameSingleton.GetText(text, level);
+    }
+
+    private void ListenTo(Button button, Text reason)
+    {
         var listener = button.SceneObject.GetOrAdd<EventListener>();
-        listener.onPointerEnter += _ => DisplayRollOverTutoTooltip(GameSingleton.GetText(text, level), button.Transform, s_rightOf);
+        listener.onPointerEnter += _ =>
+        {
+            if (!button.Interactable)
+                DisplayRollOverTutoTooltip(reason.Value, button.Transform, s_rightOf);
+        };
         listener.onPointerExit += _ => HideRollOverTutoTooltip();
     }
 

@@ -109,7 +109,7 @@ public sealed partial class ChallengeUI : Component
             SwitchResetButton();
     }
 
-    private void UpdateInfos()
+    public void UpdateInfos()
     {
         if (Info is not { } quest)
             return;

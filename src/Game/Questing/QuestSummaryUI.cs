@@ -65,6 +65,13 @@ public sealed partial class QuestSummaryUI : Component
         ScrollTo(m_cellHeight * m_numNewQuests);
     }
 
+    public void OnLanguageChanged(string titleText)
+    {
+        m_title.Value = titleText;
+        foreach (var cell in m_questListUI.Where(c => c.SceneObject.Active))
+            cell.UpdateInfos();
+    }
+
     /// <summary>Brings the new quests into sight, the last one first, and tells the server that they were seen.</summary>
     public IEnumerator PlayNewQuests()
     {
