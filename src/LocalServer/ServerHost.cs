@@ -25,6 +25,9 @@ public sealed record ServerOptions
 
     public Misbehaviour Misbehaviour { get; init; } = new();
 
+    /// <summary>Says when a new day brings new quests.</summary>
+    public TimeProvider Clock { get; init; } = TimeProvider.System;
+
     /// <summary>What players fight with; without it nobody can.</summary>
     public FightCards? Cards { get; init; }
 
@@ -85,7 +88,8 @@ public sealed class ServerHost : IDisposable
     {
         var accounts = new AccountService(Accounts);
         var collections = new CollectionService(Accounts, accounts, options.Cards);
-        var services = new List<IGameService> { accounts, collections, new StandingService(Accounts, accounts), new ApiKeyService(Accounts) };
+        var quests = new QuestService(Accounts, options.Cards, new(options.Seed), options.Clock);
+        var services = new List<IGameService> { accounts, collections, quests, new StandingService(Accounts, accounts), new ApiKeyService(Accounts) };
         if (options.Cards != null)
             services.Add(new MatchService(Loop, accounts, options.Cards, options.Seed, options.Fights) { FindDeck = collections.FindDeck });
         return services;

@@ -36,6 +36,8 @@ public sealed class FightCards
     /// <summary>The summons that chance may bring, in a fixed order.</summary>
     public IReadOnlyList<SummonCardData> Summons { get; }
 
+    public IReadOnlyDictionary<QuestId, QuestData> Quests => m_records.Quests;
+
     public CardData? DataOf(TradingCardId id)
         => m_records.TradingCards.TryGetValue(id, out var printing) ? m_records.Cards.GetValueOrDefault(printing.DataId) : null;
 
