@@ -122,6 +122,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             File.Delete(PathOf(gone));
         WriteManifests(archives);
         CopyStreaming();
+        new NewsWriter(source, output).Write();
         SchemaWriter.Write(Path.Combine(output, "content.xsd"), archives);
         rasteriser.Tidy();
         File.WriteAllLines(keysFile, keys.Select(k => $"{k.Key}\t{k.Value}"));
