@@ -1,4 +1,5 @@
 using Benchmarks;
+using Engine;
 
 // Prints what the engine costs one core, without the graphics card's share; fails above twice a goal.
 IFigure[] figures =
@@ -7,6 +8,18 @@ IFigure[] figures =
     new CanvasFigure("canvas of 1,000 graphics, none changed", 0.05, 0), new CanvasFigure("  one changed", 0.2, 1),
     new CanvasFigure("  all changed", 3, 1000), new TextFigure(),
 ];
+if (args is ["load", var folder])
+{
+    if (!Directory.Exists(folder))
+        CardCopies.Build("content", folder);
+    Content.Folder = Path.Combine(folder, "built");
+    for (int i = 0; i < 8; i++)
+    {
+        Console.WriteLine(CardLoading.Run());
+        Thread.Sleep(200);
+    }
+    return 0;
+}
 bool good = true;
 foreach (var figure in figures.Where(f => args.Length == 0 || f.Name.Contains(args[0], StringComparison.OrdinalIgnoreCase)))
 {

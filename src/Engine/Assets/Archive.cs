@@ -9,23 +9,25 @@ namespace Engine;
 /// </summary>
 public sealed class Archive
 {
-    private static readonly Dictionary<string, Archive> s_open = new(StringComparer.Ordinal);
-    private static readonly Dictionary<string, WeakReference<EngineObject>> s_known = new(StringComparer.Ordinal);
+    // Changed on the main thread only; loading looks into them from others.
+    private static readonly ConcurrentDictionary<string, Archive> s_open = new(StringComparer.Ordinal);
+    private static readonly ConcurrentDictionary<AssetId, WeakReference<EngineObject>> s_known = [];
 
     private readonly ArchiveFile m_file;
     private readonly AssetIndex<Archive> m_index = new();
-    private readonly ConcurrentDictionary<AssetEntry, object> m_prepared = [];
-    private readonly Dictionary<AssetEntry, MarkupFile> m_templates = [];
+    private readonly ConcurrentDictionary<AssetEntry, object> m_prepared = new(ReferenceEqualityComparer.Instance);
+    private readonly Dictionary<AssetEntry, MarkupFile> m_templates = new(ReferenceEqualityComparer.Instance);
     private readonly List<AssetEntry> m_making = [];
 
     // Keeps what was loaded until unused assets are released.
-    private readonly Dictionary<AssetEntry, EngineObject> m_held = [];
-    private ArchiveScope? m_scope;
+    private readonly Dictionary<AssetEntry, EngineObject> m_held = new(ReferenceEqualityComparer.Instance);
+    private readonly List<AssetEntry> m_letGo = [];
 
     private Archive(string name, ArchiveFile file)
     {
         Name = name;
         m_file = file;
+        Scope = new(this);
         foreach (var entry in file.Assets)
             m_index.Add(entry, this);
     }
@@ -37,7 +39,7 @@ public sealed class Archive
 
     internal AssetIndex<Archive> Index => m_index;
     internal IReadOnlyList<AssetEntry> Assets => m_file.Assets;
-    internal ArchiveScope Scope => m_scope ??= new(this);
+    internal ArchiveScope Scope { get; }
 
     /// <summary>Whether it was closed.</summary>
     internal bool Closed { get; private set; }
@@ -56,11 +58,11 @@ public sealed class Archive
         string path = Content.PathOf(name);
         LoadQueue.RunBeside(() =>
         {
-            ArchiveFile? file = null;
+            Archive? archive = null;
             string? error = null;
             try
             {
-                file = new ArchiveFile(path);
+                archive = new(name, new ArchiveFile(path));
             }
             catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException)
             {
@@ -68,17 +70,17 @@ public sealed class Archive
             }
             LoadQueue.Add(() =>
             {
-                if (file == null)
+                if (archive == null)
                     operation.End(error);
                 else
-                    operation.End(Take(name, file));
+                    operation.End(Take(archive));
             });
         });
         return operation;
     }
 
     /// <summary>Opens at once; for what the program can't begin without.</summary>
-    internal static Archive OpenNow(string name, string path) => s_open.TryGetValue(name, out var open) ? open : Take(name, new ArchiveFile(path));
+    internal static Archive OpenNow(string name, string path) => s_open.TryGetValue(name, out var open) ? open : Take(new(name, new ArchiveFile(path)));
 
     internal static Archive? Opened(string name) => s_open.GetValueOrDefault(name);
 
@@ -100,9 +102,12 @@ public sealed class Archive
         if (!TryFind(typeof(T), asset, out var entry, out string? problem))
             operation.End(problem);
         else
-            LoadBeside([(this, entry!)], operation, () => Load(entry!) as T);
+            LoadBeside([entry!], operation, () => Load(entry!) as T);
         return operation;
     }
+
+    /// <summary>The bytes of a file that is handed on as it is, for reading it once; null when there is none. Any thread may call it.</summary>
+    public byte[]? ReadFile(string asset) => m_index.Find(typeof(TextAsset), asset) is [var (entry, _)] && !Closed ? m_file.Read(entry) : null;
 
     /// <summary>All assets of a kind, in order of their paths.</summary>
     public T[] LoadAll<T>() where T : EngineObject => [.. Entries(typeof(T)).Select(Load).OfType<T>()];
@@ -110,7 +115,7 @@ public sealed class Archive
     public Operation<T[]> LoadAllAsync<T>() where T : EngineObject
     {
         var operation = new Operation<T[]>();
-        LoadBeside([.. Entries(typeof(T)).Select(e => (this, e))], operation, LoadAll<T>);
+        LoadBeside(Entries(typeof(T)), operation, LoadAll<T>);
         return operation;
     }
 
@@ -124,15 +129,15 @@ public sealed class Archive
         if (!File.Exists(path))
             return;
         var living = m_file.Assets.Select(e => (Id: IdOf(e), Asset: Living(e), Print: PrintOf(e))).Where(a => a.Asset is { }).ToList();
-        s_open.Remove(Name);
+        s_open.TryRemove(Name, out _);
         Closed = true;
         m_file.Dispose();
-        var archive = Take(Name, new ArchiveFile(path));
+        var archive = Take(new(Name, new ArchiveFile(path)));
         foreach (var (id, old, print) in living.OrderBy(a => a.Asset is SceneObject))
         {
             if (archive.m_file.Assets.FirstOrDefault(e => archive.IdOf(e) == id) is not { } entry)
                 continue;
-            s_known.Remove(id);
+            s_known.TryRemove(id, out _);
             bool kept = true;
             if ((old is SceneObject || archive.PrintOf(entry) != print) && archive.Load(entry) is { } fresh)
             {
@@ -150,7 +155,7 @@ public sealed class Archive
 
     /// <summary>Differs when the asset does; templates also change with the looks that they place.</summary>
     private string PrintOf(AssetEntry entry)
-        => $"{entry} {(AssetKind.Find(entry.Kind)!.ReadsFile ? Convert.ToHexString(MD5.HashData(m_file.Read(entry.File))) : "")}";
+        => $"{entry} {(AssetKind.Find(entry.Kind)!.ReadsFile ? Convert.ToHexString(MD5.HashData(m_file.Read(entry))) : "")}";
 
     /// <summary>Closes the file. What was taken lives on as long as something refers to it, or is destroyed at once.</summary>
     public void Close(bool destroyTaken)
@@ -158,12 +163,12 @@ public sealed class Archive
         if (Closed)
             return;
         Closed = true;
-        s_open.Remove(Name);
+        s_open.TryRemove(Name, out _);
         if (destroyTaken)
         {
             foreach (var entry in m_file.Assets)
             {
-                if (!s_known.Remove(IdOf(entry), out var known) || !known.TryGetTarget(out var taken))
+                if (!s_known.TryRemove(IdOf(entry), out var known) || !known.TryGetTarget(out var taken))
                     continue;
                 if (taken is Asset asset)
                     asset.Free();
@@ -184,20 +189,27 @@ public sealed class Archive
     }
 
     /// <summary>Lets go of all loaded assets, so that only those in use are left when memory is collected.</summary>
-    internal void LetGo() => m_held.Clear();
+    internal void LetGo()
+    {
+        m_letGo.AddRange(m_held.Keys);
+        m_held.Clear();
+    }
 
     /// <summary>Keeps again what is left.</summary>
     internal void HoldAgain()
     {
-        foreach (var entry in m_file.Assets)
+        foreach (var entry in m_letGo)
         {
             if (Living(entry) is { } asset)
                 m_held[entry] = asset;
         }
+        m_letGo.Clear();
     }
 
     internal EngineObject? Load(AssetEntry entry)
     {
+        if (m_held.TryGetValue(entry, out var held) && !held.IsDead)
+            return held;
         if (Living(entry) is { } living)
             return living;
         if (Closed)
@@ -238,18 +250,18 @@ public sealed class Archive
             return null;
         // Looks are placed again and again, so their text stays.
         if (!m_templates.TryGetValue(entry, out var file))
-            m_templates[entry] = file = MarkupFile.Parse(entry.File, m_file.Read(entry.File));
+            m_templates[entry] = file = MarkupFile.Parse(entry.File, m_file.Read(entry));
         return file;
     }
 
-    private static Archive Take(string name, ArchiveFile file)
+    private static Archive Take(Archive archive)
     {
-        if (s_open.TryGetValue(name, out var open))
+        if (s_open.TryGetValue(archive.Name, out var open))
         {
-            file.Dispose(); // two who asked at the same time share one
+            archive.m_file.Dispose(); // two who asked at the same time share one
             return open;
         }
-        return s_open[name] = new Archive(name, file);
+        return s_open[archive.Name] = archive;
     }
 
     private bool TryFind(Type type, string name, out AssetEntry? entry, out string? problem)
@@ -268,19 +280,16 @@ public sealed class Archive
 
     private IEnumerable<AssetEntry> Entries(Type type) => m_file.Assets.Where(e => AssetKind.Find(e.Kind)?.Type.IsAssignableTo(type) == true);
 
-    private string IdOf(AssetEntry entry) => $"{Name}:{entry.Kind}:{entry.Path}";
+    private AssetId IdOf(AssetEntry entry) => new(Name, entry.Kind, entry.Path);
 
     private EngineObject? Living(AssetEntry entry)
         => s_known.TryGetValue(IdOf(entry), out var known) && known.TryGetTarget(out var asset) && !asset.IsDead ? asset : null;
 
-    private static void LoadBeside<T>(List<(Archive, AssetEntry)> wanted, Operation<T> operation, Func<T?> take)
+    private void LoadBeside<T>(IEnumerable<AssetEntry> wanted, Operation<T> operation, Func<T?> take)
     {
-        var needed = new List<(Archive Of, AssetEntry Entry)>();
-        var seen = new HashSet<AssetEntry>();
-        foreach (var (archive, entry) in wanted)
-            Need(archive, entry);
         LoadQueue.RunBeside(() =>
         {
+            var needed = Needed(wanted);
             Parallel.ForEach(needed, static n => n.Of.Prepare(n.Entry));
             int made = 0;
             foreach (var (archive, entry) in needed)
@@ -299,8 +308,17 @@ public sealed class Archive
                     operation.End("The asset can't be loaded; the log says why.");
             });
         });
+    }
 
-        // What an asset uses comes before it.
+    /// <summary>Those that must be made, and before each what it uses. What lives already is looked up again when its turn comes.</summary>
+    private List<(Archive Of, AssetEntry Entry)> Needed(IEnumerable<AssetEntry> wanted)
+    {
+        var needed = new List<(Archive Of, AssetEntry Entry)>();
+        var seen = new HashSet<AssetEntry>(ReferenceEqualityComparer.Instance);
+        foreach (var entry in wanted)
+            Need(this, entry);
+        return needed;
+
         void Need(Archive archive, AssetEntry entry)
         {
             if (!seen.Add(entry) || archive.Living(entry) != null)
@@ -329,6 +347,9 @@ public sealed class Archive
     private object ReadAndPrepare(AssetEntry entry)
     {
         var kind = AssetKind.Find(entry.Kind) ?? throw new InvalidDataException($"There is no kind of asset {entry.Kind}.");
-        return kind.Prepare(kind.ReadsFile ? m_file.Read(entry.File) : [], entry);
+        return kind.Prepare(kind.ReadsFile ? m_file.Read(entry) : [], entry);
     }
+
+    /// <summary>What an asset is known by while its archive is closed, too.</summary>
+    private readonly record struct AssetId(string Archive, string Kind, string Path);
 }

@@ -6,17 +6,20 @@ namespace Engine;
 /// </summary>
 internal sealed class AssetIndex<T> where T : class
 {
-    private readonly Dictionary<string, List<(AssetEntry Entry, T Owner)>> m_byName = new(StringComparer.OrdinalIgnoreCase);
+    // By what all names of an asset have in common. Few assets share it, and those are looked through.
+    private readonly Dictionary<string, Place> m_byStem = new(StringComparer.OrdinalIgnoreCase);
+    private readonly Dictionary<string, Place>.AlternateLookup<ReadOnlySpan<char>> m_stems;
+
+    internal AssetIndex() => m_stems = m_byStem.GetAlternateLookup<ReadOnlySpan<char>>();
 
     internal void Add(AssetEntry entry, T owner)
     {
-        var names = new HashSet<string>(StringComparer.OrdinalIgnoreCase) { entry.Path, entry.Name, WithoutExtension(entry.Path), WithoutExtension(entry.Name) };
-        foreach (string name in names)
-        {
-            if (!m_byName.TryGetValue(name, out var same))
-                m_byName.Add(name, same = new(1));
-            same.Add((entry, owner));
-        }
+        var place = new Place(entry, owner);
+        var stem = StemOf(entry.Path);
+        if (m_stems.TryGetValue(stem, out var first))
+            first.Latest = first.Latest.Next = place;
+        else
+            m_stems[stem] = place;
     }
 
     /// <summary>The assets that a name may stand for: one, none, or several when it is not clear.</summary>
@@ -36,17 +39,80 @@ internal sealed class AssetIndex<T> where T : class
         }
         return found;
 
-        List<(AssetEntry Entry, T Owner)> Matching(string name) => m_byName.TryGetValue(name, out var same)
-            ? same.FindAll(s => AssetKind.Find(s.Entry.Kind)?.Type.IsAssignableTo(type) == true)
-            : [];
+        List<(AssetEntry Entry, T Owner)> Matching(ReadOnlySpan<char> name)
+        {
+            var matching = new List<(AssetEntry, T)>();
+            for (var at = m_stems.TryGetValue(StemOf(name), out var first) ? first : null; at != null; at = at.Next)
+            {
+                if (IsCalled(at.Entry.Path, name) && AssetKind.Find(at.Entry.Kind)?.Type.IsAssignableTo(type) == true)
+                    matching.Add((at.Entry, at.Owner));
+            }
+            return matching;
+        }
+    }
+
+    /// <summary>The asset of exactly this kind and path, or null.</summary>
+    internal AssetEntry? Find(string kind, string path)
+    {
+        var at = m_stems.TryGetValue(StemOf(path), out var first) ? first : null;
+        while (at != null && (at.Entry.Path != path || at.Entry.Kind != kind))
+            at = at.Next;
+        return at?.Entry;
     }
 
     internal IEnumerable<string> Names(Type type)
-        => m_byName.Where(n => n.Value.Any(e => AssetKind.Find(e.Entry.Kind)?.Type.IsAssignableTo(type) == true)).Select(n => n.Key);
+    {
+        var names = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
+        foreach (var first in m_byStem.Values)
+        {
+            for (var at = first; at != null; at = at.Next)
+            {
+                if (AssetKind.Find(at.Entry.Kind)?.Type.IsAssignableTo(type) == true)
+                    names.UnionWith([at.Entry.Path, at.Entry.Name, WithoutExtension(at.Entry.Path).ToString(), WithoutExtension(at.Entry.Name).ToString()]);
+            }
+        }
+        return names;
+    }
 
-    private static string WithoutExtension(string path)
+    /// <summary>Whether a name is a path or its last part, with or without its extension.</summary>
+    private static bool IsCalled(ReadOnlySpan<char> path, ReadOnlySpan<char> name)
+    {
+        return Is(path, name) || Is(LastPart(path), name);
+
+        static bool Is(ReadOnlySpan<char> own, ReadOnlySpan<char> name)
+            => own.Equals(name, StringComparison.OrdinalIgnoreCase) || WithoutExtension(own).Equals(name, StringComparison.OrdinalIgnoreCase);
+    }
+
+    /// <summary>The last part up to its first dot.</summary>
+    private static ReadOnlySpan<char> StemOf(ReadOnlySpan<char> path)
+    {
+        var last = LastPart(path);
+        int dot = last.Length > 1 ? last[1..].IndexOf('.') : -1;
+        return dot < 0 ? last : last[..(dot + 1)];
+    }
+
+    private static ReadOnlySpan<char> LastPart(ReadOnlySpan<char> path) => path[(path.LastIndexOf('/') + 1)..];
+
+    private static ReadOnlySpan<char> WithoutExtension(ReadOnlySpan<char> path)
     {
         int dot = path.LastIndexOf('.');
         return dot > path.LastIndexOf('/') + 1 ? path[..dot] : path;
+    }
+
+    /// <summary>An asset and those after it whose names begin alike.</summary>
+    private sealed class Place
+    {
+        internal Place(AssetEntry entry, T owner)
+        {
+            (Entry, Owner) = (entry, owner);
+            Latest = this;
+        }
+
+        internal AssetEntry Entry { get; }
+        internal T Owner { get; }
+        internal Place? Next { get; set; }
+
+        /// <summary>The end of the row that begins here.</summary>
+        internal Place Latest { get; set; }
     }
 }

@@ -17,7 +17,7 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
 {
     private protected const string ITEM = "Item";
 
-    internal AssetScope Scope { get; } = scope;
+    internal AssetScope Scope { get; private protected set; } = scope;
 
     internal void Report(XObject at, string message) => report(ContentProblem.At(at, message));
 
@@ -81,7 +81,7 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
     /// <summary>
     /// Reads a value that is written as text. It is handed on at once, or later when it stands for an object that may not be there yet.
     /// </summary>
-    internal void Read(Type type, string text, XObject at, Action<object?> set)
+    internal virtual void Read(Type type, string text, XObject at, Action<object?> set)
     {
         if (text.StartsWith('$'))
         {

@@ -28,6 +28,27 @@ public static class GameDataSerialization
             return null;
         }
     }
+
+    /// <summary>
+    /// Reads the records of many assets on other threads. One that fails is left to <see cref="SerializableData{T}.LoadData"/>, which
+    /// tells why.
+    /// </summary>
+    public static Operation Read<T>(IReadOnlyList<SerializableData<T>> assets) where T : class
+    {
+        var archive = AssetBundleManager.GetAssetBundle(AssetBundleUtility.BinBundleName)?.assetBundle;
+        return Operation.Beside(() => Parallel.ForEach(assets, asset =>
+        {
+            try
+            {
+                if (asset.Data.Gone() && archive?.ReadFile(FOLDER + asset.GetFileName()) is { } file)
+                    asset.Data = RecordJson.Read<T>(file);
+            }
+            catch (RecordException)
+            {
+                // Read again, and told, when it is asked for.
+            }
+        }));
+    }
 }
 
 /// <summary>An asset with pictures and sounds for a record that lies in a file of its own.</summary>

@@ -72,8 +72,10 @@ public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
             Fail($"[Initialization] Failed to load {kind}Asset assets.");
             yield break;
         }
+        var assets = loading.GetAllAssets<TAsset>();
+        yield return GameDataSerialization.Read(assets);
         long begun = Stopwatch.GetTimestamp();
-        foreach (var asset in loading.allAssets.Cast<TAsset>())
+        foreach (var asset in assets)
         {
             asset.LoadData();
             if (asset.Data.Gone())

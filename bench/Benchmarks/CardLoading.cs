@@ -1,0 +1,70 @@
+using System.Collections;
+using System.Diagnostics;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
+using Engine;
+
+namespace Benchmarks;
+
+/// <summary>What it took to load all cards of a start.</summary>
+/// <param name="Work">Of all threads together: what one core alone would need.</param>
+/// <param name="LongestFrame">On a real clock, while frames came at their usual pace.</param>
+internal readonly record struct LoadResult(double Work, double Time, double LongestFrame);
+
+/// <summary>Loads a large card set in the way that the game starts, while frames run.</summary>
+internal static class CardLoading
+{
+    private const double FRAME = 1000 / 60.0;
+
+    internal static LoadResult Run()
+    {
+        if (!MainLoop.Open(new() { Mode = GraphicsMode.None }, null))
+            throw new InvalidOperationException("The loop doesn't open.");
+        try
+        {
+            var host = new SceneObject("host").Add<Idle>();
+            var list = AssetBundleManager.Initialize()!;
+            while (!list.isDone)
+                MainLoop.Frame();
+            for (int i = 0; i < 30; i++)
+                MainLoop.Frame();
+            GC.Collect();
+
+            var process = Process.GetCurrentProcess();
+            var cards = new TradingCardDictionary();
+            var evolutive = new EvolutiveCardDictionary();
+            double longest = 0;
+            var before = process.TotalProcessorTime;
+            long start = Stopwatch.GetTimestamp();
+            var loading = host.Run(Load(cards, evolutive));
+            while (loading.Running)
+            {
+                long begun = Stopwatch.GetTimestamp();
+                MainLoop.Frame();
+                double frame = Stopwatch.GetElapsedTime(begun).TotalMilliseconds;
+                longest = Math.Max(longest, frame);
+                if (frame < FRAME)
+                    Thread.Sleep(TimeSpan.FromMilliseconds(FRAME - frame));
+            }
+            double time = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+            process.Refresh();
+            double work = (process.TotalProcessorTime - before).TotalMilliseconds;
+            if (cards.initializationFailed || !evolutive.Initialized || cards.GetCardDatas().Count() < CardCopies.CARDS)
+                throw new InvalidOperationException("Not every card was loaded.");
+            return new(work, time, longest);
+        }
+        finally
+        {
+            MainLoop.Close();
+        }
+    }
+
+    private static IEnumerator Load(TradingCardDictionary cards, EvolutiveCardDictionary evolutive)
+    {
+        yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.BinBundleName);
+        yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.CardDataBundle, false);
+        yield return cards.InitializeCardAsync(AssetBundleUtility.CardDataBundle);
+        evolutive.Initialize(AssetBundleUtility.CardDataBundle);
+        AssetBundleManager.UnloadAssetBundle(AssetBundleUtility.CardDataBundle, false, false);
+    }
+}
