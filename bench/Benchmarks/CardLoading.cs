@@ -34,6 +34,7 @@ internal static class CardLoading
             var cards = new TradingCardDictionary();
             var evolutive = new EvolutiveCardDictionary();
             double longest = 0;
+            int g0 = GC.CollectionCount(0), g1 = GC.CollectionCount(1), g2 = GC.CollectionCount(2), f0 = Clock.Frame; var p0 = GC.GetTotalPauseDuration(); long a0 = GC.GetTotalAllocatedBytes();
             var before = process.TotalProcessorTime;
             long start = Stopwatch.GetTimestamp();
             var loading = host.Run(Load(cards, evolutive));
@@ -46,6 +47,7 @@ internal static class CardLoading
                 if (frame < FRAME)
                     Thread.Sleep(TimeSpan.FromMilliseconds(FRAME - frame));
             }
+            Console.Write($"frames {Clock.Frame - f0} gc {GC.CollectionCount(0) - g0} {GC.CollectionCount(1) - g1} {GC.CollectionCount(2) - g2} pause {(GC.GetTotalPauseDuration() - p0).TotalMilliseconds:0.0} alloc {(GC.GetTotalAllocatedBytes() - a0) / 1e6:0.0} ");
             double time = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
             process.Refresh();
             double work = (process.TotalProcessorTime - before).TotalMilliseconds;

@@ -61,7 +61,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
         int packs = 0;
         foreach (var asset in archive.Assets.Where(a => a.Picture == null))
         {
-            byte[] file = asset.Made ?? asset.Source!.Bytes;
+            byte[] file = asset.Markup is { } markup ? PackedMarkup.Write(markup.Root) : asset.Made ?? asset.Source!.Bytes;
             if (file.Length > SMALL)
             {
                 add(asset.Entry.File, file);
@@ -174,12 +174,16 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
                 json.WriteStartObject();
                 json.WriteString("path", entry.Path);
                 json.WriteString("kind", entry.Kind);
-                json.WriteString("file", entry.File);
                 if (entry.Pack is { } pack)
                 {
-                    json.WriteString("pack", pack.Name);
-                    json.WriteNumber("start", pack.Start);
+                    // Files of a pack follow one another, so that only the first must name it.
+                    if (pack.Start == 0)
+                        json.WriteString("pack", pack.Name);
                     json.WriteNumber("length", pack.Length);
+                }
+                else
+                {
+                    json.WriteString("file", entry.File);
                 }
                 if (entry.Settings.Length > 0)
                     json.WriteString("settings", entry.Settings);

@@ -15,7 +15,6 @@ public sealed class Archive
 
     private readonly ArchiveFile m_file;
     private readonly AssetIndex<Archive> m_index = new();
-    private readonly ConcurrentDictionary<AssetEntry, object> m_prepared = new(ReferenceEqualityComparer.Instance);
     private readonly Dictionary<AssetEntry, MarkupFile> m_templates = new(ReferenceEqualityComparer.Instance);
     private readonly List<AssetEntry> m_making = [];
 
@@ -106,11 +105,13 @@ public sealed class Archive
         return operation;
     }
 
-    /// <summary>The bytes of a file that is handed on as it is, for reading it once; null when there is none. Any thread may call it.</summary>
-    public byte[]? ReadFile(string asset) => m_index.Find(typeof(TextAsset), asset) is [var (entry, _)] && !Closed ? m_file.Read(entry) : null;
+    /// <summary>
+    /// What a <see cref="TextAsset"/> would hold, for reading it once without making one; null when there is none. Any thread may call it.
+    /// </summary>
+    public ReadOnlyMemory<byte>? ReadFile(string asset) => m_index.Find(typeof(TextAsset), asset) is [var (entry, _)] && !Closed ? m_file.Peek(entry) : null;
 
     /// <summary>All assets of a kind, in order of their paths.</summary>
-    public T[] LoadAll<T>() where T : EngineObject => [.. Entries(typeof(T)).Select(Load).OfType<T>()];
+    public T[] LoadAll<T>() where T : EngineObject => [.. Entries(typeof(T)).Select(e => Load(e)).OfType<T>()];
 
     public Operation<T[]> LoadAllAsync<T>() where T : EngineObject
     {
@@ -177,7 +178,6 @@ public sealed class Archive
             }
         }
         m_held.Clear();
-        m_prepared.Clear();
         m_file.Dispose();
     }
 
@@ -206,7 +206,9 @@ public sealed class Archive
         m_letGo.Clear();
     }
 
-    internal EngineObject? Load(AssetEntry entry)
+    /// <param name="entry">One of this archive's.</param>
+    /// <param name="prepared">What its kind made of the file on another thread; null when that is still to do.</param>
+    internal EngineObject? Load(AssetEntry entry, object? prepared = null)
     {
         if (m_held.TryGetValue(entry, out var held) && !held.IsDead)
             return held;
@@ -225,8 +227,7 @@ public sealed class Archive
         m_making.Add(entry);
         try
         {
-            if (!m_prepared.TryRemove(entry, out object? prepared))
-                prepared = ReadAndPrepare(entry);
+            prepared ??= ReadAndPrepare(entry);
             var made = AssetKind.Find(entry.Kind)!.Make(prepared, entry, Scope, static p => EngineLog.Error(p.ToString()));
             m_held[entry] = made;
             s_known[IdOf(entry)] = new(made);
@@ -290,22 +291,24 @@ public sealed class Archive
         LoadQueue.RunBeside(() =>
         {
             var needed = Needed(wanted);
-            Parallel.ForEach(needed, static n => n.Of.Prepare(n.Entry));
-            int made = 0;
-            foreach (var (archive, entry) in needed)
+            object?[] prepared = new object?[needed.Count];
+            Parallel.For(0, needed.Count, i => prepared[i] = needed[i].Of.Prepare(needed[i].Entry));
+            int next = 0;
+            LoadQueue.AddRow(() =>
             {
-                LoadQueue.Add(() =>
+                if (next < needed.Count)
                 {
-                    archive.Load(entry);
-                    operation.Progress = (float)++made / needed.Count;
-                });
-            }
-            LoadQueue.Add(() =>
-            {
+                    int at = next++;
+                    needed[at].Of.Load(needed[at].Entry, prepared[at]);
+                    prepared[at] = null;
+                    operation.Progress = (float)next / needed.Count;
+                    return false;
+                }
                 if (take() is { } result)
                     operation.End(result);
                 else
                     operation.End("The asset can't be loaded; the log says why.");
+                return true;
             });
         });
     }
@@ -332,15 +335,15 @@ public sealed class Archive
         }
     }
 
-    private void Prepare(AssetEntry entry)
+    private object? Prepare(AssetEntry entry)
     {
         try
         {
-            m_prepared[entry] = ReadAndPrepare(entry);
+            return ReadAndPrepare(entry);
         }
         catch (Exception e) when (e is not OutOfMemoryException)
         {
-            // It is tried again, and told, when the asset is made.
+            return null; // it is tried again, and told, when the asset is made
         }
     }
 

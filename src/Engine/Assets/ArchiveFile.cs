@@ -21,7 +21,7 @@ internal sealed class ArchiveFile : IDisposable
         {
             (Dependencies, Assets) = ManifestReader.Read(ReadEntry(MANIFEST));
         }
-        catch (Exception e) when (e is JsonException or InvalidOperationException or FormatException)
+        catch (Exception e) when (e is JsonException or InvalidOperationException or FormatException or OverflowException)
         {
             m_zip.Dispose();
             throw new InvalidDataException($"Its manifest can't be read: {e.Message}", e);
@@ -37,14 +37,17 @@ internal sealed class ArchiveFile : IDisposable
     internal string[] Dependencies { get; }
     internal AssetEntry[] Assets { get; }
 
-    /// <summary>The bytes of an asset's file.</summary>
-    internal byte[] Read(AssetEntry asset)
+    /// <summary>An asset's file.</summary>
+    internal byte[] Read(AssetEntry asset) => asset.Pack == null ? ReadEntry(asset.File) : Peek(asset).ToArray();
+
+    /// <summary>The same without a copy: the whole pack lives as long as the part.</summary>
+    internal ReadOnlyMemory<byte> Peek(AssetEntry asset)
     {
         if (asset.Pack is not { } packed)
             return ReadEntry(asset.File);
         byte[] pack = ReadPack(packed.Name);
-        return (uint)packed.Start + (ulong)(uint)packed.Length <= (ulong)pack.Length
-            ? pack.AsSpan(packed.Start, packed.Length).ToArray()
+        return packed.Start <= pack.Length && packed.Length <= pack.Length - packed.Start
+            ? pack.AsMemory(packed.Start, packed.Length)
             : throw new InvalidDataException($"{packed.Name} lacks {asset.File}.");
     }
 

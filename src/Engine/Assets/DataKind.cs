@@ -1,16 +1,29 @@
-using System.Xml.Linq;
-
 namespace Engine;
 
 /// <summary>Files whose root element is a class of data assets.</summary>
 internal sealed class DataKind(TypeRecord record) : AssetKind(record.Name, record.Type)
 {
-    internal override object Prepare(byte[] file, AssetEntry entry) => DataReader.Begin(record, entry, MarkupFile.Parse(entry.File, file), null);
+    internal override object Prepare(byte[] file, AssetEntry entry) => (object?)PlainData.Read(record, file, entry.Name) ?? MarkupFile.Parse(entry.File, file);
 
     internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope, Action<ContentProblem> report)
     {
-        var reader = prepared as DataReader ?? DataReader.Begin(record, entry, (MarkupFile)prepared, scope);
-        var asset = reader.End(scope, report);
+        if (prepared is PlainData plain)
+        {
+            if (plain.TryRefer(scope))
+                return PutInUse(plain.Asset);
+            prepared = MarkupFile.Parse(entry.File, plain.File); // read whole, it tells what is wrong
+        }
+        var file = (MarkupFile)prepared;
+        if (record.Create == null)
+            throw new ContentException(ContentProblem.At(file.Root, $"{record.Name} is abstract"));
+        var asset = (DataAsset)record.Create();
+        asset.Name = entry.Name;
+        new MarkupReader(scope, report).ReadMembers(asset, record, file.Root);
+        return PutInUse(asset);
+    }
+
+    private static DataAsset PutInUse(DataAsset asset)
+    {
         asset.AfterLoad();
         asset.WhenEnabled();
         return asset;
@@ -18,59 +31,80 @@ internal sealed class DataKind(TypeRecord record) : AssetKind(record.Name, recor
 }
 
 /// <summary>
-/// Reads a data asset in two halves: on any thread all that its file alone tells, and on the main thread what refers to styles and
-/// other assets.
+/// A data asset whose built file has attributes only, as most of the thousands have. It is read on any thread and without a tree; only
+/// what refers to other assets waits for the main thread.
 /// </summary>
-internal sealed class DataReader : MarkupReader
+internal sealed class PlainData
 {
-    private readonly List<ContentProblem> m_problems;
-    private readonly List<(Type Type, string Text, XObject At, Action<object?> Set)> m_references = [];
-    private readonly DataAsset m_asset;
+    private readonly List<(Member Member, string Name)> m_references = [];
 
-    private DataReader(DataAsset asset, AssetScope scope, List<ContentProblem> problems) : base(scope, problems.Add)
+    private PlainData(DataAsset asset, byte[] file) => (Asset, File) = (asset, file);
+
+    internal DataAsset Asset { get; }
+    internal byte[] File { get; }
+
+    /// <summary>Null when there is more in the file, or a mistake.</summary>
+    internal static PlainData? Read(TypeRecord record, byte[] file, string name)
     {
-        m_asset = asset;
-        m_problems = problems;
+        if (!PackedMarkup.Is(file) || record.Create == null)
+            return null;
+        var reader = new PackedMarkup.Reader(file);
+        if (reader.Text() != record.Name)
+            return null;
+        var plain = new PlainData((DataAsset)record.Create(), file);
+        plain.Asset.Name = name;
+        int missing = CountRequired(record);
+        for (int i = reader.Number(); i > 0; i--)
+        {
+            if (record.Member(reader.Text()) is not { } member || !plain.TrySet(member, reader.Text()))
+                return null;
+            if (member.Required)
+                missing--;
+        }
+        return missing == 0 && reader.Number() == 0 ? plain : null;
     }
 
-    /// <param name="scope">Null on any thread but the main one.</param>
-    internal static DataReader Begin(TypeRecord record, AssetEntry entry, MarkupFile file, AssetScope? scope)
+    /// <summary>False when an asset is missing.</summary>
+    internal bool TryRefer(AssetScope scope)
     {
-        if (record.Create == null)
-            throw new ContentException(ContentProblem.At(file.Root, $"{record.Name} is abstract"));
-        var asset = (DataAsset)record.Create();
-        asset.Name = entry.Name;
-        var reader = new DataReader(asset, scope ?? NoScope.Instance, []);
-        reader.ReadMembers(asset, record, file.Root);
-        return reader;
+        foreach (var (member, name) in m_references)
+        {
+            if (!scope.TryFind(member.Type, name, out var asset, out _))
+                return false;
+            member.Write(Asset, asset);
+        }
+        return true;
     }
 
-    internal DataAsset End(AssetScope scope, Action<ContentProblem> report)
+    private static int CountRequired(TypeRecord record)
     {
-        Scope = scope;
-        foreach (var (type, text, at, set) in m_references)
-            Read(type, text, at, set);
-        m_problems.ForEach(report);
-        return m_asset;
+        int required = 0;
+        for (var at = record; at != null; at = at.Base)
+        {
+            foreach (var member in at.Members)
+                required += member.Required ? 1 : 0;
+        }
+        return required;
     }
 
-    internal override void Read(Type type, string text, XObject at, Action<object?> set)
+    private bool TrySet(Member member, string text)
     {
-        if (Scope == NoScope.Instance && (text.StartsWith('$') || IsObject(type)))
-            m_references.Add((type, text, at, set));
-        else
-            base.Read(type, text, at, set);
-    }
-
-    private sealed class NoScope : AssetScope
-    {
-        internal static readonly NoScope Instance = new();
-
-        internal override Styles Styles => throw new NotSupportedException();
-
-        internal override bool TryFind(Type type, string name, out EngineObject? asset, out string? problem) => throw new NotSupportedException();
-
-        internal override MarkupFile? FindTemplate(string name) => throw new NotSupportedException();
+        if (member.Type.IsAssignableTo(typeof(Asset)))
+        {
+            m_references.Add((member, text));
+            return text != "none" && !text.StartsWith('$') && !text.StartsWith('@');
+        }
+        if (!MarkupReader.TryPlain(member, text, out object? value))
+            return false;
+        try
+        {
+            member.Write(Asset, value);
+            return true;
+        }
+        catch (Exception e) when (e is not OutOfMemoryException)
+        {
+            return false;
+        }
     }
 }
 

@@ -11,7 +11,7 @@ internal static class LoadQueue
 {
     private const double MILLISECONDS_A_FRAME = 2;
 
-    private static readonly ConcurrentQueue<Action> s_steps = [];
+    private static readonly ConcurrentQueue<Func<bool>> s_steps = [];
     private static readonly ConcurrentDictionary<Task, bool> s_beside = [];
 
     /// <summary>Runs something on another thread; it hands its steps to <see cref="Add"/>.</summary>
@@ -28,23 +28,33 @@ internal static class LoadQueue
         task.Start(TaskScheduler.Default);
     }
 
-    internal static void Add(Action step) => s_steps.Enqueue(step);
+    internal static void Add(Action step) => s_steps.Enqueue(() =>
+    {
+        step();
+        return true;
+    });
+
+    /// <summary>Adds a row of steps as one; it answers true after its last.</summary>
+    internal static void AddRow(Func<bool> steps) => s_steps.Enqueue(steps);
 
     internal static void Step()
     {
         if (Clock.IsDriven && !s_beside.IsEmpty)
             WaitBeside();
         long start = Stopwatch.GetTimestamp();
-        while (s_steps.TryDequeue(out var step))
+        while (s_steps.TryPeek(out var step))
         {
+            bool over = true;
             try
             {
-                step();
+                over = step();
             }
             catch (Exception e)
             {
                 EngineLog.Error("A step of loading failed", e);
             }
+            if (over)
+                s_steps.TryDequeue(out _);
             if (!Clock.IsDriven && Stopwatch.GetElapsedTime(start).TotalMilliseconds >= MILLISECONDS_A_FRAME)
                 return;
         }

@@ -7,8 +7,9 @@ internal ref struct ManifestReader
 {
     private Utf8JsonReader m_json;
 
-    // Neighbours are mostly of one kind and in one pack.
+    // Neighbours are mostly of one kind, and follow one another in a pack.
     private string m_kind = "", m_pack = "";
+    private int m_start;
 
     private ManifestReader(ReadOnlySpan<byte> utf8) => m_json = new(utf8);
 
@@ -42,9 +43,9 @@ internal ref struct ManifestReader
 
     private AssetEntry Asset()
     {
-        string path = "", kind = "", file = "", settings = "", pack = "";
+        string path = "", kind = "", file = "", settings = "";
         string[] uses = [];
-        int start = 0, length = -1;
+        PackedFile? pack = null;
         while (NextMember())
         {
             if (Is("path"u8))
@@ -58,15 +59,21 @@ internal ref struct ManifestReader
             else if (Is("uses"u8))
                 uses = Texts();
             else if (Is("pack"u8))
-                pack = TextLike(ref m_pack);
-            else if (Is("start"u8))
-                start = Number();
+                (m_pack, m_start) = (Text(), 0);
             else if (Is("length"u8))
-                length = Number();
+                pack = NextOfPack();
             else
                 m_json.Skip();
         }
-        return new(path, kind, file, settings, uses) { Pack = length < 0 ? null : new(pack, start, length) };
+        return new(path, kind, pack == null ? file : path, settings, uses) { Pack = pack };
+    }
+
+    private PackedFile NextOfPack()
+    {
+        m_json.Read();
+        var next = new PackedFile(m_pack, m_start, m_json.GetInt32());
+        m_start = next.Length >= 0 ? checked(m_start + next.Length) : throw new JsonException("A file has no length.");
+        return next;
     }
 
     private void Enter(JsonTokenType type)
@@ -85,16 +92,11 @@ internal ref struct ManifestReader
         return m_json.GetString() ?? "";
     }
 
+    /// <summary>The text of the neighbour if it is the same.</summary>
     private string TextLike(ref string latest)
     {
         m_json.Read();
         return m_json.TokenType == JsonTokenType.String && m_json.ValueTextEquals(latest) ? latest : latest = m_json.GetString() ?? "";
-    }
-
-    private int Number()
-    {
-        m_json.Read();
-        return m_json.GetInt32();
     }
 
     private string[] Texts()

@@ -41,7 +41,7 @@ public static class GameDataSerialization
             try
             {
                 if (asset.Data.Gone() && archive?.ReadFile(FOLDER + asset.GetFileName()) is { } file)
-                    asset.Data = RecordJson.Read<T>(file);
+                    asset.Data = RecordJson.Read<T>(file.Span);
             }
             catch (RecordException)
             {
