@@ -37,6 +37,12 @@ internal static class CardLoading
             int g0 = GC.CollectionCount(0), g1 = GC.CollectionCount(1), g2 = GC.CollectionCount(2), f0 = Clock.Frame; var p0 = GC.GetTotalPauseDuration(); long a0 = GC.GetTotalAllocatedBytes();
             var before = process.TotalProcessorTime;
             long start = Stopwatch.GetTimestamp();
+            if (Environment.GetEnvironmentVariable("NOGC") is { } mb)
+            {
+                long s1 = Stopwatch.GetTimestamp();
+                bool ok = GC.TryStartNoGCRegion(long.Parse(mb) << 20);
+                Console.Write($"nogc {ok} {Stopwatch.GetElapsedTime(s1).TotalMilliseconds:0.0} ");
+            }
             var loading = host.Run(Load(cards, evolutive));
             while (loading.Running)
             {
@@ -50,6 +56,16 @@ internal static class CardLoading
             Console.Write($"frames {Clock.Frame - f0} gc {GC.CollectionCount(0) - g0} {GC.CollectionCount(1) - g1} {GC.CollectionCount(2) - g2} pause {(GC.GetTotalPauseDuration() - p0).TotalMilliseconds:0.0} alloc {(GC.GetTotalAllocatedBytes() - a0) / 1e6:0.0} ");
             double time = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
             process.Refresh();
+            if (System.Runtime.GCSettings.LatencyMode == System.Runtime.GCLatencyMode.NoGCRegion)
+                GC.EndNoGCRegion();
+            var p1 = GC.GetTotalPauseDuration();
+            process.Refresh(); var c1 = process.TotalProcessorTime;
+            GC.Collect(0);
+            process.Refresh(); Console.Write($"gc cpu {(process.TotalProcessorTime - c1).TotalMilliseconds} ");
+            Console.Write($"after {(GC.GetTotalPauseDuration() - p1).TotalMilliseconds:0.0} promoted {GC.GetGCMemoryInfo(GCKind.Any).PromotedBytes / 1e6:0.0} ");
+            p1 = GC.GetTotalPauseDuration();
+            GC.Collect(1);
+            Console.Write($"after {(GC.GetTotalPauseDuration() - p1).TotalMilliseconds:0.0} promoted {GC.GetGCMemoryInfo(GCKind.Any).PromotedBytes / 1e6:0.0} ");
             double work = (process.TotalProcessorTime - before).TotalMilliseconds;
             if (cards.initializationFailed || !evolutive.Initialized || cards.GetCardDatas().Count() < CardCopies.CARDS)
                 throw new InvalidOperationException("Not every card was loaded.");

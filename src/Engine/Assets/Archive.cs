@@ -292,7 +292,7 @@ public sealed class Archive
         {
             var needed = Needed(wanted);
             object?[] prepared = new object?[needed.Count];
-            Parallel.For(0, needed.Count, i => prepared[i] = needed[i].Of.Prepare(needed[i].Entry));
+            LoadQueue.ForEach(needed.Count, i => prepared[i] = needed[i].Of.Prepare(needed[i].Entry));
             int next = 0;
             LoadQueue.AddRow(() =>
             {

@@ -6,20 +6,23 @@ namespace Engine;
 /// </summary>
 internal sealed class AssetIndex<T> where T : class
 {
-    // By what all names of an asset have in common. Few assets share it, and those are looked through.
-    private readonly Dictionary<string, Place> m_byStem = new(StringComparer.OrdinalIgnoreCase);
-    private readonly Dictionary<string, Place>.AlternateLookup<ReadOnlySpan<char>> m_stems;
-
-    internal AssetIndex() => m_stems = m_byStem.GetAlternateLookup<ReadOnlySpan<char>>();
+    // A table of its own, so that thousands of assets need no object each. They are found by what all their names have in common;
+    // the few that share it stand in a row.
+    private readonly List<Place> m_places = [];
+    private int[] m_rows = new int[16];
 
     internal void Add(AssetEntry entry, T owner)
     {
-        var place = new Place(entry, owner);
-        var stem = StemOf(entry.Path);
-        if (m_stems.TryGetValue(stem, out var first))
-            first.Latest = first.Latest.Next = place;
-        else
-            m_stems[stem] = place;
+        int hash = HashOf(entry.Path);
+        m_places.Add(new(entry, owner, hash, 0));
+        if (m_places.Count <= m_rows.Length)
+        {
+            Link(m_places.Count - 1);
+            return;
+        }
+        m_rows = new int[m_rows.Length * 2];
+        for (int i = 0; i < m_places.Count; i++)
+            Link(i);
     }
 
     /// <summary>The assets that a name may stand for: one, none, or several when it is not clear.</summary>
@@ -42,11 +45,14 @@ internal sealed class AssetIndex<T> where T : class
         List<(AssetEntry Entry, T Owner)> Matching(ReadOnlySpan<char> name)
         {
             var matching = new List<(AssetEntry, T)>();
-            for (var at = m_stems.TryGetValue(StemOf(name), out var first) ? first : null; at != null; at = at.Next)
+            int hash = HashOf(name);
+            for (int at = First(hash); at >= 0; at = m_places[at].Next)
             {
-                if (IsCalled(at.Entry.Path, name) && AssetKind.Find(at.Entry.Kind)?.Type.IsAssignableTo(type) == true)
-                    matching.Add((at.Entry, at.Owner));
+                var place = m_places[at];
+                if (place.Hash == hash && IsCalled(place.Entry.Path, name) && AssetKind.Find(place.Entry.Kind)?.Type.IsAssignableTo(type) == true)
+                    matching.Add((place.Entry, place.Owner));
             }
+            matching.Reverse(); // the latest comes first in its row
             return matching;
         }
     }
@@ -54,25 +60,30 @@ internal sealed class AssetIndex<T> where T : class
     /// <summary>The asset of exactly this kind and path, or null.</summary>
     internal AssetEntry? Find(string kind, string path)
     {
-        var at = m_stems.TryGetValue(StemOf(path), out var first) ? first : null;
-        while (at != null && (at.Entry.Path != path || at.Entry.Kind != kind))
-            at = at.Next;
-        return at?.Entry;
+        for (int at = First(HashOf(path)); at >= 0; at = m_places[at].Next)
+        {
+            if (m_places[at].Entry is var entry && entry.Path == path && entry.Kind == kind)
+                return entry;
+        }
+        return null;
     }
 
     internal IEnumerable<string> Names(Type type)
     {
         var names = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
-        foreach (var first in m_byStem.Values)
-        {
-            for (var at = first; at != null; at = at.Next)
-            {
-                if (AssetKind.Find(at.Entry.Kind)?.Type.IsAssignableTo(type) == true)
-                    names.UnionWith([at.Entry.Path, at.Entry.Name, WithoutExtension(at.Entry.Path).ToString(), WithoutExtension(at.Entry.Name).ToString()]);
-            }
-        }
+        foreach (var entry in m_places.Select(p => p.Entry).Where(e => AssetKind.Find(e.Kind)?.Type.IsAssignableTo(type) == true))
+            names.UnionWith([entry.Path, entry.Name, WithoutExtension(entry.Path).ToString(), WithoutExtension(entry.Name).ToString()]);
         return names;
     }
+
+    private void Link(int at)
+    {
+        ref int row = ref m_rows[m_places[at].Hash & (m_rows.Length - 1)];
+        m_places[at] = m_places[at] with { Next = row - 1 };
+        row = at + 1;
+    }
+
+    private int First(int hash) => m_rows[hash & (m_rows.Length - 1)] - 1;
 
     /// <summary>Whether a name is a path or its last part, with or without its extension.</summary>
     private static bool IsCalled(ReadOnlySpan<char> path, ReadOnlySpan<char> name)
@@ -83,12 +94,12 @@ internal sealed class AssetIndex<T> where T : class
             => own.Equals(name, StringComparison.OrdinalIgnoreCase) || WithoutExtension(own).Equals(name, StringComparison.OrdinalIgnoreCase);
     }
 
-    /// <summary>The last part up to its first dot.</summary>
-    private static ReadOnlySpan<char> StemOf(ReadOnlySpan<char> path)
+    /// <summary>Of the last part up to its first dot, which all names of an asset share.</summary>
+    private static int HashOf(ReadOnlySpan<char> path)
     {
         var last = LastPart(path);
         int dot = last.Length > 1 ? last[1..].IndexOf('.') : -1;
-        return dot < 0 ? last : last[..(dot + 1)];
+        return string.GetHashCode(dot < 0 ? last : last[..(dot + 1)], StringComparison.OrdinalIgnoreCase);
     }
 
     private static ReadOnlySpan<char> LastPart(ReadOnlySpan<char> path) => path[(path.LastIndexOf('/') + 1)..];
@@ -99,20 +110,9 @@ internal sealed class AssetIndex<T> where T : class
         return dot > path.LastIndexOf('/') + 1 ? path[..dot] : path;
     }
 
-    /// <summary>An asset and those after it whose names begin alike.</summary>
-    private sealed class Place
-    {
-        internal Place(AssetEntry entry, T owner)
-        {
-            (Entry, Owner) = (entry, owner);
-            Latest = this;
-        }
-
-        internal AssetEntry Entry { get; }
-        internal T Owner { get; }
-        internal Place? Next { get; set; }
-
-        /// <summary>The end of the row that begins here.</summary>
-        internal Place Latest { get; set; }
-    }
+    /// <param name="Entry">The asset.</param>
+    /// <param name="Owner">Who has it.</param>
+    /// <param name="Hash">Of what its names share.</param>
+    /// <param name="Next">The place after it in its row; -1 at the end.</param>
+    private readonly record struct Place(AssetEntry Entry, T Owner, int Hash, int Next);
 }

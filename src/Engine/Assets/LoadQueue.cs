@@ -10,6 +10,10 @@ namespace Engine;
 internal static class LoadQueue
 {
     private const double MILLISECONDS_A_FRAME = 2;
+    private const int BATCH = 500;
+    private static readonly long s_young = (Environment.GetEnvironmentVariable("YOUNG") is { } y ? long.Parse(y) : 4) << 20;
+
+    private static long s_collected;
 
     private static readonly ConcurrentQueue<Func<bool>> s_steps = [];
     private static readonly ConcurrentDictionary<Task, bool> s_beside = [];
@@ -36,6 +40,29 @@ internal static class LoadQueue
 
     /// <summary>Adds a row of steps as one; it answers true after its last.</summary>
     internal static void AddRow(Func<bool> steps) => s_steps.Enqueue(steps);
+
+    /// <summary>Does many alike things on several threads; for who runs beside.</summary>
+    internal static void ForEach(int count, Action<int> work)
+    {
+        for (int from = 0; from < count; from += BATCH)
+        {
+            Parallel.For(from, Math.Min(from + BATCH, count), work);
+            CollectYoung();
+        }
+    }
+
+    /// <summary>
+    /// Collecting much that came to stay takes long, and frames wait for it. Who makes thousands of objects calls this now and then, so
+    /// that they are collected a few at a time.
+    /// </summary>
+    internal static void CollectYoung()
+    {
+        long allocated = GC.GetTotalAllocatedBytes();
+        if (allocated - Interlocked.Read(ref s_collected) < s_young)
+            return;
+        Interlocked.Exchange(ref s_collected, allocated);
+        GC.Collect(0);
+    }
 
     internal static void Step()
     {

@@ -37,7 +37,11 @@ internal ref struct ManifestReader
         var assets = new List<AssetEntry>();
         Enter(JsonTokenType.StartArray);
         while (m_json.Read() && m_json.TokenType == JsonTokenType.StartObject)
+        {
             assets.Add(Asset());
+            if (assets.Count % 1000 == 0)
+                LoadQueue.CollectYoung();
+        }
         return [.. assets];
     }
 

@@ -13,8 +13,8 @@ public class Operation : Waitable
 
     public override bool KeepWaiting => !Done;
 
-    /// <summary>Does something on another thread. What it throws is logged and becomes the error.</summary>
-    public static Operation Beside(Action work)
+    /// <summary>Does something with each of many things, on other threads. What it throws is logged and becomes the error.</summary>
+    public static Operation ForEach<T>(IReadOnlyList<T> things, Action<T> work)
     {
         var operation = new Operation();
         LoadQueue.RunBeside(() =>
@@ -22,7 +22,7 @@ public class Operation : Waitable
             string? error = null;
             try
             {
-                work();
+                LoadQueue.ForEach(things.Count, i => work(things[i]));
             }
             catch (Exception e)
             {

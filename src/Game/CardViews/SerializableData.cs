@@ -36,7 +36,7 @@ public static class GameDataSerialization
     public static Operation Read<T>(IReadOnlyList<SerializableData<T>> assets) where T : class
     {
         var archive = AssetBundleManager.GetAssetBundle(AssetBundleUtility.BinBundleName)?.assetBundle;
-        return Operation.Beside(() => Parallel.ForEach(assets, asset =>
+        return Operation.ForEach(assets, asset =>
         {
             try
             {
@@ -47,7 +47,7 @@ public static class GameDataSerialization
             {
                 // Read again, and told, when it is asked for.
             }
-        }));
+        });
     }
 }
 
