@@ -14,6 +14,7 @@ internal readonly record struct LoadResult(double Work, double Time, double Long
 /// <summary>Loads a large card set in the way that the game starts, while frames run.</summary>
 internal static class CardLoading
 {
+    private static string s_stage = "";
     private const double FRAME = 1000 / 60.0;
 
     internal static LoadResult Run()
@@ -47,9 +48,12 @@ internal static class CardLoading
             while (loading.Running)
             {
                 long begun = Stopwatch.GetTimestamp();
+                var pp = GC.GetTotalPauseDuration(); var jj = System.Runtime.JitInfo.GetCompilationTime(true);
                 MainLoop.Frame();
                 double frame = Stopwatch.GetElapsedTime(begun).TotalMilliseconds;
                 longest = Math.Max(longest, frame);
+                if (frame > 5)
+                    Console.Write($"[{Clock.Frame - f0}: {frame:0.0} gc {(GC.GetTotalPauseDuration() - pp).TotalMilliseconds:0.0} jit {(System.Runtime.JitInfo.GetCompilationTime(true) - jj).TotalMilliseconds:0.0} {s_stage}]");
                 if (frame < FRAME)
                     Thread.Sleep(TimeSpan.FromMilliseconds(FRAME - frame));
             }
@@ -80,9 +84,13 @@ internal static class CardLoading
     private static IEnumerator Load(TradingCardDictionary cards, EvolutiveCardDictionary evolutive)
     {
         yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.BinBundleName);
+        s_stage = "cards";
         yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.CardDataBundle, false);
+        s_stage = "init";
         yield return cards.InitializeCardAsync(AssetBundleUtility.CardDataBundle);
-        evolutive.Initialize(AssetBundleUtility.CardDataBundle);
+        s_stage = "evolutive";
+        yield return evolutive.InitializeAsync(AssetBundleUtility.CardDataBundle);
+        s_stage = "unload";
         AssetBundleManager.UnloadAssetBundle(AssetBundleUtility.CardDataBundle, false, false);
     }
 }

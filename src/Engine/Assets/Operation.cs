@@ -13,8 +13,12 @@ public class Operation : Waitable
 
     public override bool KeepWaiting => !Done;
 
-    /// <summary>Does something with each of many things, on other threads. What it throws is logged and becomes the error.</summary>
+    /// <summary>Does something with each of many things, on several threads.</summary>
     public static Operation ForEach<T>(IReadOnlyList<T> things, Action<T> work)
+        => Beside(() => LoadQueue.ForEach(things.Count, i => work(things[i])));
+
+    /// <summary>Does something on another thread while the frames go on. What it throws is logged and becomes the error.</summary>
+    public static Operation Beside(Action work)
     {
         var operation = new Operation();
         LoadQueue.RunBeside(() =>
@@ -22,7 +26,7 @@ public class Operation : Waitable
             string? error = null;
             try
             {
-                LoadQueue.ForEach(things.Count, i => work(things[i]));
+                work();
             }
             catch (Exception e)
             {

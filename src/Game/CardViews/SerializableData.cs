@@ -1,3 +1,4 @@
+using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Engine;
@@ -29,14 +30,11 @@ public static class GameDataSerialization
         }
     }
 
-    /// <summary>
-    /// Reads the records of many assets on other threads. One that fails is left to <see cref="SerializableData{T}.LoadData"/>, which
-    /// tells why.
-    /// </summary>
-    public static Operation Read<T>(IReadOnlyList<SerializableData<T>> assets) where T : class
+    /// <summary>Reads the records of many assets while the frames go on. Those that can't be read stay without, with a line in the log.</summary>
+    public static IEnumerator LoadData<T>(IReadOnlyList<SerializableData<T>> assets) where T : class
     {
         var archive = AssetBundleManager.GetAssetBundle(AssetBundleUtility.BinBundleName)?.assetBundle;
-        return Operation.ForEach(assets, asset =>
+        yield return Operation.ForEach(assets, asset =>
         {
             try
             {
@@ -45,9 +43,11 @@ public static class GameDataSerialization
             }
             catch (RecordException)
             {
-                // Read again, and told, when it is asked for.
+                // Below it is read again, and told.
             }
         });
+        foreach (var asset in assets)
+            asset.LoadData();
     }
 }
 
