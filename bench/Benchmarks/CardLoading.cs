@@ -6,18 +6,51 @@ using Engine;
 
 namespace Benchmarks;
 
-/// <summary>What it took to load all cards of a start.</summary>
-/// <param name="Work">Of all threads together: what one core alone would need.</param>
-/// <param name="LongestFrame">On a real clock, while frames came at their usual pace.</param>
-internal readonly record struct LoadResult(double Work, double Time, double LongestFrame);
+/// <summary>What it took to load all cards, in milliseconds.</summary>
+/// <param name="Work">Of all threads together: what one core alone needs.</param>
+/// <param name="LongestFrame">Of those that ran meanwhile, on a real clock and at their usual pace.</param>
+internal readonly record struct LoadResult(double Work, double LongestFrame);
 
-/// <summary>Loads a large card set in the way that the game starts, while frames run.</summary>
+/// <summary>Loads a large card set as the start of the game does, from the opening of its archives on.</summary>
 internal static class CardLoading
 {
-    private static string s_stage = "";
+    private const string NAME = "5,000 cards with all their printings";
+    private const double WORK = 250, LONGEST_FRAME = 8;
     private const double FRAME = 1000 / 60.0;
 
-    internal static LoadResult Run()
+    // The runtime compiles its best form of the code after some of them.
+    private const int ROUNDS = 12, LAST = 5;
+
+    /// <summary>Prints both figures; false when one is above twice its goal.</summary>
+    internal static bool Measure(string filter)
+    {
+        if (!NAME.Contains(filter, StringComparison.OrdinalIgnoreCase))
+            return true;
+        string before = Content.Folder;
+        string folder = Directory.CreateTempSubdirectory("cards-").FullName;
+        try
+        {
+            CardCopies.Build("content", folder);
+            var results = new LoadResult[ROUNDS];
+            for (int i = 0; i < ROUNDS; i++)
+            {
+                results[i] = Load();
+                Thread.Sleep(150);
+            }
+            double work = results[^LAST..].Select(r => r.Work).Order().ElementAt(LAST / 2);
+            double longest = results[^LAST..].Max(r => r.LongestFrame);
+            Console.WriteLine($"{NAME,-52} {work,7:0.0} ms  goal {WORK,5} ms  {results[0].Work,7:0} ms when the code is compiled on the way");
+            Console.WriteLine($"{"  longest frame meanwhile",-52} {longest,7:0.0} ms  goal {LONGEST_FRAME,5} ms  {results[0].LongestFrame,7:0.0} ms likewise");
+            return work <= 2 * WORK && longest <= 2 * LONGEST_FRAME;
+        }
+        finally
+        {
+            Content.Folder = before;
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    private static LoadResult Load()
     {
         if (!MainLoop.Open(new() { Mode = GraphicsMode.None }, null))
             throw new InvalidOperationException("The loop doesn't open.");
@@ -27,53 +60,26 @@ internal static class CardLoading
             var list = AssetBundleManager.Initialize()!;
             while (!list.isDone)
                 MainLoop.Frame();
-            for (int i = 0; i < 30; i++)
-                MainLoop.Frame();
             GC.Collect();
 
-            var process = Process.GetCurrentProcess();
             var cards = new TradingCardDictionary();
             var evolutive = new EvolutiveCardDictionary();
             double longest = 0;
-            int g0 = GC.CollectionCount(0), g1 = GC.CollectionCount(1), g2 = GC.CollectionCount(2), f0 = Clock.Frame; var p0 = GC.GetTotalPauseDuration(); long a0 = GC.GetTotalAllocatedBytes();
-            var before = process.TotalProcessorTime;
-            long start = Stopwatch.GetTimestamp();
-            if (Environment.GetEnvironmentVariable("NOGC") is { } mb)
-            {
-                long s1 = Stopwatch.GetTimestamp();
-                bool ok = GC.TryStartNoGCRegion(long.Parse(mb) << 20);
-                Console.Write($"nogc {ok} {Stopwatch.GetElapsedTime(s1).TotalMilliseconds:0.0} ");
-            }
+            var before = Environment.CpuUsage.TotalTime;
             var loading = host.Run(Load(cards, evolutive));
             while (loading.Running)
             {
                 long begun = Stopwatch.GetTimestamp();
-                var pp = GC.GetTotalPauseDuration(); var jj = System.Runtime.JitInfo.GetCompilationTime(true);
                 MainLoop.Frame();
                 double frame = Stopwatch.GetElapsedTime(begun).TotalMilliseconds;
                 longest = Math.Max(longest, frame);
-                if (frame > 5)
-                    Console.Write($"[{Clock.Frame - f0}: {frame:0.0} gc {(GC.GetTotalPauseDuration() - pp).TotalMilliseconds:0.0} jit {(System.Runtime.JitInfo.GetCompilationTime(true) - jj).TotalMilliseconds:0.0} {s_stage}]");
                 if (frame < FRAME)
                     Thread.Sleep(TimeSpan.FromMilliseconds(FRAME - frame));
             }
-            Console.Write($"frames {Clock.Frame - f0} gc {GC.CollectionCount(0) - g0} {GC.CollectionCount(1) - g1} {GC.CollectionCount(2) - g2} pause {(GC.GetTotalPauseDuration() - p0).TotalMilliseconds:0.0} alloc {(GC.GetTotalAllocatedBytes() - a0) / 1e6:0.0} ");
-            double time = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-            process.Refresh();
-            if (System.Runtime.GCSettings.LatencyMode == System.Runtime.GCLatencyMode.NoGCRegion)
-                GC.EndNoGCRegion();
-            var p1 = GC.GetTotalPauseDuration();
-            process.Refresh(); var c1 = process.TotalProcessorTime;
-            GC.Collect(0);
-            process.Refresh(); Console.Write($"gc cpu {(process.TotalProcessorTime - c1).TotalMilliseconds} ");
-            Console.Write($"after {(GC.GetTotalPauseDuration() - p1).TotalMilliseconds:0.0} promoted {GC.GetGCMemoryInfo(GCKind.Any).PromotedBytes / 1e6:0.0} ");
-            p1 = GC.GetTotalPauseDuration();
-            GC.Collect(1);
-            Console.Write($"after {(GC.GetTotalPauseDuration() - p1).TotalMilliseconds:0.0} promoted {GC.GetGCMemoryInfo(GCKind.Any).PromotedBytes / 1e6:0.0} ");
-            double work = (process.TotalProcessorTime - before).TotalMilliseconds;
-            if (cards.initializationFailed || !evolutive.Initialized || cards.GetCardDatas().Count() < CardCopies.CARDS)
+            double work = (Environment.CpuUsage.TotalTime - before).TotalMilliseconds;
+            if (cards.initializationFailed || !evolutive.Initialized || cards.GetCardDatas().Count() < CardCopies.CARDS || cards.Count() < CardCopies.CARDS)
                 throw new InvalidOperationException("Not every card was loaded.");
-            return new(work, time, longest);
+            return new(work, longest);
         }
         finally
         {
@@ -84,13 +90,9 @@ internal static class CardLoading
     private static IEnumerator Load(TradingCardDictionary cards, EvolutiveCardDictionary evolutive)
     {
         yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.BinBundleName);
-        s_stage = "cards";
         yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.CardDataBundle, false);
-        s_stage = "init";
         yield return cards.InitializeCardAsync(AssetBundleUtility.CardDataBundle);
-        s_stage = "evolutive";
         yield return evolutive.InitializeAsync(AssetBundleUtility.CardDataBundle);
-        s_stage = "unload";
         AssetBundleManager.UnloadAssetBundle(AssetBundleUtility.CardDataBundle, false, false);
     }
 }

@@ -9,18 +9,16 @@ namespace Engine;
 /// </summary>
 public sealed class Archive
 {
-    // Changed on the main thread only; loading looks into them from others.
+    // Changed on the main thread only; loading looks into it from others.
     private static readonly ConcurrentDictionary<string, Archive> s_open = new(StringComparer.Ordinal);
-    private static readonly ConcurrentDictionary<AssetId, WeakReference<EngineObject>> s_known = [];
+
+    /// <summary>What was taken from closed archives, by their names.</summary>
+    private static readonly Dictionary<string, AssetEntry[]> s_taken = new(StringComparer.Ordinal);
 
     private readonly ArchiveFile m_file;
     private readonly AssetIndex<Archive> m_index = new();
     private readonly Dictionary<AssetEntry, MarkupFile> m_templates = new(ReferenceEqualityComparer.Instance);
     private readonly List<AssetEntry> m_making = [];
-
-    // Keeps what was loaded until unused assets are released.
-    private readonly Dictionary<AssetEntry, EngineObject> m_held = new(ReferenceEqualityComparer.Instance);
-    private readonly List<AssetEntry> m_letGo = [];
 
     private Archive(string name, ArchiveFile file)
     {
@@ -129,16 +127,15 @@ public sealed class Archive
         string path = Content.PathOf(Name);
         if (!File.Exists(path))
             return;
-        var living = m_file.Assets.Select(e => (Id: IdOf(e), Asset: Living(e), Print: PrintOf(e))).Where(a => a.Asset is { }).ToList();
+        var living = m_file.Assets.Select(e => (Entry: e, Asset: e.Living, Print: PrintOf(e))).Where(a => a.Asset is { }).ToList();
         s_open.TryRemove(Name, out _);
         Closed = true;
         m_file.Dispose();
         var archive = Take(new(Name, new ArchiveFile(path)));
-        foreach (var (id, old, print) in living.OrderBy(a => a.Asset is SceneObject))
+        foreach (var (before, old, print) in living.OrderBy(a => a.Asset is SceneObject))
         {
-            if (archive.m_file.Assets.FirstOrDefault(e => archive.IdOf(e) == id) is not { } entry)
+            if (archive.m_index.Find(before.Kind, before.Path) is not { } entry)
                 continue;
-            s_known.TryRemove(id, out _);
             bool kept = true;
             if ((old is SceneObject || archive.PrintOf(entry) != print) && archive.Load(entry) is { } fresh)
             {
@@ -147,10 +144,8 @@ public sealed class Archive
                 else
                     kept = updateTemplate((SceneObject)old!, (SceneObject)fresh);
             }
-            if (!kept)
-                continue;
-            s_known[id] = new(old!);
-            archive.m_held[entry] = old!;
+            if (kept)
+                (entry.Made, entry.Held) = (before.Made, old);
         }
     }
 
@@ -165,19 +160,18 @@ public sealed class Archive
             return;
         Closed = true;
         s_open.TryRemove(Name, out _);
-        if (destroyTaken)
+        foreach (var entry in m_file.Assets)
         {
-            foreach (var entry in m_file.Assets)
-            {
-                if (!s_known.TryRemove(IdOf(entry), out var known) || !known.TryGetTarget(out var taken))
-                    continue;
-                if (taken is Asset asset)
-                    asset.Free();
-                else
-                    (taken as SceneObject).DestroyNow();
-            }
+            entry.Held = null;
+            if (!destroyTaken)
+                continue;
+            if (entry.Living is Asset asset)
+                asset.Free();
+            else
+                (entry.Living as SceneObject).DestroyNow();
         }
-        m_held.Clear();
+        if (!destroyTaken)
+            s_taken[Name] = Array.FindAll(m_file.Assets, e => e.Made != null);
         m_file.Dispose();
     }
 
@@ -185,34 +179,28 @@ public sealed class Archive
     {
         foreach (var archive in s_open.Values.ToList())
             archive.Close(destroyTaken: false);
-        s_known.Clear();
+        s_taken.Clear();
     }
 
     /// <summary>Lets go of all loaded assets, so that only those in use are left when memory is collected.</summary>
     internal void LetGo()
     {
-        m_letGo.AddRange(m_held.Keys);
-        m_held.Clear();
+        foreach (var entry in m_file.Assets)
+            entry.Held = null;
     }
 
     /// <summary>Keeps again what is left.</summary>
     internal void HoldAgain()
     {
-        foreach (var entry in m_letGo)
-        {
-            if (Living(entry) is { } asset)
-                m_held[entry] = asset;
-        }
-        m_letGo.Clear();
+        foreach (var entry in m_file.Assets)
+            entry.Held = entry.Living;
     }
 
     /// <param name="entry">One of this archive's.</param>
     /// <param name="prepared">What its kind made of the file on another thread; null when that is still to do.</param>
     internal EngineObject? Load(AssetEntry entry, object? prepared = null)
     {
-        if (m_held.TryGetValue(entry, out var held) && !held.IsDead)
-            return held;
-        if (Living(entry) is { } living)
+        if (entry.Living is { } living)
             return living;
         if (Closed)
         {
@@ -229,8 +217,8 @@ public sealed class Archive
         {
             prepared ??= ReadAndPrepare(entry);
             var made = AssetKind.Find(entry.Kind)!.Make(prepared, entry, Scope, static p => EngineLog.Error(p.ToString()));
-            m_held[entry] = made;
-            s_known[IdOf(entry)] = new(made);
+            entry.Held = made;
+            entry.Made = new(made);
             return made;
         }
         catch (Exception e) when (e is not OutOfMemoryException)
@@ -262,6 +250,14 @@ public sealed class Archive
             archive.m_file.Dispose(); // two who asked at the same time share one
             return open;
         }
+        if (s_taken.Remove(archive.Name, out var taken))
+        {
+            foreach (var before in taken)
+            {
+                if (before.Living != null && archive.m_index.Find(before.Kind, before.Path) is { } entry)
+                    entry.Made = before.Made;
+            }
+        }
         return s_open[archive.Name] = archive;
     }
 
@@ -280,11 +276,6 @@ public sealed class Archive
     }
 
     private IEnumerable<AssetEntry> Entries(Type type) => m_file.Assets.Where(e => AssetKind.Find(e.Kind)?.Type.IsAssignableTo(type) == true);
-
-    private AssetId IdOf(AssetEntry entry) => new(Name, entry.Kind, entry.Path);
-
-    private EngineObject? Living(AssetEntry entry)
-        => s_known.TryGetValue(IdOf(entry), out var known) && known.TryGetTarget(out var asset) && !asset.IsDead ? asset : null;
 
     private void LoadBeside<T>(IEnumerable<AssetEntry> wanted, Operation<T> operation, Func<T?> take)
     {
@@ -324,7 +315,7 @@ public sealed class Archive
 
         void Need(Archive archive, AssetEntry entry)
         {
-            if (!seen.Add(entry) || archive.Living(entry) != null)
+            if (!seen.Add(entry) || entry.Living != null)
                 return;
             foreach (string id in entry.Uses)
             {
@@ -352,7 +343,4 @@ public sealed class Archive
         var kind = AssetKind.Find(entry.Kind) ?? throw new InvalidDataException($"There is no kind of asset {entry.Kind}.");
         return kind.Prepare(kind.ReadsFile ? m_file.Read(entry) : [], entry);
     }
-
-    /// <summary>What an asset is known by while its archive is closed, too.</summary>
-    private readonly record struct AssetId(string Archive, string Kind, string Path);
 }

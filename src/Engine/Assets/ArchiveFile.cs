@@ -19,7 +19,7 @@ internal sealed class ArchiveFile : IDisposable
         m_zip = new ZipArchive(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete));
         try
         {
-            (Dependencies, Assets) = ManifestReader.Read(ReadEntry(MANIFEST));
+            (Dependencies, Assets) = ManifestReader.Read(Read(MANIFEST));
         }
         catch (Exception e) when (e is JsonException or InvalidOperationException or FormatException or OverflowException)
         {
@@ -38,13 +38,13 @@ internal sealed class ArchiveFile : IDisposable
     internal AssetEntry[] Assets { get; }
 
     /// <summary>An asset's file.</summary>
-    internal byte[] Read(AssetEntry asset) => asset.Pack == null ? ReadEntry(asset.File) : Peek(asset).ToArray();
+    internal byte[] Read(AssetEntry asset) => asset.Pack == null ? Read(asset.File) : Peek(asset).ToArray();
 
     /// <summary>The same without a copy: the whole pack lives as long as the part.</summary>
     internal ReadOnlyMemory<byte> Peek(AssetEntry asset)
     {
         if (asset.Pack is not { } packed)
-            return ReadEntry(asset.File);
+            return Read(asset.File);
         byte[] pack = ReadPack(packed.Name);
         return packed.Start <= pack.Length && packed.Length <= pack.Length - packed.Start
             ? pack.AsMemory(packed.Start, packed.Length)
@@ -57,13 +57,13 @@ internal sealed class ArchiveFile : IDisposable
         {
             if (m_packs.TryGetValue(name, out var known) && known.TryGetTarget(out byte[]? pack))
                 return pack;
-            pack = ReadEntry(name);
+            pack = Read(name);
             m_packs[name] = new(pack);
             return pack;
         }
     }
 
-    private byte[] ReadEntry(string name)
+    internal byte[] Read(string name)
     {
         lock (m_lock)
         {

@@ -57,6 +57,14 @@ internal sealed record AssetEntry(string Path, string Kind, string File, string 
     /// <summary>Where a small file lies among others; null for one that is an entry of the archive.</summary>
     internal PackedFile? Pack { get; init; }
 
+    /// <summary>What was made of it last, as long as anything refers to that.</summary>
+    internal WeakReference<EngineObject>? Made { get; set; }
+
+    /// <summary>Keeps it until unused assets are released.</summary>
+    internal EngineObject? Held { get; set; }
+
+    internal EngineObject? Living => Made is { } made && made.TryGetTarget(out var asset) && !asset.IsDead ? asset : null;
+
     /// <summary>What an asset is called: the last part of its path.</summary>
     internal string Name => Path[(Path.LastIndexOf('/') + 1)..];
 }

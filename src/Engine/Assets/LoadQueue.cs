@@ -11,7 +11,7 @@ internal static class LoadQueue
 {
     private const double MILLISECONDS_A_FRAME = 2;
     private const int BATCH = 500;
-    private static readonly long s_young = (Environment.GetEnvironmentVariable("YOUNG") is { } y ? long.Parse(y) : 4) << 20;
+    private const long YOUNG = 4 << 20;
 
     private static long s_collected;
 
@@ -58,7 +58,7 @@ internal static class LoadQueue
     internal static void CollectYoung()
     {
         long allocated = GC.GetTotalAllocatedBytes();
-        if (allocated - Interlocked.Read(ref s_collected) < s_young)
+        if (allocated - Interlocked.Read(ref s_collected) < YOUNG)
             return;
         Interlocked.Exchange(ref s_collected, allocated);
         GC.Collect(0);

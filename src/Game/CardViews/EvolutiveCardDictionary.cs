@@ -39,7 +39,10 @@ public sealed class EvolutiveCardDictionary
         var variants = loadingVariants.GetAllAssets<CardVariantAsset>();
         yield return GameDataSerialization.LoadData(cards);
         yield return GameDataSerialization.LoadData(variants);
-        Initialize(cards, variants);
+        if (cards.Any(c => c.Data == null) || variants.Any(v => v.Data == null))
+            Initialize(cards, variants); // tells which one; it may look for the file again, which only the main thread does
+        else
+            yield return Operation.Beside(() => Initialize(cards, variants));
     }
 
     public bool Initialize(IReadOnlyCollection<EvolutiveCardAsset>? cards, IReadOnlyCollection<CardVariantAsset>? variants)

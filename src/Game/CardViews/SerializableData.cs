@@ -41,7 +41,7 @@ public static class GameDataSerialization
                 if (asset.Data.Gone() && archive?.ReadFile(FOLDER + asset.GetFileName()) is { } file)
                     asset.Data = RecordJson.Read<T>(file.Span);
             }
-            catch (RecordException)
+            catch (Exception e) when (e is not OutOfMemoryException)
             {
                 // Below it is read again, and told.
             }
