@@ -18,7 +18,7 @@ internal static class CardLoading
     private const double WORK = 250, LONGEST_FRAME = 8;
     private const double FRAME = 1000 / 60.0;
 
-    // The runtime compiles its best form of the code after some of them.
+    // After some of them the runtime has compiled the best form of the code.
     private const int ROUNDS = 12, LAST = 5;
 
     /// <summary>Prints both figures; false when one is above twice its goal.</summary>
@@ -39,8 +39,8 @@ internal static class CardLoading
             }
             double work = results[^LAST..].Select(r => r.Work).Order().ElementAt(LAST / 2);
             double longest = results[^LAST..].Max(r => r.LongestFrame);
-            Console.WriteLine($"{NAME,-52} {work,7:0.0} ms  goal {WORK,5} ms  {results[0].Work,7:0} ms when the code is compiled on the way");
-            Console.WriteLine($"{"  longest frame meanwhile",-52} {longest,7:0.0} ms  goal {LONGEST_FRAME,5} ms  {results[0].LongestFrame,7:0.0} ms likewise");
+            Console.WriteLine($"{NAME,-52} {work,7:0.0} ms  goal {WORK,5} ms  {results[0].Work,5:0} ms the first time");
+            Console.WriteLine($"{"  longest frame meanwhile",-52} {longest,7:0.0} ms  goal {LONGEST_FRAME,5} ms  {results[0].LongestFrame,5:0.0} ms the first time");
             return work <= 2 * WORK && longest <= 2 * LONGEST_FRAME;
         }
         finally

@@ -106,7 +106,12 @@ public sealed class Archive
     /// <summary>
     /// What a <see cref="TextAsset"/> would hold, for reading it once without making one; null when there is none. Any thread may call it.
     /// </summary>
-    public ReadOnlyMemory<byte>? ReadFile(string asset) => m_index.Find(typeof(TextAsset), asset) is [var (entry, _)] && !Closed ? m_file.Peek(entry) : null;
+    public ReadOnlyMemory<byte>? ReadFile(string asset)
+    {
+        if (Closed || m_index.Find(typeof(TextAsset), asset) is not [var (entry, _)])
+            return null;
+        return m_file.Peek(entry);
+    }
 
     /// <summary>All assets of a kind, in order of their paths.</summary>
     public T[] LoadAll<T>() where T : EngineObject => [.. Entries(typeof(T)).Select(e => Load(e)).OfType<T>()];
@@ -131,11 +136,14 @@ public sealed class Archive
         s_open.TryRemove(Name, out _);
         Closed = true;
         m_file.Dispose();
+        // What is made anew still finds the old ones of the others.
+        s_taken[Name] = [.. living.Select(a => a.Entry)];
         var archive = Take(new(Name, new ArchiveFile(path)));
         foreach (var (before, old, print) in living.OrderBy(a => a.Asset is SceneObject))
         {
             if (archive.m_index.Find(before.Kind, before.Path) is not { } entry)
                 continue;
+            entry.Made = null;
             bool kept = true;
             if ((old is SceneObject || archive.PrintOf(entry) != print) && archive.Load(entry) is { } fresh)
             {

@@ -11,12 +11,13 @@ internal static class LoadQueue
 {
     private const double MILLISECONDS_A_FRAME = 2;
     private const int BATCH = 500;
-    private const long YOUNG = 4 << 20;
 
-    private static long s_collected;
+    // In bytes. What is left of them is collected in a few milliseconds.
+    private const long YOUNG = 4 << 20;
 
     private static readonly ConcurrentQueue<Func<bool>> s_steps = [];
     private static readonly ConcurrentDictionary<Task, bool> s_beside = [];
+    private static long s_collected;
 
     /// <summary>Runs something on another thread; it hands its steps to <see cref="Add"/>.</summary>
     internal static void RunBeside(Action work)
@@ -47,7 +48,8 @@ internal static class LoadQueue
         for (int from = 0; from < count; from += BATCH)
         {
             Parallel.For(from, Math.Min(from + BATCH, count), work);
-            CollectYoung();
+            if (count > BATCH)
+                CollectYoung();
         }
     }
 
