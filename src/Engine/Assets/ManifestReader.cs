@@ -56,6 +56,8 @@ internal ref struct ManifestReader
                 path = Text();
             else if (Is("kind"u8))
                 kind = TextLike(ref m_kind);
+            else if (Is("length"u8))
+                pack = NextOfPack();
             else if (Is("file"u8))
                 file = Text();
             else if (Is("settings"u8))
@@ -64,8 +66,6 @@ internal ref struct ManifestReader
                 uses = Texts();
             else if (Is("pack"u8))
                 (m_pack, m_start) = (Text(), 0);
-            else if (Is("length"u8))
-                pack = NextOfPack();
             else
                 m_json.Skip();
         }
