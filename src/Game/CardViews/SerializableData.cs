@@ -1,3 +1,4 @@
+using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Engine;
@@ -27,6 +28,26 @@ public static class GameDataSerialization
             EngineLog.Error($"{path}> {e}");
             return null;
         }
+    }
+
+    /// <summary>Reads the records of many assets while the frames go on. Those that can't be read stay without, with a line in the log.</summary>
+    public static IEnumerator LoadData<T>(IReadOnlyList<SerializableData<T>> assets) where T : class
+    {
+        var archive = AssetBundleManager.GetAssetBundle(AssetBundleUtility.BinBundleName)?.assetBundle;
+        yield return Operation.ForEach(assets, asset =>
+        {
+            try
+            {
+                if (asset.Data.Gone() && archive?.ReadFile(FOLDER + asset.GetFileName()) is { } file)
+                    asset.Data = RecordJson.Read<T>(file.Span);
+            }
+            catch (Exception e) when (e is not OutOfMemoryException)
+            {
+                // Below it is read again, and told.
+            }
+        });
+        foreach (var asset in assets)
+            asset.LoadData();
     }
 }
 
