@@ -122,6 +122,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             File.Delete(PathOf(gone));
         WriteManifests(archives);
         CopyStreaming();
+        ServerFiles.Copy(source, Path.Combine(output, "server"));
         SchemaWriter.Write(Path.Combine(output, "content.xsd"), archives);
         rasteriser.Tidy();
         File.WriteAllLines(keysFile, keys.Select(k => $"{k.Key}\t{k.Value}"));
