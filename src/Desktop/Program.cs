@@ -12,7 +12,11 @@ if (options.ShowsHelp)
 using var log = options.LogPath == null ? null : new LogFile(options.LogPath);
 
 // Who names no server, and whose program came without a list of them, plays on this machine.
-using var host = options.Server == null && !ServerList.IsShipped ? new ServerHost(new() { DataFolder = Path.Combine(UserFolder.Path, "server") }) : null;
+using var host = options.Server == null && !ServerList.IsShipped ? new ServerHost(new()
+{
+    DataFolder = Path.Combine(UserFolder.Path, "server"),
+    NewsFolder = Path.Combine(Content.Folder, "news"),
+}) : null;
 if ((options.Server ?? host?.Address) is { } address)
     ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address)];
 

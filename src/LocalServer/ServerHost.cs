@@ -15,6 +15,9 @@ public sealed record ServerOptions
     /// <summary>Where accounts are kept; without it they last as long as the server.</summary>
     public string? DataFolder { get; init; }
 
+    /// <summary>Articles to publish; without it there is no news.</summary>
+    public string? NewsFolder { get; init; }
+
     /// <summary>Decides all that is left to chance.</summary>
     public int Seed { get; init; } = Environment.TickCount;
 
@@ -50,6 +53,8 @@ public sealed class ServerHost : IDisposable
         Game = new(Loop, Accounts, Misbehaviour, [.. MakeServices(options), .. options.MoreServices], new(options.Seed), options.GamePort);
         Chat = new(Loop, Accounts, Misbehaviour, options.ChatPort);
         WebApi = new(Accounts, options.WebApiPort);
+        if (Directory.Exists(options.NewsFolder))
+            NewsFolder.Publish(options.NewsFolder, WebApi);
         Texts = new(options.AddressPort);
         Texts.Texts["/urls"] = (200, DescribeAddresses());
     }

@@ -12,11 +12,12 @@ public sealed class GameBench : IDisposable
     // Frames, of at least a millisecond each.
     private const int PATIENCE = 5000;
 
-    public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null)
+    public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null, bool isFirstRun = true)
     {
         Server = new(new() { Seed = 1 });
         ServerList.Given = [new("test", serverAddress ?? Server.Address)];
-        PlayerPreferences.DeleteAll();
+        if (isFirstRun)
+            PlayerPreferences.DeleteAll();
         Bench = new(mode, width, height);
         GameSingleton.Begin();
     }

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Corvane.ZEP.Startup;
@@ -39,6 +40,7 @@ public partial class GameSingleton : Component
     /// <summary>Builds the first scene, from which all else follows.</summary>
     public static void Begin()
     {
+        Displays.Restore();
         var main = Content.Builtin<SceneObject>("Main");
         if (main == null)
             EngineLog.Error("The program came without its content.");
@@ -78,7 +80,10 @@ public partial class GameSingleton : Component
 
     protected override void WhenDestroyed()
     {
-        if (ReferenceEquals(s_instance, this))
-            s_instance = null;
+        if (!ReferenceEquals(s_instance, this))
+            return;
+        s_instance = null;
+        UICreator.Reset();
+        VelorManager.Reset();
     }
 }

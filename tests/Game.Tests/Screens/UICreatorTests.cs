@@ -1,0 +1,112 @@
+using System.Diagnostics;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Game.Tests.Screens;
+
+public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
+{
+    private readonly GameBench m_game = new();
+
+    public void Dispose() => m_game.Dispose();
+
+    private static PopupInfoUI? Current => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI);
+
+    private void OpenArchives()
+    {
+        AssetBundleManager.Initialize();
+        m_game.Until(() => AssetBundleManager.initialized);
+    }
+
+    [Fact]
+    public void ANewPopupTakesThePlaceOfTheOldOneAndNothingIsLeftBehind()
+    {
+        m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
+        var before = new SceneObject("before");
+        Focus.Selected = before;
+        string answers = "";
+        var first = PopupInfoUI.DisplayWarning("Leave?", "Really?", "", "Yes", "No").setOnYesAction(() => answers += "first ");
+        m_game.Bench.Frames(3); // still opening
+        var second = PopupInfoUI.DisplaySuccess("Well done", "You stayed.", "OK");
+        second.setOnOkAction(() => answers += "second ");
+        m_game.Until(() => first == null, "the first to go");
+        m_game.Until(() => second.CurrentState == AnimatedMenu.State.IDLE);
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Key(Key.Escape);
+        Assert.Equal(("second ", second), (answers, Current));
+
+        var error = PopupInfoUI.DisplayError("Gone by itself", 0.5f);
+        m_game.Until(() => error == null && second == null);
+        Assert.Null(Current);
+        Assert.True(UICreator.Instance.HasUI(UIMenu.PopupInfoUI));
+        Assert.Equal(before, Focus.Selected);
+        Assert.Empty(Scene.All<PopupInfoUI>(inactive: true));
+    }
+
+    [Fact]
+    public void APopupOfAFightLetsPointersThrough()
+    {
+        m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
+        var popup = PopupInfoUI.DisplayInGameError("Not enough stars", 0);
+        m_game.Until(() => popup.CurrentState == AnimatedMenu.State.IDLE);
+        Assert.False(popup.Get<CanvasGroup>()!.BlocksPointer);
+        popup.Close();
+        m_game.Until(() => popup == null);
+    }
+
+    [Fact]
+    public void AMissingScreenIsNoneAndItsCallerGoesOn()
+    {
+        OpenArchives();
+        bool wentOn = false;
+        GameSingleton.Instance.Run(Ask());
+        m_game.Until(() => wentOn);
+        Assert.Null(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.Draft_ResultUI));
+        Assert.Null(UICreator.Instance.CreateUI<AnimatedMenu>(UIMenu.Draft_ResultUI, duplicated: false, CanvasLevel.Standard));
+
+        System.Collections.IEnumerator Ask()
+        {
+            yield return UICreator.Instance.CreateUIAsync<AnimatedMenu>(UIMenu.Draft_ResultUI, CanvasLevel.Standard);
+            wentOn = true;
+        }
+    }
+
+    [Fact]
+    public void TwoWhoAskAtOnceGetOneScreenAndItIsThereAtOnceTheSecondTime()
+    {
+        OpenArchives();
+        int done = 0;
+        GameSingleton.Instance.Run(Ask());
+        GameSingleton.Instance.Run(Ask());
+        m_game.Until(() => done == 2);
+        Assert.Single(Scene.All<PopupInfoUI>(inactive: true));
+        UICreator.Instance.DestroyPopup();
+        m_game.Bench.Frames();
+
+        long begun = Stopwatch.GetTimestamp();
+        var again = PopupInfoUI.DisplayAlert("Again", "", "OK");
+        m_game.Bench.Frames();
+        Assert.True(Stopwatch.GetElapsedTime(begun).TotalMilliseconds < 200, "opening a known screen"); // a frame, on a busy machine
+        Assert.NotNull(again);
+
+        System.Collections.IEnumerator Ask()
+        {
+            yield return UICreator.Instance.CreateUIAsync<PopupInfoUI>(UIMenu.PopupInfoUI, CanvasLevel.OwnCanvas, unloadBundle: true);
+            done++;
+        }
+    }
+
+    [Fact]
+    public void TheScreenIsBlockedUntilAllWhoWantedItGiveItBack()
+    {
+        var blocked = UICreator.Instance;
+        blocked.BlockScreen(true, this);
+        blocked.BlockScreen(true, this);
+        blocked.BlockScreen(false, this);
+        Assert.Contains(Scene.All<Canvas>(), c => c.Name == "ScreenBlocker");
+        blocked.BlockScreen(false, this);
+        Assert.DoesNotContain(Scene.All<Canvas>(), c => c.Name == "ScreenBlocker");
+    }
+}
