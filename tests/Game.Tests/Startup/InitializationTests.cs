@@ -42,7 +42,7 @@ public sealed class InitializationTests : IDisposable
         Assert.NotEmpty(Game.ExtensionsDictionary.GetSortedVisibleExtensionsInCollection());
         Assert.NotEmpty(Game.ShopCategoriesDictionary);
         Assert.NotEmpty(Game.DungeonDataDictionary);
-        Assert.NotEmpty(ZepMain.QuestManager.Quests!);
+        Assert.NotEmpty(ZepMain.QuestManager.GetQuests(_ => true));
         Assert.Equal(5, Game.BoostersDictionary.Select(b => b.Type).Distinct().Count());
         var customisations = ZepMain.CustomisationDictionary!;
         Assert.Equal(SlotsValidity.Valid, customisations.CheckSlotsValidity(customisations.DefaultCustomisations.GetCustos(God.Thornel)));
