@@ -1,0 +1,25 @@
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Game.Tests.Startup;
+
+public sealed class SelectLoginUITests : IDisposable
+{
+    private readonly ScreenBench m_screens = new(width: 683, height: 384);
+
+    public void Dispose() => m_screens.Dispose();
+
+    [Fact]
+    public void TheFirstChoiceLooksAsItShould()
+    {
+        PlayerPreferences.DeleteAll();
+        GameSingleton.Instance.ChangeLanguage("EN");
+        var canvas = new SceneObject("CanvasUI", rect: true).Add<Canvas>();
+        var choice = ResourcesLoader.LoadUIMenu(UICreator.GetPrefabName(UIMenu.SelectLoginUI), duplicated: false)!.Copy(canvas.Transform).Get<SelectLoginUI>()!;
+        choice.Open();
+        m_screens.Bench.Frames(60);
+        ScreenBench.SameAs("sign-in.png");
+    }
+}
