@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Sounds;
 using Corvane.ZEP.Startup;
 using Engine;
 
@@ -7,7 +8,7 @@ namespace Corvane.ZEP.Screens;
 /// <summary>Plays one film at a time over the whole screen; the game is hidden meanwhile and comes back at the end.</summary>
 public static partial class VideoPlayer
 {
-    private const string SNAPSHOT = "snapshot:/loadingSnapshot";
+    private const string SNAPSHOT = "loadingSnapshot";
 
     // The shape of the screens, until that of the film is known.
     private const float USUAL_RATIO = 2732f / 1536;
@@ -97,7 +98,7 @@ public static partial class VideoPlayer
 
     private static IEnumerator Show(string url)
     {
-        s_quiet = ZepMain.AudioManager == null ? default : ZepMain.AudioManager.PlayAsset(SNAPSHOT, null, oneShot: false);
+        s_quiet = ZepMain.AudioManager == null ? default : ZepMain.AudioManager.PlaySnapshot(SNAPSHOT);
         CreateDisplay();
         int fade = Tween.Colour(s_display!, new Colour(0, 0, 0, 1), s_settings.fadeInDuration);
         s_movie!.Open(url);
@@ -149,8 +150,7 @@ public static partial class VideoPlayer
             s_display.Transform.Parent!.SceneObject.Destroy();
         }
         s_movie?.Close();
-        s_quiet.Stop(fade: true);
-        s_quiet.Release();
+        AudioManager.StopSnapshot(s_quiet);
         (s_display, s_movie, s_quiet) = (null, null, default);
     }
 

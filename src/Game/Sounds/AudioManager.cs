@@ -1,36 +1,157 @@
 using System.Collections;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Sounds;
 
-/// <summary>Chooses music and sounds by what the game does.</summary>
-public partial class AudioManager : Component
+/// <summary>All that is heard: which banks are loaded, how loud everything is, what plays, and the music of each state.</summary>
+public sealed partial class AudioManager : Component
 {
-    /// <summary>A state machine has entered a state of this name.</summary>
-    public virtual IEnumerator NotifyStateEnter(string stateName)
+    // Its sounds are there from the first frame on.
+    private const string MASTER_BANK = "Audio/Master.bytes";
+    private const string CONFIGURATION = "AudioConfiguration", MUSICS = "bus:/musics", SOUND_DESIGN = "bus:/sound_design";
+
+    private readonly Dictionary<AudioConfiguration.Category, BankState[]> m_banks = [];
+    private InitializationState m_initialization;
+    private bool m_booting;
+
+    private enum InitializationState
     {
-        yield break;
+        Waiting = 0,
+        InitDone = 1,
+        InitError = 2,
     }
 
-    /// <summary>Plays an event by its id or path, at an object's place or at the listener's.</summary>
-    public virtual EventInstance PlayAsset(string asset, Transform? origin, bool oneShot)
+    /// <summary>The sounds of the interface can be heard.</summary>
+    public bool booted { get; private set; }
+
+    /// <summary>Banks can be loaded.</summary>
+    public bool initialized => m_initialization == InitializationState.InitDone;
+
+    public float masterVolume
     {
-        if (asset.Length == 0)
-            return default;
-        var sound = SoundSystem.Create(asset);
-        sound.Place(origin == null ? SoundSystem.Listener : origin.Position);
-        sound.Start();
-        if (oneShot)
-            sound.Release();
-        return sound;
+        get => SoundSystem.MasterVolume;
+        set => SoundSystem.MasterVolume = value;
     }
 
-    protected override void WhenCreated() => ZepMain.AudioManager = this;
+    public float musicVolume
+    {
+        get => SoundSystem.Bus(MUSICS).Volume;
+        set => SoundSystem.Bus(MUSICS).Volume = value;
+    }
+
+    public float soundVolume
+    {
+        get => SoundSystem.Bus(SOUND_DESIGN).Volume;
+        set => SoundSystem.Bus(SOUND_DESIGN).Volume = value;
+    }
+
+    public bool muteWhenInactive { get; set; }
+
+    public bool muted
+    {
+        get => SoundSystem.Muted;
+        set => SoundSystem.Muted = value;
+    }
+
+    /// <summary>Finds out which banks there are, and loads those that every sound needs.</summary>
+    /// <param name="languageCode">Of banks that exist once a language, only this one's are used.</param>
+    public IEnumerator Initialize(string languageCode)
+    {
+        while (!booted)
+        {
+            if (!m_booting)
+                yield break;
+            yield return null;
+        }
+        var archive = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.AudioConfiguration);
+        yield return archive;
+        var loading = archive?.error == null ? AssetBundleManager.LoadAsset<AudioConfiguration>(AssetBundleUtility.AudioConfiguration, CONFIGURATION) : null;
+        yield return loading;
+        var configuration = loading?.GetAsset<AudioConfiguration>();
+        if (configuration == null)
+        {
+            EngineLog.Error("[AudioManager] Failed to load the configuration.");
+            yield break;
+        }
+        m_banks.Clear();
+        foreach (var banks in configuration.Banks.Where(b => b.IsFor(languageCode)).GroupBy(b => b.Category))
+            m_banks[banks.Key] = [.. banks.Select(b => new BankState(b.Name, b.BundleName))];
+        yield return LoadBanks(AudioConfiguration.Category.Master);
+        m_initialization = InitializationState.InitDone;
+        EngineLog.Info("[AudioManager] Ready.");
+    }
+
+    /// <summary>What can't be loaded is told to the log; the operation ends in any case.</summary>
+    public AsyncBankLoadOperation LoadBanks(AudioConfiguration.Category category) => Load(m_banks.GetValueOrDefault(category) ?? []);
+
+    public AsyncBankLoadOperation LoadBank(AudioConfiguration.Category category, string name)
+    {
+        if (Find(category, name) is { } bank)
+            return Load([bank]);
+        EngineLog.Error($"[Audiomanager] Could not find bank named '{name}' in category '{category}'.");
+        return Load([]);
+    }
+
+    public void UnloadBanks(AudioConfiguration.Category category)
+    {
+        foreach (var bank in m_banks.GetValueOrDefault(category) ?? [])
+            bank.Unload();
+    }
+
+    public void UnloadBank(AudioConfiguration.Category category, string name) => Find(category, name)?.Unload();
+
+    protected override void WhenCreated()
+    {
+        ZepMain.AudioManager = this;
+        SetupParameters();
+        masterVolume = PlayerPreferences.MasterVolume;
+        musicVolume = PlayerPreferences.MusicVolume;
+        soundVolume = PlayerPreferences.SoundVolume;
+        muteWhenInactive = PlayerPreferences.MuteWhenInactive;
+        m_booting = true;
+        Run(Boot());
+    }
+
+    protected override void WhenFocusChanged(bool focused)
+    {
+        if (muteWhenInactive)
+            muted = !focused;
+    }
 
     protected override void WhenDestroyed()
     {
         if (ReferenceEquals(ZepMain.AudioManager, this))
             ZepMain.AudioManager = null;
+        m_music.Instance.Release();
+        m_ambience.Instance.Release();
+    }
+
+    private IEnumerator Boot()
+    {
+        if (Content.Builtin<TextAsset>(MASTER_BANK) is var file && file != null)
+        {
+            var bank = SoundSystem.Load(file.Bytes);
+            while (bank.State == Engine.BankState.Loading)
+                yield return null;
+            booted = bank.State == Engine.BankState.Loaded;
+        }
+        m_booting = false;
+        if (booted)
+            EngineLog.Info("[AudioManager] Boot successful.");
+        else
+            EngineLog.Error("[AudioManager] Unable to load Master Bank.");
+    }
+
+    private BankState? Find(AudioConfiguration.Category category, string name)
+        => Array.Find(m_banks.GetValueOrDefault(category) ?? [], b => b.Name == name);
+
+    private AsyncBankLoadOperation Load(BankState[] banks)
+    {
+        var operation = new AsyncBankLoadOperation(banks);
+        if (!operation.isDone)
+            Run(operation.Load());
+        return operation;
     }
 }

@@ -7,6 +7,9 @@ namespace Corvane.ZEP.Tutorials;
 
 public static class TutoHelper
 {
+    /// <summary>The levels from which on the two modes are open.</summary>
+    public const int UNLOCK_DUNGEON_LEVEL = 6, UNLOCK_DRAFT_LEVEL = 6;
+
     /// <summary>The player has seen a part of the game for the first time; the server is told once.</summary>
     public static void UnlockTutoBlock(TutorialBlock block)
     {

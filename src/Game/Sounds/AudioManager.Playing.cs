@@ -1,0 +1,59 @@
+using Engine;
+
+namespace Corvane.ZEP.Sounds;
+
+public sealed partial class AudioManager
+{
+    private readonly List<(string Name, EventInstance Instance)> m_snapshots = [];
+
+    /// <summary>Plays an event by its id or path, at an object's place or at the listener's. Invalid, with a warning, for an unknown one.</summary>
+    /// <param name="asset">"event:/ui/click", or the event's id in braces; nothing for an empty text.</param>
+    /// <param name="origin">What the sound comes from.</param>
+    /// <param name="oneShot">It is given up at once and ends by itself.</param>
+    public EventInstance PlayAsset(string asset, Transform? origin, bool oneShot)
+    {
+        if (asset.Length == 0)
+            return default;
+        var instance = SoundSystem.Create(asset);
+        PlayEvent(instance, origin, oneShot);
+        return instance;
+    }
+
+    public static void PlayEvent(EventInstance instance, Transform? origin, bool oneShot)
+    {
+        instance.Place(origin == null ? SoundSystem.Listener : origin.Position);
+        instance.Start();
+        if (oneShot)
+            instance.Release();
+    }
+
+    /// <summary>Changes how a part of all sounds is heard until it is stopped.</summary>
+    public EventInstance PlaySnapshot(string name)
+    {
+        if (name.Length == 0)
+            return default;
+        var instance = SoundSystem.Create("snapshot:/" + name);
+        if (!instance.Valid)
+            return default;
+        instance.Start();
+        m_snapshots.RemoveAll(s => !s.Instance.Valid);
+        m_snapshots.Add((name, instance));
+        return instance;
+    }
+
+    public static void StopSnapshot(EventInstance instance)
+    {
+        instance.Stop(fade: true);
+        instance.Release();
+    }
+
+    /// <summary>How many there were.</summary>
+    public int StopAllSnapshots(string name)
+    {
+        var stopped = m_snapshots.FindAll(s => s.Name == name && s.Instance.Valid);
+        foreach (var (_, instance) in stopped)
+            StopSnapshot(instance);
+        m_snapshots.RemoveAll(s => s.Name == name);
+        return stopped.Count;
+    }
+}

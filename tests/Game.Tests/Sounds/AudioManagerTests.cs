@@ -1,0 +1,88 @@
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Sounds;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Game.Tests.Sounds;
+
+public sealed class AudioManagerTests : IDisposable
+{
+    private readonly GameBench m_game = new(GraphicsMode.None);
+    private readonly AudioManager m_audio = ZepMain.AudioManager!;
+
+    public AudioManagerTests() => m_game.Until(() => m_audio.booted, "the master bank");
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void EachStateHasItsMusicAndTheSameOnePlaysOn()
+    {
+        LoadBanks();
+        var menu = Enter("MainMenuState");
+        m_audio.UpdateParameterValue(AudioParameterLink.music_step, 1, duration: 0.5f);
+        Assert.Equal(menu, Enter("MainMenuState"));
+        Assert.Equal(menu, Enter("NoSuchState"));
+        m_game.Bench.Frames(60);
+        Assert.Equal(1, m_audio.GetParameterValue(AudioParameterLink.music_step));
+        Enter("FightState");
+        m_game.Until(() => menu.State == PlaybackState.Stopped, "the old music to fade");
+        Assert.Equal(PlaybackState.Playing, m_audio.CurrentMusic.State);
+    }
+
+    [Fact]
+    public void WhatCantBeLoadedIsToldAndNothingHangs()
+    {
+        Assert.True(m_audio.LoadBanks(AudioConfiguration.Category.Fight).isDone); // nothing is known yet
+        LoadBanks();
+        Assert.Equal(1, m_audio.LoadBank(AudioConfiguration.Category.Fight, "None").progress);
+        var twice = (m_audio.LoadBanks(AudioConfiguration.Category.Fight), m_audio.LoadBank(AudioConfiguration.Category.Fight, "Fight"));
+        m_game.Until(() => twice.Item1.isDone && twice.Item2.isDone);
+        Assert.Equal((1, 1), (twice.Item1.progress, twice.Item2.progress));
+        m_audio.UnloadBanks(AudioConfiguration.Category.Fight);
+        Assert.False(m_audio.PlayAsset("event:/music/fight", null, oneShot: true).Valid);
+        Assert.False(m_audio.PlayAsset("", null, oneShot: true).Valid);
+    }
+
+    [Fact]
+    public void ItIsQuietWhileNobodyLooksAndDuringFilms()
+    {
+        m_game.Bench.Focus(false);
+        m_game.Bench.Frames();
+        Assert.False(m_audio.muted);
+        m_audio.muteWhenInactive = true;
+        m_game.Bench.Focus(true);
+        m_game.Bench.Frames();
+        m_game.Bench.Focus(false);
+        m_game.Bench.Frames();
+        Assert.True(m_audio.muted);
+        m_game.Bench.Focus(true);
+        m_game.Bench.Frames();
+        Assert.False(m_audio.muted);
+
+        Assert.True(m_audio.PlaySnapshot("loadingSnapshot").Valid);
+        Assert.Equal((1, 0), (m_audio.StopAllSnapshots("loadingSnapshot"), m_audio.StopAllSnapshots("loadingSnapshot")));
+    }
+
+    private void LoadBanks()
+    {
+        AssetBundleManager.Initialize();
+        m_game.Until(() => AssetBundleManager.initialized);
+        var loading = m_audio.Run(Load());
+        m_game.Until(() => !loading.Running, "the banks");
+        Assert.True(m_audio.initialized);
+
+        System.Collections.IEnumerator Load()
+        {
+            yield return m_audio.Initialize("EN");
+            yield return m_audio.LoadBanks(AudioConfiguration.Category.Menu);
+            yield return m_audio.LoadBanks(AudioConfiguration.Category.Fight);
+        }
+    }
+
+    private EventInstance Enter(string state)
+    {
+        m_audio.Run(m_audio.NotifyStateEnter(state));
+        m_game.Bench.Frames(2);
+        return m_audio.CurrentMusic;
+    }
+}
