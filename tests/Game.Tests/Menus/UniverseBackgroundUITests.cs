@@ -31,9 +31,6 @@ public sealed class UniverseBackgroundUITests : IDisposable
             PlayerPreferences.HasFinishedTuto = true;
             background.DisplaySpecialEventFxs();
             Assert.Equal(name == "halloween" ? "" : name.Replace("_", "", StringComparison.Ordinal) + "fxobject", Seen());
-            background.SetState(true);
-            m_game.Bench.Frames(200);
-            Bench.Screenshot($"/tmp/shots/{name}.png");
         }
         urls.CurrentEvent = "noel";
         background.DisplaySpecialEventFX = false;
