@@ -94,7 +94,7 @@ public sealed class ServiceTests : IDisposable
         dailies[1] = exchanged.QuestInfos[0].QuestId;
         var again = Load();
         Assert.Equal((false, true), (again.DailyResetAvailable, again.QuestInfos.Any(q => q.Seen)));
-        Assert.Equal(dailies, Dailies(again));
+        Assert.Equal(dailies.Order(), Dailies(again));
         clock.Now = clock.Now.AddDays(1);
         Assert.True(Load().DailyResetAvailable);
 

@@ -44,15 +44,27 @@ public sealed partial class MainMenuState : MainStateBehaviour
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {
+        StopListening();
+        StopAll();
+        UICreator.UnloadUIBundle(UIMenu.NewsUI);
+        yield return CloseUI(m_ui, transition);
+    }
+
+    /// <summary>Also when the program ends, without a teardown.</summary>
+    protected override void WhenDestroyed()
+    {
+        base.WhenDestroyed();
+        StopListening();
+    }
+
+    private void StopListening()
+    {
         ZepMain.OnPlayerProfileLoaded -= RegisterPlayerProfileEvents;
         ZepMain.QuestManager.OnUpdateQuests -= OnQuestUpdateQuests;
         ZepMain.OfferingsManager.OnOfferingStateChanged -= OnOfferingCounterUpdate;
         UnregisterPlayerProfileEvents();
-        if (m_ui != null)
+        if (m_ui != null && GameSingleton.HasInstance)
             GameSingleton.Instance.OnLanguageChanged -= m_ui.OnLanguageChanged;
-        StopAll();
-        UICreator.UnloadUIBundle(UIMenu.NewsUI);
-        yield return CloseUI(m_ui, transition);
     }
 
     /// <summary>What isn't built yet says so by its button.</summary>

@@ -1,48 +1,55 @@
-using com.corvane.zep.data;
-using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
 using Engine;
-using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
 namespace Game.Tests.Menus;
 
 public sealed class MainMenuTests : IDisposable
 {
-    private readonly GameBench m_game = new();
+    private GameBench m_game = null!;
 
     public void Dispose() => m_game.Dispose();
 
-    private MainMenuUI Enter(string language = "en", bool seen = true, params uint[] quests)
+    /// <summary>A guest comes in, with all that the game loads on the way.</summary>
+    private MainMenuUI Enter(int width = 1366, int height = 768)
     {
-        m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
-        var opening = AssetBundleManager.Initialize();
-        m_game.Until(() => opening == null || !opening.KeepWaiting);
-        var speaking = GameSingleton.Instance.Run(GameSingleton.Instance.LoadMainLanguage(language));
-        m_game.Until(() => !speaking.Running);
-        ActionsDelaying.WhenDataLoaded.StopDelaying();
-        var known = new QuestDictionnary();
-        foreach (string file in Directory.GetFiles(Repository.Path("content/quests")))
-            known.AddQuest(Quest.CreateQuestFromQuestData(RecordJson.Read<QuestData>(File.ReadAllText(file)), null));
-        ZepMain.QuestManager.Initialize(known);
-        ZepMain.PlayerProfile = new PlayerProfile(1, 1, new() { Nickname = "Pip" }, "", admin: false, null) { WheelTokens = 1 };
-        ZepMain.PlayerProfile.SetPlayerRank(new() { Level = 2 });
-        ZepMain.PlayerProfile.SetTutorialBlocks([(int)TutorialBlock.TrainingFight]);
-        ZepMain.PlayerProfile.SetBoosterCount(1, 3);
-        ZepMain.QuestManager.Update([.. quests.Select(q => new QuestInfo { QuestId = q, State = QuestState.Running, Seen = seen })], forceListReset: true, dailyResetAvailable: true);
-        MainStateMachine.Instance!.Goto<MainMenuState>();
+        m_game = new(width: width, height: height);
+        ZepMain.PlayerProfile = null;
+        var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
+            = (true, guest.Login, password, true);
         return m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
 
-    [Fact]
-    public void Looks()
+    [Theory]
+    [InlineData("EN", 1366, 768, 1)]
+    [InlineData("RU", 1920, 1080, 5)]
+    public void Looks(string language, int width, int height, int what)
     {
-        Enter("en", true, 1, 3, 7, 15);
-        m_game.Bench.Frames(120);
-        Bench.Screenshot("/tmp/mm.png");
+        var menu = Enter(width, height);
+        GameSingleton.Instance.ChangeLanguage(language);
+        m_game.Bench.Frames(30);
+        Bench.Screenshot($"/tmp/mm-a-{language}-{width}-{what}.png");
+        m_game.Bench.Frames(400);
+        Bench.Screenshot($"/tmp/mm-b-{language}-{width}-{what}.png");
+        if (what != 5)
+            return;
+        File.Delete("/tmp/mm-time.txt");
+        void Time(string n)
+        {
+            for (int k = 0; k < 2; k++)
+            {
+                long a = GC.GetAllocatedBytesForCurrentThread();
+                var w = System.Diagnostics.Stopwatch.StartNew();
+                var c = System.Diagnostics.Process.GetCurrentProcess().TotalProcessorTime;
+                for (int i = 0; i < 40; i++)
+                {
+                    m_game.Bench.Frames();
+                }
+                File.AppendAllText("/tmp/mm-time.txt", $"{n}: {w.Elapsed.TotalMilliseconds / 40:0.00} ms, cpu {(System.Diagnostics.Process.GetCurrentProcess().TotalProcessorTime - c).TotalMilliseconds / 40:0.00}, {(GC.GetAllocatedBytesForCurrentThread() - a) / 40} bytes\n");
+            }
+        }
+        Time("menu");
     }
 }
