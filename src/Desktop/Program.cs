@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using Corvane.ZEP.Desktop;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
 using Engine;
@@ -16,6 +17,7 @@ using var host = options.Server == null && !ServerList.IsShipped ? new ServerHos
 {
     DataFolder = Path.Combine(UserFolder.Path, "server"),
     NewsFolder = Path.Combine(Content.Folder, "news"),
+    Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
 }) : null;
 if ((options.Server ?? host?.Address) is { } address)
     ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address)];

@@ -94,7 +94,7 @@ public sealed class ServerHost : IDisposable
         var accounts = new AccountService(Accounts);
         var collections = new CollectionService(Accounts, accounts, options.Cards);
         var quests = new QuestService(Accounts, options.Cards, new(options.Seed), options.Clock);
-        var services = new List<IGameService> { accounts, collections, quests, new StandingService(Accounts, accounts), new ApiKeyService(Accounts) };
+        var services = new List<IGameService> { accounts, collections, quests, new StandingService(Accounts, accounts), new ApiKeyService(Accounts), new GuestService(Accounts, accounts) };
         if (options.Cards != null)
             services.Add(new MatchService(Loop, accounts, options.Cards, options.Seed, options.Fights) { FindDeck = collections.FindDeck });
         return services;

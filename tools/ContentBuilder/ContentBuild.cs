@@ -123,6 +123,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         WriteManifests(archives);
         CopyStreaming();
         new NewsWriter(source, output).Write();
+        ServerFiles.Copy(source, Path.Combine(output, "server"));
         SchemaWriter.Write(Path.Combine(output, "content.xsd"), archives);
         rasteriser.Tidy();
         File.WriteAllLines(keysFile, keys.Select(k => $"{k.Key}\t{k.Value}"));

@@ -15,7 +15,7 @@ public static class VelorManager
 
     private static Configuration s_configuration = new();
     private static DateTime s_lastShopApiKeyReceived;
-    private static bool s_initialized;
+    private static bool s_initialized, s_hasAddress;
     private static Task? s_refresh;
     private static VelorManagerFrame? s_keyGiver;
 
@@ -24,13 +24,16 @@ public static class VelorManager
     public static CmsItemsApi CmsApi { get; private set; } = new(s_configuration);
     public static AccountApi AccountApi { get; private set; } = new(s_configuration);
 
-    /// <summary>Takes over the current server's address; only the first call counts.</summary>
+    /// <summary>Takes over the address of the first server that has told one.</summary>
     public static void CheckInit()
     {
+        if (!s_hasAddress && GameSingleton.CurrentServerInfo?.Urls?.VelorUrl is { } address && !string.IsNullOrWhiteSpace(address))
+        {
+            s_configuration.BasePath = address + PATH;
+            s_hasAddress = true;
+        }
         if (s_initialized)
             return;
-        if (GameSingleton.CurrentServerInfo?.Urls?.VelorUrl is { } address && !string.IsNullOrWhiteSpace(address))
-            s_configuration.BasePath = address + PATH;
         s_configuration.UserAgent = "tessark/" + BuildInfo.Version;
         s_initialized = true;
         Log.Info("VelorManager initialized.");
@@ -53,7 +56,7 @@ public static class VelorManager
     {
         s_configuration = new();
         (ShopApi, VoppApi, CmsApi, AccountApi) = (new(s_configuration), new(s_configuration), new(s_configuration), new(s_configuration));
-        s_initialized = false;
+        s_initialized = s_hasAddress = false;
         s_refresh = null;
         s_keyGiver = null;
     }

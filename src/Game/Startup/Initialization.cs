@@ -151,8 +151,12 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     {
         yield return game.TradingCardDictionary.InitializeCardAsync(archive);
         if (game.TradingCardDictionary.initializationFailed)
+        {
             Fail(i18nBootKey.MSG_DATA_ERROR, $"[Initialization] Failed to initialize trading cards from bundle named '{archive}'.");
-        else if (!game.EvolutiveCardDictionary.Initialize(archive))
+            yield break;
+        }
+        yield return game.EvolutiveCardDictionary.InitializeAsync(archive);
+        if (!game.EvolutiveCardDictionary.Initialized)
             Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize evolutive card data from bundle named '{archive}'.");
         else if (!game.BoostersDictionary.Initialize(archive))
             Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize boosters from bundle named '{archive}'.");

@@ -174,8 +174,8 @@ public sealed class WebApiService : IDisposable
 
     private WebAnswer CreateGuest(WebCall call)
     {
-        var (guest, password) = m_accounts.CreateGuest(call["lang"], call["nickname"] is { Length: > 0 } nickname ? nickname : null);
-        var account = new Account(guest.Id, guest.Id.ToString(CultureInfo.InvariantCulture), Account.TypeEnum.GUEST, guest.Login, guest.Nickname,
+        var (guest, password) = m_accounts.CreateGuest(call["lang"], call["nickname"]);
+        var account = new Account(guest.Id, guest.Id.ToString(CultureInfo.InvariantCulture), Account.TypeEnum.GUEST, guest.Login, guest.Nickname ?? "",
             security: [], lang: guest.Language, community: Account.CommunityEnum._0, addedIp: "127.0.0.1", avatarUrl: "");
         return new(200, account.ToJson(), ("X-Password", password));
     }

@@ -1,3 +1,4 @@
+using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Network;
@@ -21,7 +22,7 @@ public sealed class OptionUITests : IDisposable
 {
     private GameBench m_game = new(GraphicsMode.None);
 
-    public OptionUITests() => m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
+    public OptionUITests() => m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
 
     private static OptionUI? Options => UICreator.Instance.GetUI<OptionUI>(UIMenu.OptionUI);
 
@@ -41,7 +42,9 @@ public sealed class OptionUITests : IDisposable
 
     private void Open()
     {
-        UICreator.Instance.CreateUI<AnimatedMenu>(UIMenu.OptionUI, duplicated: true, CanvasLevel.OwnCanvas)!.Open();
+        m_game.Click(Named<Button>("gameMenuButton"));
+        m_game.Bench.Frames(30);
+        m_game.Click(Named<Button>("optionButton"));
         m_game.See<OptionUI>(UIMenu.OptionUI);
     }
 
@@ -73,7 +76,7 @@ public sealed class OptionUITests : IDisposable
     {
         m_game.Dispose();
         m_game = new(GraphicsMode.None, isFirstRun: false);
-        m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
         Open();
     }
 
@@ -130,7 +133,7 @@ public sealed class OptionUITests : IDisposable
         Choose("cardTooltipDropdown", "Hide");
         Assert.Contains("\"MusicVolume\": 1", Saved);
         m_game.Click(Named<Button>("closeButton"));
-        m_game.Until(() => !Options!.SceneObject.Active);
+        m_game.Until(() => Options == null);
         Assert.DoesNotContain("\"MusicVolume\": 1", Saved);
 
         Restart();

@@ -3,6 +3,7 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
 using Engine;
@@ -49,6 +50,7 @@ public sealed class InitializationTests : IDisposable
         Assert.NotEqual("", GameSingleton.GetText(i18nTextKey.OK));
 
         var decks = ZepMain.DeckConfiguration!.DeckPresets;
+        Assert.Equal(decks.Select(d => d.Id.Value).Order(), FightCards.ReadBeside(Path.Combine(Content.Folder, "server")).PresetDecks.Select(d => d.Id.Value).Order());
         Assert.All(decks, d => Assert.Equal(DeckValidity.Valid, DeckValidator.IsDeckValid(d)));
         foreach (var god in Game.GodDataDictionary.Select(g => g.Type))
         {
