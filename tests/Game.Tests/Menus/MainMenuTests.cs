@@ -9,7 +9,7 @@ namespace Game.Tests.Menus;
 
 public sealed class MainMenuTests : IDisposable
 {
-    private readonly GameBench m_game = new();
+    private GameBench m_game = null!;
 
     public void Dispose() => m_game.Dispose();
 
@@ -20,8 +20,9 @@ public sealed class MainMenuTests : IDisposable
     private static uint[] Listed => [.. Scene.All<ChallengeUI>().Where(c => c.SceneObject.Above<QuestSummaryUI>() != null).Select(c => c.Info!.Uuid.Value)];
 
     /// <summary>A guest of before comes in, with all that the game loads on the way, and is shown the quests of the day.</summary>
-    private void Enter()
+    private void Enter(GraphicsMode mode)
     {
+        m_game = new(mode);
         ZepMain.PlayerProfile = null;
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
@@ -40,7 +41,7 @@ public sealed class MainMenuTests : IDisposable
     [Fact]
     public void AQuestIsExchangedOnceADay()
     {
-        Enter();
+        Enter(GraphicsMode.Offscreen);
         uint[] before = Listed;
         m_game.Click(Find("displayResetButton"));
         m_game.Bench.Frames(2);
@@ -63,7 +64,7 @@ public sealed class MainMenuTests : IDisposable
     [Fact]
     public void WhatIsNotOpenSaysSoBesideItsButton()
     {
-        Enter();
+        Enter(GraphicsMode.None);
         var hint = Scene.All<MenuHint>(inactive: true).Single();
         foreach (string name in new[] { "playButton", "shopButton", "wheelButton", "ladderButton", "offeringButton" })
         {
