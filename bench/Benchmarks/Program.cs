@@ -15,4 +15,5 @@ foreach (var figure in figures.Where(f => args.Length == 0 || f.Name.Contains(ar
     Console.WriteLine($"{figure.Name,-52} {result.Milliseconds,7:0.000} ms  goal {figure.Goal,5} ms  {result.Bytes,6} bytes a frame  {result.Calls,3} draw calls"
         + (result.Milliseconds > figure.Goal ? result.Milliseconds > 2 * figure.Goal ? "  TOO SLOW" : "  above its goal" : ""));
 }
+good &= CardLoading.Measure(args.FirstOrDefault(""));
 return good ? 0 : 1;

@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using Corvane.ZEP.Desktop;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
 using Engine;
@@ -12,7 +13,12 @@ if (options.ShowsHelp)
 using var log = options.LogPath == null ? null : new LogFile(options.LogPath);
 
 // Who names no server, and whose program came without a list of them, plays on this machine.
-using var host = options.Server == null && !ServerList.IsShipped ? new ServerHost(new() { DataFolder = Path.Combine(UserFolder.Path, "server") }) : null;
+using var host = options.Server == null && !ServerList.IsShipped ? new ServerHost(new()
+{
+    DataFolder = Path.Combine(UserFolder.Path, "server"),
+    NewsFolder = Path.Combine(Content.Folder, "news"),
+    Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
+}) : null;
 if ((options.Server ?? host?.Address) is { } address)
     ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address)];
 

@@ -7,7 +7,7 @@ namespace Corvane.Http;
 /// <summary>Sends calls. Neither addresses nor headers nor bodies are ever logged.</summary>
 public static class Http
 {
-    private static readonly HttpClient s_direct = Client(redirects: false), s_following = Client(redirects: true);
+    private static readonly HttpClient s_direct = Client(), s_following = Client(redirects: true), s_alone = Client(reuse: false);
 
     /// <summary>Always answers; only the caller's own cancellation throws.</summary>
     public static async Task<HttpAnswer> Send(HttpCall c, CancellationToken stop = default)
@@ -18,7 +18,8 @@ public static class Http
         try
         {
             using var request = Request(c);
-            using var response = await ClientFor(c).SendAsync(request, limit.Token).ConfigureAwait(false);
+            using var response = await ClientFor(c).SendAsync(request, HttpCompletionOption.ResponseHeadersRead, limit.Token).ConfigureAwait(false);
+            await response.Content.LoadIntoBufferAsync(c.LongestAnswer, limit.Token).ConfigureAwait(false);
             byte[] body = await response.Content.ReadAsByteArrayAsync(limit.Token).ConfigureAwait(false);
             return new() { Status = (long)response.StatusCode, Bytes = body, Text = TextOf(response, body), Headers = HeadersOf(response) };
         }
@@ -26,7 +27,7 @@ public static class Http
         {
             return new() { Error = "The server did not answer in time." };
         }
-        catch (Exception e) when (e is HttpRequestException or IOException or UriFormatException or FormatException or InvalidOperationException)
+        catch (Exception e) when (IsFailure(e))
         {
             return new() { Error = e.Message };
         }
@@ -35,7 +36,11 @@ public static class Http
     /// <summary>Starts a call that is watched while it runs.</summary>
     public static HttpDownload Begin(HttpCall c) => new(c);
 
-    internal static HttpClient ClientFor(HttpCall c) => c.Redirects ? s_following : s_direct;
+    /// <summary>Whether a call went wrong, and not the program. Addresses of other kinds, such as files, are not supported.</summary>
+    internal static bool IsFailure(Exception e)
+        => e is HttpRequestException or IOException or UriFormatException or FormatException or InvalidOperationException or NotSupportedException;
+
+    internal static HttpClient ClientFor(HttpCall c) => c.OwnConnection ? s_alone : c.Redirects ? s_following : s_direct;
 
     internal static HttpRequestMessage Request(HttpCall c)
     {
@@ -94,11 +99,11 @@ public static class Http
     private static string Encode(IEnumerable<Pair> pairs)
         => string.Join("&", pairs.Select(static p => $"{Uri.EscapeDataString(p.Name)}={Uri.EscapeDataString(p.Value ?? "")}"));
 
-    private static HttpClient Client(bool redirects) => new(new SocketsHttpHandler
+    private static HttpClient Client(bool redirects = false, bool reuse = true) => new(new SocketsHttpHandler
     {
         AllowAutoRedirect = redirects,
         AutomaticDecompression = DecompressionMethods.All,
-        PooledConnectionLifetime = TimeSpan.FromMinutes(5), // so that a server that moves is found again
+        PooledConnectionLifetime = TimeSpan.FromMinutes(reuse ? 5 : 0), // so that a server that moves is found again
         UseCookies = false,
     })
     { Timeout = Timeout.InfiniteTimeSpan };

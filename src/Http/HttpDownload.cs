@@ -53,7 +53,7 @@ public sealed class HttpDownload : IDisposable
         {
             m_answer = new() { Error = "The call was ended before its answer." };
         }
-        catch (Exception e) when (e is HttpRequestException or IOException or UriFormatException or FormatException or InvalidOperationException)
+        catch (Exception e) when (Http.IsFailure(e))
         {
             m_answer = new() { Error = e.Message };
         }

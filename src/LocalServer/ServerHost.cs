@@ -15,6 +15,9 @@ public sealed record ServerOptions
     /// <summary>Where accounts are kept; without it they last as long as the server.</summary>
     public string? DataFolder { get; init; }
 
+    /// <summary>Articles to publish; without it there is no news.</summary>
+    public string? NewsFolder { get; init; }
+
     /// <summary>Decides all that is left to chance.</summary>
     public int Seed { get; init; } = Environment.TickCount;
 
@@ -24,6 +27,9 @@ public sealed record ServerOptions
     public int WebApiPort { get; init; }
 
     public Misbehaviour Misbehaviour { get; init; } = new();
+
+    /// <summary>Says when a new day brings new quests.</summary>
+    public TimeProvider Clock { get; init; } = TimeProvider.System;
 
     /// <summary>What players fight with; without it nobody can.</summary>
     public FightCards? Cards { get; init; }
@@ -47,6 +53,8 @@ public sealed class ServerHost : IDisposable
         Game = new(Loop, Accounts, Misbehaviour, [.. MakeServices(options), .. options.MoreServices], new(options.Seed), options.GamePort);
         Chat = new(Loop, Accounts, Misbehaviour, options.ChatPort);
         WebApi = new(Accounts, options.WebApiPort);
+        if (Directory.Exists(options.NewsFolder))
+            NewsFolder.Publish(options.NewsFolder, WebApi);
         Texts = new(options.AddressPort);
         Texts.Texts["/urls"] = (200, DescribeAddresses());
     }
@@ -85,7 +93,8 @@ public sealed class ServerHost : IDisposable
     {
         var accounts = new AccountService(Accounts);
         var collections = new CollectionService(Accounts, accounts, options.Cards);
-        var services = new List<IGameService> { accounts, collections, new StandingService(Accounts, accounts), new ApiKeyService(Accounts) };
+        var quests = new QuestService(Accounts, options.Cards, new(options.Seed), options.Clock);
+        var services = new List<IGameService> { accounts, collections, quests, new StandingService(Accounts, accounts), new ApiKeyService(Accounts), new GuestService(Accounts, accounts) };
         if (options.Cards != null)
             services.Add(new MatchService(Loop, accounts, options.Cards, options.Seed, options.Fights) { FindDeck = collections.FindDeck });
         return services;

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using System.Xml.Linq;
 using Engine;
 
 namespace ContentBuilder.Tests;
@@ -85,6 +86,51 @@ public sealed class ArchiveTests : IDisposable
         Assert.Equal("A", Open("cards/5").Load<TextAsset>("apple")!.Text);
         Assert.Equal(-1, Layers.Sorting("Front"));
         Assert.True(Layers.SortingPlace(Layers.Sorting("Back")) < Layers.SortingPlace(0));
+    }
+
+    [Fact]
+    public void ManySmallFilesAndALargeOneComeBackWhole()
+    {
+        string[] texts = [.. Enumerable.Range(0, 200).Select(i => new string((char)('a' + i % 26), i * 50))]; // several packs, an empty file too
+        for (int i = 0; i < texts.Length; i++)
+            m_folder[$"archives/shelf/{i}.txt"] = texts[i];
+        m_folder["archives/shelf/large.txt"] = new('x', 100_000);
+        m_folder.Build();
+        var shelf = Open("shelf");
+        Assert.Equal(texts, texts.Select((_, i) => shelf.Load<TextAsset>($"{i}.txt")!.Text));
+        Assert.Equal(texts[199].Length, shelf.ReadFile("199.txt")!.Value.Length);
+        Assert.Equal(100_000, m_folder.Wait(shelf.LoadAsync<TextAsset>("large")).Text.Length);
+        Assert.Null(shelf.ReadFile("200.txt"));
+    }
+
+    [Fact]
+    public void BuiltMarkupIsTheSameTreeAndABrokenOneIsTold()
+    {
+        var tree = XElement.Parse("""<Card name="Пень" cost="3"> <Text>two &lt; three</Text> <Links><Item key="1"/></Links> </Card>""");
+        byte[] built = PackedMarkup.Write(tree);
+        Assert.True(XNode.DeepEquals(tree, MarkupFile.Parse("", built).Root));
+        for (int length = 1; length < built.Length; length++)
+            Assert.Throws<InvalidDataException>(() => PackedMarkup.Read(built[..length]));
+    }
+
+    [Theory]
+    [InlineData("Leek", "Leek")]
+    [InlineData("veg/LEEK.asset", "veg/Leek")]
+    [InlineData("a.b", "a.b")]
+    [InlineData("a", "a.b")]
+    [InlineData("a.b.asset", "a.b")]
+    [InlineData("a.c", "a.b")]
+    [InlineData("12.json", "old/12.json new/12.json")]
+    [InlineData("new/12.json", "new/12.json")]
+    [InlineData("12", "old/12.json new/12.json")]
+    [InlineData("2", "")]
+    public void AssetsAreFoundByTheEndsOfTheirPaths(string name, string expected)
+    {
+        AssetKinds.Register();
+        var index = new AssetIndex<string>();
+        foreach (string path in (string[])["old/12.json", "Leek", "veg/Leek", "new/12.json", "a.b", .. Enumerable.Range(100, 50).Select(i => $"new/{i}.json")])
+            index.Add(new(path, "Raw", path, "", []), "");
+        Assert.Equal(expected, string.Join(' ', index.Find(typeof(TextAsset), name).Select(f => f.Entry.Path)));
     }
 
     [Fact]

@@ -61,6 +61,23 @@ public sealed class HotReloadTests : IDisposable
     }
 
     [Fact]
+    public void WhatIsMadeAnewStillRefersToTheOthers()
+    {
+        m_folder["archives/page/Soup.xml"] = """<Recipe parts="Water"/>""";
+        m_folder["archives/page/Water.xml"] = """<Recipe minutes="1"/>""";
+        m_folder.BuildBeside();
+        HotReload.Apply();
+        var soup = Archive.Opened("page")!.Load<Recipe>("Soup")!;
+        var water = soup.Parts[0];
+        m_folder["archives/page/Soup.xml"] = """<Recipe parts="Water" minutes="30"/>""";
+        m_folder.BuildBeside();
+        HotReload.Apply();
+        Assert.Equal(30, soup.Minutes);
+        Assert.Same(water, soup.Parts[0]);
+        Assert.Same(water, Archive.Opened("page")!.Load<Recipe>("Water"));
+    }
+
+    [Fact]
     public void NewObjectsShowAtTheNextCopyAndAMistakeChangesNothing()
     {
         var page = m_archive.Load<SceneObject>("Page")!.Copy();

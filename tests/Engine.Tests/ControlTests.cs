@@ -196,6 +196,7 @@ public sealed class ControlTests : IDisposable
         m_bench.Press(500, 500);
         m_bench.Release();
         Assert.True(drop.IsOpen);
+        Assert.Equal(Colour.Clear, Scene.All<Image>().Single(i => i.Name == "Blocker").Colour);
         m_bench.Press(50, 50);
         m_bench.Release();
         Assert.False(drop.IsOpen);

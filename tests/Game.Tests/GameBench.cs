@@ -12,18 +12,28 @@ public sealed class GameBench : IDisposable
     // Frames, of at least a millisecond each.
     private const int PATIENCE = 5000;
 
+    private readonly Func<Bench> m_open;
+    private readonly string m_address;
+
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null)
     {
         Server = new(new() { Seed = 1 });
-        ServerList.Given = [new("test", serverAddress ?? Server.Address)];
         PlayerPreferences.DeleteAll();
-        Bench = new(mode, width, height);
-        GameSingleton.Begin();
+        m_address = serverAddress ?? Server.Address;
+        m_open = () => new(mode, width, height);
+        Bench = Begin();
     }
 
-    public Bench Bench { get; }
+    public Bench Bench { get; private set; }
 
     public ServerHost Server { get; }
+
+    /// <summary>Ends the game and starts it again, with all that this machine remembers.</summary>
+    public void Restart()
+    {
+        Bench.Dispose();
+        Bench = Begin();
+    }
 
     /// <summary>A live screen; fails when it isn't there, or not open, after some seconds.</summary>
     public T See<T>(UIMenu menu) where T : AnimatedMenu
@@ -52,10 +62,30 @@ public sealed class GameBench : IDisposable
         Bench.Release();
     }
 
+    /// <summary>Clicks what bears this name on a screen.</summary>
+    public void Click(ScreenBase screen, string name) => Click(Find<RectTransform>(screen, name));
+
+    /// <summary>Something that can be seen on a screen, by its name.</summary>
+    public static T Find<T>(ScreenBase screen, string name) where T : Component
+    {
+        var found = new List<T>();
+        screen.SceneObject.AllBelow(found);
+        return found.First(c => c.Name == name);
+    }
+
     public void Dispose()
     {
         Bench.Dispose();
         Server.Dispose();
         ServerList.Given = [];
+    }
+
+    private Bench Begin()
+    {
+        ZepMain.PlayerProfile = null;
+        ServerList.Given = [new("test", m_address)];
+        var bench = m_open();
+        GameSingleton.Begin();
+        return bench;
     }
 }

@@ -6,6 +6,7 @@ using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Protocol;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using FriendInvite;
 using Google.Protobuf;
 using Transport;
@@ -70,6 +71,46 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public async Task Each_day_brings_quests_and_one_can_be_exchanged()
+    {
+        var clock = new Clock();
+        m_server.Dispose();
+        m_server = new(new() { DataFolder = m_folder, Clock = clock, Seed = 1 });
+        await m_client.SignIn(m_server);
+        var first = Load();
+        var dailies = Dailies(first);
+        Assert.Equal((3, true, false), (dailies.Count, first.DailyResetAvailable, first.QuestInfos.Any(q => q.Seen)));
+        Assert.Contains(first.QuestInfos, q => q.QuestId == 10);
+
+        m_client.Send(new MarkQuestAsSeenCmd { QuestsUuid = { dailies[0] } }, PLAYERS);
+        Assert.Equal(dailies[0], Assert.Single(m_client.Receive<UpdatePlayerQuestEvent>().QuestInfos, q => q.Seen).QuestId);
+        m_client.Send(new ResetQuestCmd { QuestUuid = 10 }, PLAYERS); // only those of the day
+        m_client.Send(new ResetQuestCmd { QuestUuid = dailies[1] }, PLAYERS);
+        m_client.Send(new ResetQuestCmd { QuestUuid = dailies[2] }, PLAYERS); // only one a day
+        Assert.Equal([dailies[1]], m_client.Receive<RemoveQuestEvent>().QuestUuid);
+        var exchanged = m_client.Receive<UpdatePlayerQuestEvent>();
+        Assert.DoesNotContain(Assert.Single(exchanged.QuestInfos).QuestId, dailies);
+
+        dailies[1] = exchanged.QuestInfos[0].QuestId;
+        var again = Load();
+        Assert.Equal((false, true), (again.DailyResetAvailable, again.QuestInfos.Any(q => q.Seen)));
+        Assert.Equal(dailies.Order(), Dailies(again));
+        clock.Now = clock.Now.AddDays(1);
+        Assert.True(Load().DailyResetAvailable);
+
+        UpdatePlayerQuestEvent Load()
+        {
+            m_client.Send(new GetPlayerInitialDataCmd(), PLAYERS);
+            UpdatePlayerQuestEvent? quests = null;
+            for (IMessage? message = null; message is not OptionEvent; quests ??= message as UpdatePlayerQuestEvent)
+                message = Envelope.Read(m_client.ReceiveBytes(), out _);
+            return quests!;
+        }
+
+        static List<uint> Dailies(UpdatePlayerQuestEvent quests) => [.. quests.QuestInfos.Select(q => q.QuestId).Where(q => q <= 7).Order()];
+    }
+
+    [Fact]
     public async Task What_is_sent_to_the_wrong_service_is_lost()
     {
         await m_client.SignIn(m_server);
@@ -131,5 +172,12 @@ public sealed class ServiceTests : IDisposable
         m_client.Dispose();
         m_server.Dispose();
         Directory.Delete(m_folder, recursive: true);
+    }
+
+    private sealed class Clock : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; } = new(2026, 5, 1, 23, 0, 0, TimeSpan.Zero);
+
+        public override DateTimeOffset GetUtcNow() => Now;
     }
 }

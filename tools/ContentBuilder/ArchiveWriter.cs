@@ -9,6 +9,9 @@ namespace Engine.ContentBuilder;
 /// <summary>Writes an archive: pictures packed into pages a folder, all else as it is, and the manifest.</summary>
 internal sealed class ArchiveWriter(Rasteriser rasteriser)
 {
+    // In bytes. A pack is read whole when one of its files is needed.
+    private const int SMALL = 1 << 13, PACK = 1 << 16;
+
     /// <summary>Every entry's time, so that equal content gives equal files.</summary>
     public static readonly DateTimeOffset TIME = new(2020, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
@@ -37,8 +40,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
         {
             foreach (var (name, png) in pages.OrderBy(p => p.Name, StringComparer.Ordinal))
                 Add(zip, name, png, CompressionLevel.NoCompression);
-            foreach (var asset in archive.Assets.Where(a => a.Picture == null))
-                Add(zip, asset.Entry.File, asset.Made ?? asset.Source!.Bytes, CompressionLevel.Optimal);
+            PackFiles(archive, (name, bytes) => Add(zip, name, bytes, CompressionLevel.Optimal));
             Add(zip, ArchiveFile.MANIFEST, Manifest(archive, places, pages.Select(p => p.Name)), CompressionLevel.Optimal);
         }
         File.Move(fresh, path, overwrite: true);
@@ -50,6 +52,34 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
         entry.LastWriteTime = TIME;
         using var stream = entry.Open();
         stream.Write(bytes);
+    }
+
+    /// <summary>Opening an entry costs more than reading a small file, so those are put together, in their order.</summary>
+    private static void PackFiles(ArchivePlan archive, Action<string, byte[]> add)
+    {
+        var pack = new MemoryStream();
+        int packs = 0;
+        foreach (var asset in archive.Assets.Where(a => a.Picture == null))
+        {
+            byte[] file = asset.Markup is { } markup ? PackedMarkup.Write(markup.Root) : asset.Made ?? asset.Source!.Bytes;
+            if (file.Length > SMALL)
+            {
+                add(asset.Entry.File, file);
+                continue;
+            }
+            if (pack.Length + file.Length > PACK)
+                AddPack();
+            asset.Entry = asset.Entry with { Pack = new($"pack-{packs}", (int)pack.Length, file.Length) };
+            pack.Write(file);
+        }
+        if (pack.Length > 0)
+            AddPack();
+
+        void AddPack()
+        {
+            add($"pack-{packs++}", pack.ToArray());
+            pack.SetLength(0);
+        }
     }
 
     /// <summary>Pictures of one folder are used together, so they share pages.</summary>
@@ -123,7 +153,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
     {
         var repeating = places.Where(p => p.Key.Settings.Repeats).Select(p => p.Value.Page).ToHashSet();
         using var stream = new MemoryStream();
-        using (var json = new Utf8JsonWriter(stream, new() { Indented = true }))
+        using (var json = new Utf8JsonWriter(stream))
         {
             json.WriteStartObject();
             WriteList("dependencies", archive.Dependencies);
@@ -145,10 +175,21 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
                 json.WriteStartObject();
                 json.WriteString("path", entry.Path);
                 json.WriteString("kind", entry.Kind);
-                json.WriteString("file", entry.File);
+                if (entry.Pack is { } pack)
+                {
+                    // Files of a pack follow one another, so that only the first must name it.
+                    if (pack.Start == 0)
+                        json.WriteString("pack", pack.Name);
+                    json.WriteNumber("length", pack.Length);
+                }
+                else
+                {
+                    json.WriteString("file", entry.File);
+                }
                 if (entry.Settings.Length > 0)
                     json.WriteString("settings", entry.Settings);
-                WriteList("uses", uses);
+                if (uses.Any())
+                    WriteList("uses", uses);
                 json.WriteEndObject();
             }
 

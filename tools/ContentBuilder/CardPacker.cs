@@ -34,6 +34,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             if (MakeAsset(set, file, record) is { } asset)
                 AddAsset(file, PathOf(set, file, record), asset);
         }
+        new RecordAssets(root, set, archive).Add();
     }
 
     private static string NameOf(CardSet set, CardDataId card) => Path.GetFileNameWithoutExtension(set.SourceOf($"cards/{card}.json")!);

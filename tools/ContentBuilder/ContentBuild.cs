@@ -43,7 +43,9 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             scanner.Scan();
             archives = scanner.Archives;
             File.WriteAllText(Path.Combine(output, "missing-texts.txt"), scanner.MissingTexts);
-            new ContentChecker(archives, problems.Add).Check();
+            var checker = new ContentChecker(archives, problems.Add);
+            checker.Check();
+            RecordCheck.Run(archives, checker.Made, problems.Add);
         }
         catch (ContentException e)
         {
@@ -120,6 +122,8 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             File.Delete(PathOf(gone));
         WriteManifests(archives);
         CopyStreaming();
+        new NewsWriter(source, output).Write();
+        ServerFiles.Copy(source, Path.Combine(output, "server"));
         SchemaWriter.Write(Path.Combine(output, "content.xsd"), archives);
         rasteriser.Tidy();
         File.WriteAllLines(keysFile, keys.Select(k => $"{k.Key}\t{k.Value}"));

@@ -10,6 +10,9 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
     private readonly Dictionary<AssetPlan, EngineObject?> m_made = [];
     private readonly HashSet<string> m_told = [];
 
+    /// <summary>What could be made of the files.</summary>
+    public IEnumerable<(AssetPlan Plan, EngineObject Asset)> Made => m_made.Where(m => m.Value is { }).Select(m => (m.Key, m.Value!));
+
     public void Check()
     {
         foreach (var asset in archives.SelectMany(a => a.Assets))

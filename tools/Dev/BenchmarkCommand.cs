@@ -5,7 +5,7 @@ namespace Corvane.ZEP.Dev;
 internal sealed class BenchmarkCommand : ICommand
 {
     public string Name => "benchmark";
-    public string Summary => "prints what a frame costs and fails above twice a goal; a word chooses figures";
+    public string Summary => "prints what frames and loading cost and fails above twice a goal; a word chooses figures";
 
     public int Run(string[] arguments)
     {

@@ -9,23 +9,22 @@ namespace Engine;
 /// </summary>
 public sealed class Archive
 {
-    private static readonly Dictionary<string, Archive> s_open = new(StringComparer.Ordinal);
-    private static readonly Dictionary<string, WeakReference<EngineObject>> s_known = new(StringComparer.Ordinal);
+    // Changed on the main thread only; loading looks into it from others.
+    private static readonly ConcurrentDictionary<string, Archive> s_open = new(StringComparer.Ordinal);
+
+    /// <summary>What was taken from closed archives, by their names.</summary>
+    private static readonly Dictionary<string, AssetEntry[]> s_taken = new(StringComparer.Ordinal);
 
     private readonly ArchiveFile m_file;
     private readonly AssetIndex<Archive> m_index = new();
-    private readonly ConcurrentDictionary<AssetEntry, object> m_prepared = [];
-    private readonly Dictionary<AssetEntry, MarkupFile> m_templates = [];
+    private readonly Dictionary<AssetEntry, MarkupFile> m_templates = new(ReferenceEqualityComparer.Instance);
     private readonly List<AssetEntry> m_making = [];
-
-    // Keeps what was loaded until unused assets are released.
-    private readonly Dictionary<AssetEntry, EngineObject> m_held = [];
-    private ArchiveScope? m_scope;
 
     private Archive(string name, ArchiveFile file)
     {
         Name = name;
         m_file = file;
+        Scope = new(this);
         foreach (var entry in file.Assets)
             m_index.Add(entry, this);
     }
@@ -37,7 +36,7 @@ public sealed class Archive
 
     internal AssetIndex<Archive> Index => m_index;
     internal IReadOnlyList<AssetEntry> Assets => m_file.Assets;
-    internal ArchiveScope Scope => m_scope ??= new(this);
+    internal ArchiveScope Scope { get; }
 
     /// <summary>Whether it was closed.</summary>
     internal bool Closed { get; private set; }
@@ -56,11 +55,11 @@ public sealed class Archive
         string path = Content.PathOf(name);
         LoadQueue.RunBeside(() =>
         {
-            ArchiveFile? file = null;
+            Archive? archive = null;
             string? error = null;
             try
             {
-                file = new ArchiveFile(path);
+                archive = new(name, new ArchiveFile(path));
             }
             catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException)
             {
@@ -68,17 +67,17 @@ public sealed class Archive
             }
             LoadQueue.Add(() =>
             {
-                if (file == null)
+                if (archive == null)
                     operation.End(error);
                 else
-                    operation.End(Take(name, file));
+                    operation.End(Take(archive));
             });
         });
         return operation;
     }
 
     /// <summary>Opens at once; for what the program can't begin without.</summary>
-    internal static Archive OpenNow(string name, string path) => s_open.TryGetValue(name, out var open) ? open : Take(name, new ArchiveFile(path));
+    internal static Archive OpenNow(string name, string path) => s_open.TryGetValue(name, out var open) ? open : Take(new(name, new ArchiveFile(path)));
 
     /// <summary>Whether there is a file for the name; it may still be a broken one.</summary>
     public static bool Exists(string name) => File.Exists(Content.PathOf(name));
@@ -90,6 +89,8 @@ public sealed class Archive
     {
         if (!TryFind(typeof(T), asset, out var entry, out string? problem))
         {
+            if (LooksFor(typeof(T), asset) is { } looks)
+                return looks.Load<T>(asset);
             EngineLog.Error(problem!);
             return null;
         }
@@ -99,21 +100,33 @@ public sealed class Archive
     /// <summary>Loads with all that the asset needs: read and decoded on other threads, finished in small steps between frames.</summary>
     public Operation<T> LoadAsync<T>(string asset) where T : EngineObject
     {
+        if (LooksFor(typeof(T), asset) is { } looks)
+            return looks.LoadAsync<T>(asset);
         var operation = new Operation<T>();
         if (!TryFind(typeof(T), asset, out var entry, out string? problem))
             operation.End(problem);
         else
-            LoadBeside([(this, entry!)], operation, () => Load(entry!) as T);
+            LoadBeside([entry!], operation, () => Load(entry!) as T);
         return operation;
     }
 
+    /// <summary>
+    /// What a <see cref="TextAsset"/> would hold, for reading it once without making one; null when there is none. Any thread may call it.
+    /// </summary>
+    public ReadOnlyMemory<byte>? ReadFile(string asset)
+    {
+        if (Closed || m_index.Find(typeof(TextAsset), asset) is not [var (entry, _)])
+            return null;
+        return m_file.Peek(entry);
+    }
+
     /// <summary>All assets of a kind, in order of their paths.</summary>
-    public T[] LoadAll<T>() where T : EngineObject => [.. Entries(typeof(T)).Select(Load).OfType<T>()];
+    public T[] LoadAll<T>() where T : EngineObject => [.. Entries(typeof(T)).Select(e => Load(e)).OfType<T>()];
 
     public Operation<T[]> LoadAllAsync<T>() where T : EngineObject
     {
         var operation = new Operation<T[]>();
-        LoadBeside([.. Entries(typeof(T)).Select(e => (this, e))], operation, LoadAll<T>);
+        LoadBeside(Entries(typeof(T)), operation, LoadAll<T>);
         return operation;
     }
 
@@ -126,16 +139,18 @@ public sealed class Archive
         string path = Content.PathOf(Name);
         if (!File.Exists(path))
             return;
-        var living = m_file.Assets.Select(e => (Id: IdOf(e), Asset: Living(e), Print: PrintOf(e))).Where(a => a.Asset is { }).ToList();
-        s_open.Remove(Name);
+        var living = m_file.Assets.Select(e => (Entry: e, Asset: e.Living, Print: PrintOf(e))).Where(a => a.Asset is { }).ToList();
+        s_open.TryRemove(Name, out _);
         Closed = true;
         m_file.Dispose();
-        var archive = Take(Name, new ArchiveFile(path));
-        foreach (var (id, old, print) in living.OrderBy(a => a.Asset is SceneObject))
+        // What is made anew still finds the old ones of the others.
+        s_taken[Name] = [.. living.Select(a => a.Entry)];
+        var archive = Take(new(Name, new ArchiveFile(path)));
+        foreach (var (before, old, print) in living.OrderBy(a => a.Asset is SceneObject))
         {
-            if (archive.m_file.Assets.FirstOrDefault(e => archive.IdOf(e) == id) is not { } entry)
+            if (archive.m_index.Find(before.Kind, before.Path) is not { } entry)
                 continue;
-            s_known.Remove(id);
+            entry.Made = null;
             bool kept = true;
             if ((old is SceneObject || archive.PrintOf(entry) != print) && archive.Load(entry) is { } fresh)
             {
@@ -144,16 +159,14 @@ public sealed class Archive
                 else
                     kept = updateTemplate((SceneObject)old!, (SceneObject)fresh);
             }
-            if (!kept)
-                continue;
-            s_known[id] = new(old!);
-            archive.m_held[entry] = old!;
+            if (kept)
+                (entry.Made, entry.Held) = (before.Made, old);
         }
     }
 
     /// <summary>Differs when the asset does; templates also change with the looks that they place.</summary>
     private string PrintOf(AssetEntry entry)
-        => $"{entry} {(AssetKind.Find(entry.Kind)!.ReadsFile ? Convert.ToHexString(MD5.HashData(m_file.Read(entry.File))) : "")}";
+        => $"{entry} {(AssetKind.Find(entry.Kind)!.ReadsFile ? Convert.ToHexString(MD5.HashData(m_file.Read(entry))) : "")}";
 
     /// <summary>Closes the file. What was taken lives on as long as something refers to it, or is destroyed at once.</summary>
     public void Close(bool destroyTaken)
@@ -161,21 +174,19 @@ public sealed class Archive
         if (Closed)
             return;
         Closed = true;
-        s_open.Remove(Name);
-        if (destroyTaken)
+        s_open.TryRemove(Name, out _);
+        foreach (var entry in m_file.Assets)
         {
-            foreach (var entry in m_file.Assets)
-            {
-                if (!s_known.Remove(IdOf(entry), out var known) || !known.TryGetTarget(out var taken))
-                    continue;
-                if (taken is Asset asset)
-                    asset.Free();
-                else
-                    (taken as SceneObject).DestroyNow();
-            }
+            entry.Held = null;
+            if (!destroyTaken)
+                continue;
+            if (entry.Living is Asset asset)
+                asset.Free();
+            else
+                (entry.Living as SceneObject).DestroyNow();
         }
-        m_held.Clear();
-        m_prepared.Clear();
+        if (!destroyTaken)
+            s_taken[Name] = Array.FindAll(m_file.Assets, e => e.Made != null);
         m_file.Dispose();
     }
 
@@ -183,25 +194,28 @@ public sealed class Archive
     {
         foreach (var archive in s_open.Values.ToList())
             archive.Close(destroyTaken: false);
-        s_known.Clear();
+        s_taken.Clear();
     }
 
     /// <summary>Lets go of all loaded assets, so that only those in use are left when memory is collected.</summary>
-    internal void LetGo() => m_held.Clear();
+    internal void LetGo()
+    {
+        foreach (var entry in m_file.Assets)
+            entry.Held = null;
+    }
 
     /// <summary>Keeps again what is left.</summary>
     internal void HoldAgain()
     {
         foreach (var entry in m_file.Assets)
-        {
-            if (Living(entry) is { } asset)
-                m_held[entry] = asset;
-        }
+            entry.Held = entry.Living;
     }
 
-    internal EngineObject? Load(AssetEntry entry)
+    /// <param name="entry">One of this archive's.</param>
+    /// <param name="prepared">What its kind made of the file on another thread; null when that is still to do.</param>
+    internal EngineObject? Load(AssetEntry entry, object? prepared = null)
     {
-        if (Living(entry) is { } living)
+        if (entry.Living is { } living)
             return living;
         if (Closed)
         {
@@ -216,11 +230,10 @@ public sealed class Archive
         m_making.Add(entry);
         try
         {
-            if (!m_prepared.TryRemove(entry, out object? prepared))
-                prepared = ReadAndPrepare(entry);
+            prepared ??= ReadAndPrepare(entry);
             var made = AssetKind.Find(entry.Kind)!.Make(prepared, entry, Scope, static p => EngineLog.Error(p.ToString()));
-            m_held[entry] = made;
-            s_known[IdOf(entry)] = new(made);
+            entry.Held = made;
+            entry.Made = new(made);
             return made;
         }
         catch (Exception e) when (e is not OutOfMemoryException)
@@ -241,18 +254,26 @@ public sealed class Archive
             return null;
         // Looks are placed again and again, so their text stays.
         if (!m_templates.TryGetValue(entry, out var file))
-            m_templates[entry] = file = MarkupFile.Parse(entry.File, m_file.Read(entry.File));
+            m_templates[entry] = file = MarkupFile.Parse(entry.File, m_file.Read(entry));
         return file;
     }
 
-    private static Archive Take(string name, ArchiveFile file)
+    private static Archive Take(Archive archive)
     {
-        if (s_open.TryGetValue(name, out var open))
+        if (s_open.TryGetValue(archive.Name, out var open))
         {
-            file.Dispose(); // two who asked at the same time share one
+            archive.m_file.Dispose(); // two who asked at the same time share one
             return open;
         }
-        return s_open[name] = new Archive(name, file);
+        if (s_taken.Remove(archive.Name, out var taken))
+        {
+            foreach (var before in taken)
+            {
+                if (before.Living != null && archive.m_index.Find(before.Kind, before.Path) is { } entry)
+                    entry.Made = before.Made;
+            }
+        }
+        return s_open[archive.Name] = archive;
     }
 
     private bool TryFind(Type type, string name, out AssetEntry? entry, out string? problem)
@@ -269,44 +290,51 @@ public sealed class Archive
         return entry != null;
     }
 
+    /// <summary>The looks are open anyway, so whatever lies there can be asked for in any archive that has nothing of the name.</summary>
+    private Archive? LooksFor(Type type, string asset)
+        => m_index.Find(type, asset).Count == 0 && Content.Looks is { } looks && looks != this && looks.m_index.Find(type, asset).Count == 1 ? looks : null;
+
     private IEnumerable<AssetEntry> Entries(Type type) => m_file.Assets.Where(e => AssetKind.Find(e.Kind)?.Type.IsAssignableTo(type) == true);
 
-    private string IdOf(AssetEntry entry) => $"{Name}:{entry.Kind}:{entry.Path}";
-
-    private EngineObject? Living(AssetEntry entry)
-        => s_known.TryGetValue(IdOf(entry), out var known) && known.TryGetTarget(out var asset) && !asset.IsDead ? asset : null;
-
-    private static void LoadBeside<T>(List<(Archive, AssetEntry)> wanted, Operation<T> operation, Func<T?> take)
+    private void LoadBeside<T>(IEnumerable<AssetEntry> wanted, Operation<T> operation, Func<T?> take)
     {
-        var needed = new List<(Archive Of, AssetEntry Entry)>();
-        var seen = new HashSet<AssetEntry>();
-        foreach (var (archive, entry) in wanted)
-            Need(archive, entry);
         LoadQueue.RunBeside(() =>
         {
-            Parallel.ForEach(needed, static n => n.Of.Prepare(n.Entry));
-            int made = 0;
-            foreach (var (archive, entry) in needed)
+            var needed = Needed(wanted);
+            object?[] prepared = new object?[needed.Count];
+            LoadQueue.ForEach(needed.Count, i => prepared[i] = needed[i].Of.Prepare(needed[i].Entry));
+            int next = 0;
+            LoadQueue.AddRow(() =>
             {
-                LoadQueue.Add(() =>
+                if (next < needed.Count)
                 {
-                    archive.Load(entry);
-                    operation.Progress = (float)++made / needed.Count;
-                });
-            }
-            LoadQueue.Add(() =>
-            {
+                    int at = next++;
+                    needed[at].Of.Load(needed[at].Entry, prepared[at]);
+                    prepared[at] = null;
+                    operation.Progress = (float)next / needed.Count;
+                    return false;
+                }
                 if (take() is { } result)
                     operation.End(result);
                 else
                     operation.End("The asset can't be loaded; the log says why.");
+                return true;
             });
         });
+    }
 
-        // What an asset uses comes before it.
+    /// <summary>Those that must be made, and before each what it uses. What lives already is looked up again when its turn comes.</summary>
+    private List<(Archive Of, AssetEntry Entry)> Needed(IEnumerable<AssetEntry> wanted)
+    {
+        var needed = new List<(Archive Of, AssetEntry Entry)>();
+        var seen = new HashSet<AssetEntry>(ReferenceEqualityComparer.Instance);
+        foreach (var entry in wanted)
+            Need(this, entry);
+        return needed;
+
         void Need(Archive archive, AssetEntry entry)
         {
-            if (!seen.Add(entry) || archive.Living(entry) != null)
+            if (!seen.Add(entry) || entry.Living != null)
                 return;
             foreach (string id in entry.Uses)
             {
@@ -317,21 +345,21 @@ public sealed class Archive
         }
     }
 
-    private void Prepare(AssetEntry entry)
+    private object? Prepare(AssetEntry entry)
     {
         try
         {
-            m_prepared[entry] = ReadAndPrepare(entry);
+            return ReadAndPrepare(entry);
         }
         catch (Exception e) when (e is not OutOfMemoryException)
         {
-            // It is tried again, and told, when the asset is made.
+            return null; // it is tried again, and told, when the asset is made
         }
     }
 
     private object ReadAndPrepare(AssetEntry entry)
     {
         var kind = AssetKind.Find(entry.Kind) ?? throw new InvalidDataException($"There is no kind of asset {entry.Kind}.");
-        return kind.Prepare(kind.ReadsFile ? m_file.Read(entry.File) : [], entry);
+        return kind.Prepare(kind.ReadsFile ? m_file.Read(entry) : [], entry);
     }
 }

@@ -11,18 +11,17 @@ internal sealed class ArchiveFile : IDisposable
     private readonly ZipArchive m_zip;
     private readonly Lock m_lock = new();
 
+    // Who reads one file of a pack soon reads the next.
+    private readonly Dictionary<string, WeakReference<byte[]>> m_packs = [];
+
     internal ArchiveFile(string path)
     {
         m_zip = new ZipArchive(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete));
         try
         {
-            using var manifest = JsonDocument.Parse(Read(MANIFEST));
-            var root = manifest.RootElement;
-            Dependencies = Texts(root.GetProperty("dependencies"));
-            Assets = [.. root.GetProperty("assets").EnumerateArray().Select(a => new AssetEntry(Text(a, "path"), Text(a, "kind"), Text(a, "file"),
-                Text(a, "settings"), a.TryGetProperty("uses", out var uses) ? Texts(uses) : []))];
+            (Dependencies, Assets) = ManifestReader.Read(Read(MANIFEST));
         }
-        catch (Exception e) when (e is JsonException or KeyNotFoundException or InvalidOperationException)
+        catch (Exception e) when (e is JsonException or InvalidOperationException or FormatException or OverflowException)
         {
             m_zip.Dispose();
             throw new InvalidDataException($"Its manifest can't be read: {e.Message}", e);
@@ -32,21 +31,43 @@ internal sealed class ArchiveFile : IDisposable
             m_zip.Dispose();
             throw;
         }
-
-        static string Text(JsonElement e, string name) => e.TryGetProperty(name, out var value) ? value.GetString() ?? "" : "";
-
-        static string[] Texts(JsonElement e) => [.. e.EnumerateArray().Select(t => t.GetString() ?? "")];
     }
 
     /// <summary>The archives that this one's assets refer to, in their order of loading.</summary>
     internal string[] Dependencies { get; }
     internal AssetEntry[] Assets { get; }
 
-    internal byte[] Read(string entry)
+    /// <summary>An asset's file.</summary>
+    internal byte[] Read(AssetEntry asset) => asset.Pack == null ? Read(asset.File) : Peek(asset).ToArray();
+
+    /// <summary>The same without a copy: the whole pack lives as long as the part.</summary>
+    internal ReadOnlyMemory<byte> Peek(AssetEntry asset)
+    {
+        if (asset.Pack is not { } packed)
+            return Read(asset.File);
+        byte[] pack = ReadPack(packed.Name);
+        return packed.Start <= pack.Length && packed.Length <= pack.Length - packed.Start
+            ? pack.AsMemory(packed.Start, packed.Length)
+            : throw new InvalidDataException($"{packed.Name} lacks {asset.File}.");
+    }
+
+    private byte[] ReadPack(string name)
     {
         lock (m_lock)
         {
-            var found = m_zip.GetEntry(entry) ?? throw new InvalidDataException($"It lacks {entry}.");
+            if (m_packs.TryGetValue(name, out var known) && known.TryGetTarget(out byte[]? pack))
+                return pack;
+            pack = Read(name);
+            m_packs[name] = new(pack);
+            return pack;
+        }
+    }
+
+    internal byte[] Read(string name)
+    {
+        lock (m_lock)
+        {
+            var found = m_zip.GetEntry(name) ?? throw new InvalidDataException($"It lacks {name}.");
             byte[] bytes = GC.AllocateUninitializedArray<byte>(checked((int)found.Length));
             using var stream = found.Open();
             stream.ReadExactly(bytes);

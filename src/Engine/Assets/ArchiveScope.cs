@@ -39,7 +39,7 @@ internal sealed class ArchiveScope(Archive archive) : AssetScope
     {
         string[] parts = id.Split(':', 3);
         var owner = parts[0].Length == 0 ? archive : Archive.Opened(parts[0]);
-        return owner?.Assets.FirstOrDefault(a => a.Kind == parts[1] && a.Path == parts[2]) is { } entry ? (owner, entry) : null;
+        return owner?.Index.Find(parts[1], parts[2]) is { } entry ? (owner, entry) : null;
     }
 
     private IEnumerable<Archive> Visible()

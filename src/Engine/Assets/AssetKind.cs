@@ -49,14 +49,28 @@ public abstract class AssetKind(string name, Type type)
 /// <summary>An asset as a manifest lists it.</summary>
 /// <param name="Path">Below the archive's folder, without extension unless the file is handed on as it is.</param>
 /// <param name="Kind">The name of its <see cref="AssetKind"/>.</param>
-/// <param name="File">The entry of the archive that holds it; several sprites share one.</param>
+/// <param name="File">The file that holds it; several sprites share one.</param>
 /// <param name="Settings">What its kind must know besides: a sprite's place on its page.</param>
 /// <param name="Uses">The assets it refers to, as "archive:kind:path".</param>
 internal sealed record AssetEntry(string Path, string Kind, string File, string Settings, string[] Uses)
 {
+    /// <summary>Where a small file lies among others; null for one that is an entry of the archive.</summary>
+    internal PackedFile? Pack { get; init; }
+
+    /// <summary>What was made of it last, as long as anything refers to that.</summary>
+    internal WeakReference<EngineObject>? Made { get; set; }
+
+    /// <summary>Keeps it until unused assets are released.</summary>
+    internal EngineObject? Held { get; set; }
+
+    internal EngineObject? Living => Made is { } made && made.TryGetTarget(out var asset) && !asset.IsDead ? asset : null;
+
     /// <summary>What an asset is called: the last part of its path.</summary>
     internal string Name => Path[(Path.LastIndexOf('/') + 1)..];
 }
+
+/// <summary>A part of an entry that holds many files.</summary>
+internal readonly record struct PackedFile(string Name, int Start, int Length);
 
 /// <summary>Where the names in a file are looked up.</summary>
 internal abstract class AssetScope

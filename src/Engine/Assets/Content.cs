@@ -28,6 +28,8 @@ public static class Content
     /// <summary>The archives that are never closed: the shared looks and what is needed before any other archive.</summary>
     internal static IReadOnlyList<Archive> Always => s_open ??= OpenAlways();
 
+    internal static Archive? Looks => Always.FirstOrDefault(a => a.Name == "looks");
+
     /// <summary>An asset that ships with the program itself; null when there is none.</summary>
     public static T? Builtin<T>(string path) where T : EngineObject
         => Always.FirstOrDefault(a => a.Name == "builtin")?.Load<T>(path);
@@ -38,7 +40,7 @@ public static class Content
 
     /// <summary>An asset of the shared looks; null when there is none.</summary>
     public static T? Shared<T>(string path) where T : EngineObject
-        => Always.FirstOrDefault(a => a.Name == "looks")?.Load<T>(path);
+        => Looks?.Load<T>(path);
 
     /// <summary>A plain text file, at once; null when there is none.</summary>
     public static string? StreamingText(string file)

@@ -10,9 +10,14 @@ namespace Engine;
 internal static class LoadQueue
 {
     private const double MILLISECONDS_A_FRAME = 2;
+    private const int BATCH = 500;
 
-    private static readonly ConcurrentQueue<Action> s_steps = [];
+    // In bytes. What is left of them is collected in a few milliseconds.
+    private const long YOUNG = 4 << 20;
+
+    private static readonly ConcurrentQueue<Func<bool>> s_steps = [];
     private static readonly ConcurrentDictionary<Task, bool> s_beside = [];
+    private static long s_collected;
 
     /// <summary>Runs something on another thread; it hands its steps to <see cref="Add"/>.</summary>
     internal static void RunBeside(Action work)
@@ -28,23 +33,57 @@ internal static class LoadQueue
         task.Start(TaskScheduler.Default);
     }
 
-    internal static void Add(Action step) => s_steps.Enqueue(step);
+    internal static void Add(Action step) => s_steps.Enqueue(() =>
+    {
+        step();
+        return true;
+    });
+
+    /// <summary>Adds a row of steps as one; it answers true after its last.</summary>
+    internal static void AddRow(Func<bool> steps) => s_steps.Enqueue(steps);
+
+    /// <summary>Does many alike things on several threads; for who runs beside.</summary>
+    internal static void ForEach(int count, Action<int> work)
+    {
+        for (int from = 0; from < count; from += BATCH)
+        {
+            Parallel.For(from, Math.Min(from + BATCH, count), work);
+            if (count > BATCH)
+                CollectYoung();
+        }
+    }
+
+    /// <summary>
+    /// Collecting much that came to stay takes long, and frames wait for it. Who makes thousands of objects calls this now and then, so
+    /// that they are collected a few at a time.
+    /// </summary>
+    internal static void CollectYoung()
+    {
+        long allocated = GC.GetTotalAllocatedBytes();
+        if (allocated - Interlocked.Read(ref s_collected) < YOUNG)
+            return;
+        Interlocked.Exchange(ref s_collected, allocated);
+        GC.Collect(0);
+    }
 
     internal static void Step()
     {
         if (Clock.IsDriven && !s_beside.IsEmpty)
             WaitBeside();
         long start = Stopwatch.GetTimestamp();
-        while (s_steps.TryDequeue(out var step))
+        while (s_steps.TryPeek(out var step))
         {
+            bool over = true;
             try
             {
-                step();
+                over = step();
             }
             catch (Exception e)
             {
                 EngineLog.Error("A step of loading failed", e);
             }
+            if (over)
+                s_steps.TryDequeue(out _);
             if (!Clock.IsDriven && Stopwatch.GetElapsedTime(start).TotalMilliseconds >= MILLISECONDS_A_FRAME)
                 return;
         }

@@ -36,13 +36,12 @@ internal sealed partial class MarkupFile
     [GeneratedRegex(@"\{([A-Za-z]\w*)(=([^{}]*))?\}")]
     internal static partial Regex Parameter();
 
-    /// <summary>Any thread may call it.</summary>
+    /// <summary>Reads what an author wrote, or what the build made of it. Any thread may call it.</summary>
     internal static MarkupFile Parse(string name, byte[] file)
     {
         try
         {
-            using var reader = XmlReader.Create(new MemoryStream(file), new() { DtdProcessing = DtdProcessing.Prohibit, IgnoreComments = true });
-            var document = XDocument.Load(reader, LoadOptions.SetLineInfo);
+            var document = PackedMarkup.Is(file) ? new XDocument(PackedMarkup.Read(file)) : ParseText(file);
             var parsed = new MarkupFile(name, document.Root!);
             document.AddAnnotation(parsed);
             return parsed;
@@ -54,6 +53,12 @@ internal sealed partial class MarkupFile
             int place = message.LastIndexOf(" Line ", StringComparison.Ordinal);
             throw new ContentException(new(name, e.LineNumber, e.LinePosition, place > 0 ? message[..place] : message));
         }
+    }
+
+    private static XDocument ParseText(byte[] file)
+    {
+        using var reader = XmlReader.Create(new MemoryStream(file), new() { DtdProcessing = DtdProcessing.Prohibit, IgnoreComments = true });
+        return XDocument.Load(reader, LoadOptions.SetLineInfo);
     }
 
     private static bool IsPart(XElement e) => AssetKind.Find(e.Name.LocalName) is { HasParts: true };
@@ -79,8 +84,8 @@ public sealed record ContentProblem(string File, int Line, int Column, string Me
         return new(at.Document?.Annotation<MarkupFile>()?.Name ?? "", place.LineNumber, place.LinePosition, message);
     }
 
-    /// <summary>As compilers write it, so that editors find the place.</summary>
-    public override string ToString() => $"{File}({Line},{Column}): {Message}";
+    /// <summary>As compilers write it, so that editors find the place. Built content no longer knows its places.</summary>
+    public override string ToString() => Line == 0 ? $"{File}: {Message}" : $"{File}({Line},{Column}): {Message}";
 }
 
 /// <summary>Content that can't be read at all.</summary>

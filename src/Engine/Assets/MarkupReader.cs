@@ -24,7 +24,7 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
     /// <summary>Fills an object's members from an element's attributes and children.</summary>
     internal void ReadMembers(object owner, TypeRecord record, XElement e, string? except = null)
     {
-        var seen = new HashSet<string>();
+        Member? items = null;
         foreach (var attribute in e.Attributes())
         {
             string name = attribute.Name.LocalName;
@@ -34,7 +34,6 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
                 ReadMember(member, TextOf(attribute), attribute, value => Write(member, owner, value, attribute));
             else
                 Report(attribute, Unknown($"{record.Name} has no {name}", name, MemberNames(record)));
-            seen.Add(name);
         }
         foreach (var child in e.Elements())
         {
@@ -45,9 +44,9 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
                 Report(child, Unknown($"{record.Name} has no {name}", name, MemberNames(record)));
                 continue;
             }
-            seen.Add(member.Name);
             if (name == ITEM)
             {
+                items = member;
                 ReadElement(member.Type, e, value => Write(member, owner, value, e));
                 break;
             }
@@ -57,7 +56,7 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
         {
             foreach (var member in at.Members)
             {
-                if (!member.Required || seen.Contains(member.Name))
+                if (!member.Required || member == items || (member.Name != except && e.Attribute(member.Name) != null) || e.Element(member.Name) != null)
                     continue;
                 if (IsCollection(member.Type))
                     member.Write(owner, MakeCollection(member.Type, []));
@@ -67,10 +66,19 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
         }
     }
 
+    /// <summary>
+    /// The value of a member when its text alone tells it. False for what refers to something or stands for a layer, and for every mistake.
+    /// </summary>
+    internal static bool TryPlain(Member member, string text, out object? value)
+    {
+        value = null;
+        return !IsLayer(member) && TryPlain(member.Type, text, out value);
+    }
+
     /// <summary>Reads the value of a member, which may be an int that stands for a sorting layer and is written as its name.</summary>
     private protected void ReadMember(Member member, string text, XObject at, Action<object?> set)
     {
-        if (member.Type != typeof(int) || !member.Name.Contains("sortingLayer", StringComparison.OrdinalIgnoreCase))
+        if (!IsLayer(member))
             Read(member.Type, text, at, set);
         else if (Layers.Sorting(text) is >= 0 and int layer)
             set(layer);
@@ -223,9 +231,45 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
         return only;
     }
 
+    private static bool IsLayer(Member member) => member.Type == typeof(int) && member.Name.Contains("sortingLayer", StringComparison.OrdinalIgnoreCase);
+
+    private static bool TryPlain(Type type, string text, out object? value)
+    {
+        value = null;
+        if (text.StartsWith('$') || text == "none")
+            return false;
+        if (Values.TryParse(type, text, out value))
+            return true;
+        if (type.IsAssignableTo(typeof(IAssetName)))
+        {
+            value = MakeAssetName(type, text);
+            return true;
+        }
+        if (!IsCollection(type) || IsMap(type))
+            return false;
+        string[] words = Words(text);
+        object?[] items = new object?[words.Length];
+        for (int i = 0; i < words.Length; i++)
+        {
+            if (!TryPlain(ItemType(type), words[i], out items[i]))
+                return false;
+        }
+        value = MakeCollection(type, items);
+        return true;
+    }
+
+    private static string[] Words(string text) => text.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
+
+    private static IAssetName MakeAssetName(Type type, string text)
+    {
+        var named = (IAssetName)TypeRecord.Of(type).Create!();
+        named.Asset = text;
+        return named;
+    }
+
     private void ReadWords(Type type, string text, XObject at, Action<object?> set)
     {
-        var words = text.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
+        string[] words = Words(text);
         ReadAll(type, words.Length, (i, put) => Read(ItemType(type), words[i], at, put), set);
     }
 
@@ -338,8 +382,7 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
 
     private void ReadAssetName(Type type, string text, XObject at, Action<object?> set)
     {
-        var named = (IAssetName)TypeRecord.Of(type).Create!();
-        named.Asset = text;
+        var named = MakeAssetName(type, text);
         if (text.Length > 0 && Scope.CheckName(AssetType(named.Kind), text) is { } problem)
             Report(at, problem);
         set(named);

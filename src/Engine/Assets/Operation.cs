@@ -13,6 +13,34 @@ public class Operation : Waitable
 
     public override bool KeepWaiting => !Done;
 
+    /// <summary>Does something with each of many things, on several threads.</summary>
+    public static Operation ForEach<T>(IReadOnlyList<T> things, Action<T> work)
+        => Beside(() => LoadQueue.ForEach(things.Count, i => work(things[i])));
+
+    /// <summary>Does something on another thread while the frames go on. What it throws is logged and becomes the error.</summary>
+    public static Operation Beside(Action work)
+    {
+        var operation = new Operation();
+        LoadQueue.RunBeside(() =>
+        {
+            string? error = null;
+            try
+            {
+                work();
+            }
+            catch (Exception e)
+            {
+                error = e.Message;
+                throw;
+            }
+            finally
+            {
+                LoadQueue.Add(() => operation.End(error));
+            }
+        });
+        return operation;
+    }
+
     internal void End(string? error = null)
     {
         Error = error;

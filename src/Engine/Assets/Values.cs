@@ -10,6 +10,8 @@ internal static class Values
 {
     private delegate bool Parser(string text, out object? value);
 
+    private static readonly MethodInfo s_own = ((Func<MethodInfo, Parser>)Own<int>).Method.GetGenericMethodDefinition();
+
     private static readonly ConcurrentDictionary<Type, Parser?> s_parsers = new(new Dictionary<Type, Parser?>
     {
         [typeof(string)] = Text,
@@ -74,22 +76,26 @@ internal static class Values
 
         // Numbers, dates and the game's own ids say themselves how they are read.
         var parse = type.GetMethod("Parse", BindingFlags.Public | BindingFlags.Static, [typeof(string), typeof(IFormatProvider)]);
-        if (parse == null || parse.ReturnType != type)
-            return null;
+        return parse == null || parse.ReturnType != type ? null : (Parser)s_own.MakeGenericMethod(type).Invoke(null, [parse])!;
+    });
+
+    private static Parser Own<T>(MethodInfo method)
+    {
+        var parse = method.CreateDelegate<Func<string, IFormatProvider, T>>();
         return (string text, out object? value) =>
         {
             try
             {
-                value = parse.Invoke(null, [text, CultureInfo.InvariantCulture]);
+                value = parse(text, CultureInfo.InvariantCulture);
                 return true;
             }
-            catch (TargetInvocationException)
+            catch (Exception e) when (e is not OutOfMemoryException)
             {
                 value = null;
                 return false;
             }
         };
-    });
+    }
 
     private static bool Text(string text, out object? value)
     {

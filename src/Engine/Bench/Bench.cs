@@ -22,6 +22,9 @@ public sealed class Bench : IDisposable
             throw new InvalidOperationException("There is nothing to draw on; the log says why.");
     }
 
+    /// <summary>Whether the program wants to end; the frames go on nevertheless.</summary>
+    public static bool Quitting => MainLoop.Quitting;
+
     public void Frames(int count = 1, double seconds = FRAME)
     {
         for (int i = 0; i < count; i++)

@@ -14,7 +14,7 @@ public sealed partial class DropDownOption
 
 /// <summary>
 /// Chooses one of several entries from a list that opens below it. The list is a copy of an inactive template in which the first
-/// toggle stands for an entry; a text and an image below that toggle show it.
+/// toggle stands for an entry; the texts below that toggle show it.
 /// </summary>
 public partial class DropDown : Selectable, IPointerClick
 {
@@ -116,10 +116,10 @@ public partial class DropDown : Selectable, IPointerClick
         (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) = (Vector2.Zero, Vector2.One, Vector2.Zero);
         blocker.Layer = SceneObject.Layer;
         RaiseAbove(blocker, LIST_ORDER - 1);
-        blocker.Add<Image>().Colour = Colour.Clear;
         var button = blocker.Add<Button>();
         button.Transition = ControlTransition.None;
         button.Click += Close;
+        blocker.Add<Image>().Colour = Colour.Clear; // last, or the button would tint it
         return blocker;
     }
 
@@ -141,13 +141,15 @@ public partial class DropDown : Selectable, IPointerClick
     {
         if (list.Below<Toggle>(inactive: true) is not { } model)
             return;
+        var texts = new List<Text>(); // an entry may have one for each of its looks
         for (int i = 0; i < Options.Count; i++)
         {
             int index = i;
             var entry = model.Copy(model.Transform.Parent);
             entry.SceneObject.Active = true;
-            if (entry.SceneObject.Below<Text>(inactive: true).Is(out Text? text))
-                text.Value = Options[i].Text;
+            texts.Clear();
+            entry.SceneObject.AllBelow(texts, inactive: true);
+            texts.ForEach(t => t.Value = Options[index].Text);
             entry.IsOn = i == m_value;
             entry.Changed += _ => Choose(index);
         }

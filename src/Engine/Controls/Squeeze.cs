@@ -66,7 +66,9 @@ public sealed partial class Squeeze : Component
 
     private void ShowInk(bool off)
     {
-        if (off == m_off || Label!.SceneObject.Get<Graphic>() is not { } label)
+        // A label may be a row of a sign and a text.
+        var own = Label!.SceneObject.Get<Graphic>();
+        if (off == m_off || (own is { } ? own : Label.SceneObject.Below<Text>()) is not { } label)
             return;
         m_off = off;
         if (off)

@@ -58,6 +58,7 @@ public static class MainLoop
         else
             Gpu.Open();
         s_quit = false;
+        Displays.Reset();
         Clock.Reset(utc);
         MainThread.Claim();
         Inputs.Reset();

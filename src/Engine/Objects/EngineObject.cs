@@ -55,7 +55,7 @@ public abstract class Asset : EngineObject
     }
 }
 
-/// <summary>An asset whose fields are authored.</summary>
+/// <summary>An asset whose fields are authored. It may be created and filled on any thread; the callbacks come on the main one.</summary>
 public abstract class DataAsset : Asset
 {
     /// <summary>Called by the content build before the asset is written.</summary>

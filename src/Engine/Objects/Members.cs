@@ -140,7 +140,15 @@ public sealed class TypeRecord
     internal IEnumerable<string> CallableNames => Callables.Select(c => c.Name).Concat(Base?.CallableNames ?? []);
 
     /// <summary>A member by its authored name ("fadeDuration" for m_fadeDuration or FadeDuration), of the class or a base.</summary>
-    public Member? Member(string name) => Array.Find(Members, m => m.Name == name) ?? Base?.Member(name);
+    public Member? Member(string name)
+    {
+        foreach (var member in Members)
+        {
+            if (member.Name == name)
+                return member;
+        }
+        return Base?.Member(name);
+    }
 
     public Callable? Callable(string name) => Array.Find(Callables, c => c.Name == name) ?? Base?.Callable(name);
 

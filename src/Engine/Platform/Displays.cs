@@ -7,23 +7,47 @@ namespace Engine;
 /// <summary>A size that a monitor can show.</summary>
 public readonly record struct DisplayMode(int Width, int Height);
 
+/// <summary>One of the machine's monitors, with its native size.</summary>
+public readonly record struct DisplayInfo(string Name, int Width, int Height);
+
 /// <summary>The window on its monitor, and how well and how often it is drawn.</summary>
 public static unsafe class Displays
 {
-    private static int s_vSync = 1;
+    // Keys of the preferences.
+    private const string WIDTH = "DisplayWidth", HEIGHT = "DisplayHeight", FULL_SCREEN = "DisplayFullScreen", QUALITY = "DisplayQuality";
+
+    private const float USUAL_RATE = 60;
+
+    private static int s_vSync = 1, s_quality;
     private static bool s_fullScreen;
     private static long s_lastFrame;
 
-    public static IReadOnlyList<string> Monitors
+    public static IReadOnlyList<DisplayInfo> Monitors
     {
         get
         {
             if (!Window.IsVisible)
-                return ["Display"];
+                return [new("Display", 1920, 1080)];
             using var displays = SDL_GetDisplays();
-            return displays == null ? [] : [.. Enumerable.Range(0, displays.Count).Select(i => SDL_GetDisplayName(displays[i]) ?? "Display")];
+            return displays == null ? [] : [.. Enumerable.Range(0, displays.Count).Select(i => Describe(displays[i]))];
         }
     }
+
+    /// <summary>Which of the monitors the window is on.</summary>
+    public static int Monitor
+    {
+        get
+        {
+            if (!Window.IsVisible)
+                return 0;
+            using var displays = SDL_GetDisplays();
+            var own = SDL_GetDisplayForWindow(Window.Handle);
+            return Math.Max(0, Enumerable.Range(0, displays?.Count ?? 0).ToList().FindIndex(i => displays![i] == own));
+        }
+    }
+
+    /// <summary>How often the window's monitor shows a new picture, a second.</summary>
+    public static float RefreshRate => Window.IsVisible ? Refresh() : USUAL_RATE;
 
     /// <summary>The sizes of the window's monitor, ascending, each once.</summary>
     public static IReadOnlyList<DisplayMode> Modes
@@ -62,14 +86,44 @@ public static unsafe class Displays
     /// <summary>The most frames a second; 0 or less is no limit of its own.</summary>
     public static int FrameRate { get; set; } = -1;
 
-    /// <summary>0 is normal, 1 low.</summary>
-    public static int Quality { get; set; }
+    /// <summary>0 is normal, 1 low; remembered for the next run.</summary>
+    public static int Quality
+    {
+        get => s_quality;
+        set
+        {
+            if (s_quality == value)
+                return;
+            s_quality = value;
+            Prefs.Set(QUALITY, value);
+            Prefs.Save();
+        }
+    }
 
     /// <summary>How often the sides of large pictures are halved.</summary>
     public static int TextureQuality { get; set; }
 
-    /// <summary>Full screen takes the monitor's nearest mode.</summary>
+    /// <summary>Full screen takes the monitor's nearest mode. The choice is remembered for the next run.</summary>
     public static void Set(int width, int height, bool full)
+    {
+        Apply(width, height, full);
+        Prefs.Set(WIDTH, width);
+        Prefs.Set(HEIGHT, height);
+        Prefs.Set(FULL_SCREEN, full ? 1 : 0);
+        Prefs.Save();
+    }
+
+    /// <summary>Takes up what was chosen in an earlier run.</summary>
+    public static void Restore()
+    {
+        s_quality = Prefs.Int(QUALITY);
+        if (Prefs.Int(WIDTH) > 0 && Prefs.Int(HEIGHT) > 0)
+            Apply(Prefs.Int(WIDTH), Prefs.Int(HEIGHT), Prefs.Int(FULL_SCREEN) == 1);
+    }
+
+    internal static void Reset() => s_fullScreen = false;
+
+    private static void Apply(int width, int height, bool full)
     {
         if (!Window.IsVisible)
         {
@@ -105,9 +159,15 @@ public static unsafe class Displays
         s_lastFrame = Stopwatch.GetTimestamp();
     }
 
+    private static DisplayInfo Describe(SDL_DisplayID display)
+    {
+        var mode = SDL_GetDesktopDisplayMode(display);
+        return new(SDL_GetDisplayName(display) ?? "Display", mode == null ? 0 : mode->w, mode == null ? 0 : mode->h);
+    }
+
     private static float Refresh()
     {
         var mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(Window.Handle));
-        return mode != null && mode->refresh_rate > 0 ? mode->refresh_rate : 60;
+        return mode != null && mode->refresh_rate > 0 ? mode->refresh_rate : USUAL_RATE;
     }
 }

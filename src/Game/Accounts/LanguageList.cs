@@ -15,7 +15,7 @@ public sealed partial class LanguageList : Component
         if (!GameSingleton.HasInstance)
             return;
         m_dropdown.Options.AddRange(GameSingleton.Instance.SupportedLanguageList!.Languages
-            .Select(l => new DropDownOption { Text = l.Name, Picture = l.Flag }));
+            .Select(l => new DropDownOption { Text = l.Name.ToUpperInvariant(), Picture = l.Flag }));
         ShowCurrent();
         m_dropdown.Changed += Choose;
         GameSingleton.Instance.OnLanguageChanged += ShowCurrent;

@@ -100,12 +100,8 @@ public sealed partial class LoginUI : AnimatedMenu
     public override void OnOpenAnimationComplete()
     {
         base.OnOpenAnimationComplete();
-        if (Username.Length == 0)
-            m_nameInput.Edit();
-        else if (Password.Length == 0)
-            m_passwordInput.Edit();
-        else
-            Focus.Selected = m_connectButton.SceneObject;
+        Selectable missing = Username.Length == 0 ? m_nameInput : Password.Length == 0 ? m_passwordInput : m_connectButton;
+        Focus.Selected = missing.SceneObject;
     }
 
     protected override void WhenStarted()

@@ -1,4 +1,5 @@
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Accounts;
@@ -35,10 +36,24 @@ public sealed partial class NicknameUI : AnimatedMenu
 
     public void SetInputInteractable(bool value) => m_nicknameInput.Interactable = value;
 
+    public override void Open()
+    {
+        base.Open();
+        ShortcutManager.Register(Shortcut.Submit, OnSubmit);
+    }
+
+    public override void Close()
+    {
+        if (!IsOpen)
+            return;
+        ShortcutManager.Unregister(Shortcut.Submit, OnSubmit);
+        base.Close();
+    }
+
     public override void OnOpenAnimationComplete()
     {
         base.OnOpenAnimationComplete();
-        m_nicknameInput.Edit();
+        Focus.Selected = m_nicknameInput.SceneObject;
     }
 
     protected override void WhenStarted()
@@ -47,5 +62,12 @@ public sealed partial class NicknameUI : AnimatedMenu
         m_nicknameInput.Changed += _ => OnNicknameChanged?.Invoke();
         m_sendButton.Click += () => OnNicknameSelected?.Invoke();
         SetButtonInteractable(false);
+    }
+
+    private bool OnSubmit(Shortcut shortcut)
+    {
+        if (m_sendButton.IsInteractable)
+            OnNicknameSelected?.Invoke();
+        return true;
     }
 }

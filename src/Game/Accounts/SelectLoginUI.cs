@@ -14,6 +14,8 @@ public sealed partial class SelectLoginUI : AnimatedMenu
     [Authored] private Text m_titleText;
     [Authored] private Text m_createGuestButtonText;
     [Authored] private Text m_regularAccountButtonText;
+    [Authored] private SceneObject m_newcomerTexts;
+    [Authored] private SceneObject m_guestTexts;
 
     public event Action? OnCreateGuest;
     public event Action? OnConnectGuest;
@@ -24,6 +26,8 @@ public sealed partial class SelectLoginUI : AnimatedMenu
     public void SetTexts()
     {
         bool hasGuest = HasGuest;
+        m_guestTexts.Active = hasGuest;
+        m_newcomerTexts.Active = !hasGuest;
         m_titleText.Value = hasGuest
             ? GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_WELCOME, PlayerPreferences.GuestLogin)
             : GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_TITLE);

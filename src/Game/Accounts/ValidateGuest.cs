@@ -70,8 +70,10 @@ public sealed class ValidateGuest
             yield break;
         if (transition)
             yield return m_ui.CloseCoroutine();
-        if (m_ui != null)
-            m_ui.SceneObject.Destroy();
+        if (m_ui == null)
+            yield break;
+        UICreator.Instance.UnloadUI(m_ui);
+        m_ui.SceneObject.Destroy(); // another one may have taken its place
     }
 
     private void TellClosed() => OnCloseComplete?.Invoke(m_success);
@@ -95,10 +97,15 @@ public sealed class ValidateGuest
 
     private void ReadBirthday()
     {
-        m_birthday = DateOnly.TryParseExact($"{m_ui!.Year}-{m_ui.Month}-{m_ui.Day}", "y-M-d", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date) ? date : null;
+        m_birthday = FindDate(Number(m_ui!.Year), Number(m_ui.Month), Number(m_ui.Day));
         m_ui.SetParentalEmailActive(IsMinor);
         CheckValidity();
     }
+
+    private static int Number(string text) => int.TryParse(text, CultureInfo.InvariantCulture, out int number) ? number : 0;
+
+    private static DateOnly? FindDate(int year, int month, int day)
+        => year is >= 1 and <= 9999 && month is >= 1 and <= 12 && day >= 1 && day <= DateTime.DaysInMonth(year, month) ? new(year, month, day) : null;
 
     /// <summary>The form can't be sent before the server has said how to encipher it.</summary>
     private void CheckValidity() => m_ui!.SetButtonInteractable(m_frame is { IsReady: true }

@@ -123,7 +123,8 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     private void ShowWindow()
     {
         Animator!.Set(WINDOW_IS_OPEN, true);
-        m_emailInput.Value = m_passwordInput.Value = m_passwordConfirmInput.Value = m_nicknameInput.Value = "";
+        m_emailInput.Value = m_passwordInput.Value = m_passwordConfirmInput.Value = m_nicknameInput.Value = Text = "";
+        SetInputInteractable(true);
         ShowPanel(m_parentalValidationPending ? m_parentalValidationContainer : m_formContainer);
     }
 

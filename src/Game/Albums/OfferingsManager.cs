@@ -19,6 +19,9 @@ public sealed class OfferingsManager
 
     public event Action<OfferingSheetId, OfferingSheetState>? OnOfferingSheetStateChanged;
 
+    /// <summary>Those that the player hasn't looked at yet.</summary>
+    public int NewlyOwnedCount => m_offerings.Values.Count(s => s == OfferingStatus.NewlyOwned);
+
     public OfferingStatus GetState(OfferingId id) => m_offerings.GetValueOrDefault(id);
 
     public OfferingSheetState GetSheetState(OfferingSheetId id) => m_sheets.GetValueOrDefault(id);

@@ -1,3 +1,4 @@
+using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Engine;
@@ -26,6 +27,23 @@ public sealed class EvolutiveCardDictionary
     /// <summary>From an open archive; false when it lacks one of the two kinds.</summary>
     public bool Initialize(string archive)
         => Initialize(AssetBundleManager.LoadAllAssetsImmediate<EvolutiveCardAsset>(archive), AssetBundleManager.LoadAllAssetsImmediate<CardVariantAsset>(archive));
+
+    /// <summary>The same while the frames go on; <see cref="Initialized"/> tells how it ended.</summary>
+    public IEnumerator InitializeAsync(string archive)
+    {
+        var loadingCards = AssetBundleManager.LoadAllAssets<EvolutiveCardAsset>(archive);
+        var loadingVariants = AssetBundleManager.LoadAllAssets<CardVariantAsset>(archive);
+        yield return loadingCards;
+        yield return loadingVariants;
+        var cards = loadingCards.GetAllAssets<EvolutiveCardAsset>();
+        var variants = loadingVariants.GetAllAssets<CardVariantAsset>();
+        yield return GameDataSerialization.LoadData(cards);
+        yield return GameDataSerialization.LoadData(variants);
+        if (cards.Any(c => c.Data == null) || variants.Any(v => v.Data == null))
+            Initialize(cards, variants); // tells which one; it may look for the file again, which only the main thread does
+        else
+            yield return Operation.Beside(() => Initialize(cards, variants));
+    }
 
     public bool Initialize(IReadOnlyCollection<EvolutiveCardAsset>? cards, IReadOnlyCollection<CardVariantAsset>? variants)
     {

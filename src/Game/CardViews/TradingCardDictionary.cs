@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Diagnostics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Engine;
@@ -9,9 +8,6 @@ namespace Corvane.ZEP.CardViews;
 /// <summary>Every card of the game, filled once at the start.</summary>
 public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
 {
-    // What reading records may take of a frame, so that the loading screen goes on moving.
-    private static readonly TimeSpan s_frameShare = TimeSpan.FromMilliseconds(4);
-
     private readonly Dictionary<TradingCardId, TradingCardAsset> m_tradingCards = [];
     private readonly Dictionary<CardDataId, CardDataAsset> m_cardDatas = [];
     private readonly Dictionary<CardDataId, TradingCardAsset> m_mainTradingCardDatas = [];
@@ -72,25 +68,17 @@ public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
             Fail($"[Initialization] Failed to load {kind}Asset assets.");
             yield break;
         }
-        long begun = Stopwatch.GetTimestamp();
-        foreach (var asset in loading.allAssets.Cast<TAsset>())
+        var assets = loading.GetAllAssets<TAsset>();
+        yield return GameDataSerialization.LoadData(assets);
+        if (Array.Find(assets, a => a.Data.Gone()).Is(out TAsset? empty))
         {
-            asset.LoadData();
-            if (asset.Data.Gone())
-            {
-                Fail($"[Initialization] Failed to load {(kind == "CardData" ? "CardDataAsset" : kind)} data '{asset.Name}'.");
-                yield break;
-            }
-            if (!add(asset))
-            {
-                Fail($"[Initialization] The {kind} asset '{asset.Name}' is the second one for its number, or for its card.");
-                yield break;
-            }
-            if (Stopwatch.GetElapsedTime(begun) < s_frameShare)
-                continue;
-            yield return null;
-            begun = Stopwatch.GetTimestamp();
+            Fail($"[Initialization] Failed to load {(kind == "CardData" ? "CardDataAsset" : kind)} data '{empty.Name}'.");
+            yield break;
         }
+        TAsset? twin = null;
+        yield return Operation.Beside(() => twin = Array.Find(assets, a => !add(a)));
+        if (twin != null)
+            Fail($"[Initialization] The {kind} asset '{twin.Name}' is the second one for its number, or for its card.");
     }
 
     /// <summary>False for a second printing of a number, and for a second main or foil one of a card.</summary>

@@ -24,6 +24,9 @@ public sealed partial class GameMenuUI : ScreenBase
     [Authored] private Counter m_validateGuestExternalCounter;
     [Authored] private Counter m_validateGuestCounter;
 
+    /// <summary>What the menu hangs on where there is no bar above it.</summary>
+    [Authored] private SceneObject m_upperThreads;
+
     private Animator m_animator = null!;
     private bool m_open;
     private State m_state = State.Login;
@@ -54,6 +57,8 @@ public sealed partial class GameMenuUI : ScreenBase
         }
     }
 
+    public bool IsInFight => m_state is State.Fight or State.TutoFight;
+
     public void SwitchOpen() => IsOpen = !IsOpen;
 
     public void ForceClose()
@@ -72,6 +77,7 @@ public sealed partial class GameMenuUI : ScreenBase
         Show(m_giveUpButton, state == State.TutoFight || (state == State.Fight && !isSpectator), state == State.Fight);
         Show(m_quitSpectatorButton, state == State.Fight && isSpectator, true);
         ShowValidateGuest(state == State.Menu && ZepMain.PlayerProfile?.IsGuestOrExternal == true);
+        m_upperThreads.Active = IsInFight || state == State.Login;
     }
 
     protected override void WhenCreated()
@@ -130,6 +136,9 @@ public sealed partial class GameMenuUI : ScreenBase
 
     private void OpenOptions()
     {
+        IsOpen = false;
+        if (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI).Is(out AnimatedMenu? options) && options.IsOpen)
+            return;
         if (GameSingleton.IsInitialized)
             Run(LoadOptions());
         else
@@ -142,9 +151,8 @@ public sealed partial class GameMenuUI : ScreenBase
         ShowOptions(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI));
     }
 
-    private void ShowOptions(AnimatedMenu? options)
+    private static void ShowOptions(AnimatedMenu? options)
     {
-        IsOpen = false;
         if (options == null || options.IsOpen)
             return;
         options.OnCloseComplete += static () => UICreator.Instance.UnloadUI(UIMenu.OptionUI);

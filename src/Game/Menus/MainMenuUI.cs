@@ -1,4 +1,13 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Startup;
+using Corvane.ZEP.Tutorials;
 using Engine;
 
 namespace Corvane.ZEP.Menus;
@@ -6,16 +15,286 @@ namespace Corvane.ZEP.Menus;
 /// <summary>Where every way begins. It says what was pressed and leaves all else to the state.</summary>
 public sealed partial class MainMenuUI : AnimatedMenu
 {
-    [Authored] private Button m_playButton;
+    private const float HOVER_SECONDS = 1, NOT_OPEN_SECONDS = 2.5f;
+
+    // How high the tiles reach, and where the bar above begins, as parts of the screen.
+    private const float TILES = 0.25f, TOP_BAR = 0.9f;
+
+    private static readonly Vector2 s_above = new(0.5f, 1), s_below = new(0.5f, 0), s_rightOf = new(1, 0.5f);
+
+    [Authored] private Button m_playButton, m_dungeonButton, m_draftButton, m_tournamentButton, m_collectionButton, m_shopButton, m_boosterButton;
+    [Authored] private AnimatedMenu m_boosterButtonAnimated;
+    [Authored] private Counter m_boosterCounter;
+    [Authored] private ChallengeUI m_eventUI;
+    [Authored] private QuestSummaryUI m_questSummaryUI;
+    [Authored] private Button m_wheelButton;
+    [Authored] private AnimatedMenu m_wheelButtonAnimated;
+    [Authored] private Counter m_ellundicTokenCounter;
+    [Authored] private AnimatedMenu m_godAnimator;
+    [Authored] private SceneObject m_compensationRemainingTimeContainer;
+    [Authored] private Text m_compensationRemainingTime;
+    [Authored] private Counter m_collectionModificationsCounter;
+
+    /// <summary>What the two modes say below their names while they are locked.</summary>
+    [Authored] private Text m_dungeonLock, m_draftLock;
+
+    [Authored] private MenuHint m_hint;
+
+    private AnimatedMenu? m_news;
+    private bool m_canAnimatedEventButton;
+    private int m_rollOverTutoTooltipTweenId;
+    private Routine m_newQuests;
 
     public event Action? OnPlayClick;
+    public event Action? OnDungeonClick;
+    public event Action? OnDraftClick;
+    public event Action? OnTournamentClick;
+    public event Action? OnCollectionClick;
+    public event Action? OnShopClick;
+    public event Action? OnBoosterSummaryClick;
     public event Action? OnOfferingsClick;
+    public event Action? OnNewQuestsDisplayed;
 
-    public void SwitchOpenLadder()
+    public Button WheelButton => m_wheelButton;
+
+    private static PlayerProfile Player => ZepMain.PlayerProfile!;
+
+    private static bool IsTutoDone => Player.TutoStep >= TutorialStep.TutoDone;
+
+    private static string Title => GameSingleton.GetText(IsTutoDone ? i18nTextKey.TUMBRIXS_CHALLENGE : i18nTextKey.TUTORIAL_CHALLENGE);
+
+    /// <summary>The quests to be listed: those of the day, before that those of the tutorial.</summary>
+    public static List<PlayerQuest> GetDisplayableQuests(bool seen)
     {
+        var quests = IsTutoDone
+            ? ZepMain.QuestManager.GetPlayerQuests(q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started })
+            : ZepMain.QuestManager.GetPlayerQuests(QuestType.Once);
+        return [.. quests.Where(q => !q.IsHidden && q.Seen == seen).OrderBy(q => q.QuestState).ThenBy(q => q.StartDate ?? DateTime.MaxValue)];
     }
+
+    public static PlayerQuest? GetDisplayableEventQuest()
+    {
+        var now = Clock.LocalNow;
+        return IsTutoDone ? ZepMain.QuestManager.GetPlayerQuests(QuestType.Event).Find(q => !q.IsHidden && q.StartDate < now && q.EndDate > now) : null;
+    }
+
+    public override void Open()
+    {
+        base.Open();
+        m_godAnimator.Open();
+        ShowTopButtons(true);
+    }
+
+    public override void Close()
+    {
+        base.Close();
+        foreach (var part in new[] { m_godAnimator, m_boosterButtonAnimated, m_wheelButtonAnimated, m_hint, m_news })
+        {
+            if (part != null)
+                part.Close();
+        }
+        ShowTopButtons(false);
+    }
+
+    public override void OnCloseAnimationComplete()
+    {
+        base.OnCloseAnimationComplete();
+        if (m_news != null)
+            m_news.SceneObject.Destroy();
+        m_news = null;
+    }
+
+    public void setInfo()
+    {
+        updateBoosters();
+        updateEllundicToken();
+        updateOfferingsCounter();
+        UpdateCollectionModificationsCounter();
+    }
+
+    /// <summary>The opening has come to the tiles that aren't always there.</summary>
+    [Callable]
+    public void AnimateEventButtons()
+    {
+        m_canAnimatedEventButton = true;
+        updateBoosters();
+        updateEllundicToken();
+        UpdateCollectionModificationsCounter();
+    }
+
+    [Callable]
+    public void OnNewsClicked()
+    {
+        if (m_news == null)
+            m_news = UICreator.Instance.CreateUIImmediate<AnimatedMenu>(UIMenu.NewsUI, unloadBundle: false, CanvasLevel.Top);
+        if (m_news == null)
+        {
+            EngineLog.Error($"Cannot load {UIMenu.NewsUI}");
+            return;
+        }
+        if (m_news.IsOpen)
+            return;
+        m_news.Transform.Index = m_news.Transform.Parent!.Count - 1;
+        m_news.Open();
+    }
+
+    /// <summary>There is no ladder yet.</summary>
+    public void SwitchOpenLadder() => TellNotOpenYet();
 
     public void OnOfferingsButtonClicked() => OnOfferingsClick?.Invoke();
 
-    protected override void WhenStarted() => m_playButton.Click += () => OnPlayClick?.Invoke();
+    public void OnQuestUpdateQuests(bool dailyResetAvailable, DateTime nextTime)
+    {
+        m_questSummaryUI.setInfos(GetDisplayableQuests(seen: false), GetDisplayableQuests(seen: true), IsTutoDone && dailyResetAvailable, nextTime, Title,
+            Player.TutoStep == TutorialStep.TutoDone);
+        var special = GetDisplayableEventQuest();
+        m_eventUI.SceneObject.Active = special != null;
+        if (special != null)
+            m_eventUI.setInfo(special, dailyResetAvailable: false, reward: false);
+    }
+
+    /// <summary>Asked again meanwhile, it goes on, and tells once.</summary>
+    public void DisplayNewQuests()
+    {
+        if (!m_newQuests.Running)
+            m_newQuests = Run(PlayNewQuests());
+    }
+
+    public void updateBoosters()
+    {
+        m_boosterCounter.SetValue(Player.TotalBoosters);
+        Show(m_boosterButtonAnimated, m_canAnimatedEventButton && Player.TotalBoosters > 0);
+    }
+
+    public void updateEllundicToken()
+    {
+        m_ellundicTokenCounter.SetValue((int)Player.WheelTokens);
+        Show(m_wheelButtonAnimated, m_canAnimatedEventButton && Player.WheelTokens > 0);
+    }
+
+    public static void updateOfferingsCounter()
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.setOfferingUnseenNb(ZepMain.OfferingsManager.NewlyOwnedCount);
+    }
+
+    /// <summary>Texts that no translator knows.</summary>
+    public void OnLanguageChanged()
+    {
+        ShowLocks();
+        m_questSummaryUI.OnLanguageChanged(Title);
+        if (m_eventUI.SceneObject.Active)
+            m_eventUI.UpdateInfos();
+        UpdateCollectionModificationsCounter();
+    }
+
+    public void UpdateTournamentButton() => m_tournamentButton.SceneObject.Active = Player.TournamentManager.First != null;
+
+    /// <summary>Cards that the player hasn't seen, and those that he may recycle without a loss for a while.</summary>
+    public void UpdateCollectionModificationsCounter()
+    {
+        int recyclable = Player.VersionManager.RecyclableCardCount;
+        m_collectionModificationsCounter.SetValue(recyclable + Player.NewCards.Count);
+        m_compensationRemainingTimeContainer.Active = recyclable > 0;
+        if (recyclable > 0)
+            m_compensationRemainingTime.Value = i18n.RemainingTime(Player.VersionManager.RemainingTime, shortText: false);
+    }
+
+    public void HighlightPlayButton(bool highlight) => m_playButton.Highlightable(highlight);
+
+    /// <summary>Says so beside the button that was pressed, in a few words that go by themselves.</summary>
+    public void TellNotOpenYet()
+    {
+        var pressed = Focus.Selected;
+        if (pressed == null || !pressed.Transform.Is(out RectTransform? target))
+            return;
+        var area = ((RectTransform)Transform).Rect;
+        float height = (Transform.ToLocal(target.ToWorld(new(target.Rect.Centre, 0))).Y - area.Y) / area.Height;
+        HideRollOverTutoTooltip();
+        m_hint.Show(GameSingleton.GetText(i18nTextKey.UI_MAIN_NOT_OPEN), target, height < TILES ? s_above : height > TOP_BAR ? s_below : s_rightOf, NOT_OPEN_SECONDS);
+    }
+
+    protected override void WhenStarted()
+    {
+        m_playButton.Click += () => OnPlayClick?.Invoke();
+        m_dungeonButton.Click += () => OnDungeonClick?.Invoke();
+        m_draftButton.Click += () => OnDraftClick?.Invoke();
+        m_tournamentButton.Click += () => OnTournamentClick?.Invoke();
+        m_collectionButton.Click += () => OnCollectionClick?.Invoke();
+        m_shopButton.Click += () => OnShopClick?.Invoke();
+        m_boosterButton.Click += () => OnBoosterSummaryClick?.Invoke();
+        m_wheelButton.Click += TellNotOpenYet;
+        ListenTo(m_dungeonButton, m_dungeonLock);
+        ListenTo(m_draftButton, m_draftLock);
+        ShowLocks();
+        UpdateTournamentButton();
+        m_boosterButtonAnimated.SceneObject.Active = m_wheelButtonAnimated.SceneObject.Active = false;
+    }
+
+    protected override void WhenDestroyed() => ShowTopButtons(false);
+
+    private static void ShowTopButtons(bool shown)
+    {
+        if (!GameSingleton.HasInstance)
+            return;
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.LadderButtonVisible = topUI.OfferingButtonVisible = shown;
+    }
+
+    private static void Show(AnimatedMenu tile, bool shown)
+    {
+        if (shown && !tile.IsOpen)
+            tile.Open();
+        else if (!shown)
+            tile.Close();
+    }
+
+    private void ShowLocks()
+    {
+        Lock(m_dungeonButton, m_dungeonLock, TutorialBlock.UnlockDungeon, TutoHelper.UNLOCK_DUNGEON_LEVEL, i18nTextKey.TUTO_STATE_DUNGEON_LOCKED);
+        Lock(m_draftButton, m_draftLock, TutorialBlock.UnlockDraft, TutoHelper.UNLOCK_DRAFT_LEVEL, i18nTextKey.TUTO_STATE_DRAFT_LOCKED);
+    }
+
+    /// <summary>A mode that opens at a level says so while it is closed.</summary>
+    private static void Lock(Button button, Text reason, TutorialBlock block, int level, i18nTextKey text)
+    {
+        button.Interactable = Player.PlayerRank?.Level >= level || Player.IsTutorialBlockDone(block);
+        reason.SceneObject.Active = !button.Interactable;
+        reason.Value = GameSingleton.GetText(text, level);
+    }
+
+    private void ListenTo(Button button, Text reason)
+    {
+        var listener = button.SceneObject.GetOrAdd<EventListener>();
+        listener.onPointerEnter += _ =>
+        {
+            if (!button.Interactable)
+                DisplayRollOverTutoTooltip(reason.Value, button.Transform, s_rightOf);
+        };
+        listener.onPointerExit += _ => HideRollOverTutoTooltip();
+    }
+
+    private void DisplayRollOverTutoTooltip(string message, Transform target, Vector2 position)
+    {
+        Tween.Cancel(m_rollOverTutoTooltipTweenId);
+        m_rollOverTutoTooltipTweenId = Tween.Call(SceneObject, HOVER_SECONDS, () => m_hint.Show(message, (RectTransform)target, position));
+    }
+
+    private void HideRollOverTutoTooltip()
+    {
+        Tween.Cancel(m_rollOverTutoTooltipTweenId);
+        m_hint.Close();
+    }
+
+    private IEnumerator PlayNewQuests()
+    {
+        while (!hasFinishedOpening)
+            yield return null;
+        yield return m_questSummaryUI.PlayNewQuests();
+        yield return null; // who is told may ask for the next ones
+        m_newQuests = default;
+        OnNewQuestsDisplayed?.Invoke();
+    }
 }

@@ -112,6 +112,8 @@ public sealed partial class TopUI : ScreenBase
 
     protected override void EachFrame()
     {
+        // In a fight the board's own buttons open the menu.
+        m_gameMenuButton.SceneObject.Active = !m_gameMenu.IsInFight;
         if (ZepMain.Connection != null)
             m_connectionInfo.SceneObject.Active = ZepMain.Connection.CheckConnectionInstability();
     }

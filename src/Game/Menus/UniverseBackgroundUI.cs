@@ -7,6 +7,8 @@ namespace Corvane.ZEP.Menus;
 /// <summary>The night behind the menus, dressed up for the events of the year.</summary>
 public sealed partial class UniverseBackgroundUI : ScreenBase
 {
+    private const string MAIN = "Main", NONE = "None";
+
     [Authored] private Graphic m_background;
     [Authored] private SceneObject m_noelFxObject;
     [Authored] private SceneObject m_saintQuorrelFxObject;
@@ -30,8 +32,10 @@ public sealed partial class UniverseBackgroundUI : ScreenBase
     public void SetState(bool visible)
     {
         SceneObject.Active = true;
-        if (Get<Animator>().Is(out Animator? animator))
-            animator.Trigger(visible ? "Main" : "None");
+        if (!Get<Animator>().Is(out Animator? animator))
+            return;
+        animator.ResetTrigger(visible ? NONE : MAIN); // the last word counts, also within a frame
+        animator.Trigger(visible ? MAIN : NONE);
     }
 
     public void Disable() => SceneObject.Active = false;

@@ -1,4 +1,3 @@
-using System.Text.Json;
 using Com.Corvane.Velor.Client.Corvane.Client;
 
 namespace Corvane.ZEP.Network;
@@ -14,7 +13,7 @@ public static class ApiExceptionExtensions
         {
             return RecordJson.Parse<T>(text);
         }
-        catch (Exception e) when (e is JsonException or FormatException)
+        catch (ApiException)
         {
             return null;
         }

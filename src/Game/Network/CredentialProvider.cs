@@ -82,7 +82,7 @@ public sealed class LoginPasswordCredentialProvider(int serviceId) : ICredential
     public AutoConnectLevel AutoConnectLevel()
     {
         bool guest = HasGuestAccount() && HasGuestMode() && Settings.UseGuest;
-        bool player = Settings is { RememberPassword: true, LastLogin.Length: > 0, LastPassword.Length: > 0 };
+        bool player = Settings is { UseGuest: false, RememberPassword: true, LastLogin.Length: > 0, LastPassword.Length: > 0 };
         return Settings.AutoLogin && (guest || player) ? Network.AutoConnectLevel.IF_AVAILABLE : Network.AutoConnectLevel.NO_AUTO_CONNECT;
     }
 

@@ -15,21 +15,25 @@ public static class VelorManager
 
     private static Configuration s_configuration = new();
     private static DateTime s_lastShopApiKeyReceived;
-    private static bool s_initialized;
+    private static bool s_initialized, s_hasAddress;
     private static Task? s_refresh;
+    private static VelorManagerFrame? s_keyGiver;
 
     public static ShopApi ShopApi { get; private set; } = new(s_configuration);
     public static VoppApi VoppApi { get; private set; } = new(s_configuration);
     public static CmsItemsApi CmsApi { get; private set; } = new(s_configuration);
     public static AccountApi AccountApi { get; private set; } = new(s_configuration);
 
-    /// <summary>Takes over the current server's address; only the first call counts.</summary>
+    /// <summary>Takes over the address of the first server that has told one.</summary>
     public static void CheckInit()
     {
+        if (!s_hasAddress && GameSingleton.CurrentServerInfo?.Urls?.VelorUrl is { } address && !string.IsNullOrWhiteSpace(address))
+        {
+            s_configuration.BasePath = address + PATH;
+            s_hasAddress = true;
+        }
         if (s_initialized)
             return;
-        if (GameSingleton.CurrentServerInfo?.Urls?.VelorUrl is { } address && !string.IsNullOrWhiteSpace(address))
-            s_configuration.BasePath = address + PATH;
         s_configuration.UserAgent = "tessark/" + BuildInfo.Version;
         s_initialized = true;
         Log.Info("VelorManager initialized.");
@@ -52,8 +56,9 @@ public static class VelorManager
     {
         s_configuration = new();
         (ShopApi, VoppApi, CmsApi, AccountApi) = (new(s_configuration), new(s_configuration), new(s_configuration), new(s_configuration));
-        s_initialized = false;
+        s_initialized = s_hasAddress = false;
         s_refresh = null;
+        s_keyGiver = null;
     }
 
     private static async Task ExecuteRequest<T>(Func<Task<T>> request, Action<T>? onResult, Action<Exception>? onException, bool needsApiKey)
@@ -77,20 +82,26 @@ public static class VelorManager
     /// <summary>Never fails; all who need a key at the same time wait for one answer.</summary>
     private static async Task RefreshApiKey()
     {
+        var frame = ZepMain.VelorManagerFrame;
+        // A key speaks for its account, and another session may be another player's.
+        if (!ReferenceEquals(s_keyGiver, frame))
+            s_configuration.ApiKey.Remove(API_KEY);
         if (s_configuration.ApiKey.ContainsKey(API_KEY) && Clock.UtcNow - s_lastShopApiKeyReceived < s_apiKeyRefreshRate)
             return;
-        s_refresh ??= AskForKey();
+        if (s_refresh is not { IsCompleted: false })
+            s_refresh = AskForKey(frame);
         await s_refresh;
-        s_refresh = null;
     }
 
-    private static async Task AskForKey()
+    private static async Task AskForKey(VelorManagerFrame? frame)
     {
         try
         {
-            var frame = ZepMain.VelorManagerFrame ?? throw new InvalidOperationException("There is no session.");
+            if (frame == null)
+                throw new InvalidOperationException("There is no session.");
             s_configuration.ApiKey[API_KEY] = await frame.RequestShopApiKey();
             s_lastShopApiKeyReceived = Clock.UtcNow;
+            s_keyGiver = frame;
         }
         catch (Exception e)
         {

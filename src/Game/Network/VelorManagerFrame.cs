@@ -1,14 +1,15 @@
-using System.Globalization;
+using Corvane.Connection;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Startup;
+using Engine;
 
 namespace Corvane.ZEP.Network;
 
 /// <summary>Asks the game server for the key to the web API.</summary>
 public sealed class VelorManagerFrame : ZepMessageFrame
 {
-    private const string PAYMENT_MODE = "Z1", CURRENCY = "EUR", NO_KEY = "Unable to retrieve a shop api key.";
+    private const string PAYMENT_MODE = "Z1", CURRENCY = "EUR";
 
     private static readonly Dictionary<string, string> s_countries = new()
     {
@@ -22,6 +23,7 @@ public sealed class VelorManagerFrame : ZepMessageFrame
     {
         WhenReceiveEnqueue<ShopApiKeyEvent>(e => ActionsDelaying.WhenDataLoaded.Execute(() => Take()?.TrySetResult(e.Apikey)));
         WhenReceiveEnqueue<ShopApiKeyErrorEvent>(_ => ActionsDelaying.WhenDataLoaded.Execute(Fail));
+        connection.OnConnectionClosed += OnConnectionClosed;
     }
 
     /// <summary>Fails when the server has none, and when the session ends before it answers.</summary>
@@ -29,11 +31,14 @@ public sealed class VelorManagerFrame : ZepMessageFrame
     {
         if (m_answer != null)
             return m_answer.Task;
-        m_answer = new();
+        // What is written without a link is lost.
+        if (strell1LikeConnection.status != Status.Connected)
+            return Task.FromException<string>(NoKey());
+        m_answer = new(TaskCreationOptions.RunContinuationsAsynchronously);
         Write(new ShopApiKeyCmd
         {
             Lang = GameSingleton.Instance.BootLanguage!.Culture.TwoLetterISOLanguageName,
-            Country = s_countries.GetValueOrDefault(CultureInfo.InstalledUICulture.TwoLetterISOLanguageName, "US"),
+            Country = s_countries.GetValueOrDefault(Platform.Language, "US"),
             Currency = CURRENCY,
             PaymentMode = PAYMENT_MODE,
         }, ZepServerConnection.PLAYER_SERVICE_ID);
@@ -43,10 +48,15 @@ public sealed class VelorManagerFrame : ZepMessageFrame
     public override void Dispose()
     {
         base.Dispose();
+        strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
         Fail();
     }
 
-    private void Fail() => Take()?.TrySetException(new InvalidOperationException(NO_KEY));
+    private static InvalidOperationException NoKey() => new("Unable to retrieve a shop api key.");
+
+    private void OnConnectionClosed(IDisconnectionInfo info) => Fail();
+
+    private void Fail() => Take()?.TrySetException(NoKey());
 
     private TaskCompletionSource<string>? Take()
     {

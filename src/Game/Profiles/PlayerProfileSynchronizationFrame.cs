@@ -153,6 +153,7 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         ZepMain.PlayerProfile = player;
         PlayerPreferences.FromServer(account.ClientPrefs ?? new());
         PlayerPreferences.LoadPlayerPrefs();
+        ZepMain.SetupNewsManager();
         ActionsDelaying.WhenDataLoaded.Execute(() => m_playerProfile?.SetCustomDecks([.. account.Decks.Select(Convert)]));
         yield return null;
     }

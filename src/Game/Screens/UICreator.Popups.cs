@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Screens;
@@ -36,6 +37,15 @@ public sealed partial class UICreator
             throw new InvalidOperationException("The program came without the template of its pop-ups.");
         m_uiInstances[UIMenu.PopupInfoUI] = popup;
         popup.OnCloseComplete += DestroyPopup;
+        return popup;
+    }
+
+    /// <summary>Asks for a good word, once it is opened; gone when it has closed. Null when the program came without it.</summary>
+    public RatingPopupUI? CreateRatingPopupUI()
+    {
+        var popup = CreateUI<RatingPopupUI>(UIMenu.RatingUI, duplicated: false, CanvasLevel.Top);
+        if (popup != null)
+            popup.OnCloseComplete += DestroyRating;
         return popup;
     }
 

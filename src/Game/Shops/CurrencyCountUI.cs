@@ -2,6 +2,8 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
+using Corvane.ZEP.Tutorials;
+using Corvane.ZEP.Versions;
 using Engine;
 
 namespace Corvane.ZEP.Shops;
@@ -23,7 +25,7 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     private readonly Queue<(uint Current, uint Previous)> m_zubelModifications = [], m_fragmentsModifications = [];
     private AnimatedMenu? m_animatedMenu;
-    private bool m_hide, m_lockClean, m_dataReceived, m_displayFragments;
+    private bool m_hide, m_lockClean, m_dataReceived, m_displayFragments, m_freeze;
 
     public RectTransform FragmentIconContainer => m_fragmentsIconContainer;
 
@@ -64,9 +66,16 @@ public sealed partial class CurrencyCountUI : ScreenBase
         }
     }
 
+    /// <summary>The shop can't be reached meanwhile. Like the two other reasons, it overrides what was said before.</summary>
     public bool Freeze
     {
-        set => SetShopButton(!value);
+        set
+        {
+            if (m_freeze == value)
+                return;
+            m_freeze = value;
+            SetShopButton(!value);
+        }
     }
 
     public bool PurchasingZubels
@@ -109,7 +118,12 @@ public sealed partial class CurrencyCountUI : ScreenBase
         else
             profile.OnBalanceReceived += TakeBalance;
         profile.OnZubelsUpdate += (current, previous, fromReward) => Change(m_zubelModifications, m_zubels, (current, previous), fromReward);
-        profile.OnFragmentsUpdate += (current, previous, fromReward) => Change(m_fragmentsModifications, m_fragments, (current, previous), fromReward);
+        profile.OnFragmentsUpdate += (current, previous, fromReward) =>
+        {
+            if (current != 0)
+                TutoHelper.UnlockTutoBlock(TutorialBlock.FirstFragments);
+            Change(m_fragmentsModifications, m_fragments, (current, previous), fromReward);
+        };
         profile.OnTutorialStepUpdate += _ => SetShopButtonByTutorial();
         SetShopButtonByTutorial();
         m_fragmentsContainer.Active = m_displayFragments;
@@ -122,7 +136,8 @@ public sealed partial class CurrencyCountUI : ScreenBase
         ZepMain.PlayerProfile!.OnBalanceReceived -= TakeBalance;
         m_dataReceived = true;
         ShowNow();
-        ShowOrHide();
+        if (!m_hide)
+            ShowOrHide();
     }
 
     private void ShowOrHide()
@@ -142,8 +157,8 @@ public sealed partial class CurrencyCountUI : ScreenBase
     {
         if (ZepMain.PlayerProfile is not { } profile)
             return;
-        m_zubels.Value = Format(profile.Zubels);
-        m_fragments.Value = Format(profile.Fragments);
+        SetNow(m_zubels, profile.Zubels);
+        SetNow(m_fragments, profile.Fragments);
     }
 
     private void Change(Queue<(uint, uint)> waiting, Text text, (uint Current, uint Previous) change, bool fromReward)
@@ -164,16 +179,23 @@ public sealed partial class CurrencyCountUI : ScreenBase
         return true;
     }
 
+    /// <summary>A number that still rolls would end at an amount of before.</summary>
+    private static void SetNow(Text text, uint amount)
+    {
+        Tween.CancelAll(text.SceneObject);
+        text.Value = Format(amount);
+    }
+
     private static void Roll(Text text, (uint Current, uint Previous) change)
     {
         long difference = (long)change.Current - change.Previous;
-        Tween.Value(text.SceneObject, 0, 1, difference == 0 ? 0 : TWEEN_DURATION, f => text.Value = Format((uint)(change.Previous + (long)Math.Round(difference * (double)f))),
+        Tween.Value(text.SceneObject, 0, 1, TWEEN_DURATION, f => text.Value = Format((uint)(change.Previous + (long)Math.Round(difference * (double)f))),
             new() { Ease = Ease.InOutQuad });
     }
 
     private static string Format(uint amount) => amount.ToStringWithSeparators();
 
-    private void SetShopButtonByTutorial() => SetShopButton(ZepMain.PlayerProfile?.TutoStep > TutorialStep.Tuto3Complete);
+    private void SetShopButtonByTutorial() => SetShopButton(ZepMain.PlayerProfile?.TutoStep.IsAfterMatchTutorial() == true);
 
     private void SetShopButton(bool interactable)
     {

@@ -40,6 +40,8 @@ public partial class GameSingleton : Component
     /// <summary>Builds the first scene, from which all else follows.</summary>
     public static void Begin()
     {
+        ClientStage.Current = new GameStage();
+        Displays.Restore();
         var main = Content.Builtin<SceneObject>("Main");
         if (main == null)
             EngineLog.Error("The program came without its content.");
@@ -49,7 +51,6 @@ public partial class GameSingleton : Component
 
     protected override void WhenCreated()
     {
-        ClientStage.Current = new GameStage();
         string version = Content.StreamingText("VERSION.txt")?.Trim() ?? "unknown";
         EngineLog.Info(string.Create(CultureInfo.InvariantCulture, $"=== START {Clock.UtcNow:dd/MM/yyyy HH:mm:ss.fff} ===\nversion: {version}"));
         s_instance = this;

@@ -98,8 +98,13 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
         }
         m_bundleCount = AssetBundleManager.GetBundleNames()!.Count;
         yield return Hold(AssetBundleUtility.BinBundleName, loadDependencies: true);
+        string own = AssetBundleUtility.GetLanguageBundleName(game.BootLanguage!.Code);
+        foreach (string language in AssetBundleManager.GetBundleNames()!.Where(n => n != own && n.StartsWith(AssetBundleUtility.LanguageBundlePrefix, StringComparison.Ordinal)))
+            Expect(language);
         if (m_isTold)
             yield break;
+        m_handled.Add(own);
+        Notify();
         yield return game.LoadMainLanguage(game.BootLanguage!.Code);
         if (game.Language == null)
             Fail(i18nBootKey.MSG_LANG_ERROR, "[Initialization] Could not find LanguageData.");
@@ -146,8 +151,12 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     {
         yield return game.TradingCardDictionary.InitializeCardAsync(archive);
         if (game.TradingCardDictionary.initializationFailed)
+        {
             Fail(i18nBootKey.MSG_DATA_ERROR, $"[Initialization] Failed to initialize trading cards from bundle named '{archive}'.");
-        else if (!game.EvolutiveCardDictionary.Initialize(archive))
+            yield break;
+        }
+        yield return game.EvolutiveCardDictionary.InitializeAsync(archive);
+        if (!game.EvolutiveCardDictionary.Initialized)
             Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize evolutive card data from bundle named '{archive}'.");
         else if (!game.BoostersDictionary.Initialize(archive))
             Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize boosters from bundle named '{archive}'.");
@@ -173,16 +182,14 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
         {
             if (m_isTold)
                 yield break;
-            if (m_handled.Contains(name) || name.StartsWith(AssetBundleUtility.LanguageBundlePrefix, StringComparison.Ordinal))
+            if (m_handled.Contains(name))
                 continue;
             if (name.StartsWith(GOD, StringComparison.Ordinal) && Enum.TryParse(name[GOD.Length..], ignoreCase: true, out God god))
                 yield return Use(name, archive => ReadOne<GodDataUI>(archive, "godData_" + name[GOD.Length..], null, data => game.GodUIAssetDictionnary.Add(god, data)));
             else if (Array.Exists(s_heldFamilies, family => name.StartsWith(family, StringComparison.Ordinal)))
                 yield return Hold(name, loadDependencies: true);
-            else if (AssetBundleManager.AssetBundleIsInCache(name))
-                Notify();
             else
-                Fail(i18nBootKey.MSG_BNDL_ERROR, $"[Initialization] Error while loading asset bundle named '{name}': file is missing.", AssetBundleLoadErrorCode.ERR_LOAD);
+                Expect(name);
         }
     }
 
@@ -233,6 +240,18 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
             Fail(i18nBootKey.MSG_DATA_ERROR, $"[Initialization] Error while loading {asset}.");
         else
             found(data);
+    }
+
+    /// <summary>An archive that is opened later has to be there.</summary>
+    private void Expect(string archive)
+    {
+        if (m_isTold)
+            return;
+        m_handled.Add(archive);
+        Notify();
+        // By its exact name, since the archives of other languages are meant, too.
+        if (!Archive.Exists(archive))
+            Fail(i18nBootKey.MSG_BNDL_ERROR, $"[Initialization] Error while loading asset bundle named '{archive}': file is missing.", AssetBundleLoadErrorCode.ERR_LOAD);
     }
 
     /// <summary>Opens an archive for as long as something is taken from it, or for good.</summary>

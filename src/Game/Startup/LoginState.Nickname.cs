@@ -12,6 +12,7 @@ public sealed partial class LoginState
 
     private void OnNicknameRequest()
     {
+        m_waiting.Stop();
         if (IsShown(m_nicknameUI))
             return;
         m_nicknameUI = UICreator.Instance.CreateUI<NicknameUI>(UIMenu.NicknameUI, duplicated: false, CanvasLevel.Standard);
@@ -26,6 +27,7 @@ public sealed partial class LoginState
     {
         m_nicknameUI!.SetButtonInteractable(false);
         m_nicknameUI.SetInputInteractable(false);
+        Await(GiveUpLink);
         m_frame!.SetNickname(m_nicknameUI.Nickname, PlayerPreferences.LastLangCode.ToLowerInvariant());
     }
 
@@ -36,6 +38,7 @@ public sealed partial class LoginState
             CloseNicknameUI();
             return;
         }
+        m_waiting.Stop();
         if (m_nicknameUI == null)
             return;
         m_nicknameUI.Text = Explain(suggests, text);

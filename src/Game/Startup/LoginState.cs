@@ -17,10 +17,16 @@ public sealed partial class LoginState : MainStateBehaviour
 {
     private const int ACCOUNT_READY = 300;
 
+    /// <summary>Seconds that a server may take for each answer before the player gets his screens back.</summary>
+    private const float PATIENCE = 30;
+
+    private const float ERROR_SECONDS = 4;
+
     private LoginFrame? m_frame;
     private LoginUI? m_loginUI;
     private SelectLoginUI? m_selectLoginUI;
     private NicknameUI? m_nicknameUI;
+    private Routine m_waiting;
 
     /// <summary>Runs inside the intro state, which goes on by itself afterwards.</summary>
     public bool IntroMode { private get; set; }
@@ -113,7 +119,11 @@ public sealed partial class LoginState : MainStateBehaviour
         m_loginUI.OnGotoGuestModeClick += () => Run(OpenSelectLoginUI());
         m_loginUI.OnCreateClick += static () => GameSingleton.OpenUrl(TessarkUrls.CreateAccountUrl);
         m_loginUI.OnForgetClick += static () => GameSingleton.OpenUrl(TessarkUrls.LostPasswordUrl);
-        m_loginUI.OnForceIntroClick += () => MainStateMachine.Instance!.Goto<IntroState>();
+        m_loginUI.OnForceIntroClick += static () =>
+        {
+            PlayerPreferences.DisplayVideoOnStart = true;
+            MainStateMachine.Instance!.Goto<IntroState>();
+        };
         m_loginUI.SetServers(ZepMain.ServerList, PlayerPreferences.LastServer);
         m_loginUI.Username = PlayerPreferences.LastLogin;
         m_loginUI.Password = PlayerPreferences.RememberPassword ? PlayerPreferences.LastPassword : "";
@@ -128,7 +138,7 @@ public sealed partial class LoginState : MainStateBehaviour
         m_selectLoginUI = UICreator.Instance.CreateUI<SelectLoginUI>(UIMenu.SelectLoginUI, duplicated: false, CanvasLevel.Standard);
         if (m_selectLoginUI == null)
             yield break;
-        m_selectLoginUI.OnCreateGuest += CreateGuest;
+        m_selectLoginUI.OnCreateGuest += () => Run(CreateGuest());
         m_selectLoginUI.OnConnectGuest += () => Run(ConnectCoroutine());
         m_selectLoginUI.OnRegularAccount += () => Run(OpenLoginUICoroutine());
         yield return null;
@@ -149,59 +159,91 @@ public sealed partial class LoginState : MainStateBehaviour
         Run(LoadServerDataAndConnect(server));
     }
 
-    private IEnumerator ConnectCoroutine()
-    {
-        GameSingleton.CurrentServerInfo ??= ZepMain.ServerList[0];
-        return LoadServerDataAndConnect(GameSingleton.CurrentServerInfo);
-    }
+    private IEnumerator ConnectCoroutine() => LoadServerDataAndConnect(ChooseServer());
+
+    private static ServerInfo ChooseServer() => GameSingleton.CurrentServerInfo ??= ZepMain.ServerList[0];
 
     private IEnumerator LoadServerDataAndConnect(ServerInfo server)
     {
+        yield return LoadServerData(server);
+        if (server.Urls?.Server is not { } game)
+            yield break;
+        Await(GiveUpLink);
+        m_frame!.ConnectWithCredentials(game);
+    }
+
+    /// <summary>Finds out where a server's services are; tells the player when that can't be had.</summary>
+    private IEnumerator LoadServerData(ServerInfo server)
+    {
         if (server.Urls == null)
             yield return GameSingleton.LoadUrls(server);
-        if (server.Urls?.Server is { } game)
-        {
-            m_frame!.ConnectWithCredentials(game);
+        if (server.Urls?.Server != null)
             yield break;
-        }
-        PopupInfoUI.DisplayError($"Error with server info: {server.ServiceAddressProviderUrl}", 2);
+        PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT), ERROR_SECONDS)
+            .SetSubDescriptionText($"Error with server info: {server.ServiceAddressProviderUrl}");
         GoBack();
     }
 
-    private void CreateGuest() => VelorManager.LaunchRequest(
-        static () => VelorManager.AccountApi.CreateGuestWithHttpInfoAsync(GameSingleton.APP_ID, GameSingleton.Instance.BootLanguage!.Code.ToLowerInvariant()),
-        answer =>
-        {
-            string? login = answer.Data?.login;
-            string? password = answer.Headers.FirstOrDefault(static h => h.Key.Equals("X-Password", StringComparison.OrdinalIgnoreCase)).Value;
-            // Without its password the account would be lost with the next start.
-            if (string.IsNullOrEmpty(login) || string.IsNullOrEmpty(password))
-                OnGuestRefused(new InvalidOperationException("The server has made a guest without a name or a password."));
-            else
-                OnGuestCreated(login, password);
-        }, OnGuestRefused, needsApiKey: false);
+    private IEnumerator CreateGuest()
+    {
+        var server = ChooseServer();
+        yield return LoadServerData(server);
+        if (server.Urls?.Server == null)
+            yield break;
+        Await(() => OnGuestRefused(new TimeoutException("The server does not answer.")));
+        VelorManager.LaunchRequest(
+            static () => VelorManager.AccountApi.CreateGuestWithHttpInfoAsync(GameSingleton.APP_ID, GameSingleton.Instance.BootLanguage!.Code.ToLowerInvariant()),
+            answer =>
+            {
+                string? login = answer.Data?.login;
+                string? password = answer.Headers.FirstOrDefault(static h => h.Key.Equals("X-Password", StringComparison.OrdinalIgnoreCase)).Value;
+                // Without its password the account would be lost with the next start.
+                if (string.IsNullOrEmpty(login) || string.IsNullOrEmpty(password))
+                    OnGuestRefused(new InvalidOperationException("The server has made a guest without a name or a password."));
+                else
+                    OnGuestCreated(login, password);
+            }, OnGuestRefused, needsApiKey: false);
+    }
+
+    /// <summary>Gives up when the server takes too long for its next answer.</summary>
+    private void Await(Action giveUp)
+    {
+        m_waiting.Stop();
+        m_waiting = Run(GiveUpLater(giveUp));
+    }
+
+    private static IEnumerator GiveUpLater(Action giveUp)
+    {
+        yield return Waitable.Seconds(PATIENCE);
+        giveUp();
+    }
+
+    /// <summary>A link that is silent is as good as lost; the frame tells the player the same.</summary>
+    private static void GiveUpLink() => ZepMain.Connection!.Disconnect();
 
     private void OnGuestCreated(string login, string password)
     {
-        if (this == null)
-            return;
         PlayerPreferences.GuestLogin = login;
         PlayerPreferences.GuestPassword = password;
-        PlayerPreferences.AutoLogin = true;
         PlayerPreferences.Save();
+        // The player may have given up meanwhile; then the guest waits for the next time.
+        if (this == null || !m_waiting.Running)
+            return;
+        m_waiting.Stop();
         CredentialProvider.ResetGameCredentialProvider();
         Run(ConnectCoroutine());
     }
 
     private void OnGuestRefused(Exception reason)
     {
-        if (this == null)
+        if (this == null || !m_waiting.Running)
             return;
+        m_waiting.Stop();
         EngineLog.Warning($"[LoginState] No guest account: {reason.Message}");
         string? text = reason.ToError<Com.Corvane.Velor.Client.Corvane.Model.ErrorTranslated>(602)?.text;
         if (string.IsNullOrEmpty(text))
             text = GameSingleton.Instance.Language == null ? GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT) : GameSingleton.GetText(i18nTextKey.LOGIN_NO_RESPONSE);
-        PopupInfoUI.DisplayError(text, 3);
+        PopupInfoUI.DisplayError(text, ERROR_SECONDS);
         GoBack();
     }
 
@@ -215,6 +257,7 @@ public sealed partial class LoginState : MainStateBehaviour
 
     private void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
+        Await(GiveUpLink);
         m_frame!.PlayerInitialData();
         GameSingleton.MatchReconnection = result.Reconnection != null && result.ReconnectionTags.Contains("Match");
         GameSingleton.MatchForfeit = result.Reconnection != null && result.ReconnectionTags.Contains("MatchSoft");
@@ -222,6 +265,7 @@ public sealed partial class LoginState : MainStateBehaviour
 
     private void OnAccountReady()
     {
+        m_waiting.Stop();
         TagHelper.SendFTUConnection();
         if (ZepMain.PlayerProfile is { TutoStep: <= TutorialStep.Tuto3Complete } profile)
             TagHelper.SendFTUStep(ACCOUNT_READY, profile.IsGuest ? 0 : 1);
@@ -233,6 +277,7 @@ public sealed partial class LoginState : MainStateBehaviour
 
     private void OnConnectionError()
     {
+        m_waiting.Stop();
         SetFormInteractable(true);
         CloseNicknameUI();
     }

@@ -1,6 +1,7 @@
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Questing;
@@ -32,6 +33,19 @@ public static partial class ZepMain
     public static QuestFrame? QuestFrame { get; private set; }
 
     public static OfferingsFrame? OfferingsFrame { get; private set; }
+
+    /// <summary>There is other news, since an account was loaded.</summary>
+    public static event Action? OnNewsManagerChanged;
+
+    /// <summary>The news for the account that was loaded last.</summary>
+    public static NewsManager? NewsManager { get; private set; }
+
+    public static void SetupNewsManager()
+    {
+        NewsManager = new();
+        NewsManager.RequestNews();
+        OnNewsManagerChanged?.Invoke();
+    }
 
     /// <summary>Lets the frames of the account listen to a new session, in place of those of the last one.</summary>
     public static void AttachFramesTo(IStrell1LikeConnection connection)

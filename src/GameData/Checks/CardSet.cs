@@ -12,10 +12,11 @@ public sealed class CardSet
     private const string RULES = ".rules.json";
     private const uint FOIL = 10000;
 
-    private static readonly string[] s_folders = ["album", "cards", "customisations", "decks", "dungeons", "gods", "quests", "seasons", "shop"];
-
     private readonly Dictionary<string, string> m_sources = [];
     private readonly Dictionary<CardDataId, IReadOnlyList<CardRule>> m_rules = [];
+
+    /// <summary>Those of the folder "content" that hold records.</summary>
+    public static IReadOnlyList<string> Folders { get; } = ["album", "cards", "customisations", "decks", "dungeons", "gods", "quests", "seasons", "shop"];
 
     private CardSet()
     {
@@ -32,7 +33,7 @@ public sealed class CardSet
     public static CardSet Read(string content, ICollection<string> problems)
     {
         var set = new CardSet();
-        var files = s_folders.Select(f => Path.Combine(content, f)).Where(Directory.Exists)
+        var files = Folders.Select(f => Path.Combine(content, f)).Where(Directory.Exists)
             .SelectMany(f => Directory.EnumerateFiles(f, "*.json", SearchOption.AllDirectories)).Order(StringComparer.Ordinal).ToList();
         foreach (string file in files)
         {

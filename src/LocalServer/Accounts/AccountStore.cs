@@ -49,13 +49,16 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>A new guest, known by "[GUEST]" in his login, and the password that only his maker gets to see.</summary>
+    /// <param name="language">The code of his language, in small letters.</param>
+    /// <param name="nickname">Null for any; with an empty one he chooses when he first signs in.</param>
     public (Account Account, string Password) CreateGuest(string language, string? nickname)
     {
         string password = MakeSecret();
         lock (m_lock)
         {
             string number = MakeSecret()[..8];
-            return (Insert($"[GUEST]{number}", password, nickname ?? $"Guest{number[..4]}", language, isGuest: true), password);
+            string? name = nickname == "" ? null : nickname ?? $"Guest{number[..4]}";
+            return (Insert($"[GUEST]{number}", password, name, language, isGuest: true), password);
         }
     }
 
@@ -79,6 +82,19 @@ public sealed class AccountStore : IDisposable
     {
         Execute("UPDATE accounts SET nickname = $1, language = $2 WHERE id = $3", nickname, language, account.Id);
         return Find(account.Id)!;
+    }
+
+    /// <summary>Whether anybody else is called so, in small letters or capitals.</summary>
+    public bool IsNicknameTaken(string nickname, Account forWhom)
+        => Select("nickname = $1 COLLATE NOCASE", nickname).Exists(f => f.Account.Id != forWhom.Id);
+
+    /// <summary>Gives a guest a login and a password of his own; the login must be free.</summary>
+    public Account Upgrade(Account guest, string login, string password, string nickname, string language)
+    {
+        byte[] salt = RandomNumberGenerator.GetBytes(16);
+        Execute("UPDATE accounts SET login = $1, nickname = $2, language = $3, guest = 0, salt = $4, hash = $5 WHERE id = $6",
+            login, nickname, language, salt, Hash(password, salt), guest.Id);
+        return Find(guest.Id)!;
     }
 
     /// <summary>A new secret that stands for the account: the key of web-API calls, or the token of a chat login.</summary>

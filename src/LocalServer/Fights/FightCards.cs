@@ -1,4 +1,6 @@
 using com.corvane.zep.data;
+using Corvane.Logging;
+using Corvane.ZEP.Checks;
 using Corvane.ZEP.Rules;
 
 namespace Corvane.ZEP.LocalServer.Fights;
@@ -8,45 +10,80 @@ public sealed class FightCards
 {
     private static readonly IReadOnlyList<CardRule> s_noRules = [];
 
-    private readonly GameRecords m_records;
-    private readonly IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> m_rules;
-    private readonly Dictionary<CardDataId, TradingCardId> m_printings = [];
-    private readonly Dictionary<OvrinType, TradingCardId> m_relics = [];
+    private readonly Task<Tables> m_tables;
 
     public FightCards(GameRecords records, IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> rules)
+        : this(Task.FromResult(new Tables(records, rules)))
     {
-        m_records = records;
-        m_rules = rules;
-        foreach (var printing in records.TradingCards.Values.OrderBy(p => p.Id.Value))
-        {
-            if (printing.IsMain || !m_printings.ContainsKey(printing.DataId))
-                m_printings[printing.DataId] = printing.Id;
-        }
-        foreach (var relic in records.Cards.Values.OfType<OvrinCardData>().OrderByDescending(c => c.Id.Value))
-            m_relics[relic.OvrinType] = PrintingOf(relic.Id);
-        PresetDecks = [.. records.DeckPresets.Values.Where(d => d.Selectable && d.TradingCardIds.TrueForAll(c => DataOf(c) != null))
-            .OrderBy(d => d.Id.Value)];
-        Summons = [.. records.Cards.Values.OfType<SummonCardData>().Where(c => c.IsDropable && !c.IsToken && !c.IsDebugCard)
-            .OrderBy(c => c.Id.Value)];
     }
 
+    private FightCards(Task<Tables> tables)
+    {
+        m_tables = tables;
+    }
+
+    /// <summary>Reads the files of a <see cref="CardSet"/> on another thread; who first asks for a card waits for the rest.</summary>
+    public static FightCards ReadBeside(string folder) => new(Task.Run(() =>
+    {
+        var problems = new List<string>();
+        var set = CardSet.Read(folder, problems);
+        foreach (string problem in problems)
+            Log.Error(problem);
+        if (set.Records.Cards.Count == 0)
+            Log.Error($"There are no cards in {folder}, so nobody can fight.");
+        return new Tables(set.Records, set.Rules);
+    }));
+
     /// <summary>The decks that come with the gods.</summary>
-    public IReadOnlyList<DeckPresetData> PresetDecks { get; }
+    public IReadOnlyList<DeckPresetData> PresetDecks => All.PresetDecks;
 
     /// <summary>The summons that chance may bring, in a fixed order.</summary>
-    public IReadOnlyList<SummonCardData> Summons { get; }
+    public IReadOnlyList<SummonCardData> Summons => All.Summons;
 
-    public CardData? DataOf(TradingCardId id)
-        => m_records.TradingCards.TryGetValue(id, out var printing) ? m_records.Cards.GetValueOrDefault(printing.DataId) : null;
+    public IReadOnlyDictionary<QuestId, QuestData> Quests => All.Records.Quests;
 
-    public CardData? DataOf(CardDataId id) => m_records.Cards.GetValueOrDefault(id);
+    private Tables All => m_tables.Result;
+
+    public CardData? DataOf(TradingCardId id) => All.DataOf(id);
+
+    public CardData? DataOf(CardDataId id) => All.Records.Cards.GetValueOrDefault(id);
 
     /// <summary>The ordinary printing of a card.</summary>
-    public TradingCardId PrintingOf(CardDataId id) => m_printings.GetValueOrDefault(id);
+    public TradingCardId PrintingOf(CardDataId id) => All.Printings.GetValueOrDefault(id);
 
-    public bool IsFoil(TradingCardId id) => m_records.TradingCards.GetValueOrDefault(id)?.IsFoil == true;
+    public bool IsFoil(TradingCardId id) => All.Records.TradingCards.GetValueOrDefault(id)?.IsFoil == true;
 
-    public TradingCardId RelicOf(OvrinType type) => m_relics.GetValueOrDefault(type);
+    public TradingCardId RelicOf(OvrinType type) => All.Relics.GetValueOrDefault(type);
 
-    public IReadOnlyList<CardRule> RulesOf(CardDataId id) => m_rules.GetValueOrDefault(id) ?? s_noRules;
+    public IReadOnlyList<CardRule> RulesOf(CardDataId id) => All.Rules.GetValueOrDefault(id) ?? s_noRules;
+
+    private sealed class Tables
+    {
+        public Tables(GameRecords records, IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> rules)
+        {
+            Records = records;
+            Rules = rules;
+            foreach (var printing in records.TradingCards.Values.OrderBy(p => p.Id.Value))
+            {
+                if (printing.IsMain || !Printings.ContainsKey(printing.DataId))
+                    Printings[printing.DataId] = printing.Id;
+            }
+            foreach (var relic in records.Cards.Values.OfType<OvrinCardData>().OrderByDescending(c => c.Id.Value))
+                Relics[relic.OvrinType] = Printings.GetValueOrDefault(relic.Id);
+            PresetDecks = [.. records.DeckPresets.Values.Where(d => d.Selectable && d.TradingCardIds.TrueForAll(c => DataOf(c) != null))
+                .OrderBy(d => d.Id.Value)];
+            Summons = [.. records.Cards.Values.OfType<SummonCardData>().Where(c => c.IsDropable && !c.IsToken && !c.IsDebugCard)
+                .OrderBy(c => c.Id.Value)];
+        }
+
+        public GameRecords Records { get; }
+        public IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> Rules { get; }
+        public Dictionary<CardDataId, TradingCardId> Printings { get; } = [];
+        public Dictionary<OvrinType, TradingCardId> Relics { get; } = [];
+        public IReadOnlyList<DeckPresetData> PresetDecks { get; }
+        public IReadOnlyList<SummonCardData> Summons { get; }
+
+        public CardData? DataOf(TradingCardId id)
+            => Records.TradingCards.TryGetValue(id, out var printing) ? Records.Cards.GetValueOrDefault(printing.DataId) : null;
+    }
 }

@@ -15,7 +15,7 @@ public sealed class Client
         m_link = link;
     }
 
-    public Account Account { get; }
+    public Account Account { get; internal set; }
 
     /// <summary>From any thread; dropped when the link is gone.</summary>
     public void Send(IMessage message) => m_link.Send(message);

@@ -73,6 +73,8 @@ public sealed class GameServer : IDisposable
             foreach (var link in m_links.ToList())
                 link.Drop();
             Key.Dispose();
+            foreach (var service in m_services.OfType<IDisposable>())
+                service.Dispose();
         });
     }
 

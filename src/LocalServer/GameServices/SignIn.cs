@@ -17,8 +17,6 @@ internal sealed class SignIn(GameServer server, GameLink link)
 {
     public const string SIMPLE = "simple", LOGIN_PASSWORD = "corvane-login-password";
 
-    private const int SHORTEST_NICKNAME = 3, LONGEST_NICKNAME = 20;
-
     private readonly long m_salt = RandomNumberGenerator.GetInt32(int.MinValue, int.MaxValue);
     private bool m_announced;
     private Account? m_account;
@@ -117,14 +115,9 @@ internal sealed class SignIn(GameServer server, GameLink link)
     private void Name(NicknameResponse chosen)
     {
         string name = chosen.Nickname.Trim();
-        if (name.Length is < SHORTEST_NICKNAME or > LONGEST_NICKNAME || !name.All(static c => char.IsLetterOrDigit(c) || c == '-'))
+        if (Nicknames.Refuse(server.Accounts, m_account!, name, chosen.Lang) is { } refusal)
         {
-            string letters = string.Concat(name.Where(char.IsLetterOrDigit).Take(LONGEST_NICKNAME - 4));
-            link.Send(new NicknameResult
-            {
-                Suggests = { $"{letters}Fox", $"{letters}Owl", $"{letters}Elk" },
-                Text = $"A nickname has {SHORTEST_NICKNAME} to {LONGEST_NICKNAME} letters or digits.",
-            });
+            link.Send(refusal);
             return;
         }
         m_account = server.Accounts.Rename(m_account!, name, chosen.Lang);

@@ -31,7 +31,8 @@ public sealed class AccountService(AccountStore accounts) : IGameService
             state.SeasonRank = new() { Level = 1, BestLevel = 1, CeilXPForLevel = 100 };
             state.ClientPrefs = new();
             state.TutorialStep = (int)TutorialStep.TutoDone;
-            state.TutorialBlocks.Add(Enum.GetValues<TutorialBlock>().Select(static b => (int)b));
+            // These two open at a level.
+            state.TutorialBlocks.Add(Enum.GetValues<TutorialBlock>().Except([TutorialBlock.UnlockDungeon, TutorialBlock.UnlockDraft]).Select(static b => (int)b));
             state.GodDecksUnlocked.Add(Enum.GetValues<God>().Where(static g => g != God.None).Select(static g => (int)g));
             state.Zubels = 500;
             state.Fragments = 200;

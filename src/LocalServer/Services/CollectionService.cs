@@ -14,7 +14,8 @@ public sealed class CollectionService(AccountStore store, AccountService account
     // A deck is told as the cards that it holds once, twice and three times.
     private const int MAXIMUM_COPIES = 3;
 
-    private readonly ListCollectionCardsEvent m_firstCards = GatherFirstCards(cards);
+    // The cards may still be read while the server starts.
+    private readonly Lazy<ListCollectionCardsEvent> m_firstCards = new(() => GatherFirstCards(cards));
 
     public void Register(GameHandlers handlers)
     {
@@ -63,7 +64,7 @@ public sealed class CollectionService(AccountStore store, AccountService account
     private ListCollectionCardsEvent FindCards(Account account)
     {
         var kept = store.Load<ListCollectionCardsEvent>(account);
-        return kept.CalculateSize() == 0 ? m_firstCards : kept;
+        return kept.CalculateSize() == 0 ? m_firstCards.Value : kept;
     }
 
     private void MarkAsSeen(Client client, MarkCardsAsSeenCmd command)

@@ -18,7 +18,6 @@ public sealed class StandingService(AccountStore store, AccountService accounts)
     public void Register(GameHandlers handlers)
     {
         handlers.On<MarkVersionAsSeen>((client, _) => store.Save(client.Account, new VersionModificationEvent { LastSeenVersionId = CURRENT_VERSION }));
-        handlers.Ignore<MarkQuestAsSeenCmd>();
         handlers.Ignore<RevealOfferingCmd>();
     }
 

@@ -73,6 +73,9 @@ public sealed class WebApiService : IDisposable
     /// <summary>The news of all templates, newest first. Replace the list, don't change it: calls read it from other threads.</summary>
     public IReadOnlyList<CmsArticle> News { get; set; } = [];
 
+    /// <summary>Whole answers to other paths, such as those of pictures; replaced like the news.</summary>
+    public IReadOnlyDictionary<string, byte[]> Pages { get; set; } = new Dictionary<string, byte[]>();
+
     /// <summary>The shop's catalogue; replaced like the news.</summary>
     public IReadOnlyList<ShopArticle> Articles { get; set; } = [];
 
@@ -133,9 +136,11 @@ public sealed class WebApiService : IDisposable
 
     private WebAnswer Answer(WebCall call)
     {
-        string path = call.Path.StartsWith(ROOT, StringComparison.Ordinal) ? call.Path[ROOT.Length..] : "";
+        string path = call.Path.StartsWith(ROOT, StringComparison.Ordinal) ? call.Path[ROOT.Length..] : call.Path;
         if (Misbehave(path) is { } wrong)
             return wrong;
+        if (Pages.TryGetValue(path, out byte[]? page))
+            return new(200) { Raw = page };
         if (m_checker.Find(path) is not { } operation)
             return Refuse(404, "There is no such operation.");
         if (CallChecker.Check(operation, call) is var (status, message))
@@ -169,8 +174,8 @@ public sealed class WebApiService : IDisposable
 
     private WebAnswer CreateGuest(WebCall call)
     {
-        var (guest, password) = m_accounts.CreateGuest(call["lang"], call["nickname"] is { Length: > 0 } nickname ? nickname : null);
-        var account = new Account(guest.Id, guest.Id.ToString(CultureInfo.InvariantCulture), Account.TypeEnum.GUEST, guest.Login, guest.Nickname,
+        var (guest, password) = m_accounts.CreateGuest(call["lang"], call["nickname"]);
+        var account = new Account(guest.Id, guest.Id.ToString(CultureInfo.InvariantCulture), Account.TypeEnum.GUEST, guest.Login, guest.Nickname ?? "",
             security: [], lang: guest.Language, community: Account.CommunityEnum._0, addedIp: "127.0.0.1", avatarUrl: "");
         return new(200, account.ToJson(), ("X-Password", password));
     }
@@ -178,7 +183,7 @@ public sealed class WebApiService : IDisposable
     private WebAnswer GetNews(WebCall call)
     {
         int page = Number(call["page"], 1), count = Number(call["count"], 10);
-        var found = News.Where(n => n.template_key == call["template_key"] && n.lang == call["lang"]);
+        var found = News.Where(n => n.template_key == call["template_key"] && string.Equals(n.lang, call["lang"], StringComparison.OrdinalIgnoreCase));
         return new(200, List(found.Skip((page - 1) * count).Take(count).Select(static n => n.ToJson())));
     }
 

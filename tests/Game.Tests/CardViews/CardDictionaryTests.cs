@@ -56,6 +56,21 @@ public sealed class CardDictionaryTests : IDisposable
         Assert.True(Load().initializationFailed);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)] // the variant lacks its record
+    public void Evolutive_cards_load_while_the_frames_go_on(bool isWhole)
+    {
+        m_content.Add("evolutiveCards/1", new EvolutiveCardData(1) { Levels = [new(0, 7)] }, CARDS, """<EvolutiveCardAsset uuid="1"/>""");
+        m_content.Add(isWhole ? "cardVariants/2" : "cardVariants/3", new CardVariantData(2) { CardIds = [7] }, CARDS, """<CardVariantAsset uuid="2"/>""");
+        m_content.Build("data/bin", CARDS);
+        var evolutive = new EvolutiveCardDictionary();
+        var loading = GameSingleton.Instance.Run(evolutive.InitializeAsync(CARDS));
+        m_content.Bench.Until(() => !loading.Running);
+        Assert.Equal((isWhole, isWhole), (evolutive.Initialized, evolutive.GetCardVariantByCardId(7) != null));
+        Assert.Same(evolutive.GetCard(1), evolutive.GetCardByTradingCard(7));
+    }
+
     [Fact]
     public void Presets_become_decks_of_the_cards_that_were_loaded()
     {

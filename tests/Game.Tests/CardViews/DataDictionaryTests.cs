@@ -69,10 +69,11 @@ public sealed class DataDictionaryTests : IDisposable
     {
         m_content.Add("boosters/1", new BoosterData(1), ARCHIVE, """<BoosterAsset uuid="1" type="GOLD"/>""");
         m_content.Write("archives/data/all/Assets/shopCategories/1.xml", """<ShopCategoryAsset uuid="1"/>""");
+        m_content.Write("archives/data/bin/Assets/Data/bindata/shopCategories/1.json", "{");
         m_content.Build("data/bin", ARCHIVE);
 
         Assert.False(new GodDataDictionary().Initialize(ARCHIVE));
-        Assert.False(new ShopCategoriesDictionary().Initialize(ARCHIVE)); // its record is missing
+        Assert.False(new ShopCategoriesDictionary().Initialize(ARCHIVE)); // its record is broken
         Assert.True(new QuestDictionnary().Initialize(ARCHIVE));
         Assert.False(new QuestDictionnary().Initialize("data/closed"));
         Assert.False(new EvolutiveCardDictionary().Initialize(ARCHIVE));

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.CommonMessages;
@@ -208,12 +209,19 @@ public sealed class PlayerProfileTests : IDisposable
     [Fact]
     public void Quests_and_offerings_follow_the_server()
     {
+        var known = new QuestDictionnary();
+        for (uint id = 1; id <= 3; id++)
+            known.AddQuest(Quest.CreateQuestFromQuestData(new() { Id = id }, null));
+        ZepMain.QuestManager.Initialize(known);
+        ZepMain.QuestManager.OnUpdateQuests += OnQuests;
         m_server.Receive(
             new UpdatePlayerQuestEvent { Reason = UpdateReason.Init, QuestInfos = { new QuestInfo { QuestId = 1 }, new QuestInfo { QuestId = 2 } } },
             new UpdatePlayerQuestEvent { Reason = UpdateReason.Update, QuestInfos = { new QuestInfo { QuestId = 3, State = QuestState.Running } }, QuestRewarded = { 1 }, DailyResetAvailable = true },
             new RemoveQuestEvent { QuestUuid = { 2 } });
-        Assert.Equal(["1 Rewarded", "3 Running"], ZepMain.QuestManager.PlayerQuests.Select(q => $"{q.Key} {q.Value.State}").Order());
-        Assert.True(ZepMain.QuestManager.DailyResetAvailable);
+        ZepMain.QuestManager.OnUpdateQuests -= OnQuests;
+        Assert.Equal(["1 Rewarded", "3 Started"], ZepMain.QuestManager.GetPlayerQuests(_ => true).Select(q => $"{q.Uuid} {q.QuestState}").Order());
+        Assert.Equal(["False", "True", "True"], m_heard);
+        m_heard.Clear();
 
         var album = ZepMain.OfferingsManager;
         album.OnOfferingStateChanged += OnChanged;
@@ -226,6 +234,8 @@ public sealed class PlayerProfileTests : IDisposable
         Assert.Equal(OfferingStatus.Locked, album.GetState(2));
 
         void OnChanged(OfferingId id, OfferingStatus status) => m_heard.Add($"{id} {status}");
+
+        void OnQuests(bool dailyResetAvailable, DateTime next) => m_heard.Add($"{dailyResetAvailable}");
     }
 
     [Fact]

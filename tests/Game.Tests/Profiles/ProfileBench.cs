@@ -80,6 +80,9 @@ internal sealed class ProfileBench : IStrell1LikeConnection, IDisposable
         }
     }
 
+    /// <summary>Lets time pass, in a few frames.</summary>
+    public void Pass(double seconds) => m_content.Bench.Frames(4, seconds / 4);
+
     public void LoseLink() => OnConnectionClosed?.Invoke(new NetworkDisconnectionInfo());
 
     public void Write(IMessage message, ServiceId serviceId) => Sent.Add((message, serviceId.Id));

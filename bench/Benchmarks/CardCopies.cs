@@ -1,0 +1,66 @@
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
+using Engine;
+using Engine.ContentBuilder;
+
+namespace Benchmarks;
+
+/// <summary>The game's own cards many times over, built as the content build packs them.</summary>
+internal static partial class CardCopies
+{
+    internal const int CARDS = 5000;
+
+    // More than any number of the game's own.
+    private const int STEP = 20000;
+
+    private const string PICTURE = """<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>""";
+
+    private static readonly string[] s_records = ["album", "cards", "customisations", "decks", "dungeons", "gods", "quests", "seasons", "shop", "texts"];
+
+    /// <summary>Builds them and has the program read them.</summary>
+    internal static void Build(string content, string folder)
+    {
+        string copy = Path.Combine(folder, "content"), pictures = Path.Combine(copy, "pictures", "cards");
+        Directory.CreateDirectory(pictures);
+        File.Copy(Path.Combine(content, "project.xml"), Path.Combine(copy, "project.xml"));
+        foreach (string file in s_records.SelectMany(f => Directory.EnumerateFiles(Path.Combine(content, f), "*", SearchOption.AllDirectories)))
+        {
+            string to = Path.Combine(copy, Path.GetRelativePath(content, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(to)!);
+            File.Copy(file, to);
+        }
+        var originals = Directory.EnumerateFiles(Path.Combine(copy, "cards"), "*.json", SearchOption.AllDirectories).Where(f => !f.EndsWith(".rules.json", StringComparison.Ordinal))
+            .Select(f => (File: f, Record: JsonNode.Parse(File.ReadAllText(f))!)).ToList();
+        var cards = originals.FindAll(o => o.Record["$type"]!.GetValue<string>().Contains("CardData,", StringComparison.Ordinal) && !o.File.Contains(".levels."));
+        foreach (var (file, _) in cards)
+            File.WriteAllText(Path.Combine(pictures, Path.GetFileNameWithoutExtension(file) + ".svg"), PICTURE);
+        string[] texts = File.ReadAllLines(Path.Combine(copy, "texts", "cards.tsv"));
+        using var more = new StreamWriter(Path.Combine(copy, "texts", "copies.tsv"));
+        more.WriteLine(texts[0]);
+        for (int i = 1; i * cards.Count < CARDS; i++)
+        {
+            foreach (var (file, record) in originals)
+            {
+                var clone = record.DeepClone();
+                clone["Id"] = record["Id"]!.GetValue<int>() + i * STEP;
+                string name = $"{Path.GetFileNameWithoutExtension(file)}-{i}";
+                File.WriteAllText(Path.Combine(Path.GetDirectoryName(file)!, name + ".json"), clone.ToJsonString());
+                File.WriteAllText(Path.Combine(pictures, name + ".svg"), PICTURE);
+            }
+            foreach (string line in texts.Skip(1))
+            {
+                if (Key().Match(line) is { Success: true } key)
+                    more.WriteLine($"{key.Groups[1]}{int.Parse(key.Groups[2].Value) + i * STEP}\t-");
+            }
+        }
+        more.Close();
+        string built = Path.Combine(folder, "built");
+        var log = new StringWriter();
+        if (!new ContentBuild(copy, built, log).Run())
+            throw new InvalidOperationException(log.ToString());
+        Content.Folder = built;
+    }
+
+    [GeneratedRegex(@"^((?:CARD_NAME|CARD_DESC|EVOLUTIVECARD_NAME|CARDVARIANT_NAME)_)(\d+)\t")]
+    private static partial Regex Key();
+}

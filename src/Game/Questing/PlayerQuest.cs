@@ -1,0 +1,97 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Texts;
+using Engine;
+using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
+
+namespace Corvane.ZEP.Questing;
+
+/// <summary>How far a player is.</summary>
+public readonly record struct QuestProgression(int Current, int Max)
+{
+    public bool IsCompleted => Current == Max;
+}
+
+/// <summary>A quest of the player: what the server says of it, and what it asks for.</summary>
+public sealed class PlayerQuest : IEquatable<PlayerQuest>
+{
+    // An end before that means that there is none.
+    private const int FIRST_YEAR = 2017;
+
+    private readonly Quest m_data;
+
+    public PlayerQuest(QuestInfo questInfo, Quest data)
+    {
+        m_data = data;
+        QuestState = questInfo.State.ToStatus();
+        CurrentValue = questInfo.State == Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types.QuestState.Running ? questInfo.Value : QuestManager.GetMax(data);
+        Seen = questInfo.Seen || QuestState == QuestStatus.Rewarded;
+        LastUpdate = Clock.UtcNow.Ticks;
+        if (Record.EndDate?.Year < FIRST_YEAR)
+            return;
+        EndDate = ToDateTime(Record.EndDate);
+        StartDate = ToDateTime(Record.StartDate);
+    }
+
+    public QuestId Uuid => Record.Id;
+
+    public QuestType QuestType => Record.Type;
+
+    public int CurrentValue { get; }
+
+    public QuestStatus QuestState { get; }
+
+    /// <summary>The player has been shown it.</summary>
+    public bool Seen { get; set; }
+
+    /// <summary>When the server last spoke of it, in ticks.</summary>
+    public long LastUpdate { get; }
+
+    /// <summary>In the player's own time, like the start.</summary>
+    public DateTime? EndDate { get; }
+
+    public DateTime? StartDate { get; }
+
+    public bool IsHidden => Record.Hidden;
+
+    public string DisplayedName => i18n.DisplayedName(Uuid);
+
+    public string DisplayedDescription => i18n.DisplayedDescription(Uuid);
+
+    private QuestData Record => m_data.Data!;
+
+    public static bool operator ==(PlayerQuest? one, PlayerQuest? other) => one is null ? other is null : one.Equals(other);
+
+    public static bool operator !=(PlayerQuest? one, PlayerQuest? other) => !(one == other);
+
+    /// <summary>What the player gets; a step of the tutorial is no gain.</summary>
+    public List<AbstractRewardItemData> AllRewards() => [.. Record.Rewards.Where(r => r is not TutorialStepRewardItemData)];
+
+    public AbstractRewardItemData? FirstReward() => Record.Rewards.Find(r => r is not TutorialStepRewardItemData);
+
+    public bool HasQuestTag(QuestTag tag) => Record.Tags.Contains(tag);
+
+    public bool Equals(PlayerQuest? other) => other is not null && Uuid == other.Uuid;
+
+    public override bool Equals(object? obj) => Equals(obj as PlayerQuest);
+
+    public override int GetHashCode() => Uuid.GetHashCode();
+
+    /// <summary>Null for a record that is no date.</summary>
+    private static DateTime? ToDateTime(Date? date)
+    {
+        if (date == null || date.Year is < 1 or > 9999 || date.Month is < 1 or > 12 || date.Day < 1 || date.Day > DateTime.DaysInMonth(date.Year, date.Month))
+            return null;
+        return new DateTime(date.Year, date.Month, date.Day).AddHours(date.Hour).AddMinutes(date.Minute).AddSeconds(date.Second);
+    }
+}
+
+public static class QuestStatusExtension
+{
+    public static QuestStatus ToStatus(this QuestState state) => state switch
+    {
+        QuestState.Rewarded => QuestStatus.Rewarded,
+        QuestState.Done => QuestStatus.Succeed,
+        _ => QuestStatus.Started,
+    };
+}

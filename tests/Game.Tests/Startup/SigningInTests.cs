@@ -1,0 +1,203 @@
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Game.Tests.Startup;
+
+/// <summary>From the first screen to a loaded account, as players go.</summary>
+public sealed class SigningInTests : IDisposable
+{
+    private readonly GameBench m_game = new(GraphicsMode.None);
+
+    public void Dispose() => m_game.Dispose();
+
+    private SelectLoginUI Choice => m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+
+    private LoginUI Form => m_game.See<LoginUI>(UIMenu.LoginUI);
+
+    private void Write(ScreenBase screen, string field, string text)
+    {
+        m_game.Click(screen, field);
+        m_game.Bench.Key(Key.A, Modifiers.Control);
+        m_game.Bench.Type(text);
+    }
+
+    private NicknameUI SendName(string name)
+    {
+        var screen = m_game.See<NicknameUI>(UIMenu.NicknameUI);
+        Write(screen, "nicknameInput", name);
+        m_game.Click(screen, "sendButton");
+        return screen;
+    }
+
+    private void SeeAccount(string name)
+    {
+        m_game.Until(() => ZepMain.PlayerProfile != null, "an account");
+        Assert.Equal(name, ZepMain.PlayerProfile!.NickNameWithTag.Nickname);
+    }
+
+    /// <summary>Reads what went wrong and clicks it away.</summary>
+    private void SeeAlert(string text, string button = "buttonOk")
+    {
+        var popup = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        Assert.Equal(text, GameBench.Find<Text>(popup, "descriptionText").Value);
+        m_game.Click(popup, button);
+    }
+
+    [Fact]
+    public void AGuestPlaysWithOneClickAndIsKnownTheNextTime()
+    {
+        m_game.Click(Choice, "createGuestButton");
+        SendName("Mirabel");
+        SeeAccount("Mirabel");
+        Assert.True(ZepMain.PlayerProfile!.IsGuest);
+
+        m_game.Restart();
+        SeeAccount("Mirabel");
+        Assert.False(UICreator.Instance.HasUI(UIMenu.SelectLoginUI));
+    }
+
+    [Fact]
+    public void ANameThatIsTakenIsRefusedWithOthersThatAreFree()
+    {
+        m_game.Server.Accounts.Create("somebody", "else", nickname: "Mirabel");
+        m_game.Click(Choice, "createGuestButton");
+        var screen = m_game.See<NicknameUI>(UIMenu.NicknameUI);
+        var send = GameBench.Find<Button>(screen, "sendButton");
+        foreach (var (name, isLong) in new[] { ("Mi", false), ("Mir", true), (new string('m', 26), true), (new string('m', 27), false) })
+        {
+            Write(screen, "nicknameInput", name);
+            Assert.Equal(isLong, send.IsInteractable);
+        }
+        SendName("mirabel");
+        m_game.Until(() => screen.Text.Length > 0, "a refusal");
+        Assert.Equal("Somebody already answers to this name.\nStill free:\u00A0mirabelFox, mirabelOwl, mirabelElk", screen.Text);
+        Write(screen, "nicknameInput", "mirabelOwl");
+        m_game.Bench.Key(Key.Return);
+        SeeAccount("mirabelOwl");
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AnAccountSignsInByItsForm(bool remember)
+    {
+        m_game.Server.Accounts.Create("mira@lantern.example", "moth", nickname: "Mirabel");
+        m_game.Click(Choice, "regularAccountButton");
+        var form = Form;
+        m_game.Bench.Type("mira@lantern.example");
+        m_game.Bench.Key(Key.Tab);
+        m_game.Bench.Type("moss");
+        if (remember)
+            m_game.Click(form, "rememberPasswordToggle");
+        m_game.Click(form, "connectButton");
+        SeeAlert("This name and this password don't belong together.", "buttonYes");
+
+        m_game.Until(() => GameBench.Find<Button>(form, "connectButton").IsInteractable, "the form");
+        m_game.Bench.Until(() => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null);
+        Write(form, "passwordInput", "moth");
+        m_game.Bench.Key(Key.Return);
+        SeeAccount("Mirabel");
+
+        m_game.Restart();
+        if (!remember)
+        {
+            Assert.Equal(("mira@lantern.example", "", false), (Form.Username, Form.Password, Form.SavePassword));
+            m_game.Bench.Type("moth");
+            m_game.Bench.Key(Key.Return);
+        }
+        SeeAccount("Mirabel");
+    }
+
+    [Fact]
+    public void TheFormAndTheChoiceLeadToEachOther()
+    {
+        m_game.Click(Choice, "regularAccountButton");
+        m_game.Click(Form, "gotoGuestModeButton");
+        m_game.Click(Choice, "regularAccountButton");
+        m_game.Click(Form, "introButton");
+        m_game.Until(() => !UICreator.Instance.HasUI(UIMenu.LoginUI), "the end of the form");
+        Assert.NotNull(Form);
+        Assert.Single(Scene.All<LoginUI>());
+    }
+
+    [Theory]
+    [InlineData(SignInStep.Accepted)]
+    [InlineData(SignInStep.VersionsReceived)]
+    [InlineData(SignInStep.SchemesOffered)]
+    [InlineData(SignInStep.KeySent)]
+    [InlineData(SignInStep.CredentialsReceived)]
+    [InlineData(SignInStep.SessionCreated)]
+    public void AServerThatVanishesLeavesAWayOn(SignInStep step)
+    {
+        m_game.Server.Misbehaviour.HangsUpAt = step;
+        m_game.Click(Choice, "createGuestButton");
+        if (step == SignInStep.SessionCreated)
+            SendName("Mirabel");
+        SeeAlert("The server does not answer. Please try again in a little while.");
+        m_game.Server.Misbehaviour.HangsUpAt = null;
+        Assert.Equal("Play", GameBench.Find<Text>(Choice, "createGuestButtonText").Value);
+        m_game.Click(Choice, "createGuestButton");
+        if (step != SignInStep.SessionCreated)
+            SendName("Mirabel");
+        SeeAccount("Mirabel");
+    }
+
+    [Fact]
+    public void ALinkThatIsLostWhileTheNameIsChosenLeavesAWayOn()
+    {
+        m_game.Click(Choice, "createGuestButton");
+        m_game.See<NicknameUI>(UIMenu.NicknameUI);
+        m_game.Server.Game.DropAll();
+        SeeAlert("The server does not answer. Please try again in a little while.");
+        m_game.Click(Choice, "createGuestButton");
+        SendName("Mirabel");
+        SeeAccount("Mirabel");
+    }
+
+    [Fact]
+    public void WithoutAServerTheChoiceComesBack()
+    {
+        var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
+        var choice = Choice;
+        m_game.Server.WebApi.Dispose();
+        m_game.Click(choice, "createGuestButton");
+        SeeNote();
+        m_game.Restart();
+
+        // The next run finds no server at all, until there is one again.
+        m_game.Server.Texts.Texts["/urls"] = (503, "");
+        m_game.Restart();
+        m_game.Click(Choice, "regularAccountButton");
+        var form = Form;
+        m_game.Bench.Type("mira");
+        m_game.Bench.Key(Key.Tab);
+        m_game.Bench.Type("moth");
+        m_game.Click(form, "connectButton");
+        SeeNote();
+        m_game.Server.Texts.Texts["/urls"] = (status, addresses);
+        m_game.Click(form, "connectButton");
+        SendName("Mirabel");
+        SeeAccount("Mirabel");
+
+        void SeeNote()
+        {
+            var note = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+            Assert.Equal("The server does not answer. Please try again in a little while.", GameBench.Find<Text>(note, "descriptionText").Value);
+            m_game.Until(() => note == null, "the end of the note");
+        }
+    }
+
+    [Fact]
+    public void AServerThatSaysNothingIsGivenUp()
+    {
+        m_game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
+        m_game.Click(Choice, "createGuestButton");
+        m_game.Until(() => ZepMain.Connection!.status == Corvane.ZEP.Network.Status.Connected, "a link");
+        m_game.Bench.Frames(40, seconds: 1);
+        SeeAlert("The server does not answer. Please try again in a little while.");
+        Assert.NotNull(Choice);
+    }
+}

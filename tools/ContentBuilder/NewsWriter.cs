@@ -1,0 +1,59 @@
+using System.Globalization;
+using System.Xml.Linq;
+using SkiaSharp;
+using Svg.Skia;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>Lays out the articles that the local server publishes: each as it was written, beside its picture.</summary>
+internal sealed class NewsWriter(string source, string output)
+{
+    private const int WIDTH = 1160, HEIGHT = 500;
+
+    public void Write()
+    {
+        string from = Path.Combine(source, "news"), to = Path.Combine(output, "news");
+        if (Directory.Exists(to))
+            Directory.Delete(to, recursive: true);
+        if (!Directory.Exists(from))
+            return;
+        Directory.CreateDirectory(to);
+        Directory.EnumerateFiles(from, "*.xml").AsParallel().ForAll(file =>
+        {
+            string name = Path.GetFileName(file);
+            var article = MarkupFile.Parse($"content/news/{name}", File.ReadAllBytes(file));
+            File.WriteAllBytes(Path.Combine(to, Path.ChangeExtension(name, ".png")), Draw(article.Root));
+            File.Copy(file, Path.Combine(to, name));
+        });
+    }
+
+    /// <summary>Puts pictures of the looks together, the first one at the back.</summary>
+    private byte[] Draw(XElement article)
+    {
+        using var bitmap = new SKBitmap(new SKImageInfo(WIDTH, HEIGHT, SKColorType.Rgba8888, SKAlphaType.Premul));
+        using var canvas = new SKCanvas(bitmap);
+        var parts = article.Element("Picture")?.Elements("Part") ?? throw Wrong(article, "An article needs a Picture with its Parts");
+        foreach (var part in parts)
+        {
+            string file = Path.Combine(source, "looks", part.Attribute("art")?.Value + ".svg");
+            using var svg = new SKSvg();
+            if (!File.Exists(file) || svg.Load(file) is not { } drawing)
+                throw Wrong(part, "The looks have no such art");
+            float[] place = [.. $"{part.Attribute("at")?.Value} {part.Attribute("height")?.Value}".Split(' ').Select(t
+                => float.TryParse(t, NumberStyles.Float, CultureInfo.InvariantCulture, out float number) ? number : throw Wrong(part, "A part needs its centre in 'at' and its 'height'"))];
+            if (place.Length != 3)
+                throw Wrong(part, "A part needs its centre in 'at' and its 'height'");
+            canvas.Save();
+            canvas.Translate(place[0], place[1]);
+            canvas.Scale(place[2] / drawing.CullRect.Height);
+            canvas.Translate(-drawing.CullRect.MidX, -drawing.CullRect.MidY);
+            canvas.DrawPicture(drawing);
+            canvas.Restore();
+        }
+        canvas.Flush();
+        using var png = bitmap.Encode(SKEncodedImageFormat.Png, 100);
+        return png.ToArray();
+    }
+
+    private static ContentException Wrong(XElement at, string message) => new(ContentProblem.At(at, message));
+}
