@@ -20,7 +20,7 @@ public partial class NotingConnection : ZepServerConnection
 
 public sealed class OptionUITests : IDisposable
 {
-    private GameBench m_game = new(GraphicsMode.None);
+    private readonly GameBench m_game = new(GraphicsMode.None);
 
     public OptionUITests() => m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
 
@@ -74,8 +74,7 @@ public sealed class OptionUITests : IDisposable
 
     private void Restart()
     {
-        m_game.Dispose();
-        m_game = new(GraphicsMode.None, isFirstRun: false);
+        m_game.Restart();
         m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
         Open();
     }
