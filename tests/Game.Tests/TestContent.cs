@@ -1,3 +1,5 @@
+using System.Reflection;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Startup;
 using Engine;
 using Engine.ContentBuilder;
@@ -34,11 +36,15 @@ internal sealed class TestContent : IDisposable
         return log.ToString();
     }
 
+    /// <summary>The game with its texts, which is all that small content has for it.</summary>
     public GameSingleton Start()
     {
         var game = new SceneObject("Game").Add<GameSingleton>();
-        game.Initialize(null);
-        Bench.Until(() => GameSingleton.IsInitialized);
+        Wait(AssetBundleManager.Initialize()!);
+        game.Run(game.LoadMainLanguage(game.BootLanguage!.Code));
+        Bench.Until(() => game.Language != null);
+        // Translators wait for all data.
+        typeof(GameSingleton).GetField("m_initialized", BindingFlags.NonPublic | BindingFlags.Instance)!.SetValue(game, true);
         return game;
     }
 

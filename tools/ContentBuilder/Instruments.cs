@@ -111,23 +111,40 @@ internal static class Instruments
         return 0;
     }
 
-    /// <summary>A burst of noise that runs round and round and loses its edge.</summary>
+    /// <summary>A string that was pulled near its end and let go; what runs round and round loses its edge.</summary>
     private sealed class PluckedString
     {
         private readonly double[] m_string;
-        private readonly double m_keeps;
+        private readonly double m_keeps, m_speed;
+        private double m_part, m_last, m_now;
         private int m_at;
 
         internal PluckedString(double hertz, int rate, double bright)
         {
             m_string = new double[Math.Max(2, (int)Math.Round(rate / hertz))];
+            m_speed = (m_string.Length - 0.5) * hertz / rate; // a round takes half a sample less than the string is long
             m_keeps = 0.985 + 0.013 * Math.Clamp(bright, 0, 1);
             var chance = new Random(5);
             for (int i = 0; i < m_string.Length; i++)
-                m_string[i] = 2 * chance.NextDouble() - 1;
+            {
+                const double PULLED = 0.2, SCRATCH = 0.35;
+                double place = (double)i / m_string.Length;
+                m_string[i] = 2 * Math.Min(place / PULLED, (1 - place) / (1 - PULLED)) + SCRATCH * (2 * chance.NextDouble() - 1);
+            }
+            double middle = m_string.Average(); // it would be heard as a thump
+            for (int i = 0; i < m_string.Length; i++)
+                m_string[i] -= middle;
         }
 
+        /// <summary>Reads between the samples, since a string of whole samples is out of tune.</summary>
         internal double Next()
+        {
+            for (m_part += m_speed; m_part >= 1; m_part--)
+                (m_last, m_now) = (m_now, Turn());
+            return m_last + (m_now - m_last) * m_part;
+        }
+
+        private double Turn()
         {
             double now = m_string[m_at];
             int next = (m_at + 1) % m_string.Length;

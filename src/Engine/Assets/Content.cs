@@ -34,6 +34,10 @@ public static class Content
     public static T? Builtin<T>(string path) where T : EngineObject
         => Always.FirstOrDefault(a => a.Name == "builtin")?.Load<T>(path);
 
+    /// <summary>The same without holding up the frames.</summary>
+    public static Operation<T>? BuiltinAsync<T>(string path) where T : EngineObject
+        => Always.FirstOrDefault(a => a.Name == "builtin")?.LoadAsync<T>(path);
+
     /// <summary>An asset of the shared looks; null when there is none.</summary>
     public static T? Shared<T>(string path) where T : EngineObject
         => Looks?.Load<T>(path);

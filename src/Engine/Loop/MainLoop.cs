@@ -87,6 +87,19 @@ public static class MainLoop
     /// <summary>One frame. Each step relies on those before it, and the game relies on the order.</summary>
     internal static void Frame(double? seconds = null)
     {
+        var outside = MainThread.Enter();
+        try
+        {
+            Step(seconds);
+        }
+        finally
+        {
+            SynchronizationContext.SetSynchronizationContext(outside);
+        }
+    }
+
+    private static void Step(double? seconds)
+    {
         Clock.Advance(seconds);
         if (!Window.Pump())
             Quit();

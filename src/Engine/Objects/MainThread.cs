@@ -5,6 +5,7 @@ public static class MainThread
 {
     private static readonly Lock s_lock = new();
     private static List<Action> s_posted = [], s_running = [];
+    private static readonly Context s_context = new();
     private static Thread? s_thread;
 
     public static bool IsCurrent => Thread.CurrentThread == s_thread;
@@ -21,7 +22,16 @@ public static class MainThread
         s_thread = Thread.CurrentThread;
         lock (s_lock)
             s_posted.Clear();
-        SynchronizationContext.SetSynchronizationContext(new Context());
+        SynchronizationContext.SetSynchronizationContext(s_context);
+    }
+
+    /// <summary>What a frame awaits goes on in frames, whoever runs them; gives back what was in force before.</summary>
+    internal static SynchronizationContext? Enter()
+    {
+        var outside = SynchronizationContext.Current;
+        if (outside != s_context)
+            SynchronizationContext.SetSynchronizationContext(s_context);
+        return outside;
     }
 
     internal static void Leave() => SynchronizationContext.SetSynchronizationContext(null);

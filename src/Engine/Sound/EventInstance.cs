@@ -20,6 +20,9 @@ public readonly record struct EventInstance
 
     public PlaybackState State => m_voice?.State ?? PlaybackState.Stopped;
 
+    /// <summary>Plays until it is stopped.</summary>
+    public bool Loops => m_voice?.Definition.Loops == true;
+
     public int ParameterCount => m_voice?.Definition.Parameters.Length ?? 0;
 
     public string ParameterName(int i) => m_voice!.Definition.Parameters[i];

@@ -43,6 +43,12 @@ internal sealed class Mixer
             return m_buses.TryGetValue(path, out var bus) ? bus : m_buses[path] = new Bus(path);
     }
 
+    internal EventInstance[] PlayingOf(string path)
+    {
+        lock (this)
+            return [.. m_voices.Where(v => v.State == PlaybackState.Playing && v.Definition.Path == path).Select(static v => new EventInstance(v))];
+    }
+
     internal void Join(Voice voice) => m_voices.Add(voice);
 
     /// <summary>Fills interleaved stereo samples with what is heard next.</summary>

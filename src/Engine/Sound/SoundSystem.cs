@@ -64,6 +64,16 @@ public static class SoundSystem
         return default;
     }
 
+    /// <summary>Whether a loaded bank has the event or snapshot.</summary>
+    public static bool Knows(string idOrPath)
+    {
+        Learn();
+        return s_events.ContainsKey(idOrPath);
+    }
+
+    /// <summary>All that is playing of an event or snapshot, by its path.</summary>
+    public static EventInstance[] Playing(string path) => s_mixer.PlayingOf(path);
+
     /// <summary>A group by its path, "bus:/musics".</summary>
     public static Bus Bus(string path) => s_mixer.Bus(path);
 

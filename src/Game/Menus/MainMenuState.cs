@@ -2,6 +2,7 @@ using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.ZEP.Albums;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
@@ -25,6 +26,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
             topUI.GameMenu.setState(GameMenuUI.State.Menu);
         }
         yield return UICreator.LoadUIBundle(UIMenu.NewsUI); // the window is made in a click
+        yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.BoostersBundleName); // quests show what they give
         yield return UICreator.Instance.CreateUIAsync<MainMenuUI>(UIMenu.MainMenuUI, CanvasLevel.Standard);
         m_ui = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI);
         if (m_ui == null)
@@ -46,8 +48,9 @@ public sealed partial class MainMenuState : MainStateBehaviour
     {
         StopListening();
         StopAll();
-        UICreator.UnloadUIBundle(UIMenu.NewsUI);
         yield return CloseUI(m_ui, transition);
+        UICreator.UnloadUIBundle(UIMenu.NewsUI);
+        AssetBundleManager.UnloadAssetBundle(AssetBundleUtility.BoostersBundleName);
     }
 
     /// <summary>Also when the program ends, without a teardown.</summary>

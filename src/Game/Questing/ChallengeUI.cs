@@ -82,8 +82,7 @@ public sealed partial class ChallengeUI : Component
     public void setInfo(PlayerQuest quest, bool dailyResetAvailable, bool reward)
     {
         (Info, m_dailyResetAvailable, m_reward) = (quest, dailyResetAvailable, reward);
-        if (m_gainSprite != null)
-            m_gainSprite.Sprite = null;
+        ShowGain(null);
         if (SceneObject.ActiveInScene)
             UpdateInfos();
     }
@@ -170,8 +169,7 @@ public sealed partial class ChallengeUI : Component
         if (rewards.Count == 0)
             return;
         var only = rewards.Count == 1 ? rewards[0] : null;
-        if (m_gainSprite != null && m_challengeRewardSprites != null)
-            m_gainSprite.Sprite = m_challengeRewardSprites.GetRewardSprite(only);
+        ShowGain(m_challengeRewardSprites == null ? null : m_challengeRewardSprites.GetRewardSprite(only));
         string quantity = GetQuantity(only);
         Write(m_gainQuantityText, quantity);
         if (m_gainQuantityText != null)
@@ -184,6 +182,14 @@ public sealed partial class ChallengeUI : Component
                 => GameSingleton.GetText($"CUSTOMISATION_NAME_{custom.Custom}"),
             _ => "",
         });
+    }
+
+    private void ShowGain(Sprite? picture)
+    {
+        if (m_gainSprite == null)
+            return;
+        m_gainSprite.Sprite = picture;
+        m_gainSprite.Enabled = picture != null; // or it would be a white square
     }
 
     private static string GetQuantity(AbstractRewardItemData? reward)

@@ -63,7 +63,12 @@ public sealed class QuestManager
         }
     }
 
-    public void Initialize(QuestDictionnary quests) => m_questDictionnary = quests;
+    public void Initialize(QuestDictionnary quests)
+    {
+        m_questDictionnary = quests;
+        foreach (var quest in quests)
+            TakeWaiting(quest);
+    }
 
     /// <param name="questInfosList">What the server says.</param>
     /// <param name="forceListReset">The list is complete: other quests are gone.</param>
@@ -71,7 +76,10 @@ public sealed class QuestManager
     public void Update(IReadOnlyList<QuestInfo> questInfosList, bool forceListReset, bool dailyResetAvailable) => ActionsDelaying.WhenDataLoaded.Execute(() =>
     {
         if (forceListReset)
+        {
             m_playerQuests.Clear();
+            m_questInfoWithNoData.Clear();
+        }
         foreach (var info in questInfosList)
         {
             if (GetQuestData(info.QuestId) is var quest && quest != null)
@@ -87,7 +95,10 @@ public sealed class QuestManager
     public void RemoveQuests(IEnumerable<QuestId> quests) => ActionsDelaying.WhenDataLoaded.Execute(() =>
     {
         foreach (var quest in quests)
+        {
             m_playerQuests.Remove(quest);
+            m_questInfoWithNoData.Remove(quest);
+        }
         DispatchOnUpdateQuests();
     });
 
@@ -95,8 +106,7 @@ public sealed class QuestManager
     public void AddExtraQuest(Quest quest) => ActionsDelaying.WhenDataLoaded.Execute(() =>
     {
         m_questDictionnary.AddQuest(quest);
-        if (m_questInfoWithNoData.TryGetValue(quest.Id, out var info))
-            m_playerQuests[quest.Id] = new(info, quest);
+        TakeWaiting(quest);
         DispatchOnUpdateQuests();
     });
 
@@ -126,6 +136,12 @@ public sealed class QuestManager
     public Quest.GameMode GetGameMode(Quest quest) => GetGameMode(quest, GetQuestData);
 
     public void DispatchOnUpdateQuests() => OnUpdateQuests?.Invoke(m_dailyResetAvailable, NextDailyDateTime);
+
+    private void TakeWaiting(Quest quest)
+    {
+        if (m_questInfoWithNoData.Remove(quest.Id, out var info))
+            m_playerQuests[quest.Id] = new(info, quest);
+    }
 
     /// <param name="quest">The quest.</param>
     /// <param name="lookup">Finds the quests that it asks for.</param>

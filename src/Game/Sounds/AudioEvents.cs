@@ -27,7 +27,14 @@ public abstract partial class PlacedAudioEvent : AbstractAudioEvent
     {
         var played = AudioEvents.Play(m_asset, m_removeSpatialization ? null : Transform, oneShot, m_registerParameters);
         if (!oneShot)
-            m_instance = played;
+            Keep(played);
+    }
+
+    /// <summary>The one kept before can't be reached any more.</summary>
+    protected void Keep(EventInstance played)
+    {
+        AudioEvents.LetGo(m_instance);
+        m_instance = played;
     }
 }
 
@@ -37,7 +44,7 @@ public partial class AudioEvent : PlacedAudioEvent
 
     [Callable] public override void Play() => PlayHere(m_oneShot);
 
-    protected override void WhenDestroyed() => m_instance.Release();
+    protected override void WhenDestroyed() => AudioEvents.LetGo(m_instance);
 }
 
 /// <summary>Also sets a parameter of the sound, which the template or the caller gives.</summary>
@@ -63,15 +70,15 @@ public sealed partial class AudioEventParametered : AudioEvent
     private void PlayWith(float value)
     {
         var played = AudioEvents.Play(m_asset, m_removeSpatialization ? null : Transform, oneShot: false, m_registerParameters);
-        for (int i = 0; i < played.ParameterCount; i++)
-        {
-            if (played.ParameterName(i) == m_parameterName)
-                played.Set(i, value);
-        }
+        int parameter = Enumerable.Range(0, played.ParameterCount).FirstOrDefault(i => played.ParameterName(i) == m_parameterName, -1);
+        if (parameter >= 0)
+            played.Set(parameter, value);
+        else if (played.Valid && m_parameterName.Length > 0)
+            EngineLog.Warning($"[AudioEventParametered] Could not set parameter '{m_parameterName}' for asset '{m_asset}': it has none of this name");
         if (m_oneShot)
             played.Release();
         else
-            m_instance = played;
+            Keep(played);
     }
 }
 
@@ -104,7 +111,7 @@ public sealed partial class AudioEventLoop : PlacedAudioEvent
     protected override void WhenDestroyed()
     {
         OnStop?.Invoke();
-        m_instance.Release();
+        AudioEvents.LetGo(m_instance);
     }
 }
 
@@ -180,6 +187,31 @@ public sealed partial class AudioEventParameterSequence : Component
     }
 }
 
+public enum EvolutiveBackgroundLevel
+{
+    LEVEL_0 = 0,
+    LEVEL_1 = 1,
+    LEVEL_2 = 2,
+    LEVEL_3 = 3,
+}
+
+/// <summary>Lets the sounds follow a board's background as it grows.</summary>
+public sealed partial class EvolutiveBackgroundAudioEvent : Component
+{
+    [Authored] private AudioParameterTarget? m_level1;
+    [Authored] private AudioParameterTarget? m_level2;
+    [Authored] private AudioParameterTarget? m_level3;
+
+    public void SetLevel(EvolutiveBackgroundLevel level) => AudioEvents.Update(level switch
+    {
+        EvolutiveBackgroundLevel.LEVEL_0 => m_level1,
+        EvolutiveBackgroundLevel.LEVEL_1 => m_level2,
+        _ => m_level3,
+    });
+
+    protected override void WhenCreated() => SetLevel(EvolutiveBackgroundLevel.LEVEL_0);
+}
+
 /// <summary>What all these components share: without an audio manager they are silent.</summary>
 internal static class AudioEvents
 {
@@ -196,6 +228,14 @@ internal static class AudioEvents
     /// <summary>A sound of the interface.</summary>
     internal static EventInstance PlayUISound(string asset, bool oneShot = true, bool registers = false)
         => ZepMain.AudioManager != null && ZepMain.AudioManager.booted ? Play(asset, null, oneShot, registers) : default;
+
+    /// <summary>It plays to its end. What has none is stopped, since nobody else could.</summary>
+    internal static void LetGo(EventInstance instance)
+    {
+        if (instance.Loops)
+            instance.Stop(fade: true);
+        instance.Release();
+    }
 
     internal static void Update(AudioParameterTarget? target)
     {

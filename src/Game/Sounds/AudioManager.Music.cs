@@ -51,7 +51,8 @@ public sealed partial class AudioManager
         var music = m_initialization == InitializationState.InitError ? null : m_musics.Find(m => m.StateBehaviourName == stateName);
         if (music == null)
             yield break;
-        for (double deadline = Clock.Real + PATIENCE; m_initialization == InitializationState.Waiting;)
+        var definition = m_musicDefinitions.Find(d => d.Name == music.Name);
+        for (double deadline = Clock.Real + PATIENCE; m_initialization == InitializationState.Waiting && !IsThere(definition);)
         {
             if (Clock.Real > deadline)
             {
@@ -61,7 +62,7 @@ public sealed partial class AudioManager
             }
             yield return Waitable.EndOfFrame;
         }
-        if (m_musicDefinitions.Find(d => d.Name == music.Name) is { } definition)
+        if (definition != null)
         {
             var (track, ambience) = definition.GetAssets(this);
             Switch(ref m_music, track);
@@ -69,6 +70,13 @@ public sealed partial class AudioManager
         }
         foreach (var target in music.ParamaterTargets)
             UpdateParameterValue(target);
+    }
+
+    /// <summary>The music of the first screens doesn't wait for the archives.</summary>
+    private bool IsThere(MusicDefinition? definition)
+    {
+        var (music, ambience) = definition?.GetAssets(this) ?? ("", "");
+        return (music.Length == 0 || SoundSystem.Knows(music)) && (ambience.Length == 0 || SoundSystem.Knows(ambience));
     }
 
     /// <summary>The same music plays on; another one fades out first.</summary>

@@ -4,7 +4,7 @@ namespace Corvane.ZEP.Sounds;
 
 public sealed partial class AudioManager
 {
-    private readonly List<(string Name, EventInstance Instance)> m_snapshots = [];
+    private const string SNAPSHOT = "snapshot:/";
 
     /// <summary>Plays an event by its id or path, at an object's place or at the listener's. Invalid, with a warning, for an unknown one.</summary>
     /// <param name="asset">"event:/ui/click", or the event's id in braces; nothing for an empty text.</param>
@@ -32,12 +32,8 @@ public sealed partial class AudioManager
     {
         if (name.Length == 0)
             return default;
-        var instance = SoundSystem.Create("snapshot:/" + name);
-        if (!instance.Valid)
-            return default;
+        var instance = SoundSystem.Create(SNAPSHOT + name);
         instance.Start();
-        m_snapshots.RemoveAll(s => !s.Instance.Valid);
-        m_snapshots.Add((name, instance));
         return instance;
     }
 
@@ -50,10 +46,9 @@ public sealed partial class AudioManager
     /// <summary>How many there were.</summary>
     public int StopAllSnapshots(string name)
     {
-        var stopped = m_snapshots.FindAll(s => s.Name == name && s.Instance.Valid);
-        foreach (var (_, instance) in stopped)
+        var playing = SoundSystem.Playing(SNAPSHOT + name);
+        foreach (var instance in playing)
             StopSnapshot(instance);
-        m_snapshots.RemoveAll(s => s.Name == name);
-        return stopped.Count;
+        return playing.Length;
     }
 }

@@ -9,7 +9,7 @@ namespace Corvane.ZEP.Sounds;
 public sealed partial class AudioManager : Component
 {
     // Its sounds are there from the first frame on.
-    private const string MASTER_BANK = "Audio/Master.bytes";
+    private const string MASTER_BANK = "Audio/Master.bytes", FIRST_MUSIC = "Audio/Lanterns.bytes";
     private const string CONFIGURATION = "AudioConfiguration", MUSICS = "bus:/musics", SOUND_DESIGN = "bus:/sound_design";
 
     private readonly Dictionary<AudioConfiguration.Category, BankState[]> m_banks = [];
@@ -124,8 +124,8 @@ public sealed partial class AudioManager : Component
     {
         if (ReferenceEquals(ZepMain.AudioManager, this))
             ZepMain.AudioManager = null;
-        m_music.Instance.Release();
-        m_ambience.Instance.Release();
+        AudioEvents.LetGo(m_music.Instance);
+        AudioEvents.LetGo(m_ambience.Instance);
     }
 
     private IEnumerator Boot()
@@ -142,6 +142,12 @@ public sealed partial class AudioManager : Component
             EngineLog.Info("[AudioManager] Boot successful.");
         else
             EngineLog.Error("[AudioManager] Unable to load Master Bank.");
+
+        // It is large, so the interface doesn't wait for it.
+        var music = Content.BuiltinAsync<TextAsset>(FIRST_MUSIC);
+        yield return music;
+        if (music?.Result is var bytes && bytes != null)
+            SoundSystem.Load(bytes.Bytes);
     }
 
     private BankState? Find(AudioConfiguration.Category category, string name)

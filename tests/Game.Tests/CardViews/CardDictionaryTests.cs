@@ -35,14 +35,13 @@ public sealed class CardDictionaryTests : IDisposable
     }
 
     [Theory]
-    [InlineData(null)]
+    [InlineData("{")]
     [InlineData("""{"$type":"com.corvane.zep.data.DragonCardData, Corvane.ZEP.Data"}""")]
-    public void A_card_without_a_good_record_stops_the_start(string? record)
+    public void A_card_without_a_good_record_stops_the_start(string record)
     {
         AddCard(new SpellCardData { Id = 1 });
         m_content.Write("archives/data/cards/Assets/cards/2.xml", """<CardDataAsset uuid="2"/>""");
-        if (record != null)
-            m_content.Write("archives/data/bin/Assets/Data/bindata/cards/2.json", record);
+        m_content.Write("archives/data/bin/Assets/Data/bindata/cards/2.json", record);
         m_content.Build("data/bin", CARDS);
         Assert.True(Load().initializationFailed);
     }
@@ -58,11 +57,13 @@ public sealed class CardDictionaryTests : IDisposable
 
     [Theory]
     [InlineData(true)]
-    [InlineData(false)] // the variant lacks its record
+    [InlineData(false)] // the variant's record is broken
     public void Evolutive_cards_load_while_the_frames_go_on(bool isWhole)
     {
         m_content.Add("evolutiveCards/1", new EvolutiveCardData(1) { Levels = [new(0, 7)] }, CARDS, """<EvolutiveCardAsset uuid="1"/>""");
-        m_content.Add(isWhole ? "cardVariants/2" : "cardVariants/3", new CardVariantData(2) { CardIds = [7] }, CARDS, """<CardVariantAsset uuid="2"/>""");
+        m_content.Add("cardVariants/2", new CardVariantData(2) { CardIds = [7] }, CARDS, """<CardVariantAsset uuid="2"/>""");
+        if (!isWhole)
+            m_content.Write("archives/data/bin/Assets/Data/bindata/cardVariants/2.json", "{");
         m_content.Build("data/bin", CARDS);
         var evolutive = new EvolutiveCardDictionary();
         var loading = GameSingleton.Instance.Run(evolutive.InitializeAsync(CARDS));

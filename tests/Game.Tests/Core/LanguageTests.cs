@@ -125,20 +125,6 @@ public sealed class LanguageTests : IDisposable
     }
 
     [Fact]
-    public void TheGameIsInitialisedOnce()
-    {
-        var game = new SceneObject("Game").Add<GameSingleton>();
-        var told = new List<string>();
-        var run = game.Initialize((progress, what) => told.Add($"a{progress}{what}"));
-        Assert.Equal(run, game.Initialize((_, _) => told.Add("b")));
-        Assert.False(GameSingleton.IsInitialized);
-        m_content.Bench.Until(() => GameSingleton.IsInitialized);
-        m_content.Bench.Frames(2);
-        Assert.False(game.Initialize((progress, what) => told.Add($"c{progress}{what}")).Running);
-        Assert.Equal(["a1", "c1"], told);
-    }
-
-    [Fact]
     public void OnlyTheLastOfQuickChangesCounts()
     {
         var game = m_content.Start();

@@ -1,4 +1,6 @@
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
 using Engine;
@@ -11,45 +13,82 @@ public sealed class MainMenuTests : IDisposable
 
     public void Dispose() => m_game.Dispose();
 
-    /// <summary>A guest comes in, with all that the game loads on the way.</summary>
-    private MainMenuUI Enter(int width = 1366, int height = 768)
+    private static Button Find(string name) => Scene.All<Button>().First(b => b.Name == name);
+
+    private static string TextOf(string name) => Scene.All<Text>().First(t => t.Name == name).Value;
+
+    private static uint[] Listed => [.. Scene.All<ChallengeUI>().Where(c => c.SceneObject.Above<QuestSummaryUI>() != null).Select(c => c.Info!.Uuid.Value)];
+
+    /// <summary>A guest of before comes in, with all that the game loads on the way, and is shown the quests of the day.</summary>
+    private void Enter(GraphicsMode mode)
     {
-        m_game = new(width: width, height: height);
+        m_game = new(mode);
         ZepMain.PlayerProfile = null;
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
-        return m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Until(() => MainMenuUI.GetDisplayableQuests(seen: false).Count == 3, "the quests of the day");
+        SeeNewQuests();
     }
 
-    [Theory]
-    [InlineData("EN", 1366, 768, 1)]
-    [InlineData("RU", 1920, 1080, 5)]
-    public void Looks(string language, int width, int height, int what)
+    private void SeeNewQuests()
     {
-        var menu = Enter(width, height);
-        GameSingleton.Instance.ChangeLanguage(language);
+        m_game.Until(() => MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "the new quests");
+        m_game.Bench.Frames(120);
+    }
+
+    [Fact]
+    public void AQuestIsExchangedOnceADay()
+    {
+        Enter(GraphicsMode.Offscreen);
+        uint[] before = Listed;
+        m_game.Click(Find("displayResetButton"));
+        m_game.Bench.Frames(2);
+        m_game.Click(Find("resetButton"));
+        m_game.Until(() => MainMenuUI.GetDisplayableQuests(seen: false).Count == 1, "another quest");
+        SeeNewQuests();
+        Assert.Equal((3, 2), (Listed.Length, Listed.Intersect(before).Count()));
+        Assert.DoesNotContain(before[0], Listed);
+        Assert.DoesNotContain(Scene.All<Button>(), b => b.Name is "displayResetButton" or "resetButton");
+
+        // Only the screen itself, and standing still.
+        UICreator.Instance.UniverseBackground!.SceneObject.Active = GameSingleton.Instance.CanvasUITop!.SceneObject.Active = false;
+        foreach (var puppet in Scene.All<VectorClip>())
+            puppet.Stop();
+        m_game.Bench.Move(683, 600);
         m_game.Bench.Frames(30);
-        Bench.Screenshot($"/tmp/mm-a-{language}-{width}-{what}.png");
-        m_game.Bench.Frames(400);
-        Bench.Screenshot($"/tmp/mm-b-{language}-{width}-{what}.png");
-        if (what != 5)
-            return;
-        File.Delete("/tmp/mm-time.txt");
-        void Time(string n)
+        ScreenBench.SameAs("main-menu.png");
+    }
+
+    [Fact]
+    public void WhatIsNotOpenSaysSoBesideItsButton()
+    {
+        Enter(GraphicsMode.None);
+        var hint = Scene.All<MenuHint>(inactive: true).Single();
+        foreach (string name in new[] { "playButton", "shopButton", "wheelButton", "ladderButton", "offeringButton" })
         {
-            for (int k = 0; k < 2; k++)
-            {
-                long a = GC.GetAllocatedBytesForCurrentThread();
-                var w = System.Diagnostics.Stopwatch.StartNew();
-                var c = System.Diagnostics.Process.GetCurrentProcess().TotalProcessorTime;
-                for (int i = 0; i < 40; i++)
-                {
-                    m_game.Bench.Frames();
-                }
-                File.AppendAllText("/tmp/mm-time.txt", $"{n}: {w.Elapsed.TotalMilliseconds / 40:0.00} ms, cpu {(System.Diagnostics.Process.GetCurrentProcess().TotalProcessorTime - c).TotalMilliseconds / 40:0.00}, {(GC.GetAllocatedBytesForCurrentThread() - a) / 40} bytes\n");
-            }
+            m_game.Click(Find(name));
+            m_game.Bench.Frames(30);
+            Assert.True(hint.IsOpen, name);
+            Assert.Equal(GameSingleton.GetText(i18nTextKey.UI_MAIN_NOT_OPEN), hint.SceneObject.Below<Text>()!.Value);
         }
-        Time("menu");
+        m_game.Bench.Frames(200);
+        Assert.False(hint.IsOpen);
+
+        var dungeon = Find("dungeonButton");
+        Assert.Equal((false, "Opens at rank 6"), (dungeon.Interactable, TextOf("dungeonLock")));
+        m_game.Click(dungeon);
+        m_game.Bench.Frames(50);
+        Assert.False(hint.IsOpen);
+        m_game.Bench.Frames(30);
+        Assert.True(hint.IsOpen);
+        m_game.Bench.Move(683, 600);
+        m_game.Bench.Frames(30);
+        Assert.False(hint.IsOpen);
+
+        GameSingleton.Instance.ChangeLanguage("FR");
+        m_game.Until(() => TextOf("dungeonLock") == "Ouvre au rang 6", "the other language");
+        Assert.Contains(Scene.All<Text>(), t => t.Value == "Quêtes du jour");
     }
 }

@@ -66,7 +66,10 @@ public sealed class NewsTests : IDisposable
         screen.Open();
         m_game.Until(() => screen.CurrentState == AnimatedMenu.State.IDLE);
         m_game.Until(() => Scene.All<RawImage>().Count(i => i.Colour == Colour.White) == 3, "the pictures");
-        UICreator.Instance.GetUI<IntroUI>(UIMenu.IntroUI_Standard)!.SceneObject.Active = false; // its puppets never stand still
+        // What lies behind it has pictures of its own, and never stands still.
+        GameSingleton.Instance.CanvasUI!.SceneObject.Active = false;
+        foreach (var other in screen.Transform.Parent!)
+            other.SceneObject.Active = other == screen.Transform;
         m_game.Bench.Frames();
         ScreenBench.SameAs("news.png");
 

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
@@ -38,18 +37,11 @@ public sealed class TopUITests : IDisposable
     /// <summary>A guest of before comes back, and finds the main menu.</summary>
     private void SignIn()
     {
-        ZepMain.PlayerProfile = null;
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", null);
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
-        m_game.Until(() => ZepMain.PlayerProfile != null && Top.CurrencyCount.SceneObject.Active, "the account");
-        // Straight there: only the texts are needed of all that the intro would load now.
-        MainStateMachine.Instance!.CurrentState!.StopAll();
-        MainStateMachine.Instance.Goto<MainMenuState>();
-        AssetBundleManager.Initialize();
-        m_game.Until(() => AssetBundleManager.initialized && MainStateMachine.Instance.CurrentState.Is(out MainMenuState? _), "the main menu");
-        var texts = GameSingleton.Instance.Run(GameSingleton.Instance.LoadMainLanguage("EN"));
-        m_game.Until(() => !texts.Running, "the texts");
+        m_game.Until(() => MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState.Is(out MainMenuState? _), "the main menu");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         (ZepMain.PlayerProfile!.TutoStep, ZepMain.PlayerProfile.BalanceReceived) = (TutorialStep.TutoDone, true);
         Top.CurrencyCount.Hide = false;
         m_game.Bench.Frames(60);

@@ -19,14 +19,26 @@ public sealed class AudioManagerTests : IDisposable
     {
         LoadBanks();
         var menu = Enter("MainMenuState");
-        m_audio.UpdateParameterValue(AudioParameterLink.music_step, 1, duration: 0.5f);
+        m_audio.UpdateParameterValue(AudioParameterLink.music_fade, 1, duration: 0.5f);
         Assert.Equal(menu, Enter("MainMenuState"));
         Assert.Equal(menu, Enter("NoSuchState"));
         m_game.Bench.Frames(60);
-        Assert.Equal(1, m_audio.GetParameterValue(AudioParameterLink.music_step));
+        Assert.Equal(1, m_audio.GetParameterValue(AudioParameterLink.music_fade));
         Enter("FightState");
         m_game.Until(() => menu.State == PlaybackState.Stopped, "the old music to fade");
         Assert.Equal(PlaybackState.Playing, m_audio.CurrentMusic.State);
+    }
+
+    [Fact]
+    public void TheFirstScreensDontWaitForTheBanks()
+    {
+        m_audio.Run(m_audio.NotifyStateEnter("IntroState"));
+        m_game.Until(() => m_audio.CurrentMusic.State == PlaybackState.Playing, "the music");
+        Assert.False(m_audio.initialized);
+        var intro = m_audio.CurrentMusic;
+        Assert.Equal(intro, Enter("LoginState"));
+        LoadBanks();
+        Assert.Equal(intro, Enter("MainMenuState"));
     }
 
     [Fact]

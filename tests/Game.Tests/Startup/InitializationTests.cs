@@ -30,9 +30,13 @@ public sealed class InitializationTests : IDisposable
     public void AllDataOfTheGameIsThere()
     {
         var routine = Start();
+        Assert.Equal(routine, Game.Initialize((_, _) => Assert.Fail("The second caller hears of no progress.")));
         m_game!.Until(() => !routine.Running, "the data");
 
         Assert.True(GameSingleton.IsInitialized);
+        int told = 0;
+        Assert.False(Game.Initialize((progress, _) => told += (int)progress).Running);
+        Assert.Equal(1, told);
         Assert.False(PlayerPreferences.IsLoadingBundle);
         Assert.Equal(0, m_heard[0].Progress);
         Assert.Equal((1, GameSingleton.GetText(i18nBootKey.LOADING_END)), m_heard[^1]);

@@ -131,8 +131,10 @@ public sealed partial class OptionCategoryDisplay : OptionCategory
 
     private void OnFullscreenDropdownChanged(int index)
     {
-        if (index == 0 != m_isFullscreen)
-            ChangeFullscreen(index == 0);
+        if (index == 0 == m_isFullscreen)
+            return;
+        ChangeFullscreen(index == 0);
+        m_fullscreenDropdown.Value = Displays.FullScreen ? 0 : 1; // the window system may refuse
     }
 
     private static void ChangeFullscreen(bool wanted)

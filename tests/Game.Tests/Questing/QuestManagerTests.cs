@@ -1,0 +1,73 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Questing;
+using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
+
+namespace Game.Tests.Questing;
+
+public sealed class QuestManagerTests
+{
+    private readonly QuestManager m_quests = new();
+    private readonly QuestDictionnary m_known = new();
+
+    public QuestManagerTests()
+    {
+        ActionsDelaying.WhenDataLoaded.StopDelaying();
+        m_quests.Initialize(m_known);
+    }
+
+    private static Quest Make(uint id, QuestTrigger? trigger = null, params AbstractRewardItemData[] rewards)
+        => Quest.CreateQuestFromQuestData(new() { Id = id, Trigger = trigger ?? new WinGameQuestTrigger { Count = 5 }, Rewards = [.. rewards] }, null);
+
+    [Theory]
+    [InlineData(QuestState.Running, false, QuestStatus.Started, 2, false)]
+    [InlineData(QuestState.Done, false, QuestStatus.Succeed, 5, false)]
+    [InlineData(QuestState.Rewarded, false, QuestStatus.Rewarded, 5, true)]
+    [InlineData(QuestState.UpdatePlayerQuestEventQuestStateEmpty, true, QuestStatus.Started, 5, true)]
+    public void AQuestIsWhatTheServerSays(QuestState state, bool isSeen, QuestStatus status, int value, bool seen)
+    {
+        m_known.AddQuest(Make(1));
+        m_quests.Update([new() { QuestId = 1, State = state, Value = 2, Seen = isSeen }], forceListReset: true, dailyResetAvailable: false);
+        var quest = m_quests.GetPlayerQuests(QuestType.Daily).Single();
+        Assert.Equal((status, value, seen), (quest.QuestState, quest.CurrentValue, quest.Seen));
+        Assert.Equal(new(value, 5), m_quests.GetPlayerProgression(1));
+    }
+
+    [Fact]
+    public void AQuestWaitsUntilTheGameKnowsIt()
+    {
+        m_known.AddQuest(Make(1, null, new TutorialStepRewardItemData()));
+        m_known.AddQuest(Make(2, null, new TutorialStepRewardItemData(), new ZubelRewardItemData()));
+        QuestInfo[] all = [.. new uint[] { 1, 2, 3 }.Select(id => new QuestInfo { QuestId = id, State = QuestState.Done })];
+        m_quests.Update(all, forceListReset: true, dailyResetAvailable: false);
+        Assert.Equal(2, m_quests.GetPlayerQuests(_ => true).Count);
+        Assert.Equal(2u, m_quests.GetSucceedPlayerQuests().Single().Uuid.Value);
+        m_quests.AddExtraQuest(Make(3));
+        Assert.Equal([1u, 2u, 3u], m_quests.GetPlayerQuests(_ => true).Select(q => q.Uuid.Value));
+        m_quests.RemoveQuests([1, 7]);
+        m_quests.Update([], forceListReset: false, dailyResetAvailable: false);
+        Assert.Equal(2, m_quests.GetPlayerQuests(_ => true).Count);
+    }
+
+    [Fact]
+    public void AQuestSaysWhereItIsPlayed()
+    {
+        m_known.AddQuest(Make(1, On(GameType.DungeonRoom, GameType.Draft)));
+        m_known.AddQuest(Make(2, new WinGameQuestTrigger { Conditions = [new InDungeonRoomCondition()] }));
+        m_known.AddQuest(Make(3, On(GameType.Draft, GameType.RandomRanked, GameType.RandomUnranked)));
+        m_known.AddQuest(Make(4, On(GameType.Draft, GameType.RandomRanked)));
+        m_known.AddQuest(Make(5, new ReachSpecificPlayerLevelTrigger()));
+        m_known.AddQuest(Make(6, After(1, 2)));
+        m_known.AddQuest(Make(7, After(1, 3)));
+        m_known.AddQuest(Make(8, After(8))); // never ends
+        Assert.Equal("Dungeon Dungeon Pvp_FriendExcluded Default Pvp_FriendExcluded Dungeon Default Default",
+            string.Join(' ', Enumerable.Range(1, 8).Select(id => m_quests.GetGameMode(m_quests.GetQuestData((uint)id)!))));
+
+        static QuestTrigger On(params GameType[] types) => new WinGameQuestTrigger { Conditions = [new GameTypeCondition { GameTypes = [.. types] }] };
+
+        static QuestTrigger After(params uint[] quests)
+            => new QuestCompleteQuestTrigger { Conditions = [.. quests.Select(q => new QuestCompleteCondition { QuestId = q })] };
+    }
+}
