@@ -11,16 +11,11 @@ public sealed class FirstRunTests
     [Fact]
     public void ANewcomerComesToTheMainMenu()
     {
-        using var game = new GameBench();
-        game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
-        Bench.Screenshot("/tmp/choice.png");
-        game.Click(Find("createGuestButton"));
-        game.Bench.Frames(30);
-        Bench.Screenshot("/tmp/signin.png");
+        using var game = new GameBench(GraphicsMode.None);
+        game.Click(game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        var name = game.See<NicknameUI>(UIMenu.NicknameUI);
+        game.Bench.Type("Mirabel");
+        game.Click(name, "sendButton");
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        game.Bench.Frames(120);
-        Bench.Screenshot("/tmp/menu.png");
     }
-
-    private static Button Find(string name) => Scene.All<Button>().Single(b => b.Name == name);
 }

@@ -105,6 +105,7 @@ public sealed class GuestUpgradeTests : IDisposable
         Write("emailInput", "mira@lantern.example");
         Write("passwordInput", "moth");
         Write("passwordConfirmInput", "moth");
+        m_game.Until(() => CanSend, "a complete form");
         m_game.Click(m_screen, "sendButton");
         m_game.Until(() => ZepMain.PlayerProfile!.ParentalConfirmationStatusIsPending, "an answer");
         m_game.Click(m_screen, "parentalValidationButton");
