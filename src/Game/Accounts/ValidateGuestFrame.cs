@@ -17,6 +17,9 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
     private ValidateGuestInitEvent? m_details;
     private bool m_withParentalEmail;
 
+    // Several screens may have such a form, and all hear the answer to one.
+    private bool m_isSent;
+
     public ValidateGuestFrame(IStrell1LikeConnection connection, ValidateGuestUI ui, bool steam) : base(connection)
     {
         (m_ui, m_steam) = (ui, steam);
@@ -48,6 +51,7 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
     public void SendValidateGuestCmd(DateOnly? birthday, string? parentalEmail)
     {
         m_withParentalEmail = parentalEmail != null;
+        m_isSent = true;
         m_ui.SetInputInteractable(false);
         m_ui.SetButtonInteractable(false);
         Write(new ValidateGuestCmd
@@ -68,6 +72,9 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
 
     private void OnNicknameResult(NicknameResult result)
     {
+        if (!m_isSent)
+            return;
+        m_isSent = false;
         if (!result.Success)
         {
             m_ui.Text = result.Key == LOGIN_EXISTS ? result.Text ?? "" : LoginState.Explain(result.Suggests, result.Text);
