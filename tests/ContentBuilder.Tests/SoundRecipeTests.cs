@@ -30,6 +30,17 @@ public class SoundRecipeTests
         Assert.Contains(tune[^32000..], s => s != 0);
     }
 
+    [Theory]
+    [InlineData("E3", 164.81)]
+    [InlineData("G#4", 415.3)]
+    [InlineData("A5", 880)]
+    public void StringsAreInTune(string note, double hertz)
+    {
+        // By then little but the string's own tone is left.
+        var sound = Cook($"<Sound> <Tone wave='pluck' note='{note}' seconds='0.5' volume='1' bright='0.8'/> </Sound>")[(2 * 6400)..(2 * 16000)];
+        Assert.InRange(Crossings(sound) / 0.6, hertz * 0.99, hertz * 1.01);
+    }
+
     [Fact]
     public void ALoopHasItsTailAtItsStart()
     {

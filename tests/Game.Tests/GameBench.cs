@@ -17,7 +17,7 @@ public sealed class GameBench : IDisposable
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null)
     {
-        Server = new(new() { Seed = 1 });
+        Server = new(new() { Seed = 1, NewsFolder = Path.Combine(Content.Folder, "news") });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;
         m_open = () => new(mode, width, height);

@@ -31,6 +31,16 @@ public sealed class ActionsDelaying
         }
     }
 
+    /// <summary>Holds back anew, for another run in the same process.</summary>
+    internal void Reset()
+    {
+        lock (m_actions)
+        {
+            m_actions.Clear();
+            m_delaying = true;
+        }
+    }
+
     /// <summary>Calls what was held back, in order; one that fails is logged, so that the others are not lost.</summary>
     public void StopDelaying()
     {

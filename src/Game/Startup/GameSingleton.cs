@@ -83,7 +83,9 @@ public partial class GameSingleton : Component
         if (!ReferenceEquals(s_instance, this))
             return;
         s_instance = null;
+        ZepMain.Reset();
         UICreator.Reset();
+        ActionsDelaying.WhenDataLoaded.Reset();
         VelorManager.Reset();
     }
 }

@@ -59,4 +59,6 @@ public static partial class ZepMain
         OfferingsFrame?.Dispose();
         OfferingsFrame = new(connection);
     }
+
+    private static void ForgetFrames() => (VelorManagerFrame, PlayerProfileSynchroFrame, QuestFrame, OfferingsFrame) = (null, null, null, null);
 }

@@ -36,4 +36,12 @@ public static partial class ZepMain
             OnPlayerProfileLoaded?.Invoke();
         }
     }
+
+    /// <summary>Lets go of a run that has ended.</summary>
+    internal static void Reset()
+    {
+        OnPlayerProfileLoaded = null;
+        s_playerProfile = null;
+        ForgetFrames();
+    }
 }

@@ -18,7 +18,10 @@ public sealed class CustomisationTextTests : IDisposable
         m_content["texts/boot.tsv"] = "key\tEN\nOK\tOK\n";
         m_content["texts/main.tsv"] = "key\tEN\nFASTCHAT_ENTRY_6\tHello!\nFASTCHAT_ENTRY_875\tWon {0}, lost {1}\nCUSTOMISATION_TROPHY_DESC7\tA cup\n";
         foreach (var (id, kind) in new[] { (6, "ChatDialog"), (875, "ChatDialog"), (7, "Trophy") })
+        {
             m_content[$"archives/{ARCHIVE}/Assets/{id}.xml"] = $"""<{kind}Customisation uuid="{id}"/>""";
+            m_content[$"archives/data/bin/Assets/Data/bindata/customisation/{id}.json"] = "{}"; // isn't read here
+        }
         m_content.Build();
         m_content.Start();
         var opening = AssetBundleManager.LoadAssetBundle(ARCHIVE)!;

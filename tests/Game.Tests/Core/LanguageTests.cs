@@ -188,7 +188,7 @@ public sealed class TextTableTests
     [Fact]
     public void TipsAreFoundByTheirNames()
     {
-        Assert.Equal(Enumerable.Range(41, 10), LanguageConstants.getTipsKeys().Select(k => (int)k));
+        Assert.Equal(Enumerable.Range(1, 10).Select(n => $"{LanguageConstants.PREFIX_TIPS}{n:00}"), LanguageConstants.getTipsKeys().Select(k => k.ToString()));
         Assert.Equal((11, 4, 0), (LanguageConstants.getBackgroundKeys(God.None).Length, LanguageConstants.getBackgroundKeys(God.Grask).Length,
             LanguageConstants.getBackgroundKeys(God.Gorrim).Length));
     }

@@ -1,21 +1,103 @@
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Startup;
 
+/// <summary>
+/// A newcomer's way from the first screen to the main menu, in every language. With ZEP_PICTURES it leaves a picture of each screen in
+/// that folder.
+/// </summary>
 public sealed class FirstRunTests
 {
-    /// <summary>One click, a name, and the newcomer stands in the main menu.</summary>
-    [Fact]
-    public void ANewcomerComesToTheMainMenu()
+    private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
+    private static readonly string[] s_languages = ["FR", "RU", "ES", "BR", "EN"];
+
+    private readonly List<string> m_cut = [];
+    private GameBench m_game = null!;
+    private string m_size = "";
+
+    [Theory]
+    [InlineData(1366, 768)]
+    [InlineData(1920, 1080)]
+    [InlineData(1024, 768)]
+    public void ANewcomerComesToTheMainMenuAndNoTextIsCutOff(int width, int height)
     {
-        using var game = new GameBench(GraphicsMode.None);
+        using var game = m_game = new GameBench(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height);
+        m_size = $"{width}x{height}";
+        var choice = game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        Read("sign-in");
+        game.Click(choice, "regularAccountButton");
+        var form = game.See<LoginUI>(UIMenu.LoginUI);
+        Read("login-form");
+        game.Click(form, "gotoGuestModeButton");
         game.Click(game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
         var name = game.See<NicknameUI>(UIMenu.NicknameUI);
+        Read("nickname");
         game.Bench.Type("Mirabel");
         game.Click(name, "sendButton");
-        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+
+        var menu = game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Bench.Frames(120);
+        Read("main-menu");
+        game.Click(menu, "newsButton");
+        var news = Scene.All<NewsUI>().Single();
+        game.Until(() => news.CurrentState == AnimatedMenu.State.IDLE);
+        Read("news");
+        news.Close();
+        game.Until(() => news.CurrentState == AnimatedMenu.State.NONE);
+
+        var top = UICreator.Instance.TopUI!;
+        game.Click(top, "gameMenuButton");
+        game.Bench.Frames(30);
+        Read("in-game-menu");
+        game.Click(top, "quitButton");
+        game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        Read("quit");
+        game.Bench.Key(Key.Escape);
+        game.Bench.Frames(30);
+        game.Click(top, "gameMenuButton");
+        game.Bench.Frames(30);
+        game.Click(top, "validateGuestButton");
+        game.Bench.Frames(60);
+        Read("guest-upgrade");
+        Assert.Empty(m_cut);
+    }
+
+    /// <summary>Reads the screen in each language.</summary>
+    private void Read(string screen)
+    {
+        foreach (string language in s_languages)
+        {
+            GameSingleton.Instance.ChangeLanguage(language);
+            m_game.Until(() => GameSingleton.Instance.Language == null || GameSingleton.Instance.Language.Code == language, language);
+            m_game.Bench.Frames(5);
+            foreach (var text in Scene.All<Text>())
+            {
+                if (IsCut(text))
+                    m_cut.Add($"{screen} {m_size} {language} {text.Transform.Parent!.Name}/{text.Name}: {text.Value}");
+            }
+            if (s_pictures != null)
+                Bench.Screenshot(Path.Combine(s_pictures, $"{screen}-{m_size}-{language}.png"));
+        }
+    }
+
+    /// <summary>Reaches beyond the room that its screen gives it. Fields scroll what is typed.</summary>
+    private static bool IsCut(Text text)
+    {
+        if (text.Value.Length == 0 || text.SceneObject.Above<TextField>().Is(out TextField? _) || text.SceneObject.Above<ScrollingText>().Is(out ScrollingText? _))
+            return false;
+        var room = ((RectTransform)text.Transform).Rect;
+        float left = float.MaxValue, right = float.MinValue, height = 0;
+        foreach (var character in text.Layout.Characters)
+        {
+            left = Math.Min(left, character.Place.X);
+            right = Math.Max(right, character.Place.X + character.Width);
+        }
+        foreach (var line in text.Layout.Lines)
+            height += line.Height;
+        return right - left > room.Width + 2 || height > room.Height + text.FontSize * 0.3f;
     }
 }
