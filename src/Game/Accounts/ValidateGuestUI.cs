@@ -31,6 +31,7 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     [Authored] private Text m_text;
     [Authored] private SceneObject m_textContainer;
 
+    private i18nBootKey m_guidelinesKey;
     private bool m_parentalValidationPending;
 
     /// <summary>Only the window has closed.</summary>
@@ -65,7 +66,8 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     {
         m_openButton.SceneObject.Active = withButton;
         m_laterButton.Interactable = withLaterButton;
-        m_guidelines.Value = GameSingleton.GetText(steam ? i18nBootKey.VALIDATE_GUEST_STEAM_GUIDELINES : i18nBootKey.VALIDATE_GUEST_GUIDELINES);
+        m_guidelinesKey = steam ? i18nBootKey.VALIDATE_GUEST_STEAM_GUIDELINES : i18nBootKey.VALIDATE_GUEST_GUIDELINES;
+        ShowGuidelines();
         m_parentalValidationPending = parentalValidationPending;
     }
 
@@ -100,6 +102,7 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
 
     protected override void WhenStarted()
     {
+        GameSingleton.Instance.OnLanguageChanged += ShowGuidelines;
         m_openButton.Click += OpenWindow;
         foreach (var input in Inputs)
             input.Changed += _ => (IsBirthday(input) ? OnBirthdayChanged : OnFormChanged)?.Invoke();
@@ -111,6 +114,14 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
         m_parentalEmailContainer.Active = false;
         SetButtonInteractable(false);
     }
+
+    protected override void WhenDestroyed()
+    {
+        if (GameSingleton.HasInstance)
+            GameSingleton.Instance.OnLanguageChanged -= ShowGuidelines;
+    }
+
+    private void ShowGuidelines() => m_guidelines.Value = GameSingleton.GetText(m_guidelinesKey);
 
     private bool IsBirthday(TextField input) => input == m_dayInput || input == m_monthInput || input == m_yearInput;
 

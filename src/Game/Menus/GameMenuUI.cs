@@ -88,7 +88,7 @@ public sealed partial class GameMenuUI : ScreenBase
         m_giveUpButton.Click += () => Ask(i18nBootKey.GAME_GIVE_UP, _ => OnGiveUp?.Invoke());
         m_quitSpectatorButton.Click += () => OnStopWatching?.Invoke();
         m_optionButton.Click += OpenOptions;
-        m_validateGuestButton.Click += () => m_validateGuest?.OpenWindow();
+        m_validateGuestButton.Click += OpenGuestWindow;
         m_outButton.Click += () => IsOpen = false;
         ZepMain.OnPlayerProfileLoaded += InitValidateGuest;
         if (ZepMain.PlayerProfile != null)
@@ -101,6 +101,12 @@ public sealed partial class GameMenuUI : ScreenBase
     {
         ZepMain.OnPlayerProfileLoaded -= InitValidateGuest;
         CredentialProvider.onProviderReset -= ShowAgain;
+    }
+
+    private void OpenGuestWindow()
+    {
+        IsOpen = false;
+        m_validateGuest?.OpenWindow();
     }
 
     private void ShowAgain() => setState(m_state);

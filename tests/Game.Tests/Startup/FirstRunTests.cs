@@ -63,7 +63,7 @@ public sealed class FirstRunTests
         game.Click(top, "validateGuestButton");
         game.Bench.Frames(60);
         Read("guest-upgrade");
-        Assert.Empty(m_cut);
+        Assert.True(m_cut.Count == 0, string.Join("\n", m_cut));
     }
 
     /// <summary>Reads the screen in each language.</summary>
@@ -91,8 +91,12 @@ public sealed class FirstRunTests
             return false;
         var room = ((RectTransform)text.Transform).Rect;
         float left = float.MaxValue, right = float.MinValue, height = 0;
-        foreach (var character in text.Layout.Characters)
+        var characters = text.Layout.Characters;
+        for (int i = 0; i < text.Value.Length; i++)
         {
+            var character = characters[i];
+            if (char.IsWhiteSpace(text.Value[i]))
+                continue; // a blank may hang over the end of its line
             left = Math.Min(left, character.Place.X);
             right = Math.Max(right, character.Place.X + character.Width);
         }
