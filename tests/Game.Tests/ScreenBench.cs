@@ -8,6 +8,7 @@ public sealed class ScreenBench : IDisposable
 {
     public ScreenBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768)
     {
+        PlayerPreferences.DeleteAll();
         Bench = new(mode, width, height);
         new SceneObject("Game").Add<GameSingleton>().SceneObject.Add<ShortcutManager>();
         var camera = new SceneObject("CameraUI").Add<Camera>();

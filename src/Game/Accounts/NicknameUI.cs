@@ -68,6 +68,8 @@ public sealed partial class NicknameUI : AnimatedMenu
     {
         if (m_sendButton.IsInteractable)
             OnNicknameSelected?.Invoke();
+        else
+            m_nicknameInput.Edit(); // the key has ended the typing
         return true;
     }
 }

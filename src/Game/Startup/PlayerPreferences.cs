@@ -136,8 +136,8 @@ public static partial class PlayerPreferences
     {
         if (IsLoaded)
             Log.Warning("[PlayerPreferences] Tried to load player preferences while preferences were already loaded, all unsaved changes will be lost.");
-        else
-            ZepMain.OnPlayerProfileLoaded += RegisterPlayerProfileListener;
+        ZepMain.OnPlayerProfileLoaded -= RegisterPlayerProfileListener;
+        ZepMain.OnPlayerProfileLoaded += RegisterPlayerProfileListener;
         AutoLogin = true;
         foreach (var stored in s_global)
             stored.Load();
