@@ -1,3 +1,4 @@
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
 using Engine;
 
@@ -9,6 +10,7 @@ public sealed class ScreenBench : IDisposable
     public ScreenBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768)
     {
         PlayerPreferences.DeleteAll();
+        ClientStage.Current = new GameStage();
         Bench = new(mode, width, height);
         new SceneObject("Game").Add<GameSingleton>().SceneObject.Add<ShortcutManager>();
         var camera = new SceneObject("CameraUI").Add<Camera>();

@@ -7,6 +7,8 @@ namespace Engine;
 /// <summary>The drawing context. What lives on the graphics card is made when first drawn and freed when nothing holds it any more.</summary>
 internal static class Gpu
 {
+    private static readonly string[] s_software = ["llvmpipe", "softpipe", "swrast", "SwiftShader", "Basic Render"];
+
     private static readonly ConcurrentQueue<(Action<GL, uint> Delete, uint Id)> s_unheld = [];
     private static GL? s_gl;
     private static int s_context;
@@ -22,6 +24,9 @@ internal static class Gpu
     internal static int Calls { get; set; }
 
     /// <summary>Takes over the window's context; what was made in the same one before is still there.</summary>
+    /// <summary>The processor draws, so that every texel read counts.</summary>
+    internal static bool IsSoftware { get; private set; }
+
     internal static void Open()
     {
         s_gl ??= GL.GetApi(static name => SDL_GL_GetProcAddress(name));
@@ -30,6 +35,8 @@ internal static class Gpu
         s_context = Window.Context;
         Generation++;
         s_unheld.Clear();
+        string renderer = s_gl.GetStringS(StringName.Renderer) ?? "";
+        IsSoftware = Array.Exists(s_software, name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
     }
 
     internal static void Close() => s_gl = null;

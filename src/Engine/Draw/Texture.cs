@@ -121,7 +121,8 @@ public class Texture : Asset
         gl.BindTexture(TextureTarget.Texture2D, m_id);
         var inside = Format == PixelFormat.Rgba ? InternalFormat.Rgba8 : InternalFormat.RG8;
         gl.TexImage2D(TextureTarget.Texture2D, 0, inside, (uint)Width, (uint)Height, 0, Layout, PixelType.UnsignedByte, null);
-        var near = Smooth ? m_mipmaps ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Linear : TextureMinFilter.Nearest;
+        var smaller = Gpu.IsSoftware ? TextureMinFilter.LinearMipmapNearest : TextureMinFilter.LinearMipmapLinear;
+        var near = Smooth ? m_mipmaps ? smaller : TextureMinFilter.Linear : TextureMinFilter.Nearest;
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)near);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(Smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
         var edge = Repeats ? TextureWrapMode.Repeat : TextureWrapMode.ClampToEdge;

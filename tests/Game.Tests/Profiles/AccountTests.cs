@@ -29,6 +29,7 @@ public sealed class AccountTests : IDisposable
         box.Records.DeckConfiguration = new() { MaxCardPerDeck = 3, MaxCardOccurences = new(3, 3, 3, 3, 3) };
 
         ZepMain.PlayerProfile = null;
+        ZepMain.Challenge.Active = false;
         m_client = new(new ServerOptions { Cards = box.Cards, MoreServices = [m_fight] });
         m_client.Stage.KeepsProfile = true;
         ZepMain.DeckConfiguration = new() { Data = box.Records.DeckConfiguration, Cards = new(box.Records) };
@@ -45,7 +46,7 @@ public sealed class AccountTests : IDisposable
     public void Cards_decks_and_choices_are_there_again_at_the_next_sign_in()
     {
         m_client.Until(() => ZepMain.Challenge.Active, "the last of the account");
-        Assert.True(Player is { IsGuest: true, BalanceReceived: true, Zubels: 500, Fragments: 200, VersionManager.IsUpToDate: true });
+        Assert.Equal((true, true, 500u, 200u, true), (Player.IsGuest, Player.BalanceReceived, Player.Zubels, Player.Fragments, Player.VersionManager.IsUpToDate));
         Assert.Equal((2, 1), (Player.GetCardCount((TradingCardId)CARD), Player.GetCardCount((TradingCardId)OTHER)));
 
         Player.OnCustomDeckAdded += PlayerPreferences.SetLastSelectedDeck;

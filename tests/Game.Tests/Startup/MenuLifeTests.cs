@@ -1,0 +1,71 @@
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Game.Tests.Startup;
+
+/// <summary>What may happen to a player in the main menu.</summary>
+public sealed class MenuLifeTests : IDisposable
+{
+    private readonly GameBench m_game = new(GraphicsMode.None);
+    private readonly MainMenuUI m_menu;
+
+    public MenuLifeTests()
+    {
+        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        var name = m_game.See<NicknameUI>(UIMenu.NicknameUI);
+        m_game.Bench.Type("Mirabel");
+        m_game.Click(name, "sendButton");
+        m_menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void ALostLinkComesBackAndNothingIsReset()
+    {
+        var player = ZepMain.PlayerProfile!;
+        uint zubels = player.Zubels;
+        m_game.Server.Game.DropAll();
+        m_game.Until(() => ZepMain.Connection!.status != Status.Connected, "the loss");
+        m_game.Until(() => ZepMain.Connection!.status == Status.Connected, "the link");
+        m_game.Until(() => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the notice to go");
+        m_game.Bench.Frames(60);
+        Assert.True(m_menu.IsOpen);
+        Assert.Equal(("Mirabel", zubels, player.AccountId),
+            (ZepMain.PlayerProfile!.NickNameWithTag.Nickname, ZepMain.PlayerProfile.Zubels, ZepMain.PlayerProfile.AccountId));
+    }
+
+    [Fact]
+    public void WhoSignsOutIsAskedAgainWhoPlays()
+    {
+        OpenMenu("disconnectButton");
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        var choice = m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        Assert.True(m_menu == null || !m_menu.IsOpen);
+        m_game.Click(choice, "createGuestButton");
+        Assert.True(m_game.See<MainMenuUI>(UIMenu.MainMenuUI).IsOpen);
+        Assert.Equal("Mirabel", ZepMain.PlayerProfile!.NickNameWithTag.Nickname);
+    }
+
+    [Fact]
+    public void TheOptionsOpenFromTheMenuAndEscapeLeadsBack()
+    {
+        OpenMenu("optionButton");
+        var options = m_game.See<AnimatedMenu>(UIMenu.OptionUI);
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => options == null, "the options to go");
+        Assert.True(m_menu.IsOpen);
+    }
+
+    private void OpenMenu(string entry)
+    {
+        var top = UICreator.Instance.TopUI!;
+        m_game.Click(top, "gameMenuButton");
+        m_game.Bench.Frames(30);
+        m_game.Click(top, entry);
+    }
+}
