@@ -1,0 +1,58 @@
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Game.Tests.Startup;
+
+/// <summary>What the address provider may say at the start.</summary>
+public sealed class AddressTests : IDisposable
+{
+    private const string OLD = "There is a newer version of the game. Please update, then come back.";
+
+    private readonly GameBench m_game = new(GraphicsMode.None);
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void AClientThatIsTooOldIsTold()
+    {
+        m_game.Server.Texts.Texts["/urls"] = (404, "");
+        m_game.Restart();
+        Assert.Equal(OLD, ReadAlert());
+    }
+
+    [Fact]
+    public void AnotherVersionThanTheServersIsToldAfterTheSignIn()
+    {
+        var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
+        m_game.Server.Texts.Texts["/urls"] = (status, addresses.Replace("\"CurrentVersionUrl\":\"\"", $"\"CurrentVersionUrl\":\"{m_game.Server.Texts.Address}/version\""));
+        m_game.Server.Texts.Texts["/version"] = (200, "77.0.1\n");
+        m_game.Restart();
+        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        var name = m_game.See<NicknameUI>(UIMenu.NicknameUI);
+        m_game.Bench.Type("Mirabel");
+        m_game.Click(name, "sendButton");
+        Assert.Equal(OLD, ReadAlert());
+        Assert.Null(UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI));
+    }
+
+    [Fact]
+    public void RubbishLeavesTheChoiceWhichTriesAgain()
+    {
+        var addresses = m_game.Server.Texts.Texts["/urls"];
+        m_game.Server.Texts.Texts["/urls"] = (200, "<html>Sign in to this hotel's network</html>");
+        m_game.Restart();
+        var choice = m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        m_game.Server.Texts.Texts["/urls"] = addresses;
+        m_game.Click(choice, "createGuestButton");
+        m_game.See<NicknameUI>(UIMenu.NicknameUI);
+    }
+
+    private string ReadAlert()
+    {
+        var alert = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        Assert.True(GameBench.Find<Button>(alert, "buttonOk").IsInteractable);
+        return GameBench.Find<Text>(alert, "descriptionText").Value;
+    }
+}
