@@ -147,9 +147,12 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         {
             string path = PathOf(platform);
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-            using var zip = new ZipArchive(File.Create(path), ZipArchiveMode.Create);
-            ArchiveWriter.Add(zip, entry.File, list, CompressionLevel.Optimal);
-            ArchiveWriter.Add(zip, ArchiveFile.MANIFEST, manifest, CompressionLevel.Optimal);
+            using (var zip = new ZipArchive(File.Create(path + ".new"), ZipArchiveMode.Create))
+            {
+                ArchiveWriter.Add(zip, entry.File, list, CompressionLevel.Optimal);
+                ArchiveWriter.Add(zip, ArchiveFile.MANIFEST, manifest, CompressionLevel.Optimal);
+            }
+            File.Move(path + ".new", path, overwrite: true); // a game that runs keeps the old one
         }
     }
 
