@@ -29,7 +29,7 @@ public sealed partial class SelectLoginUI : AnimatedMenu
         m_guestTexts.Active = hasGuest;
         m_newcomerTexts.Active = !hasGuest;
         m_titleText.Value = hasGuest
-            ? GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_WELCOME, PlayerPreferences.GuestLogin)
+            ? GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_WELCOME, PlayerPreferences.GuestName)
             : GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_TITLE);
         m_createGuestButtonText.Value = GameSingleton.GetText(hasGuest ? i18nBootKey.SELECT_LOGIN_PLAY : i18nBootKey.SELECT_LOGIN_YES_CREATE_GUEST);
         m_regularAccountButtonText.Value = GameSingleton.GetText(hasGuest

@@ -129,6 +129,9 @@ public static partial class PlayerPreferences
     public static string LastSeenNewsDateKey => PlayerPrefixKey + "_LastSeenNewsDate";
     public static string HasVotedKey => PlayerPrefixKey + "_HasVoted";
 
+    /// <summary>The guest's login without the mark that only servers need.</summary>
+    public static string GuestName => GuestLogin.Replace(GUEST, "", StringComparison.Ordinal);
+
     public static bool IsGuestLogin(string login) => login.Contains(GUEST, StringComparison.Ordinal);
 
     /// <summary>Reads all that doesn't belong to an account. What was changed and not saved is lost.</summary>

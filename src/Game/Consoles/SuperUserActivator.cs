@@ -1,0 +1,68 @@
+using Corvane.Logging;
+using Corvane.ZEP.Startup;
+using Engine;
+
+namespace Corvane.ZEP.Consoles;
+
+/// <summary>A window for administrators.</summary>
+public abstract class SuperUserWindow : Component
+{
+    public abstract bool Activated { get; set; }
+}
+
+/// <summary>Opens the administrators' windows by key, once the server has said that the player is one.</summary>
+public sealed partial class SuperUserActivator : Component
+{
+    [Authored] private List<Shortcut> m_shortcuts = [];
+
+    private bool m_activated;
+
+    /// <summary>A key with the modifiers that it needs.</summary>
+    public sealed partial class Shortcut
+    {
+        [Authored] private Key m_key;
+        [Authored] private bool m_alt, m_shift, m_ctrl;
+
+        [Authored] public SuperUserWindow? Window { get; private set; }
+
+        /// <summary>Either key of a modifier will do; one that isn't asked for disturbs only when both are held.</summary>
+        public bool MatchInput() => Keys.Down(m_key)
+            && Matches(m_alt, Key.LeftAlt, Key.RightAlt) && Matches(m_shift, Key.LeftShift, Key.RightShift) && Matches(m_ctrl, Key.LeftControl, Key.RightControl);
+
+        private static bool Matches(bool wanted, Key left, Key right) => Keys.Held(left) == wanted || Keys.Held(right) == wanted;
+    }
+
+    public void Activate(bool activate)
+    {
+        Log.Info($"SuperUserActivator: activate={activate}");
+        m_activated = activate;
+        if (activate)
+            return;
+        foreach (var shortcut in m_shortcuts)
+        {
+            if (shortcut.Window != null)
+                shortcut.Window.Activated = false;
+        }
+    }
+
+    protected override void WhenCreated()
+    {
+        ZepMain.OnPlayerProfileLoaded += Follow;
+        Activate(false);
+    }
+
+    protected override void EachFrame()
+    {
+        if (!m_activated)
+            return;
+        foreach (var shortcut in m_shortcuts)
+        {
+            if (shortcut.Window != null && shortcut.MatchInput())
+                shortcut.Window.Activated = !shortcut.Window.Activated;
+        }
+    }
+
+    protected override void WhenDestroyed() => ZepMain.OnPlayerProfileLoaded -= Follow;
+
+    private void Follow() => Activate(ZepMain.PlayerProfile?.Admin == true);
+}
