@@ -72,4 +72,19 @@ public sealed class InputTests : IDisposable
         m_bench.Release();
         Assert.Equal(ButtonState.Up, Mouse.Button(0));
     }
+
+    [Fact]
+    public void AClickThatIsToldTwiceInOneMomentIsOneClick()
+    {
+        const ulong MS = 1_000_000;
+        var echoes = new ClickEchoes();
+        (int Button, bool Down, ulong Time, bool Told)[] reports =
+        [
+            (0, true, 100 * MS, false), (0, false, (100 * MS) + 70_000, false),
+            (0, true, (100 * MS) + 340_000, true), (0, false, (100 * MS) + 360_000, true),
+            (1, true, (100 * MS) + 400_000, false), (1, false, 101 * MS, false), // another button
+            (0, true, 140 * MS, false), (0, false, 180 * MS, false), // a quick hand
+        ];
+        Assert.All(reports, r => Assert.Equal(r.Told, echoes.Has(r.Button, r.Down, r.Time)));
+    }
 }

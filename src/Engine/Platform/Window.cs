@@ -11,6 +11,7 @@ namespace Engine;
 /// </summary>
 internal static unsafe class Window
 {
+    private static readonly ClickEchoes s_echoes = new();
     private static SDL_Window* s_window;
     private static SDL_GLContextState* s_context;
     private static GraphicsMode s_opened;
@@ -163,6 +164,8 @@ internal static unsafe class Window
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.which != SDL_TOUCH_MOUSEID:
                 var kind = e.button.down ? InputKind.MouseDown : InputKind.MouseUp;
                 int button = e.button.Button switch { SDLButton.SDL_BUTTON_LEFT => 0, SDLButton.SDL_BUTTON_RIGHT => 1, SDLButton.SDL_BUTTON_MIDDLE => 2, _ => 3 };
+                if (SDL_GetCurrentVideoDriver() == "x11" && s_echoes.Has(button, e.button.down, e.button.timestamp))
+                    return null;
                 return new(kind, Place(e.button.x, e.button.y), button);
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 float way = e.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
