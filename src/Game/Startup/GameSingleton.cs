@@ -74,7 +74,7 @@ public partial class GameSingleton : Component
     protected override void WhenQuitting()
     {
         PlayerPreferences.Save();
-        if (ZepMain.Connection != null && ZepMain.Connection.status == Status.Connected)
+        if (ZepMain.Connection != null && ZepMain.Connection.Status == Status.Connected)
             PlayerPreferences.SaveOnServer(ZepMain.Connection);
     }
 

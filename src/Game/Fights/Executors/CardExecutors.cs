@@ -52,7 +52,7 @@ public sealed partial class CardMovedExecutor
         if (place is CardLocation.OwnHand or CardLocation.OpponentHand)
             fighter.RemoveCardInstanceIdFromHand(card);
         else if (place is CardLocation.OwnPile or CardLocation.OpponentPile)
-            fighter.deckCardCount--;
+            fighter.DeckCardCount--;
         else
             fighter.RemoveCardInstanceIdFromGraveyard(card);
     }
@@ -66,7 +66,7 @@ public sealed partial class CardMovedExecutor
         if (place is CardLocation.OwnHand or CardLocation.OpponentHand)
             fighter.AddCardInstanceIdToHand(card);
         else if (place is CardLocation.OwnPile or CardLocation.OpponentPile)
-            fighter.deckCardCount++;
+            fighter.DeckCardCount++;
         else
             fighter.AddCardInstanceIdToGraveyard(card);
     }

@@ -11,7 +11,7 @@ public sealed partial class FightObjectSilencedExecutor
     protected override void ExecuteImmediate(FightObjectSilencedEvent evt, GameEvent? parent)
     {
         if (ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject) is { } state)
-            state.isSilenced = true;
+            state.IsSilenced = true;
         else
             Log.Info($"FightObjectSilencedExecutor: could not find FightObjectSynchronizedState #{evt.ConcernedFightObject}");
     }
