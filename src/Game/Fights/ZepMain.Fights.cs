@@ -17,7 +17,7 @@ public static partial class ZepMain
     public static DynamicCardValuesDictionary? DynamicCardValuesDictionary => Fight?.CardValues;
     public static MatchSummary? MatchSummary => Fight?.Summary;
     public static History? FightHistory => Fight?.History;
-    public static IFightHud? FightHud => Fight?.Hud;
+    public static IFightHud? FightHud => Fight?.FrontGameUI;
 
     /// <summary>Finds the card of a number; set when all cards are loaded.</summary>
     public static Func<TradingCardId, TradingCardAsset?> FindTradingCard { get; set; } = _ => null;
