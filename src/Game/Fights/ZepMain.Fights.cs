@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Histories;
 using Corvane.ZEP.Fights.Model;
@@ -12,8 +11,6 @@ public static partial class ZepMain
     public static FightInfo? FightInfo { get; set; }
 
     public static BoardSynchronizedState? BoardSynchronizedState { get; set; }
-
-    public static DynamicCardValuesDictionary? DynamicCardValuesDictionary { get; set; }
 
     public static MatchSummary? MatchSummary { get; set; }
 
@@ -35,9 +32,4 @@ public static partial class ZepMain
         var card = FindTradingCard(tradingCard);
         return card == null ? null : card.CardData;
     }
-
-    /// <summary>The numbers of a card as the fight has changed them.</summary>
-    public static CardCharac GetCardCharac(ICardInstance card)
-        => DynamicCardValuesDictionary?.GetModification(card.Id) ?? (card.HasTradingCard ? CardCharac.From(card.TradingCard.CardData!)
-            : new(0, 0, 0, 0));
 }
