@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.CardViews;

@@ -5,7 +5,6 @@ using Corvane.ZEP.Albums;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Menus;
 

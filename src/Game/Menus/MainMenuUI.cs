@@ -6,7 +6,6 @@ using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Tutorials;
 using Engine;
 

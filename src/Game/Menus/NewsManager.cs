@@ -2,7 +2,6 @@ using System.Globalization;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.Logging;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Menus;
 

@@ -1,9 +1,9 @@
 using System.Globalization;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Shops;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Menus;

@@ -1,5 +1,4 @@
 using Corvane.Connection;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Network;

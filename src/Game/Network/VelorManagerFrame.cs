@@ -1,7 +1,6 @@
 using Corvane.Connection;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.ShopPublicProtocol;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Network;

@@ -1,6 +1,5 @@
 using Corvane.Connection.Layers;
 using Corvane.ZEP.Games.CommonMessages;
-using Corvane.ZEP.Startup;
 using Engine;
 using Google.Protobuf;
 

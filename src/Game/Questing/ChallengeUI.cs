@@ -3,7 +3,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Screens.Widgets;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Questing;

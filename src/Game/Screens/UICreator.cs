@@ -3,10 +3,10 @@ using System.Diagnostics.CodeAnalysis;
 using System.Text;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Startup;
+using Corvane.ZEP.Screens;
 using Engine;
 
-namespace Corvane.ZEP.Screens;
+namespace Corvane.ZEP;
 
 /// <summary>Where a new screen is placed. On the canvases of the interface it comes to lie above the screens that are there.</summary>
 public enum CanvasLevel

@@ -1,10 +1,10 @@
 using System.Globalization;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
 using Engine;
 
-namespace Corvane.ZEP.Startup;
+namespace Corvane.ZEP;
 
 /// <summary>The one component that lives for the whole run: the engine-side services that every screen needs.</summary>
 public partial class GameSingleton : Component

@@ -3,7 +3,6 @@ using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Accounts;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;

@@ -1,6 +1,6 @@
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Startup;
 using Engine;
 using Engine.ContentBuilder;
 

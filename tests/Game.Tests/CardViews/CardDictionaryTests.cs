@@ -1,8 +1,8 @@
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Decks;
-using Corvane.ZEP.Startup;
 
 namespace Game.Tests.CardViews;
 

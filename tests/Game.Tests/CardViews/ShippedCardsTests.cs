@@ -1,6 +1,6 @@
+using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.CardViews;

@@ -1,3 +1,4 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Core;
 using Engine;
 
@@ -166,7 +167,7 @@ public sealed class SceneHelperTests : IDisposable
     [Fact]
     public void ListenersThatTakeTheirTimePlayOneAfterTheOther()
     {
-        var game = new SceneObject("Game").Add<Corvane.ZEP.Startup.GameSingleton>();
+        var game = new SceneObject("Game").Add<GameSingleton>();
         var said = new List<string>();
         CoroutineEvent<string>? played = null;
         Assert.False(played.StartCoroutines("x").MoveNext());

@@ -1,8 +1,8 @@
 using System.Diagnostics;
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Core;

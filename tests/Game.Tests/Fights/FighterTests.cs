@@ -1,8 +1,8 @@
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
-using Corvane.ZEP.Startup;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 using Result = Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types.Result;
 

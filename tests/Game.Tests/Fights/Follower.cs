@@ -1,4 +1,5 @@
 using System.Reflection;
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
@@ -10,7 +11,6 @@ using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
-using Corvane.ZEP.Startup;
 using Google.Protobuf;
 
 namespace Game.Tests.Fights;

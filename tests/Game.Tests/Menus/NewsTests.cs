@@ -1,9 +1,9 @@
+using Corvane.ZEP;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Menus;

@@ -1,3 +1,5 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Core;
 using com.corvane.zep.data;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;

@@ -1,8 +1,8 @@
 using System.Diagnostics;
+using Corvane.ZEP;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Network;

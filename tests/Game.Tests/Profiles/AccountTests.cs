@@ -1,3 +1,4 @@
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Decks;
@@ -5,7 +6,6 @@ using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
-using Corvane.ZEP.Startup;
 using Game.Tests.Network;
 using LocalServer.Tests.Fights;
 

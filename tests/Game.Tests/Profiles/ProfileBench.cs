@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.Connection;
+using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
@@ -7,7 +8,6 @@ using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
-using Corvane.ZEP.Startup;
 using Game.Tests.CardViews;
 using Google.Protobuf;
 

@@ -1,3 +1,4 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Engine;

@@ -1,7 +1,7 @@
 using System.Diagnostics;
+using Corvane.ZEP;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Screens;

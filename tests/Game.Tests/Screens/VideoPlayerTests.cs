@@ -1,7 +1,8 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
+using Corvane.ZEP;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Screens;

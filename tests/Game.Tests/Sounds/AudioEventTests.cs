@@ -1,5 +1,5 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Sounds;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Sounds;

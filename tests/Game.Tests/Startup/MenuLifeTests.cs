@@ -1,8 +1,8 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Startup;

@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Fights.Executors;
 

@@ -3,7 +3,6 @@ using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;

@@ -1,6 +1,5 @@
 using Corvane.Logging;
 using Corvane.ZEP.Fights.GameEvents;
-using Corvane.ZEP.Startup;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.Fights.Executors;

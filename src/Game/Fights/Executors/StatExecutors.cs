@@ -1,7 +1,6 @@
 using Corvane.Logging;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Fights.Executors;
 

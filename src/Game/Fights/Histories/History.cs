@@ -3,7 +3,6 @@ using Corvane.Logging;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Fights.Histories;

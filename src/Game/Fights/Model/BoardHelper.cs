@@ -1,4 +1,3 @@
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Fights.Model;

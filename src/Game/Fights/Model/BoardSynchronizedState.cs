@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.Core;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Fights.Model;

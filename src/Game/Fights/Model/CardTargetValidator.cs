@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Targets;
 using Corvane.ZEP.Values;
 

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Fights.Model;
 

@@ -3,7 +3,6 @@ using Corvane.Logging;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Fights.Model;

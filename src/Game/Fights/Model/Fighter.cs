@@ -3,7 +3,6 @@ using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.Common;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.ZepPublicProtocol;
 using Engine;
 

@@ -1,5 +1,4 @@
 using System.Collections;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Screens.Animations;

@@ -1,5 +1,5 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Screens.Animations;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Screens.Animations;
