@@ -238,7 +238,11 @@ public sealed class CardSetCheck
                 Report(true, file, name + wrong, place + ".Value");
             CheckReferences("If", rule.If);
             CheckReferences("On", rule.On);
-            if (rule.Value is not (null or EffectReference))
+            if (rule.Value is SummonCardData)
+                Report(rule.Do != RuleEffect.CardValues, file, $"{name}{rule.Do} can't do anything with a whole card", place + ".Value");
+            else if (rule.Do == RuleEffect.CardValues)
+                Report(true, file, $"{name}CardValues needs a SummonCardData that says the new values", place + ".Value");
+            else if (rule.Value is not (null or EffectReference))
                 m_problems.AddRange(RecordReferences.FindProblems(m_records, file, rule.Value, place + ".Value"));
 
             void CheckReferences(string part, IReadOnlyList<object> filters)

@@ -50,7 +50,12 @@ public sealed class RecordLayout
     private void Walk(ref Utf8JsonReader json, string place, Type? type)
     {
         m_places.TryAdd(place, (int)json.TokenStartIndex);
-        if (json.TokenType == JsonTokenType.StartArray)
+        if (json.TokenType == JsonTokenType.String)
+        {
+            // Only when it is asked for is a text looked at: whoever reads the file again need not fear it.
+            _ = json.GetString();
+        }
+        else if (json.TokenType == JsonTokenType.StartArray)
         {
             var item = type is { IsGenericType: true } ? type.GetGenericArguments()[0] : null;
             for (int i = 0; json.Read() && json.TokenType != JsonTokenType.EndArray; i++)
