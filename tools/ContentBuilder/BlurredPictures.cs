@@ -26,12 +26,15 @@ internal static class BlurredPictures
         }
     }
 
+    /// <summary>The picture goes in as a whole, since a filter forgets what is clipped below it.</summary>
     private static byte[] Blur(byte[] svg)
     {
         var picture = XElement.Load(new MemoryStream(svg));
+        var size = new[] { picture.Attribute("width"), picture.Attribute("height") };
         var space = picture.Name.Namespace;
-        var blurred = new XElement(space + "g", new XAttribute("filter", "url(#blurred)"), picture.Nodes());
-        picture.ReplaceNodes(new XElement(space + "filter", new XAttribute("id", "blurred"), new XElement(space + "feGaussianBlur", new XAttribute("stdDeviation", BLUR))), blurred);
-        return Encoding.UTF8.GetBytes(picture.ToString(SaveOptions.DisableFormatting));
+        return Encoding.UTF8.GetBytes(new XElement(space + "svg", size,
+            new XElement(space + "filter", new XAttribute("id", "blurred"), new XElement(space + "feGaussianBlur", new XAttribute("stdDeviation", BLUR))),
+            new XElement(space + "image", size, new XAttribute("filter", "url(#blurred)"), new XAttribute("href", "data:image/svg+xml;base64," + Convert.ToBase64String(svg))))
+            .ToString(SaveOptions.DisableFormatting));
     }
 }

@@ -26,14 +26,17 @@ internal sealed partial class TablesCommand : ICommand
         ("targets", "CastTarget and SecondaryTarget of a card", typeof(CastTarget)),
         ("gods", "GodType of a card", typeof(God)),
         ("rarities", "Rarity of a card", typeof(CardRarity)),
-        ("families", "Families of a creature; FAMILY_NAME is the text", typeof(SummonFamily)),
+        ("families", "Families of a creature, and their texts FAMILY_NAME", typeof(SummonFamily)),
         ("properties", "Properties of a creature", typeof(SummonProperty)),
         ("areas", "AoeType of an area", typeof(AoeType)),
         ("spells", "SpellType of a spell", typeof(SpellType)),
         ("exclusivities", "Exclusivity of a card", typeof(ExclusivityType)),
-        ("icons", "Capacities of a card; CAPACITY_NAME_NAME is the text", typeof(CardCapacity)),
+        ("icons", "Capacities of a card, and their texts CAPACITY_DESC_NAME", typeof(CardCapacity)),
         ("links", "Linked of a card", typeof(LinkedCardCapacity)),
     ];
+
+    // What players read says it best.
+    private static readonly Dictionary<Type, string> s_texts = new() { [typeof(SummonFamily)] = "FAMILY_", [typeof(CardCapacity)] = "CAPACITY_DESC_" };
 
     private readonly Dictionary<string, string> m_summaries = [];
 
@@ -66,7 +69,7 @@ internal sealed partial class TablesCommand : ICommand
             // Rules and views write names, records numbers.
             bool isNumber = kind.Namespace == typeof(CardData).Namespace;
             int width = Enum.GetNames(kind).Max(n => n.Length);
-            return Enum.GetValues(kind).Cast<Enum>().Select(v => $"{(isNumber ? $"{Convert.ToInt32(v),3} " : "")}{v.ToString().PadRight(width)}  {SummaryOf($"F:{kind.FullName}.{v}")}".TrimEnd());
+            return Enum.GetValues(kind).Cast<Enum>().Select(v => $"{(isNumber ? $"{Convert.ToInt32(v),3} " : "")}{v.ToString().PadRight(width)}  {SummaryOf(kind, v)}".TrimEnd());
         }
         var classes = kind.Assembly.GetTypes().Where(t => t.IsAssignableTo(kind) && !t.IsAbstract).OrderBy(t => t.Name, StringComparer.Ordinal).ToList();
         return classes.SelectMany(DescribeClass);
@@ -107,6 +110,9 @@ internal sealed partial class TablesCommand : ICommand
         };
     }
 
+    private string SummaryOf(Type kind, Enum value)
+        => s_texts.TryGetValue(kind, out string? prefix) ? m_summaries.GetValueOrDefault(prefix + value, "") : SummaryOf($"F:{kind.FullName}.{value}");
+
     private string SummaryOf(string member) => m_summaries.GetValueOrDefault(member, "");
 
     private void ReadSummaries()
@@ -118,6 +124,8 @@ internal sealed partial class TablesCommand : ICommand
                 reference.ReplaceWith(reference.Attribute("cref")!.Value.Split('.')[^1]);
             m_summaries[member.Attribute("name")!.Value] = Blanks().Replace(member.Element("summary")?.Value ?? "", " ").Trim();
         }
+        foreach (string[] row in Directory.EnumerateFiles(Path.Combine("content", "texts"), "*.tsv").SelectMany(File.ReadLines).Select(l => l.Split('\t')))
+            m_summaries[row[0]] = row.Length > 1 ? row[1] : "";
     }
 
     [GeneratedRegex(@"\s+")]
