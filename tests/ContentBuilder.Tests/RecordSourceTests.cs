@@ -26,6 +26,8 @@ public sealed class RecordSourceTests : IDisposable
               {"When": "Dies", "Do": "Drow"}
             ]
             """;
+        m_content["cards/beasts/dog.json"] = """{"$type": "com.corvane.zep.data.SpellCardData", "Id": 3901, "CastTarget": 10}""";
+        m_content["cards/beasts/dog.rules.json"] = "[\n  {\"Do\": \"\\ud800\"}\n]";
         m_content["texts/cards.tsv"] = "key\tEN\tFR\nCARD_NAME_3900\tCat\tLe Chat dont le nom ne finit jamais\n"
             + "CARD_DESC_3900\t<b>Range @range@.</b> Purrs.\t@damge@\nCARD_DYNDESC_DAMAGE\t{0} damage\n";
         string log = m_content.Build();
@@ -33,6 +35,7 @@ public sealed class RecordSourceTests : IDisposable
         Assert.Contains("content/cards/beasts/cat.json(3,26): a creature needs a cell as its target", log);
         Assert.Contains("content/cards/beasts/cat.json(1,1): the card has no picture pictures/cards/cat.svg", log);
         Assert.Contains("content/cards/beasts/cat.rules.json(3,20): rule 2: Do can't be Drow; did you mean Draw?", log);
+        Assert.Contains("content/cards/beasts/dog.rules.json(2,4): rule 1: not a text", log);
         Assert.Contains("content/texts/cards.tsv(2,20): CARD_NAME_3900 is too long for the card, in FR", log);
         Assert.Contains("content/texts/cards.tsv(3,45): CARD_DESC_3900 has a placeholder that nothing fills: @damge@, in FR", log);
         Assert.DoesNotContain("CARD_DESC_3900 takes", log);

@@ -1,6 +1,5 @@
 using System.Text;
 using System.Xml.Linq;
-using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
 
 namespace Engine.ContentBuilder;
@@ -26,20 +25,11 @@ internal sealed class RecordSource(string root)
     private (int Line, int Column) Find(string file, string place)
     {
         if (!m_layouts.TryGetValue(file, out var layout))
-            m_layouts[file] = layout = Read(Path.Combine(root, file));
+        {
+            string path = Path.Combine(root, file);
+            m_layouts[file] = layout = File.Exists(path) ? new(File.ReadAllBytes(path)) : null;
+        }
         return layout?.Find(place) ?? (1, 1);
-    }
-
-    private static RecordLayout? Read(string path)
-    {
-        try
-        {
-            return File.Exists(path) ? new(File.ReadAllBytes(path)) : null;
-        }
-        catch (RecordException)
-        {
-            return null;
-        }
     }
 }
 

@@ -57,8 +57,8 @@ public sealed class CardSet
                     set.AddRecord(file, text, shown);
                 if (isStrict)
                 {
-                    foreach (var unknown in new RecordLayout(text).FindUnknown(shown))
-                        report(unknown);
+                    foreach (var skipped in new RecordLayout(text).FindSkipped(shown))
+                        report(skipped);
                 }
             }
             catch (RecordException e)

@@ -5,17 +5,21 @@ using com.corvane.zep.data;
 
 namespace Corvane.ZEP.Checks;
 
-/// <summary>Where everything stands in a file of records or rules, and which of its names no record has.</summary>
+/// <summary>
+/// Where everything stands in a file of records or rules, and which of its names no record has. Of a broken text it knows the part
+/// before the break.
+/// </summary>
 public sealed class RecordLayout
 {
     // What only the views read stands in the same file.
     private static readonly HashSet<string> s_views = ["View"], s_cardViews = ["View", "Capacities", "Linked"];
 
     private readonly byte[] m_text;
-    private readonly Dictionary<string, int> m_places = [];
+    private readonly Dictionary<string, int> m_places = new() { [""] = 0 };
     private readonly List<(string Place, Type Record, string Name)> m_unknown = [];
+    private readonly string? m_fault;
+    private string m_last = "";
 
-    /// <exception cref="RecordException">The text is no JSON.</exception>
     public RecordLayout(byte[] utf8)
     {
         m_text = utf8.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? utf8[Encoding.UTF8.Preamble.Length..] : utf8;
@@ -27,15 +31,23 @@ public sealed class RecordLayout
         }
         catch (Exception e) when (e is JsonException or InvalidOperationException)
         {
-            throw new RecordException($"not JSON: {e.Message}", e);
+            m_fault = $"not a text: {e.Message}";
         }
     }
 
-    /// <summary>Members that the game would skip.</summary>
-    public IEnumerable<RecordProblem> FindUnknown(string file) => m_unknown.Select(u => new RecordProblem(file, u.Place, $"{u.Record.Name} has no member {u.Name}")
+    /// <summary>What the game skips: members that no record has, and texts in them that are none.</summary>
+    public IEnumerable<RecordProblem> FindSkipped(string file)
     {
-        Misspelt = u.Name, Known = [.. u.Record.GetProperties(BindingFlags.Public | BindingFlags.Instance).Select(p => p.Name)],
-    });
+        foreach (var (place, record, name) in m_unknown)
+        {
+            yield return new(file, place, $"{record.Name} has no member {name}")
+            {
+                Misspelt = name, Known = [.. record.GetProperties(BindingFlags.Public | BindingFlags.Instance).Select(p => p.Name)],
+            };
+        }
+        if (m_fault != null)
+            yield return new(file, m_last, m_fault);
+    }
 
     /// <summary>Line and column of a place, or of what holds it where the file leaves it out.</summary>
     public (int Line, int Column) Find(string place)
@@ -49,6 +61,7 @@ public sealed class RecordLayout
 
     private void Walk(ref Utf8JsonReader json, string place, Type? type)
     {
+        m_last = place;
         m_places.TryAdd(place, (int)json.TokenStartIndex);
         if (json.TokenType == JsonTokenType.String)
         {
