@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Flights;
@@ -46,7 +47,7 @@ public partial class PrepareFightState : FightStateBehaviour
         yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
         SceneObject? tooltips = null;
         yield return Load<SceneObject>("MatchTooltipFactory", found => tooltips = found);
-        yield return Load<MatchPrefabsFactory>("MatchPrefabsFactory", found => fight.MatchPrefabsFactory = found);
+        yield return Load<MatchPrefabsFactory>("MatchPrefabsFactory", found => ZepMain.MatchPrefabsFactory = found);
         yield return Load<OvrinDictionary>("OvrinDictionary", found => fight.OvrinDictionary = found);
         yield return Load<CardScriptDictionary>("CardScriptDictionary", found => fight.CardScriptDictionary = found);
         yield return Load<FightObjectScriptDictionary>("FightObjectScriptDictionary", found => fight.FightObjectScriptDictionary = found);
@@ -72,7 +73,7 @@ public partial class PrepareFightState : FightStateBehaviour
             m_frontGameUI.SetInfo(info, parameters);
         yield return null;
 
-        if (fight.MatchPrefabsFactory?.PlaygroundView is { } template)
+        if (ZepMain.MatchPrefabsFactory?.PlaygroundView is { } template)
         {
             var playground = template.Copy(null);
             IsoWorld.Setup(!info.PlayerIsFirst, BoardHelper.MAX_ROWS - info.FightConfig.Rows);
