@@ -2,6 +2,7 @@ using System.IO.Compression;
 using System.Text;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
+using Corvane.ZEP.Core.Texts;
 
 namespace Engine.ContentBuilder;
 
@@ -41,7 +42,7 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             FindAssets(archive);
         var texts = AddTexts();
         if (Directory.Exists(Path.Combine(root, "cards")))
-            new CardPacker(root, Archive, report).Pack(texts.Has);
+            new CardPacker(root, Archive, report).Pack(texts);
     }
 
     /// <summary>The keys that languages lack, a line each.</summary>
@@ -62,10 +63,35 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             string path = isBoot ? $"i18n/{language}/Boot.txt" : "Data.txt";
             archive.Add(new(archive, new(path, "Raw", path, "", []), null) { Made = Encoding.UTF8.GetBytes(texts.ToString()) });
         }
+        AddWords(tables);
         MissingTexts = tables.MissingKeys;
         foreach (string line in tables.Notes)
             note(line);
         return tables;
+    }
+
+    /// <summary>Each language has its own pictures of some words, and the few that are needed early are built in.</summary>
+    private void AddWords(TextTables tables)
+    {
+        string path = Path.Combine(root, WordPicture.FRAME);
+        if (!File.Exists(path))
+            return;
+        var frame = new SourceFile(path, Shown(path), Path.GetFileName(path));
+        using var words = new WordPicture();
+        foreach (string key in Enum.GetNames<i18nImageKey>())
+        {
+            if (!tables.Has(key))
+                report(new(frame.Shown, 1, 1, $"The text {key} is missing, which is shown as a picture"));
+            foreach (string language in tables.Texts.Keys.Select(t => t.Language).Distinct())
+            {
+                if ((tables.Find(key, language) ?? tables.Find(key, TextTables.BASE)) is not { } word)
+                    continue;
+                byte[] svg = words.Draw(frame.Bytes, word.Replace("\\_", "\u00A0"));
+                AddPicture(Archive($"localized/language.{language.ToLowerInvariant()}"), key, frame, svg, isSvg: true, []);
+                if (Enum.TryParse<i18nBootImageKey>(key, out _))
+                    AddPicture(Archive("builtin"), $"i18n/{language}/Assets/{key}", frame, svg, isSvg: true, []);
+            }
+        }
     }
 
     private void ReadProject()
@@ -146,6 +172,11 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             {
                 foreach (var (icon, svg) in IconFrame.Draw(source, frame, report))
                     AddPicture(archive, Join(source.Folder, icon), source, svg, isSvg: true, rules);
+            }
+            else if (name == BlurredPictures.TABLE)
+            {
+                foreach (var (blurred, svg) in BlurredPictures.Draw(source, Path.Combine(root, "looks"), report))
+                    AddPicture(archive, Join(source.Folder, blurred), source, svg, isSvg: true, rules);
             }
             else if (s_pictures.Contains(source.Extension))
             {
