@@ -1,9 +1,9 @@
 using System.Runtime.CompilerServices;
+using Corvane.ZEP;
 using Corvane.ZEP.Desktop;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Startup;
 using Engine;
 
 if (CommandLineOptions.ParseCommandLine(args) is not { } options)

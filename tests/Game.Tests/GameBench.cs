@@ -1,7 +1,7 @@
+using Corvane.ZEP;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests;

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
+using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
@@ -8,7 +9,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPublicProtocol;
-using Corvane.ZEP.Startup;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Game.Tests.Fights;

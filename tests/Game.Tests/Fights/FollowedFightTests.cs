@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
+using Corvane.ZEP;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
@@ -7,7 +8,6 @@ using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Targets;
 using Google.Protobuf;
 using LocalServer.Tests.Fights;

@@ -1,4 +1,5 @@
 using System.Reflection;
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
@@ -10,7 +11,6 @@ using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
-using Corvane.ZEP.Startup;
 using Google.Protobuf;
 
 namespace Game.Tests.Fights;
@@ -75,7 +75,7 @@ internal sealed class Follower
                 Assert.True(FightModel.PlaceRelics(m));
                 break;
             case StartOfTurnEvent m:
-                m_info!.GetFighter(m.PlayerIndex)!.actionPoints = m.RealActionPoints;
+                m_info!.GetFighter(m.PlayerIndex)!.ActionPoints = m.RealActionPoints;
                 break;
             case GameEventsEvent m:
                 LastRoot = Apply(m.Events).OfType<WithRootId>().LastOrDefault()?.RootId ?? LastRoot;
@@ -98,25 +98,25 @@ internal sealed class Follower
         var lines = new List<string>();
         foreach (var fighter in new[] { m_info!.Allied, m_info.Opponent }.OrderBy(f => f.Index))
         {
-            lines.Add($"player {fighter.Index}: {fighter.actionPoints} points, {fighter.actionPointReserve} reserve, {fighter.seedReserve} seeds, {fighter.handCardCount} in hand, "
-                + $"{fighter.deckCardCount} in pile, {fighter.spawnAreaSize} columns, graveyard {Join(fighter.GraveyardCardInstanceIds)}, "
+            lines.Add($"player {fighter.Index}: {fighter.ActionPoints} points, {fighter.ActionPointReserve} reserve, {fighter.SeedReserve} seeds, {fighter.HandCardCount} in hand, "
+                + $"{fighter.DeckCardCount} in pile, {fighter.SpawnAreaSize} columns, graveyard {Join(fighter.GraveyardCardInstanceIds)}, "
                 + $"properties {Join(Enum.GetValues<SummonProperty>().Where(fighter.HasProperty))}");
         }
         lines.Add($"hand {Join(m_info.Allied.HandCardInstanceIds.Order().Select(c => $"{c}:{CostOf(c)}"))}");
         lines.Add($"blocked rows {Join(m_board!.BlockedRows.Order())}");
         foreach (var o in m_board.GetOvrins())
-            lines.Add($"relic {o.id} at {o.coords}: {(o.isDestroyed ? "ruin" : $"{o.life} life, properties {Properties(o)}, guard {o.FightObjectProtecting}")}, {(o.revealed ? o.type : "hidden")}");
+            lines.Add($"relic {o.Id} at {o.Coords}: {(o.IsDestroyed ? "ruin" : $"{o.Life} life, properties {Properties(o)}, guard {o.FightObjectProtecting}")}, {(o.Revealed ? o.Type : "hidden")}");
         foreach (var location in m_board.GetSummonLocations())
         {
             var s = m_board.GetSummoningAt(location.Coords).Value;
-            lines.Add($"summon {s.id} of {(s.isMine ? m_info.Allied : m_info.Opponent).Index} at {s.coords}: {s.attack} attack, {s.life} life, {s.armor} armour, {s.movement} movement, "
-                + $"{s.resistance} resistance, {s.movementPoison} poison, range {s.range?.Min}-{s.range?.Max}, families {Join(s.Families.Order())}, properties {Properties(s)}, "
-                + $"silenced {s.isSilenced}, guard {s.FightObjectProtecting}, guards {s.FightObjectProtected}, counter {(m_values!.GetCounter(s.cardInstanceId) is { Terminated: false } c ? c.CurrentValue : null)}");
+            lines.Add($"summon {s.Id} of {(s.isMine ? m_info.Allied : m_info.Opponent).Index} at {s.Coords}: {s.Attack} attack, {s.Life} life, {s.Armor} armour, {s.Movement} movement, "
+                + $"{s.Resistance} resistance, {s.MovementPoison} poison, range {s.Range?.Min}-{s.Range?.Max}, families {Join(s.Families.Order())}, properties {Properties(s)}, "
+                + $"silenced {s.IsSilenced}, guard {s.FightObjectProtecting}, guards {s.FightObjectProtected}, counter {(m_values!.GetCounter(s.CardInstanceId) is { Terminated: false } c ? c.CurrentValue : null)}");
         }
         foreach (var location in m_board.GetAOELocations())
         {
             var a = m_board.GetAoeAt(location.Coords).Value;
-            lines.Add($"area {a.id} of {(a.isMine ? m_info.Allied : m_info.Opponent).Index} at {a.coords}: {a.type}, properties {Properties(a)}");
+            lines.Add($"area {a.Id} of {(a.isMine ? m_info.Allied : m_info.Opponent).Index} at {a.Coords}: {a.Type}, properties {Properties(a)}");
         }
         lines.Sort(StringComparer.Ordinal);
         return lines;

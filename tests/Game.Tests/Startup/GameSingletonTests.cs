@@ -1,5 +1,5 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Startup;

@@ -3,7 +3,6 @@ using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
@@ -53,7 +52,7 @@ public sealed partial class CardMovedExecutor
         if (place is CardLocation.OwnHand or CardLocation.OpponentHand)
             fighter.RemoveCardInstanceIdFromHand(card);
         else if (place is CardLocation.OwnPile or CardLocation.OpponentPile)
-            fighter.deckCardCount--;
+            fighter.DeckCardCount--;
         else
             fighter.RemoveCardInstanceIdFromGraveyard(card);
     }
@@ -67,7 +66,7 @@ public sealed partial class CardMovedExecutor
         if (place is CardLocation.OwnHand or CardLocation.OpponentHand)
             fighter.AddCardInstanceIdToHand(card);
         else if (place is CardLocation.OwnPile or CardLocation.OpponentPile)
-            fighter.deckCardCount++;
+            fighter.DeckCardCount++;
         else
             fighter.AddCardInstanceIdToGraveyard(card);
     }

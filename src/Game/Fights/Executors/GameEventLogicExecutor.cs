@@ -1,6 +1,5 @@
 using Corvane.Logging;
 using Corvane.ZEP.Fights.GameEvents;
-using Corvane.ZEP.Startup;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.Fights.Executors;
@@ -27,7 +26,7 @@ public static partial class GameEventLogicExecutor
             foreach (var evt in events)
             {
                 parent = FindParent(evt, parent);
-                Apply(evt, parent?.gameEvent);
+                Apply(evt, parent?.GameEvent);
             }
         }
         finally
@@ -54,7 +53,7 @@ public static partial class GameEventLogicExecutor
     {
         if (evt.ParentEventUid is not { } uid)
             return null;
-        if (latest?.gameEvent.EventUid == uid)
+        if (latest?.GameEvent.EventUid == uid)
             return latest;
         if (s_localHierarchyLookup.TryGetValue(uid, out var found))
             return found;

@@ -3,7 +3,6 @@ using Corvane.Logging;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Fights.Model;
@@ -41,7 +40,7 @@ public static class FightModel
         foreach (var card in cards)
         {
             AddToHand(card);
-            ZepMain.FightInfo!.Allied.deckCardCount--;
+            ZepMain.FightInfo!.Allied.DeckCardCount--;
         }
     }
 
@@ -55,14 +54,14 @@ public static class FightModel
             fighter.RemoveCardInstanceIdFromHand(id);
         foreach (var card in done.AdditionalCards)
             AddToHand(card);
-        fighter.deckCardCount -= done.AdditionalCards.Count;
+        fighter.DeckCardCount -= done.AdditionalCards.Count;
     }
 
     public static void Apply(MulliganDoneByOpponentEvent done)
     {
         var fighter = ZepMain.FightInfo!.Opponent;
-        fighter.deckCardCount -= done.FinalCardsIds.Count;
-        fighter.handCardCount += done.FinalCardsIds.Count;
+        fighter.DeckCardCount -= done.FinalCardsIds.Count;
+        fighter.HandCardCount += done.FinalCardsIds.Count;
     }
 
     /// <summary>Puts a relic into each row on both sides. False when there isn't one for every row.</summary>
@@ -83,8 +82,8 @@ public static class FightModel
         foreach (var position in placement.MyOvrins.Where(p => p.RowIndex >= 0 && p.RowIndex < rows))
         {
             var relic = ZepMain.BoardSynchronizedState!.Get<OvrinSynchronizedState>(placement.MyOvrinsIds[position.RowIndex])!;
-            relic.tradingCardId = position.OvrinTradingCard;
-            relic.type = (ZepMain.FindCardData(position.OvrinTradingCard) as OvrinCardData)?.OvrinType ?? default;
+            relic.TradingCardId = position.OvrinTradingCard;
+            relic.Type = (ZepMain.FindCardData(position.OvrinTradingCard) as OvrinCardData)?.OvrinType ?? default;
         }
         return true;
 
@@ -103,9 +102,9 @@ public static class FightModel
         foreach (var fighter in new[] { fight.Allied, fight.Opponent })
         {
             fighter.ClearCards();
-            fighter.actionPoints = state.ActionPoints.ElementAtOrDefault(fighter.Index)?.Current ?? 0;
-            fighter.actionPointReserve = 0;
-            fighter.deckCardCount = state.Piles.ElementAtOrDefault(fighter.Index);
+            fighter.ActionPoints = state.ActionPoints.ElementAtOrDefault(fighter.Index)?.Current ?? 0;
+            fighter.ActionPointReserve = 0;
+            fighter.DeckCardCount = state.Piles.ElementAtOrDefault(fighter.Index);
         }
         foreach (var card in state.OwnHand)
         {
@@ -113,7 +112,7 @@ public static class FightModel
             if (fight.Allied.GetCardFromDeck(card.Id) == null)
                 fight.Allied.Deck.AddCard(MakeCardInstance(card.Id, card.TradingCardId));
         }
-        fight.Opponent.handCardCount = state.OpponentHand.Count;
+        fight.Opponent.HandCardCount = state.OpponentHand.Count;
         RestoreGraveyard(fight.Allied, state.OwnGraveyard);
         RestoreGraveyard(fight.Opponent, state.OpponentGraveyard);
 
