@@ -100,11 +100,7 @@ public sealed class ServiceTests : IDisposable
 
         UpdatePlayerQuestEvent Load()
         {
-            m_client.Send(new GetPlayerInitialDataCmd(), PLAYERS);
-            UpdatePlayerQuestEvent? quests = null;
-            for (IMessage? message = null; message is not OptionEvent; quests ??= message as UpdatePlayerQuestEvent)
-                message = Envelope.Read(m_client.ReceiveBytes(), out _);
-            return quests!;
+            return m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().First();
         }
 
         static List<uint> Dailies(UpdatePlayerQuestEvent quests) => [.. quests.QuestInfos.Select(q => q.QuestId).Where(q => q <= 7).Order()];

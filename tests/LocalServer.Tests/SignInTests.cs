@@ -1,3 +1,4 @@
+using Corvane.Connection.Layers;
 using Corvane.Strell;
 using Corvane.Strell.Auth;
 using Corvane.Strell.Sessions;
@@ -79,7 +80,15 @@ public sealed class SignInTests : IDisposable
     public async Task Hangs_up_where_it_is_asked_to(SignInStep step)
     {
         m_server.Misbehaviour.HangsUpAt = step;
-        await m_client.Connect(m_server.Game.Port);
+        try
+        {
+            await m_client.Connect(m_server.Game.Port);
+        }
+        catch (UnableToConnectException) when (step == SignInStep.Accepted)
+        {
+            // It was faster than the client.
+            return;
+        }
         m_client.Send(new VersionsUsed(), "strell:proxy");
         m_client.Send(new EncryptionDetailsRequest());
         Assert.True(m_client.IsHungUp());

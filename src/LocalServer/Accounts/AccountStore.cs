@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Security.Cryptography;
+using System.Text.Json;
 using Corvane.Logging;
 using Google.Protobuf;
 using Microsoft.Data.Sqlite;
@@ -118,22 +119,45 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>What was kept of this kind for the account, or a new one.</summary>
-    public T Load<T>(Account account) where T : IMessage<T>, new()
+    public T Load<T>(Account account) where T : class, IMessage<T>, new() => Find<T>(account) ?? new();
+
+    /// <summary>What was kept of this kind for the account; null for nothing.</summary>
+    public T? Find<T>(Account account) where T : class, IMessage<T>, new()
     {
         var record = new T();
-        lock (m_lock)
-        {
-            string kind = record.Descriptor.FullName;
-            using var command = Command("SELECT data FROM records WHERE account = $1 AND kind = $2", account.Id, kind);
-            if (command.ExecuteScalar() is byte[] data)
-                record.MergeFrom(data);
-        }
+        if (ReadRecord(account, record.Descriptor.FullName) is not { } data)
+            return null;
+        record.MergeFrom(data);
         return record;
     }
 
     /// <summary>Keeps a message as the account's one record of its kind.</summary>
-    public void Save(Account account, IMessage record)
-        => Execute("INSERT OR REPLACE INTO records VALUES ($1, $2, $3)", account.Id, record.Descriptor.FullName, record.ToByteArray());
+    public void Save(Account account, IMessage record) => WriteRecord(account, record.Descriptor.FullName, record.ToByteArray());
+
+    /// <summary>Like <see cref="Load"/>, for what no message tells.</summary>
+    public T Recall<T>(Account account) where T : class, new()
+        => ReadRecord(account, typeof(T).Name) is { } data ? JsonSerializer.Deserialize<T>(data) ?? new() : new();
+
+    public void Keep<T>(Account account, T record) where T : class => WriteRecord(account, typeof(T).Name, JsonSerializer.SerializeToUtf8Bytes(record));
+
+    /// <summary>All that is kept meanwhile is kept together; nothing is when it throws.</summary>
+    public void Together(Action changes)
+    {
+        lock (m_lock)
+        {
+            Execute("SAVEPOINT step");
+            try
+            {
+                changes();
+                Execute("RELEASE step");
+            }
+            catch
+            {
+                TakeBack();
+                throw;
+            }
+        }
+    }
 
     public void Dispose() => m_database.Dispose();
 
@@ -171,6 +195,32 @@ public sealed class AccountStore : IDisposable
             login, nickname, language, isGuest, salt, Hash(password, salt));
         return FindByLogin(login)!;
     }
+
+    private void TakeBack()
+    {
+        try
+        {
+            Execute("ROLLBACK TO step");
+            Execute("RELEASE step");
+        }
+        catch (SqliteException e)
+        {
+            // After a grave error the database has already taken everything back by itself.
+            Log.Warning(nameof(AccountStore), $"Nothing was left to take back: {e.Message}");
+        }
+    }
+
+    private byte[]? ReadRecord(Account account, string kind)
+    {
+        lock (m_lock)
+        {
+            using var command = Command("SELECT data FROM records WHERE account = $1 AND kind = $2", account.Id, kind);
+            return command.ExecuteScalar() as byte[];
+        }
+    }
+
+    private void WriteRecord(Account account, string kind, byte[] data)
+        => Execute("INSERT OR REPLACE INTO records VALUES ($1, $2, $3)", account.Id, kind, data);
 
     private List<(Account Account, byte[] Salt, byte[] Hash)> Select(string condition, object value)
     {

@@ -62,7 +62,21 @@ internal sealed class GameLink
             m_server.Loop.Post(() => Handle(message, service));
     }
 
+    /// <summary>What a message changes is kept wholly or not at all. Who would wait for an answer in vain is sent away instead.</summary>
     private void Handle(IMessage message, string service)
+    {
+        try
+        {
+            m_server.Realm.Store.Together(() => Answer(message, service));
+        }
+        catch (Exception e)
+        {
+            Log.Error(nameof(GameServer), $"{message} failed: {e}");
+            Disconnect(DisconnectionReason.ClosedByServer);
+        }
+    }
+
+    private void Answer(IMessage message, string service)
     {
         if (Client == null)
         {
