@@ -1,10 +1,10 @@
 using System.Net.Sockets;
 using System.Runtime.CompilerServices;
+using Corvane.ZEP;
 using Corvane.ZEP.Desktop;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Startup;
 using Engine;
 
 if (CommandLineOptions.ParseCommandLine(args) is not { } options)

@@ -1,3 +1,5 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
 using Engine;

@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.Core;
-using Corvane.ZEP.Startup;
+using Corvane.ZEP;
+using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Game.Tests;

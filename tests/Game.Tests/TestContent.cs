@@ -1,6 +1,6 @@
 using System.Reflection;
+using Corvane.ZEP;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Startup;
 using Engine;
 using Engine.ContentBuilder;
 

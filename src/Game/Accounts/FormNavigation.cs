@@ -1,4 +1,4 @@
-using Corvane.ZEP.Startup;
+using Corvane.ZEP.Core;
 using Engine;
 
 namespace Corvane.ZEP.Accounts;

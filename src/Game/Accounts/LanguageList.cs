@@ -1,4 +1,3 @@
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Accounts;

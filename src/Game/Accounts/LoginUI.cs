@@ -1,7 +1,7 @@
 using System.Numerics;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Accounts;

@@ -1,5 +1,5 @@
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Accounts;

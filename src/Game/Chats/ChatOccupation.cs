@@ -3,7 +3,7 @@ namespace Corvane.ZEP.Chats;
 /// <summary>What a player is doing, as friends see it.</summary>
 public sealed record ChatOccupation(int AppId, string Occupation)
 {
-    private const int GAME = Startup.GameSingleton.APP_ID;
+    private const int GAME = GameSingleton.APP_ID;
 
     public static ChatOccupation InSpectator { get; } = new(GAME, "spectator");
     public static ChatOccupation InMatchMaking { get; } = new(GAME, "matchmaking");

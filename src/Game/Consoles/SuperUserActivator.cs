@@ -1,5 +1,4 @@
 using Corvane.Logging;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Consoles;

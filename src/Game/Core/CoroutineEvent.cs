@@ -1,5 +1,4 @@
 using System.Collections;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Core;
 

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Ladders;
 

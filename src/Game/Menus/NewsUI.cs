@@ -1,7 +1,6 @@
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Menus;
@@ -19,7 +18,7 @@ public sealed partial class NewsUI : AnimatedMenu
             return;
         }
         base.Open();
-        m_window.setupBeforeOpen();
+        m_window.SetupBeforeOpen();
         news.ResetSeenCounter();
     }
 

@@ -2,7 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Profiles;
-using Corvane.ZEP.Startup;
+using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Corvane.ZEP.Menus;

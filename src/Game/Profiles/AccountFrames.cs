@@ -7,7 +7,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Questing;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Tournaments;
 using Corvane.ZEP.Values;
 using Google.Protobuf;

@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Decks;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Profiles;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Tutorials;
 using Engine;
 

@@ -8,7 +8,6 @@ using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Tutorials;
 using Corvane.ZEP.Values;
 using Google.Protobuf;

@@ -5,7 +5,6 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Versions;
 using Engine;
 

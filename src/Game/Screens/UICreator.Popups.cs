@@ -1,9 +1,9 @@
 using System.Numerics;
 using Engine;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Startup;
+using Corvane.ZEP.Screens;
 
-namespace Corvane.ZEP.Screens;
+namespace Corvane.ZEP;
 
 public sealed partial class UICreator
 {

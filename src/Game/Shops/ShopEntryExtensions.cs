@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.ShopPublicProtocol;
-using Corvane.ZEP.Startup;
 using ShopItem = com.corvane.zep.data.ShopItem;
 
 namespace Corvane.ZEP.Shops;

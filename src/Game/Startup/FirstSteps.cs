@@ -1,4 +1,4 @@
-using Corvane.ZEP.Core;
+using Corvane.ZEP.Network;
 using Engine;
 
 namespace Corvane.ZEP.Startup;

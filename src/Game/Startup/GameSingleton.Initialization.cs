@@ -1,4 +1,6 @@
-namespace Corvane.ZEP.Startup;
+using Corvane.ZEP.Startup;
+
+namespace Corvane.ZEP;
 
 public partial class GameSingleton
 {

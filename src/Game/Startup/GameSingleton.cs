@@ -1,10 +1,10 @@
 using System.Globalization;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
 using Engine;
 
-namespace Corvane.ZEP.Startup;
+namespace Corvane.ZEP;
 
 /// <summary>The one component that lives for the whole run: the engine-side services that every screen needs.</summary>
 public partial class GameSingleton : Component
@@ -74,7 +74,7 @@ public partial class GameSingleton : Component
     protected override void WhenQuitting()
     {
         PlayerPreferences.Save();
-        if (ZepMain.Connection != null && ZepMain.Connection.status == Status.Connected)
+        if (ZepMain.Connection != null && ZepMain.Connection.Status == Status.Connected)
             PlayerPreferences.SaveOnServer(ZepMain.Connection);
     }
 

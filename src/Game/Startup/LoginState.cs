@@ -3,7 +3,6 @@ using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Accounts;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
@@ -87,7 +86,7 @@ public sealed partial class LoginState : MainStateBehaviour
         if (topUI == null)
             return;
         topUI.GameMenuInteractable = true;
-        topUI.GameMenu.setState(GameMenuUI.State.Login);
+        topUI.GameMenu.SetState(GameMenuUI.State.Login);
         SetTopBarHidden(true);
     }
 

@@ -6,7 +6,7 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Questing;
 
-namespace Corvane.ZEP.Startup;
+namespace Corvane.ZEP;
 
 public static partial class ZepMain
 {

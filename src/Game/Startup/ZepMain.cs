@@ -1,9 +1,10 @@
 using Corvane.Logging;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Sounds;
 
-namespace Corvane.ZEP.Startup;
+namespace Corvane.ZEP;
 
 /// <summary>The registry of the long-lived services and of the current fight's objects; empty slots read as null.</summary>
 public static partial class ZepMain
@@ -43,5 +44,6 @@ public static partial class ZepMain
         OnPlayerProfileLoaded = null;
         s_playerProfile = null;
         ForgetFrames();
+        ClearFightInfo();
     }
 }

@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Tutorials;
 

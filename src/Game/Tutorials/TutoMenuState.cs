@@ -1,7 +1,7 @@
 using System.Collections;
 using Corvane.Core;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Startup;
+using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Tutorials;
 

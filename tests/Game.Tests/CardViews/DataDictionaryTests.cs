@@ -1,8 +1,8 @@
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Customisations;
-using Corvane.ZEP.Startup;
 
 namespace Game.Tests.CardViews;
 
@@ -106,7 +106,7 @@ public sealed class DataDictionaryTests : IDisposable
 
         Assert.True(gods.Initialize(ARCHIVE));
         var grask = gods.GetGodData(God.Grask)!;
-        Assert.Equal(("a", null, true), (grask.GetEmotionSound(GodEmotion.Happy), grask.GetEmotionSound(GodEmotion.Sad), grask.isMan));
+        Assert.Equal(("a", null, true), (grask.GetEmotionSound(GodEmotion.Happy), grask.GetEmotionSound(GodEmotion.Sad), grask.IsMan));
         grask.LoadData();
         Assert.Equal(GodAvailability.AllUsers, grask.Data!.Availability);
     }

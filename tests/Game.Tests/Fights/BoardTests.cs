@@ -1,6 +1,6 @@
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Startup;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Game.Tests.Fights;

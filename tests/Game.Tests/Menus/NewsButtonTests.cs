@@ -1,7 +1,7 @@
+using Corvane.ZEP;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.WebApi;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Menus;

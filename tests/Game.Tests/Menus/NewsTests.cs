@@ -1,9 +1,9 @@
+using Corvane.ZEP;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Menus;
@@ -34,7 +34,7 @@ public sealed class NewsTests : IDisposable
     private NewsUI MakeScreen()
     {
         AssetBundleManager.Initialize();
-        m_game.Until(() => AssetBundleManager.initialized);
+        m_game.Until(() => AssetBundleManager.Initialized);
         var opening = UICreator.LoadUIBundle(UIMenu.NewsUI);
         var texts = GameSingleton.Instance.Run(GameSingleton.Instance.LoadMainLanguage("EN"));
         m_game.Until(() => opening is not { KeepWaiting: true } && !texts.Running);

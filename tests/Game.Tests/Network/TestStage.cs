@@ -1,9 +1,9 @@
 using Corvane.Strell;
+using Corvane.ZEP;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.ZepPublicProtocol;
 
 namespace Game.Tests.Network;

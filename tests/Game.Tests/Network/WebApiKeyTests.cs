@@ -1,6 +1,6 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Startup;
 using Game.Tests.Profiles;
 
 namespace Game.Tests.Network;

@@ -1,3 +1,4 @@
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.Cards;
@@ -10,7 +11,6 @@ using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Values;
 using Google.Protobuf;
 using static Game.Tests.Profiles.ProfileBench;
@@ -243,8 +243,8 @@ public sealed class PlayerProfileTests : IDisposable
     {
         m_server.SignIn();
         var deck = Deck.Custom(ZepMain.DeckConfiguration!.Cards!, God.Grask, "Mine", [SPELL, SUMMON, SPELL]);
-        Frame.saveDeckCmd(deck);
-        Frame.removeDeckCmd(deck, s_tournament.ToGuid());
+        Frame.SaveDeckCmd(deck);
+        Frame.RemoveDeckCmd(deck, s_tournament.ToGuid());
         Frame.BuyItemCmd(3, 2);
         ZepMain.QuestFrame!.MarkQuestAsSeenCmd([4, 2]);
 

@@ -1,9 +1,9 @@
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
-using Corvane.ZEP.Startup;
 
 namespace Game.Tests.Profiles;
 

@@ -1,5 +1,5 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Sounds;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Sounds;
@@ -39,7 +39,7 @@ public sealed class AudioEventTests : IDisposable
         m_content.Bench.Until(() =>
         {
             Thread.Sleep(1); // the bank is read in real time
-            return ZepMain.AudioManager!.booted;
+            return ZepMain.AudioManager!.Booted;
         });
     }
 

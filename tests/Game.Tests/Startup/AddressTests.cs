@@ -1,3 +1,4 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;

@@ -1,3 +1,4 @@
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
@@ -5,7 +6,6 @@ using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Startup;

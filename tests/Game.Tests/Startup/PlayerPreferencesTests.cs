@@ -1,6 +1,6 @@
+using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Profiles;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Startup;

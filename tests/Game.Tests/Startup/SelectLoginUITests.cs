@@ -1,6 +1,6 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Game.Tests.Startup;

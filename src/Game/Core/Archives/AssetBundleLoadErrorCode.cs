@@ -1,5 +1,4 @@
 using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Core.Archives;
 

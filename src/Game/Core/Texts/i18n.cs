@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Startup;
 using static Corvane.ZEP.Core.Texts.LanguageConstants;
 
 namespace Corvane.ZEP.Core.Texts;

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Games.Common;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Fights.Model;

@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.Common;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Versions;
 
 namespace Corvane.ZEP.Fights.Model;

@@ -1,5 +1,4 @@
 using System.ComponentModel;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Fights.Model;
 

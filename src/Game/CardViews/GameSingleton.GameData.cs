@@ -1,0 +1,30 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Versions;
+
+namespace Corvane.ZEP;
+
+public partial class GameSingleton
+{
+    // All are empty until the initialisation fills them.
+    public TradingCardDictionary TradingCardDictionary { get; } = new();
+    public EvolutiveCardDictionary EvolutiveCardDictionary { get; } = new();
+    public BoostersDictionary BoostersDictionary { get; } = new();
+    public ExtensionsDictionary ExtensionsDictionary { get; } = new();
+    public GodDataDictionary GodDataDictionary { get; } = new();
+    public ShopCategoriesDictionary ShopCategoriesDictionary { get; } = new();
+    public VersionDictionary VersionDictionary { get; } = new();
+    public DungeonDataDictionary DungeonDataDictionary { get; } = new();
+
+    public IEnumerable<TradingCardAsset> AllDisplayableTradingCards => TradingCardDictionary.Where(c => c.IsVisibleInCollection);
+
+    public TradingCardAsset? GetTradingCard(TradingCardId id) => TradingCardDictionary.Get(id);
+
+    /// <summary>All printings of a card; null for an unknown one.</summary>
+    public IReadOnlyList<TradingCardAsset>? GetTradingCards(CardDataId id) => TradingCardDictionary.GetAllTradingCards(id);
+
+    public GodDataAsset? GetGodData(God god) => GodDataDictionary.GetGodData(god);
+
+    /// <summary>Null for a version that changed no card.</summary>
+    public VersionModifications? GetVersionModifications(VersionId version) => VersionDictionary.Find(version);
+}

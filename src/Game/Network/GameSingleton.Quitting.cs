@@ -1,0 +1,59 @@
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Screens;
+using System.Collections;
+using Corvane.ZEP.Core.Archives;
+using Engine;
+
+namespace Corvane.ZEP;
+
+public partial class GameSingleton
+{
+    public static void QuitApplication()
+    {
+        if (HasInstance)
+            Instance.m_initializationCoroutine.Stop();
+        MainLoop.Quit();
+    }
+
+    /// <summary>Tells why the game can't start; the player can only quit.</summary>
+    public static void HandleInitializationError(i18nBootKey key, int code) => TellAndQuit(AssetBundleLoadErrorCode.GetErrorMessage(code, key), QuitApplication);
+
+    /// <summary>Shows where the new version is, if the server says so.</summary>
+    public static void HandleOutOfDateClientError()
+    {
+        bool hasPage = CurrentServerInfo?.Urls != null && GetUrl(TessarkUrls.DownloadTessarkUrl) is { Length: > 0 };
+        TellAndQuit(GetText(hasPage ? i18nBootKey.MSG_CLIENT_VERSION_MOBILE_ERROR : i18nBootKey.MSG_CLIENT_VERSION_ERROR), () =>
+        {
+            if (hasPage)
+                OpenUrl(TessarkUrls.DownloadTessarkUrl);
+            QuitApplication();
+        });
+    }
+
+    private static void TellAndQuit(string message, Action quit)
+    {
+        if (ZepMain.Connection != null)
+            ZepMain.Connection.Close();
+        PopupInfoUI.DisplayAlert(GetText(i18nBootKey.TTL_ERROR), message, GetText(i18nBootKey.OK)).SetOnOkAction(quit);
+    }
+
+    /// <summary>Forgets all settings and accounts of this machine, and ends the program.</summary>
+    public static void CleanCacheAndQuit() => Instance.Run(CleanCacheAndQuitRoutine());
+
+    private static IEnumerator CleanCacheAndQuitRoutine()
+    {
+        if (MainStateMachine.Instance != null)
+            yield return MainStateMachine.Instance.Terminate(transition: true);
+        yield return Waitable.EndOfFrame;
+        // Nothing may draw what is about to be closed.
+        foreach (var camera in Scene.All<Camera>())
+            camera.Enabled = false;
+        foreach (var canvas in Scene.All<Canvas>())
+            canvas.Enabled = false;
+        yield return null;
+        PlayerPreferences.DeleteAll();
+        AssetBundleManager.UnloadAllAssetBundles();
+        yield return Waitable.EndOfFrame;
+        QuitApplication();
+    }
+}
