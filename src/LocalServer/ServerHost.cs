@@ -50,8 +50,6 @@ public sealed class ServerHost : IDisposable
     {
         options ??= new();
         Misbehaviour = options.Misbehaviour;
-        if (options.DataFolder != null)
-            Directory.CreateDirectory(options.DataFolder);
         Accounts = new(options.DataFolder == null ? null : Path.Combine(options.DataFolder, "accounts.db"));
         Realm = new(Loop, Accounts, options);
         Game = new(Realm, Misbehaviour, [.. MakeServices(Realm, options), .. options.MoreServices], options.GamePort);

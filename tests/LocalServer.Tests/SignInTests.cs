@@ -24,6 +24,7 @@ public sealed class SignInTests : IDisposable
         Assert.True(result.Success);
         Assert.Null(result.Reconnection);
 
+        m_server.Misbehaviour.TakesPasswordAlone = true;
         using var other = new TestPeer();
         await other.Greet(m_server);
         other.Send(new Corvane.Strell.Auth.Credentials { Password = password });
@@ -32,6 +33,16 @@ public sealed class SignInTests : IDisposable
 
         // One link for each player: the older one is told so.
         Assert.Equal(DisconnectionReason.ReconnectionWithSameUser, m_client.Receive<Disconnection>().Reason);
+        Assert.True(m_client.IsHungUp());
+    }
+
+    [Fact]
+    public async Task A_password_alone_is_no_login()
+    {
+        m_server.Accounts.Create("somebody", "secret", nickname: "Ann");
+        await m_client.Greet(m_server);
+        m_client.Send(new Corvane.Strell.Auth.Credentials { Password = "secret" });
+        Assert.Equal(AuthenticationError.CredentialsMismatch, m_client.Receive<SessionCreationResult>().Error);
         Assert.True(m_client.IsHungUp());
     }
 

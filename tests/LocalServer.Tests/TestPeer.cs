@@ -77,7 +77,7 @@ internal sealed class TestPeer : IDisposable
     {
         await Connect(server.Game.Port);
         Send(new VersionsUsed { Strell = new() { Major = 2 } }, "strell:proxy");
-        Assert.Equal(["simple", "corvane-login-password"], Receive<Start>().Schemes);
+        Assert.Equal("corvane-login-password", Receive<Start>().Schemes[^1]);
         Send(new SelectScheme { Scheme = "corvane-login-password" });
         Send(new EncryptionDetailsRequest());
         return Receive<EncryptionDetails>();

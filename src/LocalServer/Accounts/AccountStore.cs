@@ -44,7 +44,7 @@ public sealed class AccountStore : IDisposable
         {
             // Better new accounts than no game; the old file may still be mended by hand.
             Log.Error(nameof(AccountStore), $"The accounts can't be read ({e.Message}); they are now in {file}.broken.");
-            File.Move(file!, file + ".broken", overwrite: true);
+            PrivateFiles.SetAside(file!);
             m_database = Open(file);
         }
     }
@@ -125,10 +125,12 @@ public sealed class AccountStore : IDisposable
     public T? Find<T>(Account account) where T : class, IMessage<T>, new()
     {
         var record = new T();
-        if (ReadRecord(account, record.Descriptor.FullName) is not { } data)
-            return null;
-        record.MergeFrom(data);
-        return record;
+        string kind = record.Descriptor.FullName;
+        return Read(account, kind, data =>
+        {
+            record.MergeFrom(data);
+            return record;
+        });
     }
 
     /// <summary>Keeps a message as the account's one record of its kind.</summary>
@@ -136,7 +138,7 @@ public sealed class AccountStore : IDisposable
 
     /// <summary>Like <see cref="Load"/>, for what no message tells.</summary>
     public T Recall<T>(Account account) where T : class, new()
-        => ReadRecord(account, typeof(T).Name) is { } data ? JsonSerializer.Deserialize<T>(data) ?? new() : new();
+        => Read(account, typeof(T).Name, static data => JsonSerializer.Deserialize<T>(data)) ?? new();
 
     public void Keep<T>(Account account, T record) where T : class => WriteRecord(account, typeof(T).Name, JsonSerializer.SerializeToUtf8Bytes(record));
 
@@ -163,12 +165,18 @@ public sealed class AccountStore : IDisposable
 
     private static SqliteConnection Open(string? file)
     {
+        if (file != null)
+            PrivateFiles.Prepare(file);
         var source = new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false };
         var database = new SqliteConnection(source.ConnectionString);
         try
         {
             database.Open();
             using var command = database.CreateCommand();
+            // Some damage would only show when a player signs in, and then at every time.
+            command.CommandText = "PRAGMA integrity_check(1)";
+            if (command.ExecuteScalar() is not "ok" and var problem)
+                throw new SqliteException($"{problem}", CORRUPT);
             command.CommandText = TABLES;
             command.ExecuteNonQuery();
             return database;
@@ -210,12 +218,25 @@ public sealed class AccountStore : IDisposable
         }
     }
 
-    private byte[]? ReadRecord(Account account, string kind)
+    /// <summary>What can't be read is kept under another name, and counts as missing: the player would never get in again.</summary>
+    private T? Read<T>(Account account, string kind, Func<byte[], T?> read) where T : class
     {
+        byte[]? data;
         lock (m_lock)
         {
             using var command = Command("SELECT data FROM records WHERE account = $1 AND kind = $2", account.Id, kind);
-            return command.ExecuteScalar() as byte[];
+            data = command.ExecuteScalar() as byte[];
+        }
+        try
+        {
+            return data == null ? null : read(data);
+        }
+        catch (Exception e) when (e is InvalidProtocolBufferException or JsonException)
+        {
+            Log.Error(nameof(AccountStore), $"The {kind} of account {account.Id} can't be read: {e.Message}");
+            WriteRecord(account, kind + ".broken", data!);
+            Execute("DELETE FROM records WHERE account = $1 AND kind = $2", account.Id, kind);
+            return null;
         }
     }
 

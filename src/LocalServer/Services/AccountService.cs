@@ -68,7 +68,7 @@ public sealed class AccountService(Realm realm) : IGameService
     private void UnlockBlock(Client client, TutorialBlockUnlockRequest request)
     {
         var state = Find(client.Account);
-        if (state.TutorialBlocks.Contains(request.Block))
+        if (state.TutorialBlocks.Contains(request.Block) || !Enum.IsDefined((TutorialBlock)request.Block))
             return;
         state.TutorialBlocks.Add(request.Block);
         Save(client.Account, state);
@@ -106,11 +106,12 @@ public sealed class AccountService(Realm realm) : IGameService
         Replace(kept.SelectedDecksByGod, changes.SelectedDecksByGod, static d => d.God);
     }
 
-    private static void Replace<T>(RepeatedField<T> kept, RepeatedField<T> changes, Func<T, int> key)
+    /// <summary>One for each god: all of them go out with the account, which has a greatest size.</summary>
+    private static void Replace<T>(RepeatedField<T> kept, RepeatedField<T> changes, Func<T, int> god)
     {
-        var others = kept.Where(k => !changes.Any(c => key(c) == key(k))).ToList();
+        var others = kept.Where(k => !changes.Any(c => god(c) == god(k))).ToList();
         kept.Clear();
         kept.Add(others);
-        kept.Add(changes);
+        kept.Add(changes.Where(c => Enum.IsDefined((God)god(c))).DistinctBy(god));
     }
 }
