@@ -85,6 +85,7 @@ public sealed class PuppetTests : IDisposable
     [InlineData("""<Puppet> <Part name="hnad"/> </Puppet>""", "imp.xml(1,11): content/looks/imp.svg has no group 'hnad'; did you mean hand?")]
     [InlineData("""<Puppet> <Motion name="idle"> <Part name="body"> <Track field="at" keys="1:0"/> </Part> </Motion> </Puppet>""", "imp.xml(1,68): '0' are no two numbers")]
     [InlineData("""<Puppet> <Motion name="idle"> <Part name="body"> <Track field="size" keys="1:0"/> </Part> </Motion> </Puppet>""", "A Part has no 'size' to move")]
+    [InlineData("""<Puppet> <Motion name="idle"/> <Motion name="idle"/> </Puppet>""", "imp.xml(1,33): There is another Motion 'idle' above")]
     [InlineData("""<Puppet tempo="0"/>""", "imp.xml(1,9): '0' is no number above 0")]
     public void MistakesAreToldWithTheirPlace(string puppet, string message)
     {

@@ -53,11 +53,11 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
             if (e.Name == "Part")
             {
                 Check(e, s_partAttributes);
-                rig.Parts[Name(e)] = new(e.Attribute("on")?.Value, e.Attribute("as")?.Value, e.Attribute("sprite")?.Value, PairOf(e, "joint"), PairOf(e, "pivot"));
+                Add(rig.Parts, e, new(e.Attribute("on")?.Value, e.Attribute("as")?.Value, e.Attribute("sprite")?.Value, PairOf(e, "joint"), PairOf(e, "pivot")));
             }
             else if (e.Name == "Motion")
             {
-                rig.Motions[Name(e)] = ReadMotion(e);
+                Add(rig.Motions, e, ReadMotion(e));
             }
             else
             {
@@ -97,7 +97,7 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
                 else
                     tracks.Add(new(field, [.. Keys(track, field)], track.Attribute("ease")?.Value));
             }
-            motion.Parts[Name(part)] = new((int)Number(part, "frames", 0), tracks);
+            Add(motion.Parts, part, new((int)Number(part, "frames", 0), tracks));
         }
         return motion;
     }
@@ -170,12 +170,13 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
         return box;
     }
 
-    private string Name(XElement e)
+    private void Add<T>(Dictionary<string, T> to, XElement e, T value)
     {
-        if (e.Attribute("name") is { Value.Length: > 0 } name)
-            return name.Value;
-        report(ContentProblem.At(e, $"A {e.Name} needs a name"));
-        return "";
+        string name = e.Attribute("name")?.Value ?? "";
+        if (name.Length == 0)
+            report(ContentProblem.At(e, $"A {e.Name} needs a name"));
+        else if (!to.TryAdd(name, value))
+            report(ContentProblem.At(e, $"There is another {e.Name} '{name}' above"));
     }
 
     private float Number(XElement e, string name, float otherwise)
