@@ -15,7 +15,7 @@ public static partial class ZepMain
     public static MatchPrefabsFactory? MatchPrefabsFactory { get; set; }
 
     /// <summary>What the current fight has changed on its cards; null outside fights.</summary>
-    public static DynamicCardValuesDictionary? DynamicCardValuesDictionary { get; set; }
+    public static DynamicCardValuesDictionary? DynamicCardValuesDictionary { get; private set; }
 
     /// <summary>The numbers of a card as the fight has changed them.</summary>
     public static CardCharac GetCardCharac(ICardInstance card)

@@ -9,7 +9,7 @@ public static partial class ZepMain
     private static readonly List<SceneObject> s_boardInputDisableBy = new(2);
 
     /// <summary>The screen around the board; there during a fight.</summary>
-    public static AnimatedMenu? FrontGameUI { get; set; }
+    public static AnimatedMenu? FrontGameUI => Fight?.FrontGameUI;
 
     /// <summary>The board's view; fills itself in when created, and out when destroyed.</summary>
     public static Component? Playground { get; set; }
@@ -26,7 +26,7 @@ public static partial class ZepMain
             s_boardInputDisableBy.Add(by);
         else
             s_boardInputDisableBy.Remove(by);
-        if (FrontGameUI != null)
-            FrontGameUI.BlockRaycasts = DisableBoardInputCount == 0;
+        if (FrontGameUI is { } screen)
+            screen.BlockRaycasts = DisableBoardInputCount == 0;
     }
 }

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Histories;
 using Corvane.ZEP.Fights.Model;
 
@@ -7,18 +8,22 @@ namespace Corvane.ZEP;
 
 public static partial class ZepMain
 {
-    /// <summary>The current fight; null outside fights, like the rest here.</summary>
-    public static FightInfo? FightInfo { get; set; }
+    /// <summary>The current fight; null outside fights, like what is read from it.</summary>
+    public static FightSession? Fight
+    {
+        get;
+        set
+        {
+            field = value;
+            DynamicCardValuesDictionary = value?.CardValues;
+        }
+    }
 
-    public static BoardSynchronizedState? BoardSynchronizedState { get; set; }
-
-    public static MatchSummary? MatchSummary { get; set; }
-
-    /// <summary>What happened lately, for the player to read.</summary>
-    public static History? FightHistory { get; set; }
-
-    /// <summary>The screen around the board, as far as the fight's model touches it.</summary>
-    public static IFightHud? FightHud { get; set; }
+    public static FightInfo? FightInfo => Fight?.Info;
+    public static BoardSynchronizedState? BoardSynchronizedState => Fight?.Board;
+    public static MatchSummary? MatchSummary => Fight?.Summary;
+    public static History? FightHistory => Fight?.History;
+    public static IFightHud? FightHud => Fight?.Hud;
 
     /// <summary>Finds the card of a number; set when all cards are loaded.</summary>
     public static Func<TradingCardId, TradingCardAsset?> FindTradingCard { get; set; } = _ => null;
@@ -31,5 +36,13 @@ public static partial class ZepMain
     {
         var card = FindTradingCard(tradingCard);
         return card == null ? null : card.CardData;
+    }
+
+    /// <summary>Ends the fight: nothing of it is left for the next one.</summary>
+    public static void ClearFightInfo()
+    {
+        Fight = null;
+        s_boardInputDisableBy.Clear();
+        GameSingleton.Instance?.ResetBlur();
     }
 }
