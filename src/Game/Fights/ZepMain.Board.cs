@@ -1,4 +1,10 @@
-using Corvane.ZEP.Screens;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Flights;
+using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
 using Engine;
 
 namespace Corvane.ZEP;
@@ -9,10 +15,23 @@ public static partial class ZepMain
     private static readonly List<SceneObject> s_boardInputDisableBy = new(2);
 
     /// <summary>The screen around the board; there during a fight.</summary>
-    public static AnimatedMenu? FrontGameUI => Fight?.FrontGameUI;
+    public static FrontGameUI? FrontGameUI => Fight?.FrontGameUI;
 
     /// <summary>The board's view; fills itself in when created, and out when destroyed.</summary>
-    public static Component? Playground { get; set; }
+    public static PlaygroundView? Playground { get; set; }
+
+    /// <summary>Plays presentation scripts; there as long as the board is.</summary>
+    public static ScriptManager? ScriptManager { get; set; }
+
+    /// <summary>Explains what the pointer rests on; there as long as the board is.</summary>
+    public static MatchTooltipFactory? MatchTooltipFactory { get; set; }
+
+    public static MatchPrefabsFactory? MatchPrefabsFactory => Fight?.MatchPrefabsFactory;
+    public static OvrinDictionary? OvrinDictionary => Fight?.OvrinDictionary;
+    public static CardScriptDictionary? CardScriptDictionary => Fight?.CardScriptDictionary;
+    public static FightObjectScriptDictionary? FightObjectScriptDictionary => Fight?.FightObjectScriptDictionary;
+    public static BoardCellEffectDictionary? BoardCellEffectDictionary => Fight?.BoardCellEffectDictionary;
+    public static CardAnimationMovementDictionnary? CardMovementDictionnary => Fight?.CardMovementDictionnary;
 
     /// <summary>The board takes no input while this is above 0.</summary>
     public static int DisableBoardInputCount => s_boardInputDisableBy.Count;
@@ -28,5 +47,33 @@ public static partial class ZepMain
             s_boardInputDisableBy.Remove(by);
         if (FrontGameUI is { } screen)
             screen.BlockRaycasts = DisableBoardInputCount == 0;
+        if (Playground is { } playground)
+            playground.Board.UpdateInputsState();
     }
+
+    public static HandView GetHandView(FightSide side)
+        => side.IsMine() ? FrontGameUI!.PlayerHandView : FrontGameUI!.OpponentHandView;
+
+    public static HandView GetHandView(int playerIndex) => GetHandView(FightInfo!.GetSide(playerIndex));
+
+    public static HandView GetSeedHandView(FightSide side)
+        => side.IsMine() ? FrontGameUI!.PlayerHandViewReserveSeed : FrontGameUI!.OpponentHandViewReserveSeed;
+
+    /// <summary>Shows a card that comes into the player's hand; without the way there, it lies there at once.</summary>
+    public static void InstantiateCardInOwnHand(ICardInstance card, bool animate)
+    {
+    }
+
+    public static void InstantiateCardInOpponentHand(UnknownCardInstance card, bool animate)
+    {
+    }
+
+    public static CardCounter? GetCounterValue(ICardInstance card) => DynamicCardValuesDictionary?.GetCounter(card.Id);
+
+    /// <summary>What stands on the board under a number, as it is shown now.</summary>
+    public static T? GetFightObject<T>(int id) where T : class => Playground?.Board.GetFightObject(id) as T;
+
+    public static T? GetFighter<T>(int id) where T : class => FightInfo?.GetFighter(id) as T;
+
+    public static T? GetObjectWithId<T>(int id) where T : class => GetFightObject<T>(id) ?? GetFighter<T>(id);
 }

@@ -23,7 +23,7 @@ public static partial class ZepMain
     public static BoardSynchronizedState? BoardSynchronizedState => Fight?.Board;
     public static MatchSummary? MatchSummary => Fight?.Summary;
     public static History? FightHistory => Fight?.History;
-    public static IFightHud? FightHud => Fight?.Hud;
+    public static IFightHud? FightHud => Fight?.FrontGameUI;
 
     /// <summary>Finds the card of a number; set when all cards are loaded.</summary>
     public static Func<TradingCardId, TradingCardAsset?> FindTradingCard { get; set; } = _ => null;
