@@ -1,5 +1,4 @@
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Hud;
@@ -67,8 +66,6 @@ public static partial class ZepMain
     public static void InstantiateCardInOpponentHand(UnknownCardInstance card, bool animate)
     {
     }
-
-    public static CardCounter? GetCounterValue(ICardInstance card) => DynamicCardValuesDictionary?.GetCounter(card.Id);
 
     /// <summary>What stands on the board under a number, as it is shown now.</summary>
     public static T? GetFightObject<T>(int id) where T : class => Playground?.Board.GetFightObject(id) as T;

@@ -15,7 +15,7 @@ public static partial class ZepMain
         set
         {
             field = value;
-            DynamicCardValuesDictionary = value?.CardValues;
+            CardFight = value;
         }
     }
 
