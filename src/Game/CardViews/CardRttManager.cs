@@ -182,6 +182,7 @@ public sealed partial class CardRttManager : Component
 
     protected override void EachFrame()
     {
+        CardShine.Move();
         if (Mode == DisplayMode.None)
             return;
         if (m_lastTextureQualitySettings != Displays.TextureQuality)
