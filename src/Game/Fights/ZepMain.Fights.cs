@@ -46,6 +46,7 @@ public static partial class ZepMain
         Fight = null;
         MatchPrefabsFactory = null;
         s_boardInputDisableBy.Clear();
-        GameSingleton.Instance?.ResetBlur();
+        if (GameSingleton.HasInstance)
+            GameSingleton.Instance.ResetBlur();
     }
 }
