@@ -58,7 +58,7 @@ internal static class CardLoading
         {
             var host = new SceneObject("host").Add<Idle>();
             var list = AssetBundleManager.Initialize()!;
-            while (!list.isDone)
+            while (!list.IsDone)
                 MainLoop.Frame();
             GC.Collect();
 
@@ -77,7 +77,7 @@ internal static class CardLoading
                     Thread.Sleep(TimeSpan.FromMilliseconds(FRAME - frame));
             }
             double work = (Environment.CpuUsage.TotalTime - before).TotalMilliseconds;
-            if (cards.initializationFailed || !evolutive.Initialized || cards.GetCardDatas().Count() < CardCopies.CARDS || cards.Count() < CardCopies.CARDS)
+            if (cards.InitializationFailed || !evolutive.Initialized || cards.GetCardDatas().Count() < CardCopies.CARDS || cards.Count() < CardCopies.CARDS)
                 throw new InvalidOperationException("Not every card was loaded.");
             return new(work, longest);
         }

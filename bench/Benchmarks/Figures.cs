@@ -54,7 +54,7 @@ internal sealed class BoardFigure : IFigure
         for (int i = 0; i < 500; i++)
         {
             var cell = new SceneObject("cell").Add<TintedSpriteRenderer>();
-            cell.sprite = pictures[i % pictures.Length];
+            cell.Sprite = pictures[i % pictures.Length];
             m_cells.Add(cell);
         }
     }
@@ -62,7 +62,7 @@ internal sealed class BoardFigure : IFigure
     public void Frame()
     {
         for (int i = 0; i < m_cells.Count; i++)
-            m_cells[i].color = new((i + Clock.Frame) % 256 / 255f, i / 255f % 1, Clock.Frame % 2);
+            m_cells[i].Color = new((i + Clock.Frame) % 256 / 255f, i / 255f % 1, Clock.Frame % 2);
         MainLoop.Frame(1 / 60.0);
     }
 }

@@ -21,7 +21,7 @@ public sealed class ValidateGuest
 
     private event Action<bool>? OnCloseComplete;
 
-    public bool HasFinishedOpening => m_ui != null && m_ui.hasFinishedOpening;
+    public bool HasFinishedOpening => m_ui != null && m_ui.HasFinishedOpening;
 
     private bool IsMinor => m_birthday > m_birthdayLimit;
 
@@ -81,7 +81,7 @@ public sealed class ValidateGuest
     {
         m_ui!.Close();
         var alert = PopupInfoUI.DisplayAlert("", GameSingleton.GetText(i18nBootKey.VALIDATE_GUEST_INIT_ERROR), GameSingleton.GetText(i18nBootKey.OK));
-        alert.setOnOkAction(alert.Close);
+        alert.SetOnOkAction(alert.Close);
     }
 
     /// <summary>Without a readable date every birthday is taken for a minor's.</summary>

@@ -66,22 +66,22 @@ public partial class CardDataAsset : SerializableData<CardData>
         try
         {
             yield return opened;
-            if (opened.error != null)
+            if (opened.Error != null)
             {
-                LogFailure(opened.error);
+                LogFailure(opened.Error);
                 yield break;
             }
             var loaded = AssetBundleManager.LoadAsset<CardModelDefinition>(archive, m_modelName);
             yield return loaded;
-            if (loaded.error == null)
-                ModelDefinition = (CardModelDefinition?)loaded.asset;
+            if (loaded.Error == null)
+                ModelDefinition = (CardModelDefinition?)loaded.Asset;
             else
-                LogFailure(loaded.error);
+                LogFailure(loaded.Error);
         }
         finally
         {
             // What was taken lives on without the archive. One that failed to open was given back already.
-            if (opened.error == null)
+            if (opened.Error == null)
                 AssetBundleManager.UnloadAssetBundle(archive, false, true);
         }
     }

@@ -28,22 +28,22 @@ public partial class PedestalCustomisation : Customisation
     [Authored] private SpritePath m_medallionSpritePath = new();
     [Authored] private SpritePath m_medallionPreviewSpritePath = new();
 
-    public SpritePath mobileSpritePath => m_medallionSpritePath;
-    public SpritePath mobilePreviewSpritePath => m_medallionPreviewSpritePath;
-    public SpritePath standaloneSpritePath => m_spritePath;
-    public SpritePath standalonePreviewSpritePath => m_previewSpritePath;
+    public SpritePath MobileSpritePath => m_medallionSpritePath;
+    public SpritePath MobilePreviewSpritePath => m_medallionPreviewSpritePath;
+    public SpritePath StandaloneSpritePath => m_spritePath;
+    public SpritePath StandalonePreviewSpritePath => m_previewSpritePath;
 
     // The mobile layout is the one in use.
-    public SpritePath spritePath => mobileSpritePath;
-    public SpritePath previewSpritePath => mobilePreviewSpritePath;
+    public SpritePath SpritePath => MobileSpritePath;
+    public SpritePath PreviewSpritePath => MobilePreviewSpritePath;
 
     public override CustomisationType GetCustomType() => CustomisationType.Pedestal;
 }
 
 public partial class TrophyCustomisation : Customisation
 {
-    [Authored] public SpritePath spritePath { get; private set; } = new();
-    [Authored] public SpritePath previewSpritePath { get; private set; } = new();
+    [Authored] public SpritePath SpritePath { get; private set; } = new();
+    [Authored] public SpritePath PreviewSpritePath { get; private set; } = new();
 
     public override CustomisationType GetCustomType() => CustomisationType.Trophy;
 
@@ -75,10 +75,10 @@ public partial class ChatEmoteCustomisation : Customisation
 {
     [Authored] private string m_animName = "";
 
-    public string animationName => m_animName;
+    public string AnimationName => m_animName;
 
-    [Authored] public SpritePath previewSpritePath { get; private set; } = new();
-    [Authored] public PrefabPath emotePrefab { get; private set; } = new();
+    [Authored] public SpritePath PreviewSpritePath { get; private set; } = new();
+    [Authored] public PrefabPath EmotePrefab { get; private set; } = new();
 
     public override CustomisationType GetCustomType() => CustomisationType.ChatEmote;
 }

@@ -19,7 +19,7 @@ public partial class GodDataAsset : SerializableData<GodConfigData>
     [Authored] private List<GodEmotionSound> m_emotionSounds = [];
 
     public God Type => m_type;
-    public bool isMan => m_man;
+    public bool IsMan => m_man;
 
     public override string GetFileName() => $"gods/{m_type}.json";
 

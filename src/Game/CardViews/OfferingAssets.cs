@@ -22,7 +22,7 @@ public partial class OfferingsSheetAsset : SerializableData<OfferingSheetData>
 
     public OfferingSheetId Id => m_id;
 
-    [Authored] public int displayOrder { get; private set; }
+    [Authored] public int DisplayOrder { get; private set; }
     [Authored] public OfferingType OfferingType { get; private set; }
 
     public override string GetFileName() => $"offeringSheets/{m_id}.json";

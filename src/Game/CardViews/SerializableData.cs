@@ -33,7 +33,7 @@ public static class GameDataSerialization
     /// <summary>Reads the records of many assets while the frames go on. Those that can't be read stay without, with a line in the log.</summary>
     public static IEnumerator LoadData<T>(IReadOnlyList<SerializableData<T>> assets) where T : class
     {
-        var archive = AssetBundleManager.GetAssetBundle(AssetBundleUtility.BinBundleName)?.assetBundle;
+        var archive = AssetBundleManager.GetAssetBundle(AssetBundleUtility.BinBundleName)?.AssetBundle;
         yield return Operation.ForEach(assets, asset =>
         {
             try

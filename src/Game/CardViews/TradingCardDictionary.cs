@@ -15,15 +15,15 @@ public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
     private readonly Dictionary<CardDataId, List<TradingCardAsset>> m_tradingCardDatasByCardId = [];
     private readonly Dictionary<VersionId, List<CardDataId>> m_modifiedCards = [];
 
-    public bool initializationFailed { get; private set; }
+    public bool InitializationFailed { get; private set; }
 
     /// <summary>Fills the dictionary from an open archive.</summary>
     public IEnumerator InitializeCardAsync(string archive)
     {
         yield return LoadAll<CardDataAsset, CardData>(archive, "CardData", card => m_cardDatas.TryAdd(card.Id, card));
-        if (!initializationFailed)
+        if (!InitializationFailed)
             yield return LoadAll<TradingCardAsset, TradingCard>(archive, "TradingCard", AddTradingCard);
-        if (initializationFailed)
+        if (InitializationFailed)
             yield break;
         foreach (var card in m_cardDatas.Values)
         {
@@ -63,7 +63,7 @@ public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
     {
         var loading = AssetBundleManager.LoadAllAssets<TAsset>(archive);
         yield return loading;
-        if (loading.error != null)
+        if (loading.Error != null)
         {
             Fail($"[Initialization] Failed to load {kind}Asset assets.");
             yield break;
@@ -94,7 +94,7 @@ public sealed class TradingCardDictionary : IEnumerable<TradingCardAsset>
     private void Fail(string message)
     {
         EngineLog.Error(message);
-        initializationFailed = true;
+        InitializationFailed = true;
     }
 
     private static List<T> ListOf<TKey, T>(Dictionary<TKey, List<T>> lists, TKey key) where TKey : notnull

@@ -6,10 +6,10 @@ namespace Corvane.ZEP.Core;
 /// <summary>Mouse and fingers alike: the left button or first finger is the pointer, the next two are the secondary and the tertiary one.</summary>
 public static class InputUtility
 {
-    public static bool isPointerOverUI => Pointers.OverInterface;
+    public static bool IsPointerOverUI => Pointers.OverInterface;
 
     /// <summary>In pixels from the lower left corner.</summary>
-    public static Vector2 pointerPosition => Touches.Count > 0 ? Touches.At(0).Position : Mouse.Position;
+    public static Vector2 PointerPosition => Touches.Count > 0 ? Touches.At(0).Position : Mouse.Position;
 
     // Went down in this frame; held since an earlier one; went up in this frame.
     public static bool GetPointerDown => Pointers.Button(0) == ButtonState.WentDown;

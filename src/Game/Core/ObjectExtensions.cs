@@ -58,14 +58,14 @@ public static class GameObjectExtensions
     }
 
     /// <summary>The box around the graphics on and below an object; one without size at its place when there are none.</summary>
-    public static Bounds getCanvasBounds(this SceneObject o, bool includeChildren, bool includeInactive, Func<Graphic, bool>? filter = null)
+    public static Bounds GetCanvasBounds(this SceneObject o, bool includeChildren, bool includeInactive, Func<Graphic, bool>? filter = null)
     {
         var graphics = new List<Graphic>();
         if (includeChildren)
             o.AllBelow(graphics, includeInactive);
         else if (includeInactive || o.ActiveInScene)
             o.All(graphics);
-        var boxes = graphics.Where(g => !includeChildren || filter == null || filter(g)).Select(g => g.Rectangle.getBounds()).ToList();
+        var boxes = graphics.Where(g => !includeChildren || filter == null || filter(g)).Select(g => g.Rectangle.GetBounds()).ToList();
         return boxes.Count == 0 ? new(o.Transform.Position, Vector3.Zero) : boxes.Aggregate(static (all, box) => all.With(box));
     }
 }
@@ -86,21 +86,21 @@ public static class RectTransformExtensions
     public static void SetHeight(this RectTransform r, float height) => r.SetSize(r.Rect.Size with { Y = height });
 
     /// <summary>As the parent sees it; turns are left out.</summary>
-    public static Bounds getRectLocalBounds(this RectTransform r) => Box(r.Rect, r.LocalPosition, r.LocalScale);
+    public static Bounds GetRectLocalBounds(this RectTransform r) => Box(r.Rect, r.LocalPosition, r.LocalScale);
 
     /// <summary>In the world; turns are left out.</summary>
-    public static Bounds getBounds(this RectTransform r) => Box(r.Rect, r.Position, r.WorldScale);
+    public static Bounds GetBounds(this RectTransform r) => Box(r.Rect, r.Position, r.WorldScale);
 
     /// <summary>The box around the first child and all active ones.</summary>
-    public static Bounds getChildrenLocalBounds(this RectTransform r)
+    public static Bounds GetChildrenLocalBounds(this RectTransform r)
     {
         if (r.Count == 0)
             return default;
-        var all = ((RectTransform)r[0]).getRectLocalBounds();
+        var all = ((RectTransform)r[0]).GetRectLocalBounds();
         foreach (var child in r)
         {
             if (child.SceneObject.Active)
-                all = all.With(((RectTransform)child).getRectLocalBounds());
+                all = all.With(((RectTransform)child).GetRectLocalBounds());
         }
         return all;
     }
@@ -142,7 +142,7 @@ public static class UIExtension
     }
 
     /// <summary>Fades a group, whose object is only active while something of it can be seen; gives the tween's number.</summary>
-    public static int tweenAlpha(this CanvasGroup group, float from, float to, float duration)
+    public static int TweenAlpha(this CanvasGroup group, float from, float to, float duration)
         => Tween.Value(group.SceneObject, from, to, duration, alpha =>
         {
             group.Alpha = alpha;

@@ -19,7 +19,7 @@ public abstract class ScenePool<T> where T : EngineObject
 
     public IReadOnlyList<T> BusyList => m_busyList;
 
-    public virtual T getFreeItem(out bool reused)
+    public virtual T GetFreeItem(out bool reused)
     {
         m_freeList.RemoveAll(static i => i.Gone());
         reused = m_freeList.Count > 0;
@@ -30,7 +30,7 @@ public abstract class ScenePool<T> where T : EngineObject
         return item;
     }
 
-    public void releaseItem(T releasedItem)
+    public void ReleaseItem(T releasedItem)
     {
         if (!m_busyList.Remove(releasedItem))
         {
@@ -46,14 +46,14 @@ public abstract class ScenePool<T> where T : EngineObject
             o.Transform.SetParent(m_poolGameObject.Transform, keepWorld: false);
     }
 
-    public void releaseAllItem()
+    public void ReleaseAllItem()
     {
         while (m_busyList.Count > 0)
-            releaseItem(m_busyList[^1]);
+            ReleaseItem(m_busyList[^1]);
     }
 
     /// <summary>Destroys what is free; what is taken stays with its taker.</summary>
-    public void destroy()
+    public void Destroy()
     {
         m_poolGameObject.Destroy();
         m_poolGameObject = null;

@@ -67,7 +67,7 @@ public sealed partial class GameMenuUI : ScreenBase
             options.Close();
     }
 
-    public void setState(State state)
+    public void SetState(State state)
     {
         m_state = state;
         bool isSpectator = ZepMain.FightInfo?.IsSpectator == true;
@@ -92,14 +92,14 @@ public sealed partial class GameMenuUI : ScreenBase
         ZepMain.OnPlayerProfileLoaded += InitValidateGuest;
         if (ZepMain.PlayerProfile != null)
             InitValidateGuest();
-        setState(m_state);
-        CredentialProvider.onProviderReset += ShowAgain;
+        SetState(m_state);
+        CredentialProvider.OnProviderReset += ShowAgain;
     }
 
     protected override void WhenDestroyed()
     {
         ZepMain.OnPlayerProfileLoaded -= InitValidateGuest;
-        CredentialProvider.onProviderReset -= ShowAgain;
+        CredentialProvider.OnProviderReset -= ShowAgain;
     }
 
     private void OpenGuestWindow()
@@ -108,7 +108,7 @@ public sealed partial class GameMenuUI : ScreenBase
         m_validateGuest?.OpenWindow();
     }
 
-    private void ShowAgain() => setState(m_state);
+    private void ShowAgain() => SetState(m_state);
 
     /// <summary>Asks first; a yes runs the action and closes the question.</summary>
     private void Ask(i18nBootKey title, Action<PopupInfoUI> yes)
@@ -116,7 +116,7 @@ public sealed partial class GameMenuUI : ScreenBase
         IsOpen = false;
         var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(title), GameSingleton.GetText(i18nBootKey.SURE), "",
             GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
-        popup.setOnNoAction(popup.Close).setOnYesAction(() =>
+        popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {
             yes(popup);
             popup.Close();

@@ -22,7 +22,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         if (topUI != null)
         {
             topUI.CurrencyCount.Hide = false;
-            topUI.GameMenu.setState(GameMenuUI.State.Menu);
+            topUI.GameMenu.SetState(GameMenuUI.State.Menu);
         }
         yield return UICreator.LoadUIBundle(UIMenu.NewsUI); // the window is made in a click
         yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.BoostersBundleName); // quests show what they give
@@ -35,7 +35,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         RegisterPlayerProfileEvents();
         ZepMain.OnPlayerProfileLoaded += RegisterPlayerProfileEvents;
         GameSingleton.Instance.OnLanguageChanged += m_ui.OnLanguageChanged;
-        m_ui.setInfo();
+        m_ui.SetInfo();
         RegisterUIEvents(m_ui);
         ZepMain.QuestManager.DispatchOnUpdateQuests();
         yield return null;
@@ -91,7 +91,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
             return;
         m_player.OnTutorialStepUpdate += OnTutorialStepUpdate;
         m_player.OnTutorialBlockUnlock += OnTutorialBlockUnlock;
-        m_player.OnBoosterCountUpdate += m_ui!.updateBoosters;
+        m_player.OnBoosterCountUpdate += m_ui!.UpdateBoosters;
         m_player.OnCardCollectionUpdate += m_ui.UpdateCollectionModificationsCounter;
         m_player.OnWheelTokensUpdate += OnWheelTokensUpdate;
         m_player.OnTournamentInfo += m_ui.UpdateTournamentButton;
@@ -103,7 +103,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
             return;
         m_player.OnTutorialStepUpdate -= OnTutorialStepUpdate;
         m_player.OnTutorialBlockUnlock -= OnTutorialBlockUnlock;
-        m_player.OnBoosterCountUpdate -= m_ui!.updateBoosters;
+        m_player.OnBoosterCountUpdate -= m_ui!.UpdateBoosters;
         m_player.OnCardCollectionUpdate -= m_ui.UpdateCollectionModificationsCounter;
         m_player.OnWheelTokensUpdate -= OnWheelTokensUpdate;
         m_player.OnTournamentInfo -= m_ui.UpdateTournamentButton;
@@ -114,9 +114,9 @@ public sealed partial class MainMenuState : MainStateBehaviour
 
     private void OnTutorialBlockUnlock(TutorialBlock block) => InitUiFromTutorialStep();
 
-    private void OnWheelTokensUpdate(uint now, uint before, bool fromReward) => m_ui!.updateEllundicToken();
+    private void OnWheelTokensUpdate(uint now, uint before, bool fromReward) => m_ui!.UpdateEllundicToken();
 
-    private void OnOfferingCounterUpdate(OfferingId id, OfferingStatus status) => MainMenuUI.updateOfferingsCounter();
+    private void OnOfferingCounterUpdate(OfferingId id, OfferingStatus status) => MainMenuUI.UpdateOfferingsCounter();
 
     private void OnQuestUpdateQuests(bool dailyResetAvailable, DateTime nextTime)
     {

@@ -103,11 +103,11 @@ public sealed partial class MainMenuUI : AnimatedMenu
         m_news = null;
     }
 
-    public void setInfo()
+    public void SetInfo()
     {
-        updateBoosters();
-        updateEllundicToken();
-        updateOfferingsCounter();
+        UpdateBoosters();
+        UpdateEllundicToken();
+        UpdateOfferingsCounter();
         UpdateCollectionModificationsCounter();
     }
 
@@ -116,8 +116,8 @@ public sealed partial class MainMenuUI : AnimatedMenu
     public void AnimateEventButtons()
     {
         m_canAnimatedEventButton = true;
-        updateBoosters();
-        updateEllundicToken();
+        UpdateBoosters();
+        UpdateEllundicToken();
         UpdateCollectionModificationsCounter();
     }
 
@@ -144,12 +144,12 @@ public sealed partial class MainMenuUI : AnimatedMenu
 
     public void OnQuestUpdateQuests(bool dailyResetAvailable, DateTime nextTime)
     {
-        m_questSummaryUI.setInfos(GetDisplayableQuests(seen: false), GetDisplayableQuests(seen: true), IsTutoDone && dailyResetAvailable, nextTime, Title,
+        m_questSummaryUI.SetInfos(GetDisplayableQuests(seen: false), GetDisplayableQuests(seen: true), IsTutoDone && dailyResetAvailable, nextTime, Title,
             Player.TutoStep == TutorialStep.TutoDone);
         var special = GetDisplayableEventQuest();
         m_eventUI.SceneObject.Active = special != null;
         if (special != null)
-            m_eventUI.setInfo(special, dailyResetAvailable: false, reward: false);
+            m_eventUI.SetInfo(special, dailyResetAvailable: false, reward: false);
     }
 
     /// <summary>Asked again meanwhile, it goes on, and tells once.</summary>
@@ -159,23 +159,23 @@ public sealed partial class MainMenuUI : AnimatedMenu
             m_newQuests = Run(PlayNewQuests());
     }
 
-    public void updateBoosters()
+    public void UpdateBoosters()
     {
         m_boosterCounter.SetValue(Player.TotalBoosters);
         Show(m_boosterButtonAnimated, m_canAnimatedEventButton && Player.TotalBoosters > 0);
     }
 
-    public void updateEllundicToken()
+    public void UpdateEllundicToken()
     {
         m_ellundicTokenCounter.SetValue((int)Player.WheelTokens);
         Show(m_wheelButtonAnimated, m_canAnimatedEventButton && Player.WheelTokens > 0);
     }
 
-    public static void updateOfferingsCounter()
+    public static void UpdateOfferingsCounter()
     {
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
-            topUI.setOfferingUnseenNb(ZepMain.OfferingsManager.NewlyOwnedCount);
+            topUI.SetOfferingUnseenNb(ZepMain.OfferingsManager.NewlyOwnedCount);
     }
 
     /// <summary>Texts that no translator knows.</summary>
@@ -267,12 +267,12 @@ public sealed partial class MainMenuUI : AnimatedMenu
     private void ListenTo(Button button, Text reason)
     {
         var listener = button.SceneObject.GetOrAdd<EventListener>();
-        listener.onPointerEnter += _ =>
+        listener.OnPointerEnter += _ =>
         {
             if (!button.Interactable)
                 DisplayRollOverTutoTooltip(reason.Value, button.Transform, s_rightOf);
         };
-        listener.onPointerExit += _ => HideRollOverTutoTooltip();
+        listener.OnPointerExit += _ => HideRollOverTutoTooltip();
     }
 
     private void DisplayRollOverTutoTooltip(string message, Transform target, Vector2 position)
@@ -289,7 +289,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
 
     private IEnumerator PlayNewQuests()
     {
-        while (!hasFinishedOpening)
+        while (!HasFinishedOpening)
             yield return null;
         yield return m_questSummaryUI.PlayNewQuests();
         yield return null; // who is told may ask for the next ones

@@ -23,9 +23,9 @@ public sealed partial class NewsElement : Component, IHttpImageReceiver
 
     public event Action<string>? OnLinkClick;
 
-    public void setInfo(CmsArticle article)
+    public void SetInfo(CmsArticle article)
     {
-        setImage(article.image_url);
+        SetImage(article.image_url);
         string name = article.name ?? "";
         m_title.Value = PlayerPreferences.UseMobileUI ? ShortenText(name, LONGEST_TITLE) : name;
         // A long title takes the description's place, and a small screen has room for the title only.
@@ -45,7 +45,7 @@ public sealed partial class NewsElement : Component, IHttpImageReceiver
 
     protected override void WhenStarted() => m_linkButton.Click += () => OnLinkClick?.Invoke(m_url);
 
-    private void setImage(string? url)
+    private void SetImage(string? url)
     {
         WebPicture.ShowIn(m_imageIllu, null, 0);
         HttpImageManager.Instance.GetTexture(UIMenu.NewsUI, this, url);

@@ -92,7 +92,7 @@ public sealed class NewsManager
 
     private void CountUnseen(List<CmsArticle> articles)
     {
-        foreach (var date in articles.Select(a => getDate(a.date)).Where(d => d > m_lastSeenDateTime))
+        foreach (var date in articles.Select(a => GetDate(a.date)).Where(d => d > m_lastSeenDateTime))
         {
             UnseenNewsCount++;
             m_newestDate = date > m_newestDate ? date : m_newestDate;
@@ -100,7 +100,7 @@ public sealed class NewsManager
     }
 
     /// <summary>A date that can't be read is as old as can be, so that it never counts as unseen.</summary>
-    private static DateTime getDate(string? text)
+    private static DateTime GetDate(string? text)
     {
         var culture = GameSingleton.Instance.BootLanguage!.Culture;
         if (DateTime.TryParse(text, culture, DateTimeStyles.AdjustToUniversal, out var date))

@@ -18,7 +18,7 @@ public sealed partial class NewsUI : AnimatedMenu
             return;
         }
         base.Open();
-        m_window.setupBeforeOpen();
+        m_window.SetupBeforeOpen();
         news.ResetSeenCounter();
     }
 

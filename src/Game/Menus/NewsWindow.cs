@@ -28,7 +28,7 @@ public sealed partial class NewsWindow : Component
 
     public event Action? OnCloseClick;
 
-    public void setupBeforeOpen() => DisplayNews(ExtractItems());
+    public void SetupBeforeOpen() => DisplayNews(ExtractItems());
 
     /// <summary>What has changed comes first.</summary>
     public static List<CmsArticle> ExtractItems() => ZepMain.NewsManager is { } news ? [.. news.ChangeLogss, .. news.News] : [];
@@ -44,7 +44,7 @@ public sealed partial class NewsWindow : Component
         {
             m_newsList[i].SceneObject.Active = i < m_shown;
             if (i < m_shown)
-                m_newsList[i].setInfo(items[i]);
+                m_newsList[i].SetInfo(items[i]);
         }
         if (m_nextIndex >= m_shown)
             m_nextIndex = 0;

@@ -49,47 +49,47 @@ public sealed partial class TopUI : ScreenBase
 
     public bool LanguageListVisible
     {
-        set => setLayoutObjectVisible(m_languageList.SceneObject, value);
+        set => SetLayoutObjectVisible(m_languageList.SceneObject, value);
     }
 
     public bool LadderButtonVisible
     {
-        set => setLayoutObjectVisible(m_ladderButton.SceneObject, value);
+        set => SetLayoutObjectVisible(m_ladderButton.SceneObject, value);
     }
 
     public bool ChatButtonVisible
     {
-        set => setLayoutObjectVisible(m_chatButton.SceneObject, value);
+        set => SetLayoutObjectVisible(m_chatButton.SceneObject, value);
     }
 
     public bool OfferingButtonVisible
     {
-        set => setLayoutObjectVisible(m_offeringButton.SceneObject, value);
+        set => SetLayoutObjectVisible(m_offeringButton.SceneObject, value);
     }
 
-    public void setChatConnectedNb(int number) => m_chatConnectedText.Value = number.ToString(CultureInfo.InvariantCulture);
+    public void SetChatConnectedNb(int number) => m_chatConnectedText.Value = number.ToString(CultureInfo.InvariantCulture);
 
-    public void setChatUnreadMessageNb(int number)
+    public void SetChatUnreadMessageNb(int number)
     {
         m_chatNotifMessageUnread.Transform.Parent!.SceneObject.Active = number > 0;
         m_chatNotifMessageUnread.Value = number.ToString(CultureInfo.InvariantCulture);
     }
 
-    public void setOfferingUnseenNb(int number) => m_offeringCounter.SetValue(number);
+    public void SetOfferingUnseenNb(int number) => m_offeringCounter.SetValue(number);
 
-    public void toggleGameMenu()
+    public void ToggleGameMenu()
     {
         if (m_gameMenuButton.IsInteractable)
             m_gameMenu.SwitchOpen();
     }
 
-    public void toggleLadder()
+    public void ToggleLadder()
     {
         if (UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI).Is(out MainMenuUI? menu))
             menu.SwitchOpenLadder();
     }
 
-    public void gotoOffering()
+    public void GotoOffering()
     {
         if (UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI).Is(out MainMenuUI? menu))
             menu.OnOfferingsButtonClicked();
@@ -105,9 +105,9 @@ public sealed partial class TopUI : ScreenBase
 
     protected override void WhenStarted()
     {
-        m_gameMenuButton.Click += toggleGameMenu;
-        m_ladderButton.Click += toggleLadder;
-        m_offeringButton.Click += gotoOffering;
+        m_gameMenuButton.Click += ToggleGameMenu;
+        m_ladderButton.Click += ToggleLadder;
+        m_offeringButton.Click += GotoOffering;
     }
 
     protected override void EachFrame()
@@ -123,11 +123,11 @@ public sealed partial class TopUI : ScreenBase
     /// <summary>Screens that were opened later answer first.</summary>
     private bool CallShortCut(Shortcut shortcut)
     {
-        toggleGameMenu();
+        ToggleGameMenu();
         return true;
     }
 
-    private static void setLayoutObjectVisible(SceneObject o, bool visible)
+    private static void SetLayoutObjectVisible(SceneObject o, bool visible)
     {
         if (o == null || (!visible && !o.Active))
             return;

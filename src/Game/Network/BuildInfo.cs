@@ -31,10 +31,10 @@ public static partial class BuildInfo
     public static string Profile => AppVersionUsed.Qualifier ?? "";
 
     /// <summary>What the proxy is told when the connection opens.</summary>
-    public static VersionsUsed Versions { get; } = new() { Strell = parseVersion(STRELL_VERSION), App = AppVersionUsed };
+    public static VersionsUsed Versions { get; } = new() { Strell = ParseVersion(STRELL_VERSION), App = AppVersionUsed };
 
     /// <summary>Throws for a text that is no version.</summary>
-    public static VersionsUsed.Types.Version parseVersion(string text)
+    public static VersionsUsed.Types.Version ParseVersion(string text)
     {
         var match = Pattern().Match(text);
         if (!match.Success)
@@ -54,7 +54,7 @@ public static partial class BuildInfo
     {
         try
         {
-            var version = parseVersion(expected);
+            var version = ParseVersion(expected);
             return (version.Major, version.Minor, version.Patch, version.Build)
                 == (AppVersionUsed.Major, AppVersionUsed.Minor, AppVersionUsed.Patch, AppVersionUsed.Build);
         }
@@ -77,12 +77,12 @@ public static partial class BuildInfo
         string text = Content.StreamingText("VERSION.txt")?.Trim() ?? UNPACKED;
         try
         {
-            return parseVersion(text);
+            return ParseVersion(text);
         }
         catch (Exception e) when (e is FormatException or OverflowException)
         {
             EngineLog.Error($"VERSION.txt can't be read: {e.Message}");
-            return parseVersion(UNPACKED);
+            return ParseVersion(UNPACKED);
         }
     }
 

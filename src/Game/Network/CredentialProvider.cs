@@ -49,13 +49,13 @@ public static class CredentialProvider
     private static readonly LoginPasswordCredentialProvider s_game = new(GameSingleton.APP_ID), s_chat = new(CHAT_APP_ID);
 
     /// <summary>The player has become another, or has another account.</summary>
-    public static event Action? onProviderReset;
+    public static event Action? OnProviderReset;
 
     public static ICredentialProvider GameCredentialProvider => s_game;
 
     public static IStrellCredentialsProvider ChatCredentialProvider => s_chat;
 
-    public static void ResetGameCredentialProvider() => onProviderReset?.Invoke();
+    public static void ResetGameCredentialProvider() => OnProviderReset?.Invoke();
 }
 
 /// <summary>Credentials from what this machine remembers; for other services, a token of the web API.</summary>

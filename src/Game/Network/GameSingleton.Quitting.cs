@@ -34,7 +34,7 @@ public partial class GameSingleton
     {
         if (ZepMain.Connection != null)
             ZepMain.Connection.Close();
-        PopupInfoUI.DisplayAlert(GetText(i18nBootKey.TTL_ERROR), message, GetText(i18nBootKey.OK)).setOnOkAction(quit);
+        PopupInfoUI.DisplayAlert(GetText(i18nBootKey.TTL_ERROR), message, GetText(i18nBootKey.OK)).SetOnOkAction(quit);
     }
 
     /// <summary>Forgets all settings and accounts of this machine, and ends the program.</summary>

@@ -56,10 +56,10 @@ public sealed class GlobalFrame : ZepMessageFrame
 
     public override void Dispose()
     {
-        strell1LikeConnection.OnConnectionOpened -= OnConnectionOpened;
-        strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
-        strell1LikeConnection.OnOpenConnectionFailed -= OnOpenConnectionFailed;
-        strell1LikeConnection.OnInactivity -= DisconnectForInactivity;
+        Strell1LikeConnection.OnConnectionOpened -= OnConnectionOpened;
+        Strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
+        Strell1LikeConnection.OnOpenConnectionFailed -= OnOpenConnectionFailed;
+        Strell1LikeConnection.OnInactivity -= DisconnectForInactivity;
         m_disconnectionHandler.Release();
         base.Dispose();
     }
@@ -97,7 +97,7 @@ public sealed class GlobalFrame : ZepMessageFrame
     private void Disconnect()
     {
         m_isConnected = false;
-        strell1LikeConnection.Disconnect();
+        Strell1LikeConnection.Disconnect();
         ForceChatDisconnect();
     }
 
@@ -124,7 +124,7 @@ public sealed class GlobalFrame : ZepMessageFrame
     {
         // A fight that goes on keeps its frames. All others listen before the account is asked for.
         if (ClientStage.Current.CurrentState == null || result.Reconnection != true)
-            ClientStage.Current.AttachFramesTo(strell1LikeConnection);
+            ClientStage.Current.AttachFramesTo(Strell1LikeConnection);
         m_disconnectionHandler.OnSessionCreationResult(result);
     }
 

@@ -11,7 +11,7 @@ public sealed partial class HttpImage : RawImage
     private int m_request;
 
     [Authored]
-    public string url
+    public string Url
     {
         get => m_url;
         set

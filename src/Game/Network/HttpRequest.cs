@@ -11,13 +11,13 @@ public abstract class HttpRequest
     protected static readonly JsonSerializerOptions JSON_SETTINGS = new();
 
     /// <summary>There when the call is over; its status is 0 when nobody answered.</summary>
-    protected HttpAnswer? m_httpResponse { get; private set; }
+    protected HttpAnswer? HttpResponse { get; private set; }
 
-    public bool HasError => m_httpResponse is not { Status: > 0 and < 300 };
+    public bool HasError => HttpResponse is not { Status: > 0 and < 300 };
 
     public IEnumerator Execute()
     {
-        string url = getUrl();
+        string url = GetUrl();
         var fields = GetPostFields();
         var headers = new Dictionary<string, string>(GetHeader() ?? []) { ["Accept-Encoding"] = "gzip" };
         EngineLog.Info(Describe(url, fields, headers));
@@ -30,16 +30,16 @@ public abstract class HttpRequest
             OwnConnection = fields != null, // a post that a dying connection swallows can't be repeated
         });
         yield return sending;
-        m_httpResponse = sending.Result;
-        if (m_httpResponse.Status > 0)
-            EngineLog.Info($"[HttpRequest] {m_httpResponse.Status}");
+        HttpResponse = sending.Result;
+        if (HttpResponse.Status > 0)
+            EngineLog.Info($"[HttpRequest] {HttpResponse.Status}");
         else
-            EngineLog.Warning($"[HttpRequest] null response : {m_httpResponse.Error}");
-        processResult();
+            EngineLog.Warning($"[HttpRequest] null response : {HttpResponse.Error}");
+        ProcessResult();
         yield return null;
     }
 
-    protected abstract string getUrl();
+    protected abstract string GetUrl();
 
     protected abstract Dictionary<string, string>? GetHeader();
 
@@ -47,7 +47,7 @@ public abstract class HttpRequest
     protected abstract Dictionary<string, string>? GetPostFields();
 
     /// <summary>Called once, also when nobody answered.</summary>
-    protected abstract void processResult();
+    protected abstract void ProcessResult();
 
     /// <summary>Null when the text is no such thing.</summary>
     protected static T? DeserializeResponse<T>(string text)

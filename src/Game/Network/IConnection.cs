@@ -39,7 +39,7 @@ public interface IConnection<in TWritten, TReceived>
 
     event Action<IDisconnectionInfo>? OnConnectionClosed;
 
-    Status status { get; }
+    Status Status { get; }
 }
 
 /// <summary>Turns messages into bytes and back. Called on the main thread and on the receive thread.</summary>

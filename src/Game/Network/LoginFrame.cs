@@ -36,8 +36,8 @@ public sealed class LoginFrame : MessageFrameWithAuthentication
         AccountReady = null;
         PlayerAccountLoadingError = null;
         ClientStage.Current.OnPlayerProfileLoaded -= OnPlayerAccountLoadedEvent;
-        if (strell1LikeConnection.LoginFrame == this)
-            strell1LikeConnection.LoginFrame = null;
+        if (Strell1LikeConnection.LoginFrame == this)
+            Strell1LikeConnection.LoginFrame = null;
     }
 
     protected override void OnConnectionError()

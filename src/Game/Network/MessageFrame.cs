@@ -13,11 +13,11 @@ public class MessageFrame<TWritten, TReceived> : IDisposable where TReceived : c
 
     protected MessageFrame(IConnection<TWritten, TReceived> connection)
     {
-        m_connection = connection;
+        Connection = connection;
         connection.Register(ExecuteHandlers);
     }
 
-    protected IConnection<TWritten, TReceived> m_connection { get; }
+    protected IConnection<TWritten, TReceived> Connection { get; }
 
     /// <summary>Several handlers of one type run in the order of their adding.</summary>
     public void WhenReceiveEnqueue<T>(Action<T> action) where T : TReceived
@@ -25,7 +25,7 @@ public class MessageFrame<TWritten, TReceived> : IDisposable where TReceived : c
         if (!m_handlersDict.TryGetValue(typeof(T), out var handlers))
             m_handlersDict.Add(typeof(T), handlers = []);
         handlers.Add(message => action((T)message));
-        m_connection.OfferAgain();
+        Connection.OfferAgain();
     }
 
     /// <summary>Holds back whatever comes, until its user is ready for it.</summary>
@@ -35,8 +35,8 @@ public class MessageFrame<TWritten, TReceived> : IDisposable where TReceived : c
             return;
         m_stashMessages = true;
         m_stashedMessagesList ??= [];
-        m_connection.Unregister(ExecuteHandlers);
-        m_connection.Register(StashNewMessage);
+        Connection.Unregister(ExecuteHandlers);
+        Connection.Register(StashNewMessage);
     }
 
     /// <summary>Handles what was held back, now and in its order; what has no handler here is dropped.</summary>
@@ -45,8 +45,8 @@ public class MessageFrame<TWritten, TReceived> : IDisposable where TReceived : c
         if (!m_stashMessages)
             return;
         m_stashMessages = false;
-        m_connection.Unregister(StashNewMessage);
-        m_connection.Register(ExecuteHandlers);
+        Connection.Unregister(StashNewMessage);
+        Connection.Register(ExecuteHandlers);
         var stashed = m_stashedMessagesList!;
         m_stashedMessagesList = null;
         foreach (var message in stashed)
@@ -55,7 +55,7 @@ public class MessageFrame<TWritten, TReceived> : IDisposable where TReceived : c
 
     public virtual void Dispose()
     {
-        m_connection.Unregister(m_stashMessages ? StashNewMessage : ExecuteHandlers);
+        Connection.Unregister(m_stashMessages ? StashNewMessage : ExecuteHandlers);
         m_handlersDict.Clear();
         GC.SuppressFinalize(this);
     }

@@ -69,8 +69,8 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
             || (IPAddress.TryParse(server.Host, out var address) && IPAddress.IsLoopback(address));
         IsSigningIn = true;
         // An account that could not be loaded leaves its link open.
-        strell1LikeConnection.Disconnect();
-        strell1LikeConnection.Connect(server.Host!, server.Port, server.UseSSL);
+        Strell1LikeConnection.Disconnect();
+        Strell1LikeConnection.Connect(server.Host!, server.Port, server.UseSSL);
     });
 
     public void SetNickname(string nickname, string lang)
@@ -79,8 +79,8 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
     public override void Dispose()
     {
         base.Dispose();
-        strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
-        strell1LikeConnection.OnOpenConnectionFailed -= OnOpenConnectionFailed;
+        Strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
+        Strell1LikeConnection.OnOpenConnectionFailed -= OnOpenConnectionFailed;
         IsSigningIn = false;
     }
 
@@ -114,7 +114,7 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
     {
         // A bare password must not travel where others can read it.
         var valid = m_currentCredentials!.ValidSchemes().Where(s => m_isPrivateLink || s != UserPasswordCredentials.SIMPLE).ToList();
-        string preferred = strell1LikeConnection.Scheme;
+        string preferred = Strell1LikeConnection.Scheme;
         return valid.Count == 0 || valid.Contains(preferred) ? preferred : valid[0];
     }
 
@@ -138,7 +138,7 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
     {
         EngineLog.Error(reason);
         ClientStage.Current.Settings.AutoLogin = false;
-        strell1LikeConnection.ManualDisconnect();
+        Strell1LikeConnection.ManualDisconnect();
     }
 
     private void OnSessionCreationResult(SessionCreationResult result)

@@ -73,7 +73,7 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
     /// <summary>Milliseconds of a ping; raised on the receive thread.</summary>
     public event Action<int>? OnPingStatisticsReceived;
 
-    public Status status => m_status;
+    public Status Status => m_status;
 
     public virtual void Connect(string host, int port, bool useSsl)
     {

@@ -31,7 +31,7 @@ public sealed class VelorManagerFrame : ZepMessageFrame
         if (m_answer != null)
             return m_answer.Task;
         // What is written without a link is lost.
-        if (strell1LikeConnection.status != Status.Connected)
+        if (Strell1LikeConnection.Status != Status.Connected)
             return Task.FromException<string>(NoKey());
         m_answer = new(TaskCreationOptions.RunContinuationsAsynchronously);
         Write(new ShopApiKeyCmd
@@ -47,7 +47,7 @@ public sealed class VelorManagerFrame : ZepMessageFrame
     public override void Dispose()
     {
         base.Dispose();
-        strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
+        Strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
         Fail();
     }
 

@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.CommonMessages;
 using Engine;
 using Google.Protobuf;
@@ -6,9 +7,9 @@ using Google.Protobuf;
 namespace Corvane.ZEP.Network;
 
 /// <summary>A message and the service that it is for.</summary>
-public readonly record struct MessageAndServiceId(IMessage message, ServiceId serviceId)
+public readonly record struct MessageAndServiceId(IMessage Message, ServiceId ServiceId)
 {
-    public override string ToString() => message.ToString()!;
+    public override string ToString() => Message.ToString()!;
 }
 
 /// <summary>The game connection as frames and the rest of the game see it.</summary>
@@ -36,12 +37,12 @@ public interface IStrell1LikeConnection : IConnection<MessageAndServiceId, IMess
 }
 
 /// <summary>The base of every frame on the game connection.</summary>
-public class ZepMessageFrame(IStrell1LikeConnection connection)
-    : SequencedMessageFrameWithRoutines<MessageAndServiceId, IMessage>(connection, GameSingleton.Instance.Sequencer)
+public class ZepMessageFrame(IStrell1LikeConnection connection, Sequencer? sequencer = null)
+    : SequencedMessageFrameWithRoutines<MessageAndServiceId, IMessage>(connection, sequencer.Gone() ? GameSingleton.Instance.Sequencer : sequencer)
 {
-    protected readonly IStrell1LikeConnection strell1LikeConnection = connection;
+    protected readonly IStrell1LikeConnection Strell1LikeConnection = connection;
 
-    public void Write(IMessage message, ServiceId serviceId) => strell1LikeConnection.Write(message, serviceId);
+    public void Write(IMessage message, ServiceId serviceId) => Strell1LikeConnection.Write(message, serviceId);
 
     /// <summary>Runs beside the queue of the sequenced handlers.</summary>
     protected static Routine StartRoutine(IEnumerator routine) => GameSingleton.Instance.Sequencer.Run(routine);

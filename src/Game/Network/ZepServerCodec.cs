@@ -7,16 +7,16 @@ namespace Corvane.ZEP.Network;
 /// <summary>Puts messages into the proxy's envelopes and takes them out again.</summary>
 public sealed class ZepServerCodec : IApplicationCodec<MessageAndServiceId, IMessage>
 {
-    public static readonly ZepServerCodec instance = new();
+    public static readonly ZepServerCodec Instance = new();
 
     public bool TrySerialize(MessageAndServiceId message, out byte[] bytes)
     {
-        if (Envelope.Write(message.message, message.serviceId) is { } written)
+        if (Envelope.Write(message.Message, message.ServiceId) is { } written)
         {
             bytes = written;
             return true;
         }
-        Log.Error($"Unable to serialize message {message.message.GetType().Name}: no known id for it");
+        Log.Error($"Unable to serialize message {message.Message.GetType().Name}: no known id for it");
         bytes = [];
         return false;
     }

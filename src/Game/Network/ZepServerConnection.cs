@@ -35,7 +35,7 @@ public partial class ZepServerConnection : StrellConnection<MessageAndServiceId,
     private GlobalFrame? m_globalFrame;
     private double m_lastActivity;
 
-    public ZepServerConnection() : base(new TcpConnectionLayer(s_settings.Label), ZepServerCodec.instance, null, s_settings)
+    public ZepServerConnection() : base(new TcpConnectionLayer(s_settings.Label), ZepServerCodec.Instance, null, s_settings)
     {
     }
 
@@ -72,7 +72,7 @@ public partial class ZepServerConnection : StrellConnection<MessageAndServiceId,
         {
             if (KeepAlive)
                 m_lastActivity = Clock.Real;
-            if (status == Status.Connected && Clock.Real > m_lastActivity + m_inactivityDuration)
+            if (Status == Status.Connected && Clock.Real > m_lastActivity + m_inactivityDuration)
                 OnInactivity?.Invoke();
         }
         KeepAlive = false;

@@ -10,7 +10,7 @@ public abstract partial class OptionCategory : Component
     [Authored] private LineGroup m_layoutGroup;
     [Authored] private List<OptionProperty> m_properties;
 
-    public float alpha
+    public float Alpha
     {
         get => m_canvasGroup.Alpha;
         set => m_canvasGroup.Alpha = value;
@@ -21,10 +21,10 @@ public abstract partial class OptionCategory : Component
     {
         foreach (var property in m_properties)
         {
-            if (!property.supported)
+            if (!property.Supported)
                 property.SceneObject.Active = false;
         }
-        if (!m_properties.Exists(static p => p.supported))
+        if (!m_properties.Exists(static p => p.Supported))
             Enabled = false;
         if (PlayerPreferences.UseMobileUI)
             m_layoutGroup.Spacing *= 2;

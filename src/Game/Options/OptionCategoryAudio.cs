@@ -44,28 +44,28 @@ public sealed partial class OptionCategoryAudio : OptionCategory
     private void OnGeneralSliderChanged(float value)
     {
         if (ZepMain.AudioManager != null)
-            ZepMain.AudioManager.masterVolume = value;
+            ZepMain.AudioManager.MasterVolume = value;
         PlayerPreferences.MasterVolume = value;
     }
 
     private void OnMusicSliderChanged(float value)
     {
         if (ZepMain.AudioManager != null)
-            ZepMain.AudioManager.musicVolume = value;
+            ZepMain.AudioManager.MusicVolume = value;
         PlayerPreferences.MusicVolume = value;
     }
 
     private void OnSoundsSliderChanged(float value)
     {
         if (ZepMain.AudioManager != null)
-            ZepMain.AudioManager.soundVolume = value;
+            ZepMain.AudioManager.SoundVolume = value;
         PlayerPreferences.SoundVolume = value;
     }
 
     private void OnMuteWhenInactiveDropdownChanged(int index)
     {
         if (ZepMain.AudioManager != null)
-            ZepMain.AudioManager.muteWhenInactive = index == 0;
+            ZepMain.AudioManager.MuteWhenInactive = index == 0;
         PlayerPreferences.MuteWhenInactive = index == 0;
     }
 }

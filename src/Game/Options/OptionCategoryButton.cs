@@ -15,9 +15,9 @@ public sealed partial class OptionCategoryButton : Component, IPointerEnter, IPo
     private OptionUI? m_ui;
     private bool m_active;
 
-    public OptionCategory category => m_category;
+    public OptionCategory Category => m_category;
 
-    public bool active
+    public bool Active
     {
         get => m_active;
         set

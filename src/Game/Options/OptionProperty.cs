@@ -21,7 +21,7 @@ public sealed partial class OptionProperty : Component, IPointerEnter, IPointerE
     [Authored] private Colour m_backgroundColorHover = new Colour32(84, 104, 255, 38);
 
     /// <summary>The layout is that of phones, the machine is a desktop.</summary>
-    public bool supported => m_buildOption.HasFlag(BuildOption.Standalone);
+    public bool Supported => m_buildOption.HasFlag(BuildOption.Standalone);
 
     public void PointerEnter(PointerEvent e) => m_backgroundImage.Colour = m_backgroundColorHover;
 

@@ -36,21 +36,21 @@ public sealed partial class OptionUI : AnimatedMenu
     /// <summary>Turns to a button's page.</summary>
     public void ShowCategory(OptionCategoryButton button)
     {
-        var old = m_categoryButtons.Find(b => b.active);
+        var old = m_categoryButtons.Find(b => b.Active);
         if (old != null)
-            old.active = false;
-        button.active = true;
+            old.Active = false;
+        button.Active = true;
         if (m_categoryFadeSpeed <= 0)
         {
             if (old != null)
-                old.category.SceneObject.Active = false;
-            Show(button.category);
+                old.Category.SceneObject.Active = false;
+            Show(button.Category);
             return;
         }
         m_fadingCoroutine.Stop();
-        m_fadingInCategory = button.category;
+        m_fadingInCategory = button.Category;
         if (m_fadingOutCategory == null)
-            m_fadingOutCategory = old == null ? null : old.category;
+            m_fadingOutCategory = old == null ? null : old.Category;
         else if (m_fadingOutCategory == m_fadingInCategory)
             m_fadingOutCategory = null;
         m_fadingCoroutine = Run(CrossFade());
@@ -63,12 +63,12 @@ public sealed partial class OptionUI : AnimatedMenu
         bool isFirst = true;
         foreach (var button in m_categoryButtons)
         {
-            button.category.Initialize();
-            bool isOffered = button.category.Enabled;
+            button.Category.Initialize();
+            bool isOffered = button.Category.Enabled;
             button.SceneObject.Active = isOffered;
-            button.active = isOffered && isFirst;
-            button.category.SceneObject.Active = button.active;
-            button.category.alpha = button.active ? 1 : 0;
+            button.Active = isOffered && isFirst;
+            button.Category.SceneObject.Active = button.Active;
+            button.Category.Alpha = button.Active ? 1 : 0;
             isFirst &= !isOffered;
         }
     }
@@ -83,7 +83,7 @@ public sealed partial class OptionUI : AnimatedMenu
 
     private static void Show(OptionCategory category)
     {
-        category.alpha = 1;
+        category.Alpha = 1;
         category.SceneObject.Active = true;
     }
 
@@ -130,23 +130,23 @@ public sealed partial class OptionUI : AnimatedMenu
     {
         if (m_fadingOutCategory.Is(out OptionCategory? going))
         {
-            for (float alpha = going.alpha - Step; alpha > 0; alpha -= Step)
+            for (float alpha = going.Alpha - Step; alpha > 0; alpha -= Step)
             {
-                going.alpha = alpha;
+                going.Alpha = alpha;
                 yield return null;
             }
-            going.alpha = 0;
+            going.Alpha = 0;
             going.SceneObject.Active = false;
             m_fadingOutCategory = null;
         }
         var coming = m_fadingInCategory!;
         coming.SceneObject.Active = true;
-        for (float alpha = coming.alpha + Step; alpha < 1; alpha += Step)
+        for (float alpha = coming.Alpha + Step; alpha < 1; alpha += Step)
         {
-            coming.alpha = alpha;
+            coming.Alpha = alpha;
             yield return null;
         }
-        coming.alpha = 1;
+        coming.Alpha = 1;
         m_fadingInCategory = null;
     }
 

@@ -14,7 +14,7 @@ public sealed partial class PlayerProfileSynchronizationFrame
 {
     /// <param name="deck">The deck, which has a number of the client's choice if it is new, and must have a name.</param>
     /// <param name="tournament">Null for an ordinary deck.</param>
-    public void saveDeckCmd(Deck deck, TournamentId? tournament = null) => Send(new SaveDeckCmd
+    public void SaveDeckCmd(Deck deck, TournamentId? tournament = null) => Send(new SaveDeckCmd
     {
         DeckId = deck.Id.Value.ToUuid(),
         GodId = (int)deck.God,
@@ -23,22 +23,22 @@ public sealed partial class PlayerProfileSynchronizationFrame
         TournamentId = tournament?.Value.ToUuid(),
     });
 
-    public void removeDeckCmd(Deck deck, TournamentId? tournament = null)
+    public void RemoveDeckCmd(Deck deck, TournamentId? tournament = null)
         => Send(new RemoveDeckCmd { Uuid = deck.Id.Value.ToUuid(), TournamentId = tournament?.Value.ToUuid() });
 
     /// <summary>Crafts a copy.</summary>
-    public void createBuyCardCmd(TradingCard card) => Send(new BuyCardCmd { TradingCardId = card.Id.Value });
+    public void CreateBuyCardCmd(TradingCard card) => Send(new BuyCardCmd { TradingCardId = card.Id.Value });
 
     /// <summary>Recycles a copy.</summary>
-    public void createSellCardCmd(TradingCard card, bool doNotUseBonuses)
+    public void CreateSellCardCmd(TradingCard card, bool doNotUseBonuses)
         => Send(new SellCardCmd { TradingCardId = card.Id.Value, DoNotUseBonuses = doNotUseBonuses });
 
-    public void createBuyEvolutiveCardXpCmd(EvolutiveCardId card) => Send(new EvolutiveCardBuyXpCmd { EvolutiveCardId = card.Value });
+    public void CreateBuyEvolutiveCardXpCmd(EvolutiveCardId card) => Send(new EvolutiveCardBuyXpCmd { EvolutiveCardId = card.Value });
 
-    public void createSelectCardBackCmd(CardBackId back) => Send(new SelectCardBackCmd { SelectedCardBack = back.Value });
+    public void CreateSelectCardBackCmd(CardBackId back) => Send(new SelectCardBackCmd { SelectedCardBack = back.Value });
 
     /// <summary>Recycles all copies beyond those that a deck can hold.</summary>
-    public void createAutoRecycleCmd() => Send(new AutoRecycleCmd());
+    public void CreateAutoRecycleCmd() => Send(new AutoRecycleCmd());
 
     /// <summary>Asks for the whole collection again.</summary>
     public void ListCardsCmd() => Send(new ListCollectionCardsCmd());

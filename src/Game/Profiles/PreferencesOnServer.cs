@@ -57,13 +57,13 @@ public sealed class PreferencesOnServer
     /// <summary>Sends what the server doesn't have; what it refuses, or never answers, goes out again with the next save.</summary>
     public void Save(IStrell1LikeConnection connection)
     {
-        if (connection.status != Status.Connected)
+        if (connection.Status != Status.Connected)
             return;
         var changes = BuildChanges();
         int size = changes.CalculateSize();
         if (size == 0)
             return;
-        if (m_answers?.Connection != connection)
+        if (m_answers?.Link != connection)
         {
             m_answers?.Dispose();
             m_answers = new(this, connection);
@@ -162,14 +162,14 @@ public sealed class PreferencesOnServer
             connection.OnConnectionClosed += OnConnectionClosed;
         }
 
-        public IStrell1LikeConnection Connection => strell1LikeConnection;
+        public IStrell1LikeConnection Link => Strell1LikeConnection;
 
         public void Expect(int size) => m_sizes.Enqueue(size);
 
         public override void Dispose()
         {
             base.Dispose();
-            strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
+            Strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
         }
 
         private void OnConnectionClosed(IDisconnectionInfo info)

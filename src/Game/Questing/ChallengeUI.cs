@@ -78,7 +78,7 @@ public sealed partial class ChallengeUI : Component
     /// <param name="quest">The quest.</param>
     /// <param name="dailyResetAvailable">The player may still exchange one today.</param>
     /// <param name="reward">Its reward is being given.</param>
-    public void setInfo(PlayerQuest quest, bool dailyResetAvailable, bool reward)
+    public void SetInfo(PlayerQuest quest, bool dailyResetAvailable, bool reward)
     {
         (Info, m_dailyResetAvailable, m_reward) = (quest, dailyResetAvailable, reward);
         ShowGain(null);
@@ -213,7 +213,7 @@ public sealed partial class ChallengeUI : Component
             m_progressContainer.Active = true;
         Write(m_progressText, quest.QuestState == QuestStatus.Started ? $"<color=#2FA9FF>{progress.Current}</color>/{progress.Max}" : GameSingleton.GetText(i18nTextKey.QUEST_COMPLETE));
         if (m_progressBar != null)
-            m_progressBar.value = progress.Max == 0 ? 1 : (float)progress.Current / progress.Max;
+            m_progressBar.Value = progress.Max == 0 ? 1 : (float)progress.Current / progress.Max;
     }
 
     /// <summary>What comes of it is told by the server's next news of the quests.</summary>

@@ -39,7 +39,7 @@ public sealed partial class QuestSummaryUI : Component
     /// <param name="nextTime">When new ones come, in UTC.</param>
     /// <param name="titleText">The list's title.</param>
     /// <param name="displayChallengeToCome">Counts down to the new ones.</param>
-    public void setInfos(IReadOnlyList<PlayerQuest> newQuests, IReadOnlyList<PlayerQuest> runningQuests, bool dailyResetAvailable, DateTime nextTime, string titleText,
+    public void SetInfos(IReadOnlyList<PlayerQuest> newQuests, IReadOnlyList<PlayerQuest> runningQuests, bool dailyResetAvailable, DateTime nextTime, string titleText,
         bool displayChallengeToCome)
     {
         m_challengeToComeInstance.SceneObject.Active = displayChallengeToCome;
@@ -56,7 +56,7 @@ public sealed partial class QuestSummaryUI : Component
         for (int i = 0; i < all.Count; i++)
         {
             var cell = GetChallengeUI(i);
-            cell.setInfo(all[i], dailyResetAvailable, reward: false);
+            cell.SetInfo(all[i], dailyResetAvailable, reward: false);
             cell.SceneObject.Active = true;
         }
         foreach (var spare in m_questListUI.Skip(all.Count))

@@ -43,7 +43,7 @@ public partial class AnimatedMenu : ScreenBase
 
     public bool IsOpen => SceneObject.ActiveInScene && CurrentState is State.OPENING or State.IDLE;
 
-    public virtual bool hasFinishedOpening => !SceneObject.ActiveInScene || CurrentState is State.IDLE or State.CLOSING;
+    public virtual bool HasFinishedOpening => !SceneObject.ActiveInScene || CurrentState is State.IDLE or State.CLOSING;
 
     /// <summary>Whether it stops pointers outside its animations.</summary>
     public bool BlockRaycasts

@@ -9,7 +9,7 @@ public partial class CorvaneInputField : TextField
     private readonly List<(string Key, string Character, Action Action)> m_overridenAction = [];
 
     /// <summary>Judges the whole text that a deletion would leave; typed characters are judged by <see cref="TextField.Check"/>.</summary>
-    public Func<string, bool>? onValidateText { get; set; }
+    public Func<string, bool>? OnValidateText { get; set; }
 
     /// <summary>Whether changes of the text are told.</summary>
     [Authored]
@@ -76,7 +76,7 @@ public partial class CorvaneInputField : TextField
     protected override bool Replace(int from, int to, string by)
     {
         bool isDeletion = by.Length == 0 && from < to && !ReadOnly;
-        if (!isDeletion || onValidateText == null || onValidateText(Value.Remove(from, to - from)))
+        if (!isDeletion || OnValidateText == null || OnValidateText(Value.Remove(from, to - from)))
             return base.Replace(from, to, by);
 
         // A refused backspace still steps back, so that the player gets into what is kept.

@@ -8,7 +8,7 @@ public sealed partial class FlyingText : Component
 {
     [Authored] private SpriteTextRenderer m_text;
 
-    public void SetText(string text) => m_text.text = text;
+    public void SetText(string text) => m_text.Text = text;
 
     [Callable]
     public void AnimationTrigger_AnimationEnded() => SceneObject.Destroy();

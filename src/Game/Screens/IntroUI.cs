@@ -28,7 +28,7 @@ public sealed partial class IntroUI : AnimatedMenu
     /// <param name="text">What is being done.</param>
     public void UpdateProgressBar(float value, string text)
     {
-        m_loadingBar.value = value;
+        m_loadingBar.Value = value;
         m_loadingText.Value = text;
     }
 

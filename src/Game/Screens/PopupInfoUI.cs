@@ -71,25 +71,25 @@ public partial class PopupInfoUI : AnimatedMenu
     }
 
     public static PopupInfoUI DisplayAlert(string? title, string? message, string okButton)
-        => Display(p => p.setInfoOk(title, message, "", okButton), r => r.StandardErrorStyle);
+        => Display(p => p.SetInfoOk(title, message, "", okButton), r => r.StandardErrorStyle);
 
     public static PopupInfoUI DisplaySuccess(string? title, string? message, string okButton)
-        => Display(p => p.setInfoOk(title, message, "", okButton), r => r.StandardSuccessStyle);
+        => Display(p => p.SetInfoOk(title, message, "", okButton), r => r.StandardSuccessStyle);
 
     public static PopupInfoUI DisplayWarning(string? title, string? message, string? subject, string leftButton, string rightButton)
-        => Display(p => p.setInfoYesNo(title, message, subject, leftButton, rightButton), r => r.StandardErrorStyle);
+        => Display(p => p.SetInfoYesNo(title, message, subject, leftButton, rightButton), r => r.StandardErrorStyle);
 
     public static PopupInfoUI DisplayError(string? title, string? message, string retryButton, string cancelButton)
         => DisplayWarning(title, message, "", retryButton, cancelButton);
 
     /// <summary>Only a message, which goes by itself after seconds of game time; with 0 it stays.</summary>
     public static PopupInfoUI DisplayError(string? message, float duration)
-        => Display(p => p.setInfo("", message, ""), r => r.StandardErrorStyle, duration);
+        => Display(p => p.SetInfo("", message, ""), r => r.StandardErrorStyle, duration);
 
     /// <summary>The same during a fight, which goes on under it.</summary>
     public static PopupInfoUI DisplayInGameError(string? message, float duration)
     {
-        var popup = Display(p => p.setInfo("", message, ""), r => r.InGameErrorStyle, duration);
+        var popup = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
         popup.ContentPos = Vector3.Zero;
         popup.BlockRaycasts = false;
         if (popup.Get<CanvasGroup>().Is(out CanvasGroup? group))
@@ -97,7 +97,7 @@ public partial class PopupInfoUI : AnimatedMenu
         return popup;
     }
 
-    public void setInfo(string? title, string? message, string? subjectName)
+    public void SetInfo(string? title, string? message, string? subjectName)
     {
         m_buttonDummy.Active = false;
         SetText(m_titleText, title);
@@ -105,16 +105,16 @@ public partial class PopupInfoUI : AnimatedMenu
         SetText(m_subjectText, subjectName);
     }
 
-    public void setInfoOk(string? title, string? message, string? subjectName, string okButtonText)
+    public void SetInfoOk(string? title, string? message, string? subjectName, string okButtonText)
     {
-        setInfo(title, message, subjectName);
+        SetInfo(title, message, subjectName);
         ShowButtons(ok: true);
         SetCaption(m_buttonOk, okButtonText);
     }
 
-    public void setInfoYesNo(string? title, string? message, string? subjectName, string yesButtonText, string noButtonText)
+    public void SetInfoYesNo(string? title, string? message, string? subjectName, string yesButtonText, string noButtonText)
     {
-        setInfo(title, message, subjectName);
+        SetInfo(title, message, subjectName);
         ShowButtons(ok: false);
         SetCaption(m_buttonYes, yesButtonText);
         SetCaption(m_buttonNo, noButtonText);
@@ -124,11 +124,11 @@ public partial class PopupInfoUI : AnimatedMenu
 
     public void SetSubDescriptionText(string? message) => SetText(m_subDescriptionText, message);
 
-    public PopupInfoUI setOnYesAction(Action action) => AddTo(m_buttonYes, action);
+    public PopupInfoUI SetOnYesAction(Action action) => AddTo(m_buttonYes, action);
 
-    public PopupInfoUI setOnNoAction(Action action) => AddTo(m_buttonNo, action);
+    public PopupInfoUI SetOnNoAction(Action action) => AddTo(m_buttonNo, action);
 
-    public PopupInfoUI setOnOkAction(Action action) => AddTo(m_buttonOk, action);
+    public PopupInfoUI SetOnOkAction(Action action) => AddTo(m_buttonOk, action);
 
     public void ApplyStyle(PopupInfoStyle style)
     {

@@ -91,14 +91,14 @@ public sealed partial class SphericalText : TextEffect
 public sealed partial class CurvedText : TextEffect
 {
     [Authored]
-    public Curve curveForText
+    public Curve CurveForText
     {
         get;
         set => Set(ref field, value);
     } = new(new CurveKey(0, 0), new CurveKey(1, 0));
 
     [Authored]
-    public float curveMultiplier
+    public float CurveMultiplier
     {
         get;
         set => Set(ref field, value);
@@ -106,7 +106,7 @@ public sealed partial class CurvedText : TextEffect
 
     /// <summary>Draws the letters together above the baseline.</summary>
     [Authored]
-    public float isoMultiplier
+    public float IsoMultiplier
     {
         get;
         set => Set(ref field, value);
@@ -120,8 +120,8 @@ public sealed partial class CurvedText : TextEffect
         foreach (ref var corner in corners)
         {
             var (x, y) = (corner.Place.X, corner.Place.Y);
-            corner.Place.X = x - x * y / width * isoMultiplier;
-            corner.Place.Y = y + curveForText.At(pivot + x / width) * curveMultiplier;
+            corner.Place.X = x - x * y / width * IsoMultiplier;
+            corner.Place.Y = y + CurveForText.At(pivot + x / width) * CurveMultiplier;
         }
     }
 }
@@ -131,7 +131,7 @@ public sealed partial class LetterSpacing : TextEffect
 {
     /// <summary>In hundredths of the font size.</summary>
     [Authored]
-    public float spacing
+    public float Spacing
     {
         get;
         set => Set(ref field, value);
@@ -139,7 +139,7 @@ public sealed partial class LetterSpacing : TextEffect
 
     protected override void Change(Span<Vertex> corners, Text text)
     {
-        float step = spacing * text.FontSize / 100;
+        float step = Spacing * text.FontSize / 100;
         float side = (int)text.Align % 3 * 0.5f;
         var layout = text.Layout;
         for (int line = 0; line < layout.Lines.Length; line++)

@@ -77,7 +77,7 @@ public sealed partial class UICreator
             var opening = AssetBundleManager.LoadAssetBundle(archive);
             isHeld = opening != null;
             yield return opening;
-            isHeld &= opening?.error == null;
+            isHeld &= opening?.Error == null;
             var loading = isHeld ? AssetBundleManager.LoadAsset<SceneObject>(archive, GetPrefabName(menu)) : null;
             yield return loading;
             var screen = InstantiateUI<T>(canvasLevel, loading?.GetAsset<SceneObject>());
@@ -160,7 +160,7 @@ public sealed partial class UICreator
             yield return CreateUIAsync<TopUI>(UIMenu.TopUI, CanvasLevel.Top, unloadBundle: true);
         var topUI = TopUI;
         if (topUI != null)
-            topUI.GameMenu.setState(GameMenuUI.State.Login);
+            topUI.GameMenu.SetState(GameMenuUI.State.Login);
     }
 
     /// <summary>Also when its screen has been destroyed meanwhile.</summary>

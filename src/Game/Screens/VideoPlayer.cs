@@ -23,33 +23,33 @@ public static partial class VideoPlayer
     /// <summary>How a film is shown.</summary>
     public sealed partial class Settings
     {
-        [Authored] public float videoVolume = 0.6f;
+        [Authored] public float VideoVolume = 0.6f;
 
         /// <summary>Seconds from the game to black.</summary>
-        [Authored] public float fadeInDuration = 1;
+        [Authored] public float FadeInDuration = 1;
 
         /// <summary>Seconds from the film to the game.</summary>
-        [Authored] public float fadeOutDuration = 0.5f;
+        [Authored] public float FadeOutDuration = 0.5f;
 
         /// <summary>Seconds from black to the film.</summary>
-        [Authored] public float fadeToMovieDuration = 0.25f;
+        [Authored] public float FadeToMovieDuration = 0.25f;
 
-        [Authored] public bool closeOnClick = true;
-        [Authored] public Key[] closeOnKeyPress = [Key.Space, Key.Escape, Key.Return];
+        [Authored] public bool CloseOnClick = true;
+        [Authored] public Key[] CloseOnKeyPress = [Key.Space, Key.Escape, Key.Return];
 
         /// <summary>The address is complete, not the name of one of the game's films.</summary>
-        [Authored] public bool rawUrl;
+        [Authored] public bool RawUrl;
 
-        /// <summary>Only <see cref="videoVolume"/> counts.</summary>
-        [Authored] public bool ignoreAudioPreferences;
+        /// <summary>Only <see cref="VideoVolume"/> counts.</summary>
+        [Authored] public bool IgnoreAudioPreferences;
 
         public static Settings Default => new();
 
-        public bool ShouldCloseBecauseOfKeyPress => Array.Exists(closeOnKeyPress, Keys.Up);
+        public bool ShouldCloseBecauseOfKeyPress => Array.Exists(CloseOnKeyPress, Keys.Up);
 
-        internal float Volume => ignoreAudioPreferences ? videoVolume : PlayerPreferences.MasterVolume * PlayerPreferences.MusicVolume * videoVolume;
+        internal float Volume => IgnoreAudioPreferences ? VideoVolume : PlayerPreferences.MasterVolume * PlayerPreferences.MusicVolume * VideoVolume;
 
-        internal bool ShouldCloseBecauseOfClick => closeOnClick && Touches.Count > 0 && Touches.At(0).Phase == TouchPhase.Ended;
+        internal bool ShouldCloseBecauseOfClick => CloseOnClick && Touches.Count > 0 && Touches.At(0).Phase == TouchPhase.Ended;
     }
 
     /// <summary>From the call that begins a film until the game is back, also when there was nothing to show.</summary>
@@ -83,7 +83,7 @@ public static partial class VideoPlayer
     {
         yield return End(); // of the film before
         s_settings = settings;
-        if (!settings.rawUrl)
+        if (!settings.RawUrl)
         {
             string? folder = ZepMain.Configuration.VideoUrl;
             if (string.IsNullOrEmpty(folder))
@@ -99,7 +99,7 @@ public static partial class VideoPlayer
     {
         s_quiet = ZepMain.AudioManager == null ? default : ZepMain.AudioManager.PlaySnapshot(SNAPSHOT);
         CreateDisplay();
-        int fade = Tween.Colour(s_display!, new Colour(0, 0, 0, 1), s_settings.fadeInDuration);
+        int fade = Tween.Colour(s_display!, new Colour(0, 0, 0, 1), s_settings.FadeInDuration);
         s_movie!.Open(url);
         while (!s_movie.Failed && (!s_movie.Ready || Tween.Running(fade)))
             yield return null;
@@ -112,7 +112,7 @@ public static partial class VideoPlayer
         HideGame();
         s_movie.Volume = s_settings.Volume;
         s_display!.Get<AspectFitter>()!.Ratio = s_movie.Size.X / s_movie.Size.Y;
-        Tween.Colour(s_display, Colour.White, s_settings.fadeToMovieDuration);
+        Tween.Colour(s_display, Colour.White, s_settings.FadeToMovieDuration);
         s_movie.Play();
         do
             yield return null;
@@ -143,7 +143,7 @@ public static partial class VideoPlayer
         if (s_display != null)
         {
             Tween.CancelAll(s_display.SceneObject);
-            int fade = Tween.Fade(s_display, 0, s_settings.fadeOutDuration);
+            int fade = Tween.Fade(s_display, 0, s_settings.FadeOutDuration);
             while (Tween.Running(fade))
                 yield return null;
             s_display.Transform.Parent!.SceneObject.Destroy();

@@ -61,7 +61,7 @@ internal sealed class BankState(string name, string bundleName)
         {
             var archive = AssetBundleManager.LoadAssetBundle(bundleName);
             yield return archive;
-            isHeld = archive is { error: null };
+            isHeld = archive is { Error: null };
             var loading = isHeld ? AssetBundleManager.LoadAsset<TextAsset>(bundleName, Name + ".bytes") : null;
             yield return loading;
             var file = loading?.GetAsset<TextAsset>();
@@ -105,15 +105,15 @@ public sealed class AsyncBankLoadOperation : Waitable
     internal AsyncBankLoadOperation(BankState[] banks)
     {
         m_banks = banks;
-        isDone = banks.All(b => b.Loaded);
+        IsDone = banks.All(b => b.Loaded);
     }
 
-    public bool isDone { get; private set; }
+    public bool IsDone { get; private set; }
 
     /// <summary>Stays below 1 when a bank can't be had.</summary>
-    public float progress => m_banks.Length == 0 ? 1 : (float)m_banks.Count(b => b.Loaded) / m_banks.Length;
+    public float Progress => m_banks.Length == 0 ? 1 : (float)m_banks.Count(b => b.Loaded) / m_banks.Length;
 
-    public override bool KeepWaiting => !isDone;
+    public override bool KeepWaiting => !IsDone;
 
     internal IEnumerator Load()
     {
@@ -124,7 +124,7 @@ public sealed class AsyncBankLoadOperation : Waitable
         }
         finally
         {
-            isDone = true;
+            IsDone = true;
         }
     }
 }

@@ -226,7 +226,7 @@ internal static class AudioEvents
 
     /// <summary>A sound of the interface.</summary>
     internal static EventInstance PlayUISound(string asset, bool oneShot = true, bool registers = false)
-        => ZepMain.AudioManager != null && ZepMain.AudioManager.booted ? Play(asset, null, oneShot, registers) : default;
+        => ZepMain.AudioManager != null && ZepMain.AudioManager.Booted ? Play(asset, null, oneShot, registers) : default;
 
     /// <summary>It plays to its end. What has none is stopped, since nobody else could.</summary>
     internal static void LetGo(EventInstance instance)

@@ -23,32 +23,32 @@ public sealed partial class AudioManager : Component
     }
 
     /// <summary>The sounds of the interface can be heard.</summary>
-    public bool booted { get; private set; }
+    public bool Booted { get; private set; }
 
     /// <summary>Banks can be loaded.</summary>
-    public bool initialized => m_initialization == InitializationState.InitDone;
+    public bool Initialized => m_initialization == InitializationState.InitDone;
 
-    public float masterVolume
+    public float MasterVolume
     {
         get => SoundSystem.MasterVolume;
         set => SoundSystem.MasterVolume = value;
     }
 
-    public float musicVolume
+    public float MusicVolume
     {
         get => SoundSystem.Bus(MUSICS).Volume;
         set => SoundSystem.Bus(MUSICS).Volume = value;
     }
 
-    public float soundVolume
+    public float SoundVolume
     {
         get => SoundSystem.Bus(SOUND_DESIGN).Volume;
         set => SoundSystem.Bus(SOUND_DESIGN).Volume = value;
     }
 
-    public bool muteWhenInactive { get; set; }
+    public bool MuteWhenInactive { get; set; }
 
-    public bool muted
+    public bool Muted
     {
         get => SoundSystem.Muted;
         set => SoundSystem.Muted = value;
@@ -58,7 +58,7 @@ public sealed partial class AudioManager : Component
     /// <param name="languageCode">Of banks that exist once a language, only this one's are used.</param>
     public IEnumerator Initialize(string languageCode)
     {
-        while (!booted)
+        while (!Booted)
         {
             if (!m_booting)
                 yield break;
@@ -66,7 +66,7 @@ public sealed partial class AudioManager : Component
         }
         var archive = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.AudioConfiguration);
         yield return archive;
-        var loading = archive?.error == null ? AssetBundleManager.LoadAsset<AudioConfiguration>(AssetBundleUtility.AudioConfiguration, CONFIGURATION) : null;
+        var loading = archive?.Error == null ? AssetBundleManager.LoadAsset<AudioConfiguration>(AssetBundleUtility.AudioConfiguration, CONFIGURATION) : null;
         yield return loading;
         var configuration = loading?.GetAsset<AudioConfiguration>();
         if (configuration == null)
@@ -105,18 +105,18 @@ public sealed partial class AudioManager : Component
     {
         ZepMain.AudioManager = this;
         SetupParameters();
-        masterVolume = PlayerPreferences.MasterVolume;
-        musicVolume = PlayerPreferences.MusicVolume;
-        soundVolume = PlayerPreferences.SoundVolume;
-        muteWhenInactive = PlayerPreferences.MuteWhenInactive;
+        MasterVolume = PlayerPreferences.MasterVolume;
+        MusicVolume = PlayerPreferences.MusicVolume;
+        SoundVolume = PlayerPreferences.SoundVolume;
+        MuteWhenInactive = PlayerPreferences.MuteWhenInactive;
         m_booting = true;
         Run(Boot());
     }
 
     protected override void WhenFocusChanged(bool focused)
     {
-        if (muteWhenInactive)
-            muted = !focused;
+        if (MuteWhenInactive)
+            Muted = !focused;
     }
 
     protected override void WhenDestroyed()
@@ -134,10 +134,10 @@ public sealed partial class AudioManager : Component
             var bank = SoundSystem.Load(file.Bytes);
             while (bank.State == Engine.BankState.Loading)
                 yield return null;
-            booted = bank.State == Engine.BankState.Loaded;
+            Booted = bank.State == Engine.BankState.Loaded;
         }
         m_booting = false;
-        if (booted)
+        if (Booted)
             EngineLog.Info("[AudioManager] Boot successful.");
         else
             EngineLog.Error("[AudioManager] Unable to load Master Bank.");
@@ -155,7 +155,7 @@ public sealed partial class AudioManager : Component
     private AsyncBankLoadOperation Load(BankState[] banks)
     {
         var operation = new AsyncBankLoadOperation(banks);
-        if (!operation.isDone)
+        if (!operation.IsDone)
             Run(operation.Load());
         return operation;
     }

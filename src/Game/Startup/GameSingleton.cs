@@ -1,4 +1,5 @@
 using System.Globalization;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
@@ -74,7 +75,7 @@ public partial class GameSingleton : Component
     protected override void WhenQuitting()
     {
         PlayerPreferences.Save();
-        if (ZepMain.Connection != null && ZepMain.Connection.status == Status.Connected)
+        if (ZepMain.Connection != null && ZepMain.Connection.Status == Status.Connected)
             PlayerPreferences.SaveOnServer(ZepMain.Connection);
     }
 

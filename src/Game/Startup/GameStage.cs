@@ -62,7 +62,7 @@ internal sealed class GameStage : IClientStage, ISignInSettings
         var popup = buttons.Length > 1
             ? PopupInfoUI.DisplayError(title, message, buttons[0].Label, buttons[1].Label)
             : PopupInfoUI.DisplayAlert(title, message, buttons[0].Label);
-        popup.setOnOkAction(() => Press(0)).setOnYesAction(() => Press(0)).setOnNoAction(() => Press(1));
+        popup.SetOnOkAction(() => Press(0)).SetOnYesAction(() => Press(0)).SetOnNoAction(() => Press(1));
         return new OpenAlert(popup);
 
         void Press(int button)

@@ -33,6 +33,6 @@ public sealed partial class InitState : MainStateBehaviour
         EngineLog.Error("The list of servers is empty.");
         var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nBootKey.TTL_ERROR), GameSingleton.GetText(i18nBootKey.SERVER_NOT_READY),
             GameSingleton.GetText(i18nBootKey.OK));
-        alert.setOnOkAction(GameSingleton.QuitApplication);
+        alert.SetOnOkAction(GameSingleton.QuitApplication);
     }
 }

@@ -91,9 +91,9 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     {
         var opening = AssetBundleManager.Initialize();
         yield return opening;
-        if (!AssetBundleManager.initialized)
+        if (!AssetBundleManager.Initialized)
         {
-            Fail(i18nBootKey.MSG_BNDLMNGR_INIT_ERROR, "[Initialization] Failed to initialize AssetBundleManager.", opening?.errorCode ?? 0);
+            Fail(i18nBootKey.MSG_BNDLMNGR_INIT_ERROR, "[Initialization] Failed to initialize AssetBundleManager.", opening?.ErrorCode ?? 0);
             yield break;
         }
         m_bundleCount = AssetBundleManager.GetBundleNames()!.Count;
@@ -150,7 +150,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     private IEnumerator LoadCards(string archive)
     {
         yield return game.TradingCardDictionary.InitializeCardAsync(archive);
-        if (game.TradingCardDictionary.initializationFailed)
+        if (game.TradingCardDictionary.InitializationFailed)
         {
             Fail(i18nBootKey.MSG_DATA_ERROR, $"[Initialization] Failed to initialize trading cards from bundle named '{archive}'.");
             yield break;
@@ -206,7 +206,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     private IEnumerator LoadBanks(AudioManager audio)
     {
         yield return audio.Initialize(game.Language!.Code);
-        if (!audio.initialized)
+        if (!audio.Initialized)
             yield break;
         yield return audio.LoadBanks(AudioConfiguration.Category.All);
         yield return audio.LoadBanks(AudioConfiguration.Category.Menu);
@@ -235,7 +235,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
         yield return loading;
         var data = loading.GetAsset<T>();
         if (data == null)
-            Fail(i18nBootKey.MSG_FILE_ERROR, $"[Initialization] Could not find {asset}. {loading.error}");
+            Fail(i18nBootKey.MSG_FILE_ERROR, $"[Initialization] Could not find {asset}. {loading.Error}");
         else if (read?.Invoke(data) == false)
             Fail(i18nBootKey.MSG_DATA_ERROR, $"[Initialization] Error while loading {asset}.");
         else
@@ -276,15 +276,15 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
         {
             var opening = AssetBundleManager.LoadAssetBundle(archive, loadDependencies)!;
             yield return opening;
-            if (opening.error == null)
+            if (opening.Error == null)
                 yield break;
-            EngineLog.Error($"[Initialization] Error {opening.errorCode.Code} while loading bundle {archive}: {opening.error}");
-            if (!AssetBundleLoadErrorCode.IsRecoverable(opening.errorCode))
+            EngineLog.Error($"[Initialization] Error {opening.ErrorCode.Code} while loading bundle {archive}: {opening.Error}");
+            if (!AssetBundleLoadErrorCode.IsRecoverable(opening.ErrorCode))
             {
-                Fail(i18nBootKey.MSG_BNDL_ERROR, $"[Initialization] '{archive}' is needed.", opening.errorCode);
+                Fail(i18nBootKey.MSG_BNDL_ERROR, $"[Initialization] '{archive}' is needed.", opening.ErrorCode);
                 yield break;
             }
-            yield return AskForRetry(opening.errorCode);
+            yield return AskForRetry(opening.ErrorCode);
         }
     }
 
@@ -292,7 +292,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     {
         var popup = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.TTL_ERROR), AssetBundleLoadErrorCode.GetErrorMessage(code, i18nBootKey.MSG_BNDL_ERROR),
             GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.CANCEL));
-        popup.setOnYesAction(popup.Close).setOnNoAction(GameSingleton.QuitApplication);
+        popup.SetOnYesAction(popup.Close).SetOnNoAction(GameSingleton.QuitApplication);
         while (popup != null)
             yield return null;
     }

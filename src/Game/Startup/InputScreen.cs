@@ -123,8 +123,8 @@ public sealed class InputsManager
         }
         bool isDown = Core.InputUtility.GetPointerDown || Core.InputUtility.IsPointerDown;
         bool emulates = Keys.Held(SECOND_TOUCH_EMULATION_KEY);
-        InputScreen0.Update(isDown, emulates || Keys.Up(SECOND_TOUCH_EMULATION_KEY) ? InputScreen0.Position : Core.InputUtility.pointerPosition);
-        InputScreen1.Update(emulates && isDown, Core.InputUtility.pointerPosition);
+        InputScreen0.Update(isDown, emulates || Keys.Up(SECOND_TOUCH_EMULATION_KEY) ? InputScreen0.Position : Core.InputUtility.PointerPosition);
+        InputScreen1.Update(emulates && isDown, Core.InputUtility.PointerPosition);
     }
 
     internal static void Forget() => Instance = null!;

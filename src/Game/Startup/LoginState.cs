@@ -86,7 +86,7 @@ public sealed partial class LoginState : MainStateBehaviour
         if (topUI == null)
             return;
         topUI.GameMenuInteractable = true;
-        topUI.GameMenu.setState(GameMenuUI.State.Login);
+        topUI.GameMenu.SetState(GameMenuUI.State.Login);
         SetTopBarHidden(true);
     }
 

@@ -44,5 +44,6 @@ public static partial class ZepMain
         OnPlayerProfileLoaded = null;
         s_playerProfile = null;
         ForgetFrames();
+        ClearFightInfo();
     }
 }

@@ -40,12 +40,12 @@ internal sealed class CardContent : IDisposable
         Assert.True(new ContentBuild(Path.Combine(m_root, "content"), Path.Combine(m_root, "built"), log).Run(), log.ToString());
         Content.Folder = Path.Combine(m_root, "built");
         var list = AssetBundleManager.Initialize()!;
-        Bench.Until(() => list.isDone);
+        Bench.Until(() => list.IsDone);
         foreach (string archive in open)
         {
             var operation = AssetBundleManager.LoadAssetBundle(archive, true)!;
-            Bench.Until(() => operation.isDone);
-            Assert.Null(operation.error);
+            Bench.Until(() => operation.IsDone);
+            Assert.Null(operation.Error);
         }
     }
 

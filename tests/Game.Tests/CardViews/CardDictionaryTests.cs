@@ -25,7 +25,7 @@ public sealed class CardDictionaryTests : IDisposable
 
         var cards = Load();
 
-        Assert.False(cards.initializationFailed);
+        Assert.False(cards.InitializationFailed);
         Assert.Equal((CardType.Summon, CardType.Spell), (cards.Get(1)!.CardType, cards.GetMain(2)!.CardType));
         Assert.Same(cards.GetCardData(1), cards.GetFoil(1)!.CardDataAsset);
         Assert.Equal<TradingCardId>([1, 9], cards.GetAllTradingCards(1)!.Select(c => c.Id).Order(Comparer<TradingCardId>.Create((a, b) => a.Value.CompareTo(b.Value))));
@@ -43,7 +43,7 @@ public sealed class CardDictionaryTests : IDisposable
         m_content.Write("archives/data/cards/Assets/cards/2.xml", """<CardDataAsset uuid="2"/>""");
         m_content.Write("archives/data/bin/Assets/Data/bindata/cards/2.json", record);
         m_content.Build("data/bin", CARDS);
-        Assert.True(Load().initializationFailed);
+        Assert.True(Load().InitializationFailed);
     }
 
     [Fact]
@@ -52,7 +52,7 @@ public sealed class CardDictionaryTests : IDisposable
         AddCard(new SpellCardData { Id = 1 });
         m_content.Write("archives/data/cards/Assets/cards/twin.xml", """<CardDataAsset uuid="1"/>""");
         m_content.Build("data/bin", CARDS);
-        Assert.True(Load().initializationFailed);
+        Assert.True(Load().InitializationFailed);
     }
 
     [Theory]
@@ -93,7 +93,7 @@ public sealed class CardDictionaryTests : IDisposable
         var deck = configuration.GetDeckPreset(God.Grask)!;
         Assert.Equal((DeckValidity.Valid, 2, true), (DeckValidator.IsDeckValid(deck), deck.GetCardVariantCount(), configuration.IsDeckPreset(s_preset)));
         Assert.Empty(configuration.DeckPresetsUnlockable);
-        Assert.Equal(2, configuration.getDeckPresetDifficulty(God.Grask));
+        Assert.Equal(2, configuration.GetDeckPresetDifficulty(God.Grask));
         Assert.True(configuration.GetCardBack(God.Grask) == configuration.GetCardBack(5u) && configuration.GetCardBack(God.Skarn) == null);
         Assert.Contains(1, catalogue.BaseTradingCards.Select(c => (int)c.Value));
     }

@@ -25,7 +25,7 @@ public sealed class CustomisationTextTests : IDisposable
         m_content.Build();
         m_content.Start();
         var opening = AssetBundleManager.LoadAssetBundle(ARCHIVE)!;
-        m_content.Bench.Until(() => opening.isDone);
+        m_content.Bench.Until(() => opening.IsDone);
 
         Assert.Equal("Hello!", Load<ChatDialogCustomisation>(6).GetDisplayText(12, 5));
         Assert.Equal("Won 12, lost 5", Load<ChatDialogCustomisation>(875).GetDisplayText(12, 5));

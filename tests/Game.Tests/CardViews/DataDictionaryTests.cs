@@ -106,7 +106,7 @@ public sealed class DataDictionaryTests : IDisposable
 
         Assert.True(gods.Initialize(ARCHIVE));
         var grask = gods.GetGodData(God.Grask)!;
-        Assert.Equal(("a", null, true), (grask.GetEmotionSound(GodEmotion.Happy), grask.GetEmotionSound(GodEmotion.Sad), grask.isMan));
+        Assert.Equal(("a", null, true), (grask.GetEmotionSound(GodEmotion.Happy), grask.GetEmotionSound(GodEmotion.Sad), grask.IsMan));
         grask.LoadData();
         Assert.Equal(GodAvailability.AllUsers, grask.Data!.Availability);
     }

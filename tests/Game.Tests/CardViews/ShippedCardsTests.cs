@@ -12,14 +12,14 @@ public sealed class ShippedCardsTests
     {
         using var screens = new ScreenBench(GraphicsMode.None);
         var list = AssetBundleManager.Initialize()!;
-        screens.Bench.Until(() => list.isDone);
+        screens.Bench.Until(() => list.IsDone);
         Open(AssetBundleUtility.BinBundleName);
         Open(AssetBundleUtility.CardDataBundle);
         var cards = new TradingCardDictionary();
         var loading = GameSingleton.Instance.Run(cards.InitializeCardAsync(AssetBundleUtility.CardDataBundle));
         screens.Bench.Until(() => !loading.Running);
 
-        Assert.False(cards.initializationFailed);
+        Assert.False(cards.InitializationFailed);
         Assert.True(cards.Count() > 100);
         for (int i = 0; i < 10; i++)
             Open($"cards/{i}");
@@ -31,8 +31,8 @@ public sealed class ShippedCardsTests
         void Open(string archive)
         {
             var operation = AssetBundleManager.LoadAssetBundle(archive, true)!;
-            screens.Bench.Until(() => operation.isDone);
-            Assert.Null(operation.error);
+            screens.Bench.Until(() => operation.IsDone);
+            Assert.Null(operation.Error);
         }
     }
 }

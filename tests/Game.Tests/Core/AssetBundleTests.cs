@@ -33,11 +33,11 @@ public sealed class AssetBundleTests : IDisposable
     private void Initialize()
     {
         m_content.Wait(AssetBundleManager.Initialize()!);
-        Assert.True(AssetBundleManager.initialized);
+        Assert.True(AssetBundleManager.Initialized);
         Assert.Null(AssetBundleManager.Initialize());
     }
 
-    private static int Held(string archive) => AssetBundleManager.GetAssetBundle(archive)?.referenceCount ?? 0;
+    private static int Held(string archive) => AssetBundleManager.GetAssetBundle(archive)?.ReferenceCount ?? 0;
 
     [Fact]
     public void ArchivesOpenWithWhatTheyNeedAndCloseWithTheirLastReference()
@@ -49,12 +49,12 @@ public sealed class AssetBundleTests : IDisposable
         var asset = AssetBundleManager.LoadAsset<Recipe>("soup", "Soup.asset");
         Assert.Same(asset, AssetBundleManager.LoadAsset<Recipe>("soup", "Soup.asset"));
         m_content.Wait(asset);
-        Assert.Equal((null, null), (first.error, asset.error));
+        Assert.Equal((null, null), (first.Error, asset.Error));
         Assert.Equal("Stock Leek", string.Join(' ', asset.GetAsset<Recipe>()!.Needs.Select(n => n.Name)));
         Assert.Equal((2, 1, 1), (Held("soup"), Held("pot"), Held("garden")));
         var late = AssetBundleManager.LoadAssetBundle("soup")!;
-        Assert.True(late.isDone);
-        Assert.Same(first.assetBundle, late.assetBundle);
+        Assert.True(late.IsDone);
+        Assert.Same(first.AssetBundle, late.AssetBundle);
 
         AssetBundleManager.UnloadAssetBundle("soup");
         AssetBundleManager.UnloadAssetBundle("soup");
@@ -62,10 +62,10 @@ public sealed class AssetBundleTests : IDisposable
         AssetBundleManager.UnloadAssetBundle("soup");
         Assert.Equal((0, 0), (Held("soup"), Held("pot")));
         Assert.Null(AssetBundleManager.LoadAssetImmediate<Recipe>("soup", "Soup"));
-        Assert.Equal(AssetBundleLoadErrorCode.ERR_DEFINITION, AssetBundleManager.LoadAsset<Recipe>("soup", "Soup").errorCode);
+        Assert.Equal(AssetBundleLoadErrorCode.ERR_DEFINITION, AssetBundleManager.LoadAsset<Recipe>("soup", "Soup").ErrorCode);
 
-        Assert.Null(m_content.Wait(AssetBundleManager.LoadAssetBundle("soup")!).error);
-        Assert.Single(m_content.Wait(AssetBundleManager.LoadAllAssets<Recipe>("soup")).allAssets);
+        Assert.Null(m_content.Wait(AssetBundleManager.LoadAssetBundle("soup")!).Error);
+        Assert.Single(m_content.Wait(AssetBundleManager.LoadAllAssets<Recipe>("soup")).AllAssets);
     }
 
     [Fact]
@@ -76,7 +76,7 @@ public sealed class AssetBundleTests : IDisposable
         var sky = AssetBundleManager.LoadAssetBundle("sky")!;
         m_content.Wait(garden);
         m_content.Wait(sky);
-        Assert.Equal((null, null), (garden.error, sky.error));
+        Assert.Equal((null, null), (garden.Error, sky.Error));
         Assert.Equal("Leaf", AssetBundleManager.LoadAssetImmediate<Recipe>("sky", "Sun")!.Needs[0].Name);
     }
 
@@ -95,12 +95,12 @@ public sealed class AssetBundleTests : IDisposable
             File.WriteAllBytes(path, how == "cut" ? sound[..(sound.Length / 2)] : "no archive"u8.ToArray());
         AssetBundleManager.LoadAssetBundle("garden"); // held by somebody else
         var soup = m_content.Wait(AssetBundleManager.LoadAssetBundle("soup")!);
-        Assert.Equal(2000, soup.errorCode);
-        Assert.Null(soup.assetBundle);
+        Assert.Equal(2000, soup.ErrorCode);
+        Assert.Null(soup.AssetBundle);
         m_content.Bench.Frames(2);
         Assert.Equal((0, 0, 1), (Held("soup"), Held("pot"), Held("garden")));
         File.WriteAllBytes(path, sound);
-        Assert.Null(m_content.Wait(AssetBundleManager.LoadAssetBundle("soup")!).error);
+        Assert.Null(m_content.Wait(AssetBundleManager.LoadAssetBundle("soup")!).Error);
     }
 
     [Fact]
@@ -109,9 +109,9 @@ public sealed class AssetBundleTests : IDisposable
         Initialize();
         var given = AssetBundleManager.LoadAssetBundle("pot")!;
         AssetBundleManager.UnloadAssetBundle("pot");
-        Assert.Equal((true, "Cancelled.", 40), (given.isDone, given.error, given.errorCode));
+        Assert.Equal((true, "Cancelled.", 40), (given.IsDone, given.Error, given.ErrorCode));
         var again = AssetBundleManager.LoadAssetBundle("pot")!;
-        Assert.Null(m_content.Wait(again).error);
+        Assert.Null(m_content.Wait(again).Error);
         m_content.Bench.Frames(3);
         Assert.NotNull(AssetBundleManager.LoadAssetImmediate<Recipe>("pot", "Stock"));
     }
@@ -144,8 +144,8 @@ public sealed class AssetBundleTests : IDisposable
     /// <summary>A request that the disk never answers.</summary>
     private sealed class Endless(AssetBundleInfo bundle) : AssetBundleLoadAssetOperation("Stock", bundle)
     {
-        public override EngineObject? asset => null;
-        public override IReadOnlyList<EngineObject> allAssets => [];
+        public override EngineObject? Asset => null;
+        public override IReadOnlyList<EngineObject> AllAssets => [];
         private protected override Operation Begin(Archive archive) => new();
     }
 
@@ -156,14 +156,14 @@ public sealed class AssetBundleTests : IDisposable
         m_content.Wait(AssetBundleManager.LoadAssetBundle("pot")!);
         var request = new Endless(AssetBundleManager.GetAssetBundle("pot")!);
         int frames = 0;
-        for (; !request.isDone; frames++)
+        for (; !request.IsDone; frames++)
         {
             request.Update();
             m_content.Bench.Frames();
         }
         Assert.InRange(frames, 120, 123); // 2 s
-        Assert.Equal(30, request.errorCode);
-        Assert.NotNull(request.error);
+        Assert.Equal(30, request.ErrorCode);
+        Assert.NotNull(request.Error);
     }
 
     [Theory]

@@ -104,19 +104,19 @@ public sealed class SceneHelperTests : IDisposable
     {
         var template = new SceneObject("row", rect: true).Add<Image>();
         var pool = new ComponentPool<Image>("rows", template);
-        var a = pool.getFreeItem(out bool reused);
-        var b = pool.getFreeItem(out _);
-        var c = pool.getFreeItem(out _);
+        var a = pool.GetFreeItem(out bool reused);
+        var b = pool.GetFreeItem(out _);
+        var c = pool.GetFreeItem(out _);
         Assert.False(reused);
-        pool.releaseAllItem();
+        pool.ReleaseAllItem();
         Assert.False(c.SceneObject.Active);
         Assert.Equal("rows", c.Transform.Parent!.Name);
-        Assert.Same(c, pool.getFreeItem(out reused));
+        Assert.Same(c, pool.GetFreeItem(out reused));
         Assert.True(reused);
         b.SceneObject.DestroyNow(); // a free one that somebody destroyed is not handed out
-        Assert.Same(a, pool.getFreeItem(out _));
-        pool.destroy();
-        pool.releaseItem(a);
+        Assert.Same(a, pool.GetFreeItem(out _));
+        pool.Destroy();
+        pool.ReleaseItem(a);
         Assert.False(a.SceneObject.Active);
         Assert.False(a == null);
     }
@@ -135,20 +135,20 @@ public sealed class SceneHelperTests : IDisposable
         Assert.Equal((new(30, 20), before), (r.Rect.Size, r.LocalPosition));
         r.SetHeight(40);
         r.LocalScale = new(2, 1, 1);
-        Assert.Equal(new Bounds(before + new System.Numerics.Vector3(30, 0, 0), new(60, 40, 0)), r.getRectLocalBounds());
+        Assert.Equal(new Bounds(before + new System.Numerics.Vector3(30, 0, 0), new(60, 40, 0)), r.GetRectLocalBounds());
         r.SceneObject.Active = false;
-        Assert.Equal(r.getRectLocalBounds(), parent.getChildrenLocalBounds()); // the first child counts in any state
-        Assert.Equal(default, r.SceneObject.getCanvasBounds(includeChildren: true, includeInactive: true).Size);
+        Assert.Equal(r.GetRectLocalBounds(), parent.GetChildrenLocalBounds()); // the first child counts in any state
+        Assert.Equal(default, r.SceneObject.GetCanvasBounds(includeChildren: true, includeInactive: true).Size);
     }
 
     [Fact]
     public void AFadedGroupIsOnlyActiveWhileItIsSeen()
     {
         var group = new SceneObject("group", rect: true).Add<CanvasGroup>();
-        group.tweenAlpha(1, 0, 0.1f);
+        group.TweenAlpha(1, 0, 0.1f);
         m_bench.Frames(10);
         Assert.False(group.SceneObject.Active);
-        group.tweenAlpha(0, 1, 0.1f);
+        group.TweenAlpha(0, 1, 0.1f);
         m_bench.Frames(3);
         Assert.True(group.SceneObject.Active);
     }

@@ -77,7 +77,7 @@ public sealed class LanguageTests : IDisposable
         Assert.Equal(positions, string.Join(' ', new[] { 1, 2, 11, 23 }.Select(n => GameSingleton.GetText(i18nTextKey.DYNDESC_POSITION, n))));
         Assert.Equal(code, PlayerPreferences.LastLangCode);
         Assert.Null(AssetBundleManager.GetAssetBundle("localized/language.en"));
-        Assert.Equal(1, AssetBundleManager.GetAssetBundle("localized/language." + code.ToLowerInvariant())!.referenceCount);
+        Assert.Equal(1, AssetBundleManager.GetAssetBundle("localized/language." + code.ToLowerInvariant())!.ReferenceCount);
     }
 
     [Fact]
@@ -93,7 +93,7 @@ public sealed class LanguageTests : IDisposable
         Assert.Equal("1st 2nd 3rd 4th 11th 13th 20th 21st 111th",
             string.Join(' ', new[] { 1, 2, 3, 4, 11, 13, 20, 21, 111 }.Select(n => GameSingleton.GetText(i18nTextKey.DYNDESC_POSITION, n))));
         Assert.Equal("2 h", i18n.RemainingTime(7300, shortText: true));
-        Assert.Equal(8, GameSingleton.i18nLoad<Sprite>(i18nImageKey.fight)!.Rect.Width);
+        Assert.Equal(8, GameSingleton.I18nLoad<Sprite>(i18nImageKey.fight)!.Rect.Width);
         game.SceneObject.DestroyNow();
     }
 
@@ -188,9 +188,9 @@ public sealed class TextTableTests
     [Fact]
     public void TipsAreFoundByTheirNames()
     {
-        Assert.Equal(Enumerable.Range(1, 10).Select(n => $"{LanguageConstants.PREFIX_TIPS}{n:00}"), LanguageConstants.getTipsKeys().Select(k => k.ToString()));
-        Assert.Equal((11, 4, 0), (LanguageConstants.getBackgroundKeys(God.None).Length, LanguageConstants.getBackgroundKeys(God.Grask).Length,
-            LanguageConstants.getBackgroundKeys(God.Gorrim).Length));
+        Assert.Equal(Enumerable.Range(1, 10).Select(n => $"{LanguageConstants.PREFIX_TIPS}{n:00}"), LanguageConstants.GetTipsKeys().Select(k => k.ToString()));
+        Assert.Equal((11, 4, 0), (LanguageConstants.GetBackgroundKeys(God.None).Length, LanguageConstants.GetBackgroundKeys(God.Grask).Length,
+            LanguageConstants.GetBackgroundKeys(God.Gorrim).Length));
     }
 
     [Fact]

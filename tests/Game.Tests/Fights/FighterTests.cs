@@ -63,7 +63,7 @@ public sealed class FighterTests : IDisposable
         var card = m_fight.Card(9, 50);
         Assert.False(Mine.IsCardPlayable(card, true));
         Mine.AddCardInstanceIdToHand(9);
-        (Mine.actionPoints, Mine.actionPointReserve) = (2, 1);
+        (Mine.ActionPoints, Mine.ActionPointReserve) = (2, 1);
         Assert.False(Mine.IsCardPlayable(card, true));
         Mine.AddCardInstanceIdToGraveyard(1);
         Assert.True(Mine.IsCardPlayable(card, true));
@@ -76,7 +76,7 @@ public sealed class FighterTests : IDisposable
         Mine.AddCardInstanceIdToGraveyard(2);
         Assert.False(Mine.IsCardPlayable(card, true));
         Mine.AddCardInstanceIdToGraveyard(3);
-        Mine.actionPoints = 0;
+        Mine.ActionPoints = 0;
         Assert.True(Mine.IsCardPlayable(card, true) && Mine.IsCardPlayable(m_fight.Card(10, 0), true));
         Assert.True(!Fighter.CheckCardCostAvailability(CardLocation.Playground, 0)
             && Fighter.CheckCardCostAvailability((CardLocation)8, 100));

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Corvane.ZEP;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -22,7 +23,7 @@ public sealed class ModelPassTests : IDisposable
             m_fight.Change(EventType.AttackGained, stopped, 20, 2, 1), m_fight.Event(EventType.PropertyApplied, stopped, 20, 9));
 
         var summon = FightBench.Board.Get<SummonSynchronizedState>(20)!;
-        Assert.Equal((0, 1, 1), (FightBench.Info.Allied.actionPoints, summon.attack, summon.Properties.Count));
+        Assert.Equal((0, 1, 1), (FightBench.Info.Allied.ActionPoints, summon.Attack, summon.Properties.Count));
     }
 
     [Fact]
@@ -56,7 +57,7 @@ public sealed class ModelPassTests : IDisposable
             m_fight.Summon(22, 1, 8, 1));
 
         Assert.Equal((null, true), (FightBench.Board.Get(21), FightBench.Board.Get(22) != null));
-        Assert.True(GameEventLogicExecutor.IsOutOfStep);
+        Assert.True(ZepMain.Fight!.IsOutOfStep);
         Assert.Collection(m_fight.Problems,
             p => Assert.Contains("The event #2 of type 22 can't be read: damager should be set", p),
             p => Assert.Contains("#1 of type NewSummon can't be applied", p),
@@ -68,8 +69,8 @@ public sealed class ModelPassTests : IDisposable
     {
         m_fight.Apply(Moved(1, 60, 2, 1), Moved(1, 60, 1, 3), Moved(0, 10, 2, 1), Moved(0, 10, 1, 1));
         var (mine, other) = (FightBench.Info.Allied, FightBench.Info.Opponent);
-        Assert.Equal((44, 1, 0), (mine.deckCardCount, mine.handCardCount, mine.graveyardCardCount));
-        Assert.Equal((44, 0, 1), (other.deckCardCount, other.handCardCount, other.graveyardCardCount));
+        Assert.Equal((44, 1, 0), (mine.DeckCardCount, mine.HandCardCount, mine.GraveyardCardCount));
+        Assert.Equal((44, 0, 1), (other.DeckCardCount, other.HandCardCount, other.GraveyardCardCount));
         Assert.Equal([60], other.GraveyardCardInstanceIds);
 
         GameEventData Moved(int player, int card, int from, int to)
@@ -89,10 +90,10 @@ public sealed class ModelPassTests : IDisposable
         m_fight.Apply(gone);
         // The card comes back before the old object is forgotten.
         m_fight.Apply(m_fight.Summon(21, 0, 4, 4, card: 120));
-        Assert.True(FightBench.Board.Get(20)!.isRemoved && FightBench.Board.IsCellEmptyAt(new(3, 3)));
+        Assert.True(FightBench.Board.Get(20)!.IsRemoved && FightBench.Board.IsCellEmptyAt(new(3, 3)));
         FightBench.Board.Cleanup();
         Assert.Null(FightBench.Board.Get(20));
-        Assert.Equal(21, FightBench.Board.GetFightObjectWithCardInstanceId(120).Value.id);
+        Assert.Equal(21, FightBench.Board.GetFightObjectWithCardInstanceId(120).Value.Id);
     }
 
     [Fact]

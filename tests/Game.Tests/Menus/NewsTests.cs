@@ -34,7 +34,7 @@ public sealed class NewsTests : IDisposable
     private NewsUI MakeScreen()
     {
         AssetBundleManager.Initialize();
-        m_game.Until(() => AssetBundleManager.initialized);
+        m_game.Until(() => AssetBundleManager.Initialized);
         var opening = UICreator.LoadUIBundle(UIMenu.NewsUI);
         var texts = GameSingleton.Instance.Run(GameSingleton.Instance.LoadMainLanguage("EN"));
         m_game.Until(() => opening is not { KeepWaiting: true } && !texts.Running);

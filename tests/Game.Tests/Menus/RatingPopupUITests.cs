@@ -14,7 +14,7 @@ public sealed class RatingPopupUITests : IDisposable
     {
         m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
         AssetBundleManager.Initialize();
-        m_game.Until(() => AssetBundleManager.initialized);
+        m_game.Until(() => AssetBundleManager.Initialized);
         var texts = GameSingleton.Instance.Run(GameSingleton.Instance.LoadMainLanguage("EN"));
         m_game.Until(() => !texts.Running);
     }

@@ -106,7 +106,7 @@ public sealed class TopUITests : IDisposable
     {
         SeeTopBar();
         ZepMain.PlayerProfile = new(1, 1, new() { Nickname = "Pip", Tag = "0001" }, "GUEST", admin: false, null);
-        Top.GameMenu.setState(state);
+        Top.GameMenu.SetState(state);
         Top.GameMenu.IsOpen = true;
         m_game.Bench.Frames(30);
         var seen = new[] { "validateGuest", "option", "giveUp", "quitSpectator", "disconnect", "quit" }
@@ -159,9 +159,9 @@ public sealed class TopUITests : IDisposable
         player.SetFragments(3280, fromReward: false);
         Assert.True(player.IsTutorialBlockDone(TutorialBlock.FirstFragments));
         Top.CurrencyCount.DisplayFragments = Top.LadderButtonVisible = Top.OfferingButtonVisible = Top.ChatButtonVisible = true;
-        Top.setOfferingUnseenNb(2);
-        Top.setChatUnreadMessageNb(3);
-        Top.setChatConnectedNb(5);
+        Top.SetOfferingUnseenNb(2);
+        Top.SetChatUnreadMessageNb(3);
+        Top.SetChatConnectedNb(5);
         m_game.Bench.Frames(150);
         GameSingleton.Instance.CanvasUI!.SceneObject.Active = GameSingleton.Instance.CanvasUIMiddle!.SceneObject.Active = false;
         Top.GameMenu.IsOpen = true;

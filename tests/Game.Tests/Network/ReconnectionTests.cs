@@ -25,7 +25,7 @@ public sealed class ReconnectionTests : IDisposable
         m_client.Play();
     }
 
-    private bool IsPlaying => m_client.Connection.status == Status.Connected && m_stage.Alert == null;
+    private bool IsPlaying => m_client.Connection.Status == Status.Connected && m_stage.Alert == null;
 
     [Fact]
     public void A_lost_link_is_replaced_and_the_account_loaded_again()
@@ -78,7 +78,7 @@ public sealed class ReconnectionTests : IDisposable
         m_stage.Alert!.Press("GAME_DISCONNECT");
         m_client.Frames(500);
         Assert.Equal(["login"], m_stage.Done);
-        Assert.Equal((false, Status.Disconnected), (m_stage.AutoLogin, m_client.Connection.status));
+        Assert.Equal((false, Status.Disconnected), (m_stage.AutoLogin, m_client.Connection.Status));
         Assert.Null(m_stage.Alert);
 
         m_client.Server.Game.Reopen();
@@ -140,7 +140,7 @@ public sealed class ReconnectionTests : IDisposable
         m_client.Until(() => m_stage.Alert != null);
         Assert.Equal(["Alert SOON: SOON(5)", "0 : Hello", "0 : Oui"], m_stage.Notes);
         Assert.Equal(("SERVER_DISCONNECT", "OK GAME_QUIT"), (m_stage.Alert!.Description, m_stage.Alert.Buttons));
-        Assert.Equal(Status.Disconnected, m_client.Connection.status);
+        Assert.Equal(Status.Disconnected, m_client.Connection.Status);
         m_client.Play();
     }
 
@@ -230,7 +230,7 @@ public sealed class ReconnectionTests : IDisposable
                 frame = new(m_client.Connection);
                 frame.WhenReceiveEnqueue<SelectCardBackEvent>(answer => Assert.True(answered.Add(answer.SelectedCardBack!.Value)));
             }
-            if (m_client.Connection.status == Status.Connected)
+            if (m_client.Connection.Status == Status.Connected)
                 m_client.Connection.Write(new SelectCardBackCmd { SelectedCardBack = ++sent }, ZepServerConnection.PLAYER_SERVICE_ID);
             m_client.Frames();
         }

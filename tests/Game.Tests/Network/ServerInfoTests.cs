@@ -92,9 +92,9 @@ public sealed class ServerInfoTests : IDisposable
     [InlineData("2", 2u, null, null, null, null)]
     public void Versions_are_taken_apart(string text, uint major, uint? minor, uint? patch, uint? build, string? qualifier)
     {
-        var version = BuildInfo.parseVersion(text);
+        var version = BuildInfo.ParseVersion(text);
         Assert.Equal((major, minor, patch), (version.Major, version.Minor, version.Patch));
         Assert.Equal((build, qualifier), (version.Build, version.Qualifier));
-        Assert.Throws<FormatException>(() => BuildInfo.parseVersion("new" + text));
+        Assert.Throws<FormatException>(() => BuildInfo.ParseVersion("new" + text));
     }
 }

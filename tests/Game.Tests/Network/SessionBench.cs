@@ -47,7 +47,7 @@ internal sealed class SessionBench : IDisposable
         while (!condition())
         {
             if (Stopwatch.GetElapsedTime(start).TotalSeconds > 20)
-                throw new TimeoutException($"{what}: the connection is {Connection.status}; heard {string.Join(", ", Heard)}; "
+                throw new TimeoutException($"{what}: the connection is {Connection.Status}; heard {string.Join(", ", Heard)}; "
                     + $"done {string.Join(", ", Stage.Done.TakeLast(10))}; alert {Stage.Alert?.Description}.");
             m_bench.Frames();
             Thread.Sleep(1);

@@ -19,7 +19,7 @@ public sealed class SignInTests : IDisposable
         Assert.Equal(["session", "account"], m_client.Heard);
         Assert.True(m_client.Stage.AutoLogin);
         Assert.StartsWith("Guest", m_client.Stage.Account!.NickName.Nickname);
-        Assert.Equal(Status.Connected, m_client.Connection.status);
+        Assert.Equal(Status.Connected, m_client.Connection.Status);
         m_client.Frames(200);
         m_client.Until(() => m_client.Connection.GetLastPingDuration() != null, "a ping");
         Assert.Empty(m_client.Stage.Alerts);
@@ -59,7 +59,7 @@ public sealed class SignInTests : IDisposable
             var alert = Assert.Single(m_client.Stage.Alerts);
             Assert.Equal((text, buttons), (alert.Description, alert.Buttons));
             Assert.False(m_client.Stage.AutoLogin);
-            Assert.Equal(Status.Disconnected, m_client.Connection.status);
+            Assert.Equal(Status.Disconnected, m_client.Connection.Status);
             m_client.Login!.Dispose();
             m_client.Heard.Clear();
             m_client.Stage.Alerts.Clear();
@@ -117,7 +117,7 @@ public sealed class SignInTests : IDisposable
         m_client.Frames(400);
         Assert.Equal("FAILED_TO_CONNECT", Assert.Single(m_client.Stage.Alerts).Description);
         Assert.Equal(1, m_client.Heard.Count(h => h == "no connection"));
-        Assert.Equal(Status.Disconnected, m_client.Connection.status);
+        Assert.Equal(Status.Disconnected, m_client.Connection.Status);
     }
 
     [Fact]

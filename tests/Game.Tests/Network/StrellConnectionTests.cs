@@ -157,7 +157,7 @@ public sealed class StrellConnectionTests : IDisposable
         connection.Connect("host", 1, false);
         m_transport.Open(0);
         Frames(connection, 3);
-        Assert.Equal(Status.Connecting, connection.status);
+        Assert.Equal(Status.Connecting, connection.Status);
         m_transport.Open();
         Frames(connection, 3);
         Assert.Equal(["open"], m_heard);

@@ -143,12 +143,12 @@ public sealed class WebPictureTests : IDisposable
         var image = new SceneObject("image", rect: true).Add<HttpImage>();
         image.Colour = new(1, 1, 1, 0);
         string a = m_site.Address + "a";
-        image.url = a;
-        image.url = a;
+        image.Url = a;
+        image.Url = a;
         Until(() => image.Texture != null);
         Assert.Equal(["/a"], m_asked);
-        image.url = m_site.Address + "b";
-        image.url = "";
+        image.Url = m_site.Address + "b";
+        image.Url = "";
         Until(() => m_asked.Count == 2);
         for (int i = 0; i < 50; i++)
         {
@@ -162,11 +162,11 @@ public sealed class WebPictureTests : IDisposable
     {
         public string Answer { get; private set; } = "";
 
-        protected override string getUrl() => address;
+        protected override string GetUrl() => address;
         protected override Dictionary<string, string>? GetHeader() => null;
         protected override Dictionary<string, string>? GetPostFields() => new() { ["game"] = "99" };
 
-        protected override void processResult() => Answer = HasError ? "refused" : DeserializeResponse<Dictionary<string, string>>(m_httpResponse!.Text)?["_token"] ?? "unreadable";
+        protected override void ProcessResult() => Answer = HasError ? "refused" : DeserializeResponse<Dictionary<string, string>>(HttpResponse!.Text)?["_token"] ?? "unreadable";
     }
 
     [Theory]

@@ -41,7 +41,7 @@ public sealed class OptionDisplayTests
         using var screens = new ScreenBench();
         var options = screens.Make<OptionUI>("ui/menus/optionui", "OptionUI");
         options.Open();
-        screens.Bench.Until(() => options.hasFinishedOpening);
+        screens.Bench.Until(() => options.HasFinishedOpening);
         screens.Click(Scene.All<DropDown>().Single(d => d.Name == "resolutionDropdown"));
         screens.Bench.Frames(30);
         ScreenBench.SameAs("options.png");

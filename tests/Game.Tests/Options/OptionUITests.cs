@@ -16,7 +16,7 @@ public partial class NotingConnection : ZepServerConnection
 {
     public List<string> Written { get; } = [];
 
-    public override void Write(MessageAndServiceId message) => Written.Add($"{message.serviceId.Id} {message.message}");
+    public override void Write(MessageAndServiceId message) => Written.Add($"{message.ServiceId.Id} {message.Message}");
 }
 
 public sealed class OptionUITests : IDisposable
@@ -51,7 +51,7 @@ public sealed class OptionUITests : IDisposable
 
     private void TurnTo<T>() where T : OptionCategory
     {
-        m_game.Click(Scene.All<OptionCategoryButton>().Single(b => b.category.GetType() == typeof(T)));
+        m_game.Click(Scene.All<OptionCategoryButton>().Single(b => b.Category.GetType() == typeof(T)));
         m_game.Bench.Frames(15);
         Assert.IsType<T>(Assert.Single(Scene.All<OptionCategory>()));
     }
@@ -171,7 +171,7 @@ public sealed class OptionUITests : IDisposable
     public void InTheGameAnotherLanguageWaitsForTheNextSignIn()
     {
         AssetBundleManager.Initialize();
-        m_game.Until(() => AssetBundleManager.initialized);
+        m_game.Until(() => AssetBundleManager.Initialized);
         Scene.All<LoginState>().Single().SceneObject.DestroyNow();
         GameSingleton.Instance.Run(GameSingleton.Instance.LoadMainLanguage("EN"));
         m_game.Until(() => GameSingleton.Instance.Language != null);
@@ -218,10 +218,10 @@ public sealed class OptionUITests : IDisposable
         var tabs = Scene.All<OptionCategoryButton>().ToList();
         m_game.Click(tabs[1]);
         m_game.Click(tabs[2]);
-        Assert.InRange(Assert.IsType<OptionCategoryDisplay>(Assert.Single(Scene.All<OptionCategory>())).alpha, 0.01f, 0.9f);
-        m_game.Until(() => tabs[2].category.alpha == 1);
-        Assert.Equal((0f, 0f), (tabs[0].category.alpha, tabs[1].category.alpha));
-        Assert.Equal([tabs[2]], tabs.Where(t => t.active));
+        Assert.InRange(Assert.IsType<OptionCategoryDisplay>(Assert.Single(Scene.All<OptionCategory>())).Alpha, 0.01f, 0.9f);
+        m_game.Until(() => tabs[2].Category.Alpha == 1);
+        Assert.Equal((0f, 0f), (tabs[0].Category.Alpha, tabs[1].Category.Alpha));
+        Assert.Equal([tabs[2]], tabs.Where(t => t.Active));
     }
 
     [Fact]

@@ -52,15 +52,15 @@ public sealed class AccountTests : IDisposable
         Player.OnCustomDeckAdded += PlayerPreferences.SetLastSelectedDeck;
         var catalogue = ZepMain.DeckConfiguration!.Cards!;
         var deck = Deck.Custom(catalogue, God.Skarn, "Mine", [OTHER, CARD, CARD]);
-        Account.saveDeckCmd(deck);
-        Account.saveDeckCmd(Deck.Custom(catalogue, God.Grask, "Gone", []));
+        Account.SaveDeckCmd(deck);
+        Account.SaveDeckCmd(Deck.Custom(catalogue, God.Grask, "Gone", []));
         m_client.Until(() => Player.DeckProvider.GetCustomDecks().Count == 2, "the decks");
-        Account.removeDeckCmd(Player.DeckProvider.GetCustomDecks()[1]);
+        Account.RemoveDeckCmd(Player.DeckProvider.GetCustomDecks()[1]);
         m_client.Until(() => Player.DeckProvider.GetCustomDecks().Count == 1, "the deck that is left");
         PlayerPreferences.SetLastSelectedDeck(deck);
         bool refused = false;
         Player.OnErrorOnSavingCustomDeck += () => refused = true;
-        Account.saveDeckCmd(Deck.Custom(catalogue, God.None, "No god's", []));
+        Account.SaveDeckCmd(Deck.Custom(catalogue, God.None, "No god's", []));
         m_client.Until(() => refused, "the refusal");
 
         var before = Player;

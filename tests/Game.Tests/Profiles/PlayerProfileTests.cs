@@ -243,8 +243,8 @@ public sealed class PlayerProfileTests : IDisposable
     {
         m_server.SignIn();
         var deck = Deck.Custom(ZepMain.DeckConfiguration!.Cards!, God.Grask, "Mine", [SPELL, SUMMON, SPELL]);
-        Frame.saveDeckCmd(deck);
-        Frame.removeDeckCmd(deck, s_tournament.ToGuid());
+        Frame.SaveDeckCmd(deck);
+        Frame.RemoveDeckCmd(deck, s_tournament.ToGuid());
         Frame.BuyItemCmd(3, 2);
         ZepMain.QuestFrame!.MarkQuestAsSeenCmd([4, 2]);
 

@@ -50,7 +50,7 @@ internal sealed class ProfileBench : IStrell1LikeConnection, IDisposable
     /// <summary>What the client has sent, each with its service.</summary>
     public List<(IMessage Message, string Service)> Sent { get; } = [];
 
-    public Status status => Status.Connected;
+    public Status Status => Status.Connected;
 
     string IStrell1LikeConnection.Scheme => "";
 
@@ -87,7 +87,7 @@ internal sealed class ProfileBench : IStrell1LikeConnection, IDisposable
 
     public void Write(IMessage message, ServiceId serviceId) => Sent.Add((message, serviceId.Id));
 
-    public void Write(MessageAndServiceId message) => Write(message.message, message.serviceId);
+    public void Write(MessageAndServiceId message) => Write(message.Message, message.ServiceId);
 
     public void Register(MessageProcessor<IMessage> processor) => m_processors.Add(processor);
 
@@ -148,7 +148,7 @@ internal sealed class ProfileBench : IStrell1LikeConnection, IDisposable
         var game = GameSingleton.Instance;
         var loading = game.Run(game.TradingCardDictionary.InitializeCardAsync(CARDS));
         m_content.Bench.Until(() => !loading.Running);
-        Assert.True(!game.TradingCardDictionary.initializationFailed && game.EvolutiveCardDictionary.Initialize(CARDS));
+        Assert.True(!game.TradingCardDictionary.InitializationFailed && game.EvolutiveCardDictionary.Initialize(CARDS));
         ZepMain.DeckConfiguration = new()
         {
             Data = new() { MaxCardPerDeck = 6, MaxInfiniteCards = 3, MaxInfiniteCardVersions = 3, MaxCardOccurences = new(3, 3, 3, 3, 3) },

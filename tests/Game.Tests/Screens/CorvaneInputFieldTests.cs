@@ -94,7 +94,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
     public void DeletionsThatTheWholeTextForbidsDontHappen()
     {
         m_field.Value = "Bob: hello";
-        m_field.onValidateText = text => text.StartsWith("Bob: ", StringComparison.Ordinal);
+        m_field.OnValidateText = text => text.StartsWith("Bob: ", StringComparison.Ordinal);
         m_field.Caret = 5;
         Bench.Key(Key.Backspace);
         Assert.Equal(("Bob: hello", 4), (m_field.Value, m_field.Caret));

@@ -43,7 +43,7 @@ public sealed class IntroUITests : IDisposable
         Assert.Contains(Scene.All<Text>(), t => t.Value == "Lighting the lanterns");
         intro.UpdateProgressBar(0.658f, "Waking the lanterns");
         m_screens.Bench.Frames();
-        Assert.Equal(0.658f, bar.value);
+        Assert.Equal(0.658f, bar.Value);
         if (menu == UIMenu.IntroUI)
             ScreenBench.SameAs("intro.png");
 

@@ -12,8 +12,8 @@ public sealed class PopupInfoUITests : IDisposable
     public PopupInfoUITests()
     {
         m_popup = m_screens.Make<PopupInfoUI>("ui/menus/popupinfoui", "PopupInfoUI_Mobile");
-        m_popup.setInfoYesNo("Leave the draft?", "You have won <b>2</b> fights. If you leave now, you keep your reward but not your cards.", "", "Leave", "Keep playing");
-        m_popup.setOnYesAction(() => m_answers += "yes ").setOnNoAction(() => m_answers += "no ").setOnOkAction(() => m_answers += "ok ");
+        m_popup.SetInfoYesNo("Leave the draft?", "You have won <b>2</b> fights. If you leave now, you keep your reward but not your cards.", "", "Leave", "Keep playing");
+        m_popup.SetOnYesAction(() => m_answers += "yes ").SetOnNoAction(() => m_answers += "no ").SetOnOkAction(() => m_answers += "ok ");
         m_popup.ApplyStyle(m_popup.Resources.StandardErrorStyle);
     }
 
@@ -30,7 +30,7 @@ public sealed class PopupInfoUITests : IDisposable
         m_screens.Bench.Frames();
         m_screens.Click(Find("buttonYes"));
         Assert.Equal("", m_answers); // while it opens, the mouse goes through
-        m_screens.Bench.Until(() => m_popup.hasFinishedOpening);
+        m_screens.Bench.Until(() => m_popup.HasFinishedOpening);
         m_screens.Bench.Move(0, 0);
         m_screens.Bench.Frames(30);
         ScreenBench.SameAs("popup.png");
@@ -50,7 +50,7 @@ public sealed class PopupInfoUITests : IDisposable
         string said = "";
         m_popup.OnClose += () => said += "close ";
         m_popup.OnCloseComplete += () => said += "closed ";
-        m_popup.setInfoOk("", null, "Orsolo", "OK");
+        m_popup.SetInfoOk("", null, "Orsolo", "OK");
         m_popup.Open();
         m_screens.Bench.Frames(3);
         m_popup.SceneObject.Active = false;

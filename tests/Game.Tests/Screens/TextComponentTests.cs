@@ -73,7 +73,7 @@ public sealed class TextComponentTests : IDisposable
         var sprites = new SceneObject("text").Add<SpriteTextRenderer>();
         var flying = new SceneObject("flying").Add<FlyingText>().With(("text", sprites));
         flying.SetText("-5");
-        Assert.Equal("-5", sprites.text);
+        Assert.Equal("-5", sprites.Text);
         flying.AnimationTrigger_AnimationEnded();
         m_texts.Bench.Frames();
         Assert.True(flying == null);

@@ -42,7 +42,7 @@ public sealed class TextEffectTests : IDisposable
     [InlineData("a<b>b</b>", Align.UpperLeft, new float[] { 0, 0, 0, 0, 2 })]
     public void LettersAreSpacedFromWhereTheirLineStands(string value, Align align, float[] moved)
     {
-        var (before, after) = Show<LetterSpacing>(value, align, e => e.spacing = 10);
+        var (before, after) = Show<LetterSpacing>(value, align, e => e.Spacing = 10);
         for (int i = 0; i < moved.Length; i++)
             Assert.Equal(moved[i], after.Middle(i).X - before.Middle(i).X, 0.01f);
     }
@@ -50,7 +50,7 @@ public sealed class TextEffectTests : IDisposable
     [Fact]
     public void EachWrappedLineIsSpacedByItself()
     {
-        var (before, after) = Show<LetterSpacing>("aaaa bbbb", Align.UpperLeft, e => e.spacing = 10, width: 60);
+        var (before, after) = Show<LetterSpacing>("aaaa bbbb", Align.UpperLeft, e => e.Spacing = 10, width: 60);
         Assert.True(before.Middle(5).Y < before.Middle(0).Y - 10);
         Assert.Equal(before.Middle(5), after.Middle(5));
     }
@@ -98,7 +98,7 @@ public sealed class TextEffectTests : IDisposable
     public void ALineFollowsACurve()
     {
         var (before, after) = Show<CurvedText>("abc", Align.Middle, e =>
-            (e.curveForText, e.curveMultiplier) = (new Curve(new CurveKey(0, 0), new CurveKey(1, 1)), 40));
+            (e.CurveForText, e.CurveMultiplier) = (new Curve(new CurveKey(0, 0), new CurveKey(1, 1)), 40));
         for (int i = 0; i < 3; i++)
             Assert.Equal(20 + before.Middle(i).X / 10, after.Middle(i).Y - before.Middle(i).Y, 0.01f);
     }
@@ -113,8 +113,8 @@ public sealed class TextEffectTests : IDisposable
     {
         var effects = m_texts.AddText<BetterText>(value, Vector2.Zero).SceneObject;
         effects.Add<SphericalText>().Factor = 1;
-        effects.Add<CurvedText>().isoMultiplier = 1;
-        effects.Add<LetterSpacing>().spacing = 10;
+        effects.Add<CurvedText>().IsoMultiplier = 1;
+        effects.Add<LetterSpacing>().Spacing = 10;
         effects.Add<EmptyLineSpacingText>().EmptyLineSpacing = 0;
         var after = effects.Add<CornerKeeper>();
         m_texts.Bench.Frames();

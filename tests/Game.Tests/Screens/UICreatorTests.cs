@@ -17,7 +17,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     private void OpenArchives()
     {
         AssetBundleManager.Initialize();
-        m_game.Until(() => AssetBundleManager.initialized);
+        m_game.Until(() => AssetBundleManager.Initialized);
     }
 
     [Fact]
@@ -27,10 +27,10 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         var before = new SceneObject("before");
         Focus.Selected = before;
         string answers = "";
-        var first = PopupInfoUI.DisplayWarning("Leave?", "Really?", "", "Yes", "No").setOnYesAction(() => answers += "first ");
+        var first = PopupInfoUI.DisplayWarning("Leave?", "Really?", "", "Yes", "No").SetOnYesAction(() => answers += "first ");
         m_game.Bench.Frames(3); // still opening
         var second = PopupInfoUI.DisplaySuccess("Well done", "You stayed.", "OK");
-        second.setOnOkAction(() => answers += "second ");
+        second.SetOnOkAction(() => answers += "second ");
         m_game.Until(() => first == null, "the first to go");
         m_game.Until(() => second.CurrentState == AnimatedMenu.State.IDLE);
         m_game.Bench.Key(Key.Return);

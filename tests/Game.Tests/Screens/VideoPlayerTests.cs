@@ -56,7 +56,7 @@ public sealed class VideoPlayerTests : IDisposable
     {
         var (master, music) = (PlayerPreferences.MasterVolume, PlayerPreferences.MusicVolume);
         (PlayerPreferences.MasterVolume, PlayerPreferences.MusicVolume) = (0.5f, 0.5f);
-        Assert.Equal(volume, new VideoPlayer.Settings { ignoreAudioPreferences = ignored }.Volume, 0.001f);
+        Assert.Equal(volume, new VideoPlayer.Settings { IgnoreAudioPreferences = ignored }.Volume, 0.001f);
         (PlayerPreferences.MasterVolume, PlayerPreferences.MusicVolume) = (master, music);
     }
 
@@ -69,7 +69,7 @@ public sealed class VideoPlayerTests : IDisposable
     {
         string file = Path.Combine(Path.GetTempPath(), $"film-{Guid.NewGuid():N}.y4m");
         WriteFilm(file, seconds: how == "end" ? 1 : 20);
-        VideoPlayer.PlayFullScreenMovie(file, new() { rawUrl = true, fadeInDuration = 0.1f });
+        VideoPlayer.PlayFullScreenMovie(file, new() { RawUrl = true, FadeInDuration = 0.1f });
         m_screens.Bench.Key(Key.Escape); // too early to count
         Until(() => !m_canvas.Enabled);
         m_screens.Bench.Frames(30);

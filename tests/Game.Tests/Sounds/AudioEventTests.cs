@@ -39,7 +39,7 @@ public sealed class AudioEventTests : IDisposable
         m_content.Bench.Until(() =>
         {
             Thread.Sleep(1); // the bank is read in real time
-            return ZepMain.AudioManager!.booted;
+            return ZepMain.AudioManager!.Booted;
         });
     }
 

@@ -10,7 +10,7 @@ public sealed class AudioManagerTests : IDisposable
     private readonly GameBench m_game = new(GraphicsMode.None);
     private readonly AudioManager m_audio = ZepMain.AudioManager!;
 
-    public AudioManagerTests() => m_game.Until(() => m_audio.booted, "the master bank");
+    public AudioManagerTests() => m_game.Until(() => m_audio.Booted, "the master bank");
 
     public void Dispose() => m_game.Dispose();
 
@@ -34,7 +34,7 @@ public sealed class AudioManagerTests : IDisposable
     {
         m_audio.Run(m_audio.NotifyStateEnter("IntroState"));
         m_game.Until(() => m_audio.CurrentMusic.State == PlaybackState.Playing, "the music");
-        Assert.False(m_audio.initialized);
+        Assert.False(m_audio.Initialized);
         var intro = m_audio.CurrentMusic;
         Assert.Equal(intro, Enter("LoginState"));
         LoadBanks();
@@ -44,12 +44,12 @@ public sealed class AudioManagerTests : IDisposable
     [Fact]
     public void WhatCantBeLoadedIsToldAndNothingHangs()
     {
-        Assert.True(m_audio.LoadBanks(AudioConfiguration.Category.Fight).isDone); // nothing is known yet
+        Assert.True(m_audio.LoadBanks(AudioConfiguration.Category.Fight).IsDone); // nothing is known yet
         LoadBanks();
-        Assert.Equal(1, m_audio.LoadBank(AudioConfiguration.Category.Fight, "None").progress);
+        Assert.Equal(1, m_audio.LoadBank(AudioConfiguration.Category.Fight, "None").Progress);
         var twice = (m_audio.LoadBanks(AudioConfiguration.Category.Fight), m_audio.LoadBank(AudioConfiguration.Category.Fight, "Fight"));
-        m_game.Until(() => twice.Item1.isDone && twice.Item2.isDone);
-        Assert.Equal((1, 1), (twice.Item1.progress, twice.Item2.progress));
+        m_game.Until(() => twice.Item1.IsDone && twice.Item2.IsDone);
+        Assert.Equal((1, 1), (twice.Item1.Progress, twice.Item2.Progress));
         m_audio.UnloadBanks(AudioConfiguration.Category.Fight);
         Assert.False(m_audio.PlayAsset("event:/music/fight", null, oneShot: true).Valid);
         Assert.False(m_audio.PlayAsset("", null, oneShot: true).Valid);
@@ -60,16 +60,16 @@ public sealed class AudioManagerTests : IDisposable
     {
         m_game.Bench.Focus(false);
         m_game.Bench.Frames();
-        Assert.False(m_audio.muted);
-        m_audio.muteWhenInactive = true;
+        Assert.False(m_audio.Muted);
+        m_audio.MuteWhenInactive = true;
         m_game.Bench.Focus(true);
         m_game.Bench.Frames();
         m_game.Bench.Focus(false);
         m_game.Bench.Frames();
-        Assert.True(m_audio.muted);
+        Assert.True(m_audio.Muted);
         m_game.Bench.Focus(true);
         m_game.Bench.Frames();
-        Assert.False(m_audio.muted);
+        Assert.False(m_audio.Muted);
 
         Assert.True(m_audio.PlaySnapshot("loadingSnapshot").Valid);
         Assert.Equal((1, 0), (m_audio.StopAllSnapshots("loadingSnapshot"), m_audio.StopAllSnapshots("loadingSnapshot")));
@@ -78,10 +78,10 @@ public sealed class AudioManagerTests : IDisposable
     private void LoadBanks()
     {
         AssetBundleManager.Initialize();
-        m_game.Until(() => AssetBundleManager.initialized);
+        m_game.Until(() => AssetBundleManager.Initialized);
         var loading = m_audio.Run(Load());
         m_game.Until(() => !loading.Running, "the banks");
-        Assert.True(m_audio.initialized);
+        Assert.True(m_audio.Initialized);
 
         System.Collections.IEnumerator Load()
         {

@@ -195,7 +195,7 @@ public sealed class SigningInTests : IDisposable
     {
         m_game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
         m_game.Click(Choice, "createGuestButton");
-        m_game.Until(() => ZepMain.Connection!.status == Corvane.ZEP.Network.Status.Connected, "a link");
+        m_game.Until(() => ZepMain.Connection!.Status == Corvane.ZEP.Network.Status.Connected, "a link");
         m_game.Bench.Frames(40, seconds: 1);
         SeeAlert("The server does not answer. Please try again in a little while.");
         Assert.NotNull(Choice);

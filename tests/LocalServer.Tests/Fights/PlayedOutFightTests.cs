@@ -8,6 +8,7 @@ using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Google.Protobuf;
+using SharedTests;
 using Xunit.Abstractions;
 
 namespace LocalServer.Tests.Fights;
@@ -50,7 +51,7 @@ public sealed class PlayedOutFightTests : IDisposable
     public void Fights_with_any_rules_come_to_an_end(int rows)
     {
         var ends = new Dictionary<string, int>();
-        var watch = Stopwatch.StartNew();
+        var effort = new Effort();
         int turns = 0;
         for (ulong seed = 0; seed < FIGHTS; seed++)
         {
@@ -62,8 +63,9 @@ public sealed class PlayedOutFightTests : IDisposable
             ends[end] = ends.GetValueOrDefault(end) + 1;
             turns += room.Fight.Players[0].Turn;
         }
-        Assert.InRange(watch.ElapsedMilliseconds / FIGHTS, 0, 50);
-        m_output.WriteLine($"{watch.ElapsedMilliseconds / (double)FIGHTS} ms a fight, {turns / (double)FIGHTS} turns, {string.Join(", ", ends)}");
+        double milliseconds = effort.Elapsed.TotalMilliseconds / FIGHTS;
+        m_output.WriteLine($"{milliseconds} ms a fight, {turns / (double)FIGHTS} turns, {string.Join(", ", ends)}");
+        Assert.InRange(milliseconds, 0, 50);
     }
 
     [Fact]

@@ -7,16 +7,16 @@ public sealed class AssetBundleInfo
 {
     internal AssetBundleInfo(string name)
     {
-        this.name = name;
+        this.Name = name;
         Opening = Archive.Open(name);
     }
 
-    public string name { get; }
-    public int referenceCount { get; internal set; }
-    public Archive? assetBundle => Opening.Result;
+    public string Name { get; }
+    public int ReferenceCount { get; internal set; }
+    public Archive? AssetBundle => Opening.Result;
 
     /// <summary>The archives that it needs are held for it.</summary>
-    public bool loadedDependencies { get; internal set; }
+    public bool LoadedDependencies { get; internal set; }
 
     internal Operation<Archive> Opening { get; }
 
@@ -42,12 +42,12 @@ public static class AssetBundleManager
     private static ArchiveManifest? s_manifest;
     private static string? s_languageVariant;
 
-    public static bool initialized => s_manifest != null;
+    public static bool Initialized => s_manifest != null;
 
     /// <summary>Reads the list of archives; null when that is done.</summary>
     public static AssetBundleManagerInitOperation? Initialize()
     {
-        if (initialized)
+        if (Initialized)
             return null;
         if (s_initOperation == null)
         {
@@ -128,16 +128,16 @@ public static class AssetBundleManager
     {
         if (!s_loadedBundles.TryGetValue(name, out var bundle))
             s_loadedBundles[name] = bundle = new(name);
-        bundle.referenceCount++;
+        bundle.ReferenceCount++;
         bool isNew = bundle.LoadOperation == null;
         var operation = bundle.LoadOperation ??= new AssetBundleLoadOperation(bundle);
         operation.References++;
         if (loadDependencies)
         {
             var needed = AllNeeded(name);
-            if (!bundle.loadedDependencies)
+            if (!bundle.LoadedDependencies)
             {
-                bundle.loadedDependencies = true;
+                bundle.LoadedDependencies = true;
                 foreach (string dependency in needed)
                     Load(dependency, loadDependencies: false);
             }
@@ -155,7 +155,7 @@ public static class AssetBundleManager
         }
         if (bundle.LoadOperation is { References: > 0 } running)
             running.References--;
-        if (--bundle.referenceCount > 0)
+        if (--bundle.ReferenceCount > 0)
             return;
         Close(bundle, destroyTaken);
         if (unloadDependencies)
@@ -165,7 +165,7 @@ public static class AssetBundleManager
     internal static AssetBundleLoadAssetOperation Request<T>(string bundleName, string assetName) where T : EngineObject
     {
         string key = $"{bundleName}/{assetName}<{typeof(T).Name}>";
-        if (s_assetOperations.TryGetValue(key, out var running) && !running.isDone)
+        if (s_assetOperations.TryGetValue(key, out var running) && !running.IsDone)
             return running;
         var bundle = s_loadedBundles.GetValueOrDefault(bundleName);
         var operation = new AssetBundleLoadAssetOperation<T>(assetName, bundle);
@@ -181,9 +181,9 @@ public static class AssetBundleManager
     {
         foreach (var operation in s_running.ToArray())
         {
-            if (!operation.isDone)
+            if (!operation.IsDone)
                 operation.Update();
-            if (operation.isDone)
+            if (operation.IsDone)
                 Finish(operation);
         }
         for (int i = s_abandoned.Count - 1; i >= 0; i--)
@@ -193,8 +193,8 @@ public static class AssetBundleManager
                 continue;
             s_abandoned.RemoveAt(i);
             // Who asked for it again meanwhile has got the same file.
-            if (!s_loadedBundles.ContainsKey(abandoned.name))
-                abandoned.assetBundle?.Close(destroyTaken: false);
+            if (!s_loadedBundles.ContainsKey(abandoned.Name))
+                abandoned.AssetBundle?.Close(destroyTaken: false);
         }
     }
 
@@ -218,7 +218,7 @@ public static class AssetBundleManager
     {
         s_running.Add(operation);
         operation.Update();
-        if (operation.isDone)
+        if (operation.IsDone)
             Finish(operation);
         return operation;
     }
@@ -230,12 +230,12 @@ public static class AssetBundleManager
         switch (operation)
         {
             case AssetBundleManagerInitOperation init:
-                s_manifest = init.manifest;
+                s_manifest = init.Manifest;
                 s_initOperation = null;
                 break;
             case AssetBundleLoadOperation load:
                 load.Bundle.LoadOperation = null;
-                if (load.error != null && load.errorCode != AssetBundleLoadErrorCode.ERR_CANCELLED)
+                if (load.Error != null && load.ErrorCode != AssetBundleLoadErrorCode.ERR_CANCELLED)
                     GiveUp(load);
                 break;
             case AssetBundleLoadAssetOperation:
@@ -243,7 +243,7 @@ public static class AssetBundleManager
                     s_assetOperations.Remove(key);
                 break;
         }
-        if (operation is AssetBundleManagerInitOperation { error: { } reason })
+        if (operation is AssetBundleManagerInitOperation { Error: { } reason })
             EngineLog.Error($"[AssetBundleManager] {reason}");
     }
 
@@ -252,22 +252,22 @@ public static class AssetBundleManager
     /// </summary>
     private static void GiveUp(AssetBundleLoadOperation failed)
     {
-        EngineLog.Error($"[AssetBundleManager] {failed.error}");
+        EngineLog.Error($"[AssetBundleManager] {failed.Error}");
         var bundle = failed.Bundle;
-        if (s_loadedBundles.GetValueOrDefault(bundle.name) != bundle)
+        if (s_loadedBundles.GetValueOrDefault(bundle.Name) != bundle)
             return;
-        bundle.referenceCount -= failed.References;
-        if (bundle.referenceCount <= 0)
+        bundle.ReferenceCount -= failed.References;
+        if (bundle.ReferenceCount <= 0)
             Close(bundle, destroyTaken: false);
         GiveBackDependencies(bundle, destroyTaken: false);
     }
 
     private static void GiveBackDependencies(AssetBundleInfo bundle, bool destroyTaken)
     {
-        if (!bundle.loadedDependencies)
+        if (!bundle.LoadedDependencies)
             return;
-        bundle.loadedDependencies = false;
-        foreach (string dependency in AllNeeded(bundle.name))
+        bundle.LoadedDependencies = false;
+        foreach (string dependency in AllNeeded(bundle.Name))
         {
             // One that failed itself is gone already.
             if (s_loadedBundles.ContainsKey(dependency))
@@ -277,10 +277,10 @@ public static class AssetBundleManager
 
     private static void Close(AssetBundleInfo bundle, bool destroyTaken)
     {
-        s_loadedBundles.Remove(bundle.name);
+        s_loadedBundles.Remove(bundle.Name);
         bundle.LoadOperation?.Cancel();
         if (bundle.Opening.Done)
-            bundle.assetBundle?.Close(destroyTaken);
+            bundle.AssetBundle?.Close(destroyTaken);
         else
             s_abandoned.Add(bundle);
     }
@@ -299,7 +299,7 @@ public static class AssetBundleManager
 
     private static Archive? OpenArchive(string bundleName, string assetName)
     {
-        if (s_loadedBundles.GetValueOrDefault(bundleName)?.assetBundle is { } archive)
+        if (s_loadedBundles.GetValueOrDefault(bundleName)?.AssetBundle is { } archive)
             return archive;
         TellUnloaded(bundleName, assetName);
         return null;
@@ -315,9 +315,9 @@ public static class AssetBundleManager
 
     private static bool IsInitialized(string caller)
     {
-        if (!initialized)
+        if (!Initialized)
             EngineLog.Error($"[AssetBundleManager] {caller} called but AssetBundleManager is not initialized.");
-        return initialized;
+        return Initialized;
     }
 }
 

@@ -5,16 +5,16 @@ namespace Corvane.ZEP.Core.Archives;
 /// <summary>Loading that a routine can wait for. It always ends, and a failure always leaves an error.</summary>
 public abstract class AssetBundleOperation : Waitable
 {
-    public bool isDone { get; private set; }
+    public bool IsDone { get; private set; }
 
     /// <summary>Null as long as nothing failed.</summary>
-    public string? error { get; private set; }
+    public string? Error { get; private set; }
 
-    public AssetBundleLoadErrorCode errorCode { get; private set; }
+    public AssetBundleLoadErrorCode ErrorCode { get; private set; }
 
-    public abstract float progress { get; }
+    public abstract float Progress { get; }
 
-    public override bool KeepWaiting => !isDone;
+    public override bool KeepWaiting => !IsDone;
 
     public void Cancel() => End("Cancelled.", AssetBundleLoadErrorCode.ERR_CANCELLED);
 
@@ -23,10 +23,10 @@ public abstract class AssetBundleOperation : Waitable
 
     internal void End(string? reason = null, AssetBundleLoadErrorCode code = default)
     {
-        if (isDone)
+        if (IsDone)
             return;
-        (error, errorCode) = (reason, code);
-        isDone = true;
+        (Error, ErrorCode) = (reason, code);
+        IsDone = true;
         WhenDone();
     }
 
@@ -42,16 +42,16 @@ public sealed class AssetBundleManagerInitOperation : AssetBundleOperation
 
     private readonly Operation<Archive> m_opening = Archive.Open(AssetBundleUtility.GetPlatformName());
 
-    public ArchiveManifest? manifest { get; private set; }
+    public ArchiveManifest? Manifest { get; private set; }
 
-    public override float progress => m_opening.Progress;
+    public override float Progress => m_opening.Progress;
 
     internal override void Update()
     {
         if (!m_opening.Done)
             return;
-        manifest = m_opening.Result?.Load<ArchiveManifest>(MANIFEST);
-        if (manifest == null)
+        Manifest = m_opening.Result?.Load<ArchiveManifest>(MANIFEST);
+        if (Manifest == null)
             End($"Failed to load AssetBundleManifest Bundle. {m_opening.Error}", AssetBundleLoadErrorCode.ERR_LOAD);
         else
             End();
@@ -70,11 +70,11 @@ public sealed class AssetBundleLoadOperation : AssetBundleOperation
         m_needed = [bundle];
     }
 
-    public string name => Bundle.name;
+    public string Name => Bundle.Name;
 
-    public Archive? assetBundle => error == null ? Bundle.assetBundle : null;
+    public Archive? AssetBundle => Error == null ? Bundle.AssetBundle : null;
 
-    public override float progress => m_needed.Average(static n => n.Opening.Progress);
+    public override float Progress => m_needed.Average(static n => n.Opening.Progress);
 
     internal AssetBundleInfo Bundle { get; }
 
@@ -89,7 +89,7 @@ public sealed class AssetBundleLoadOperation : AssetBundleOperation
         {
             if (needed.Opening.Error is { } reason)
             {
-                End($"Failed to load AssetBundle with name '{needed.name}'. {reason}", AssetBundleLoadErrorCode.ERR_LOAD);
+                End($"Failed to load AssetBundle with name '{needed.Name}'. {reason}", AssetBundleLoadErrorCode.ERR_LOAD);
                 return;
             }
         }
@@ -110,7 +110,7 @@ public abstract class AssetBundleLoadAssetOperation : AssetBundleOperation
 
     private protected AssetBundleLoadAssetOperation(string name, AssetBundleInfo? bundle)
     {
-        this.name = name;
+        this.Name = name;
         m_bundle = bundle;
         m_loading = bundle?.LoadOperation;
     }
@@ -119,32 +119,32 @@ public abstract class AssetBundleLoadAssetOperation : AssetBundleOperation
     public static float AssetRequestTimeout => 2;
 
     /// <summary>Empty when all assets of the kind are loaded.</summary>
-    public string name { get; }
+    public string Name { get; }
 
-    public override float progress => isDone ? 1 : m_request?.Progress ?? 0;
+    public override float Progress => IsDone ? 1 : m_request?.Progress ?? 0;
 
     /// <summary>Null after a failure, and when all assets were asked for.</summary>
-    public abstract EngineObject? asset { get; }
+    public abstract EngineObject? Asset { get; }
 
-    public abstract IReadOnlyList<EngineObject> allAssets { get; }
+    public abstract IReadOnlyList<EngineObject> AllAssets { get; }
 
-    public T? GetAsset<T>() where T : EngineObject => (T?)asset;
+    public T? GetAsset<T>() where T : EngineObject => (T?)Asset;
 
-    public T[] GetAllAssets<T>() where T : EngineObject => [.. allAssets.Cast<T>()];
+    public T[] GetAllAssets<T>() where T : EngineObject => [.. AllAssets.Cast<T>()];
 
     internal override void Update()
     {
         if (m_request == null)
         {
-            if (m_loading is { isDone: false })
+            if (m_loading is { IsDone: false })
                 return;
-            if (m_loading is { error: not null })
+            if (m_loading is { Error: not null })
             {
-                End(m_loading.error, m_loading.errorCode);
+                End(m_loading.Error, m_loading.ErrorCode);
                 return;
             }
             MemoryManager.Pause();
-            m_request = Begin(m_bundle!.assetBundle!);
+            m_request = Begin(m_bundle!.AssetBundle!);
         }
         if (m_request.Done)
         {
@@ -153,7 +153,7 @@ public abstract class AssetBundleLoadAssetOperation : AssetBundleOperation
         }
         if (m_left <= 0)
         {
-            string late = $"Timeout for loading of asset '{name}' (progress: {m_request.Progress}).";
+            string late = $"Timeout for loading of asset '{Name}' (progress: {m_request.Progress}).";
             EngineLog.Error($"AssetBundleLoadAssetOperation: {late}");
             End(late, AssetBundleLoadErrorCode.ERR_TIMEOUT);
         }
@@ -174,17 +174,17 @@ internal sealed class AssetBundleLoadAssetOperation<T>(string name, AssetBundleI
     private Operation<T>? m_one;
     private Operation<T[]>? m_all;
 
-    public override EngineObject? asset => error == null ? m_one?.Result : null;
+    public override EngineObject? Asset => Error == null ? m_one?.Result : null;
 
-    public override IReadOnlyList<EngineObject> allAssets
+    public override IReadOnlyList<EngineObject> AllAssets
     {
         get
         {
-            if (error != null)
+            if (Error != null)
                 return [];
-            return asset == null ? m_all?.Result ?? [] : [asset];
+            return Asset == null ? m_all?.Result ?? [] : [Asset];
         }
     }
 
-    private protected override Operation Begin(Archive archive) => name.Length == 0 ? m_all = archive.LoadAllAsync<T>() : m_one = archive.LoadAsync<T>(name);
+    private protected override Operation Begin(Archive archive) => Name.Length == 0 ? m_all = archive.LoadAllAsync<T>() : m_one = archive.LoadAsync<T>(Name);
 }

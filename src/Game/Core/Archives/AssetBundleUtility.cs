@@ -69,11 +69,11 @@ public static class AssetBundleUtility
         try
         {
             yield return operation;
-            isHeld = operation.error == null;
+            isHeld = operation.Error == null;
             if (isHeld)
                 onBundleReady();
             else
-                EngineLog.Error($"[Bundle] Could not load the AssetBundle named '{bundleName}': {operation.error}");
+                EngineLog.Error($"[Bundle] Could not load the AssetBundle named '{bundleName}': {operation.Error}");
         }
         finally
         {

@@ -36,12 +36,12 @@ public partial class GameSingleton
         => HasInstance && Instance.BootLanguage is { } language ? Instance.Format(language, key, args) : "No boot language selected";
 
     /// <summary>A picture of the current language.</summary>
-    public static T? i18nLoad<T>(i18nImageKey key) where T : EngineObject
+    public static T? I18nLoad<T>(i18nImageKey key) where T : EngineObject
         => Instance.Language is { } language
             ? AssetBundleManager.LoadAssetImmediate<T>(AssetBundleUtility.GetLanguageBundleName(language.Code), key.ToString())
             : null;
 
-    public static T? i18nBootLoad<T>(i18nBootImageKey key) where T : EngineObject
+    public static T? I18nBootLoad<T>(i18nBootImageKey key) where T : EngineObject
         => Instance.BootLanguage is { } language ? Content.Builtin<T>($"i18n/{language.Code}/Assets/{key}") : null;
 
     /// <summary>Speaks another language from now on, and remembers it. Unknown languages change nothing.</summary>
@@ -130,14 +130,14 @@ public partial class GameSingleton
         try
         {
             yield return archive;
-            if (archive.error != null)
+            if (archive.Error != null)
                 yield break;
             var request = AssetBundleManager.Request<TextAsset>(name, TEXTS);
             yield return request;
             var texts = request.GetAsset<TextAsset>();
             if (texts == null)
             {
-                EngineLog.Error($"The texts of '{code}' can't be loaded: {request.error}");
+                EngineLog.Error($"The texts of '{code}' can't be loaded: {request.Error}");
                 yield break;
             }
             Language = new(FindLanguage(code)!, texts.Text);
@@ -146,7 +146,7 @@ public partial class GameSingleton
         }
         finally
         {
-            if (!isTaken && archive.error == null)
+            if (!isTaken && archive.Error == null)
                 AssetBundleManager.Unload(name, destroyTaken: false, unloadDependencies: true);
         }
     }

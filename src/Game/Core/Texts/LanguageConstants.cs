@@ -58,10 +58,10 @@ public static class LanguageConstants
     public const string PREFIX_GIFT_CODE_ERROR = "GIFT_CODE_ERROR_";
 
     /// <summary>The tips that are shown while an opponent is looked for.</summary>
-    public static i18nTextKey[] getTipsKeys() => KeysWith(PREFIX_TIPS);
+    public static i18nTextKey[] GetTipsKeys() => KeysWith(PREFIX_TIPS);
 
     /// <summary>What a god's own player reads before a fight; empty for a god that has nothing to say.</summary>
-    public static i18nTextKey[] getBackgroundKeys(God god) => KeysWith($"{PREFIX_BG}{god.ToString().ToUpperInvariant()}_");
+    public static i18nTextKey[] GetBackgroundKeys(God god) => KeysWith($"{PREFIX_BG}{god.ToString().ToUpperInvariant()}_");
 
     private static i18nTextKey[] KeysWith(string prefix)
         => [.. Enum.GetValues<i18nTextKey>().Where(k => k.ToString().StartsWith(prefix, StringComparison.Ordinal))];

@@ -46,7 +46,7 @@ public sealed partial class ImageTranslator : Component
         }
         if (!Get<Image>().Is(out Image? image))
             return;
-        image.Sprite = GameSingleton.i18nLoad<Sprite>(m_key);
+        image.Sprite = GameSingleton.I18nLoad<Sprite>(m_key);
         if (m_setNativeSize)
             image.SetNativeSize();
     }
@@ -61,7 +61,7 @@ public sealed partial class SpriteTranslator : Component
     public void Refresh()
     {
         if (GameSingleton.IsInitialized)
-            m_renderer.Sprite = GameSingleton.i18nLoad<Sprite>(m_key);
+            m_renderer.Sprite = GameSingleton.I18nLoad<Sprite>(m_key);
         else
             EngineLog.Warning("[SpriteTranslator] GameSingleton not initialized, no trad available");
     }
@@ -75,7 +75,7 @@ public sealed partial class BootSpriteTranslator : Component
     [Authored] private i18nBootImageKey m_key;
     [Authored] private SpriteRenderer m_renderer;
 
-    public void Refresh() => m_renderer.Sprite = GameSingleton.i18nBootLoad<Sprite>(m_key);
+    public void Refresh() => m_renderer.Sprite = GameSingleton.I18nBootLoad<Sprite>(m_key);
 
     protected override void WhenEnabled() => Refresh();
 }

@@ -5,14 +5,14 @@ namespace Corvane.ZEP.Fights.Effects;
 /// <summary>What an effect is known by: a value of an enumeration. Equal numbers of two enumerations are two keys.</summary>
 public sealed class FxKey(Type type, int value) : IEquatable<FxKey>
 {
-    public Type type { get; } = type;
-    public int value { get; } = value;
+    public Type Type { get; } = type;
+    public int Value { get; } = value;
 
-    public bool Equals(FxKey? other) => other is not null && type == other.type && value == other.value;
+    public bool Equals(FxKey? other) => other is not null && Type == other.Type && Value == other.Value;
 
     public override bool Equals(object? obj) => Equals(obj as FxKey);
 
-    public override int GetHashCode() => type.GetHashCode() + value;
+    public override int GetHashCode() => Type.GetHashCode() + Value;
 }
 
 /// <summary>An effect that stays on a thing of the board until it is stopped.</summary>

@@ -22,9 +22,9 @@ public sealed partial class FightObjectMovedExecutor
     protected override void ExecuteImmediate(FightObjectMovedEvent evt, GameEvent? parent)
     {
         if (ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject) is { } state)
-            state.coords = evt.To;
+            state.Coords = evt.To;
         else
-            Log.Warning($"FightObjectMovedExecutor: Could not find FightObjectSynchronizedState #{evt.ConcernedFightObject}.");
+            GameEventLogicExecutor.Miss($"FightObjectMovedExecutor: Could not find FightObjectSynchronizedState #{evt.ConcernedFightObject}.");
     }
 }
 
@@ -43,7 +43,7 @@ public sealed partial class SummoningChangedTeamExecutor
     private static void ChangeTeam(SummoningChangedTeamEvent evt)
     {
         if (ZepMain.BoardSynchronizedState!.Get<SummonSynchronizedState>(evt.ConcernedFightObject) is { } summon)
-            summon.isMine = ZepMain.FightInfo!.GetSide(evt.NewOwnerFighter).IsMine();
+            summon.IsMine = ZepMain.FightInfo!.GetSide(evt.NewOwnerFighter).IsMine();
         else
             Log.Info($"SummoningChangedTeamExecutor: Could not find SummonSynchronizedState #{evt.ConcernedFightObject}");
     }
@@ -54,9 +54,9 @@ public sealed partial class OvrinRevealedExecutor
     protected override void ExecuteImmediate(OvrinRevealedEvent evt, GameEvent? parent)
     {
         if (ZepMain.BoardSynchronizedState!.Get<OvrinSynchronizedState>(evt.ConcernedFightObject) is { } ovrin)
-            (ovrin.revealed, ovrin.type) = (true, (OvrinType)evt.OvrinType);
+            (ovrin.Revealed, ovrin.Type) = (true, (OvrinType)evt.OvrinType);
         else
-            Log.Error($"OvrinRevealedExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}");
+            GameEventLogicExecutor.Miss($"OvrinRevealedExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}");
     }
 }
 
@@ -66,9 +66,9 @@ public sealed partial class OvrinHiddenExecutor
     protected override void ExecuteImmediate(OvrinHiddenEvent evt, GameEvent? parent)
     {
         if (ZepMain.BoardSynchronizedState!.Get<OvrinSynchronizedState>(evt.ConcernedFightObject) is { } ovrin)
-            ovrin.revealed = false;
+            ovrin.Revealed = false;
         else
-            Log.Error($"OvrinHiddenExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}");
+            GameEventLogicExecutor.Miss($"OvrinHiddenExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}");
     }
 }
 

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -52,7 +51,7 @@ public sealed partial class CardMovedExecutor
         if (place is CardLocation.OwnHand or CardLocation.OpponentHand)
             fighter.RemoveCardInstanceIdFromHand(card);
         else if (place is CardLocation.OwnPile or CardLocation.OpponentPile)
-            fighter.deckCardCount--;
+            fighter.DeckCardCount--;
         else
             fighter.RemoveCardInstanceIdFromGraveyard(card);
     }
@@ -66,7 +65,7 @@ public sealed partial class CardMovedExecutor
         if (place is CardLocation.OwnHand or CardLocation.OpponentHand)
             fighter.AddCardInstanceIdToHand(card);
         else if (place is CardLocation.OwnPile or CardLocation.OpponentPile)
-            fighter.deckCardCount++;
+            fighter.DeckCardCount++;
         else
             fighter.AddCardInstanceIdToGraveyard(card);
     }
@@ -100,7 +99,7 @@ public sealed partial class PlayerCardCostModifiedExecutor
     {
         if (ZepMain.FightInfo!.GetFighter(evt.ConcernedPlayer) is not { } fighter)
         {
-            Log.Error($"PlayerCardCostModifiedExecutor: Could not find fighter #{evt.ConcernedPlayer}");
+            GameEventLogicExecutor.Miss($"PlayerCardCostModifiedExecutor: Could not find fighter #{evt.ConcernedPlayer}");
             return;
         }
         try
@@ -110,7 +109,7 @@ public sealed partial class PlayerCardCostModifiedExecutor
         }
         catch (RecordException e)
         {
-            Log.Error($"PlayerCardCostModifiedExecutor: Could not add cost modfier {e}");
+            GameEventLogicExecutor.Miss($"PlayerCardCostModifiedExecutor: Could not add cost modfier {e}");
         }
         RefreshCosts(fighter);
     }
@@ -119,7 +118,7 @@ public sealed partial class PlayerCardCostModifiedExecutor
     {
         if (ZepMain.FightInfo!.GetFighter(evt.ConcernedPlayer) is not { } fighter)
         {
-            Log.Error($"PlayerCardCostModifiedExecutor: Could not find fighter {evt.ConcernedPlayer}");
+            GameEventLogicExecutor.Miss($"PlayerCardCostModifiedExecutor: Could not find fighter {evt.ConcernedPlayer}");
             return;
         }
         if (evt.Value == 0)

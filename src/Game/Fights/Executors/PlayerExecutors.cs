@@ -1,4 +1,3 @@
-using Corvane.Logging;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
@@ -43,7 +42,7 @@ public sealed partial class APReserveUsedExecutor
     {
         if (Players.Find(evt.FightObject, nameof(APReserveUsedExecutor)) is not { } fighter)
             return;
-        fighter.actionPointReserve = 0;
+        fighter.ActionPointReserve = 0;
         fighter.RefreshActionPointReserveUI();
     }
 }
@@ -53,7 +52,7 @@ public sealed partial class APReserveModifiedExecutor
     protected override void ExecuteImmediate(APReserveModifiedEvent evt, GameEvent? parent)
     {
         if (Players.Find(evt.FightObject, nameof(APReserveModifiedExecutor)) is { } fighter)
-            fighter.actionPointReserve = evt.Value.ValueAfter;
+            fighter.ActionPointReserve = evt.Value.ValueAfter;
     }
 }
 
@@ -62,7 +61,7 @@ public sealed partial class SeedReserveModifiedExecutor
     protected override void ExecuteImmediate(SeedReserveModifiedEvent evt, GameEvent? parent)
     {
         if (Players.Find(evt.FightObject, nameof(SeedReserveModifiedExecutor)) is { } fighter)
-            fighter.seedReserve = evt.Value.ValueAfter;
+            fighter.SeedReserve = evt.Value.ValueAfter;
     }
 }
 
@@ -71,9 +70,9 @@ public sealed partial class SpawnAreaExpandedExecutor
     protected override void ExecuteImmediate(SpawnAreaExpandedEvent evt, GameEvent? parent)
     {
         if (ZepMain.FightInfo!.GetFighter(evt.ConcernedPlayer) is { } fighter)
-            fighter.spawnAreaSize = evt.Modif.ValueAfter;
+            fighter.SpawnAreaSize = evt.Modif.ValueAfter;
         else
-            Log.Error($"SpawnAreaExpandedExecutor: Could not find fighter #{evt.ConcernedPlayer}");
+            GameEventLogicExecutor.Miss($"SpawnAreaExpandedExecutor: Could not find fighter #{evt.ConcernedPlayer}");
     }
 }
 
@@ -83,7 +82,7 @@ internal static class Players
     {
         var fighter = ZepMain.FightInfo!.GetFighter(index);
         if (fighter == null)
-            Log.Error($"{executor}: Could not find Fighter #{index}");
+            GameEventLogicExecutor.Miss($"{executor}: Could not find Fighter #{index}");
         return fighter;
     }
 
@@ -91,7 +90,7 @@ internal static class Players
     {
         if (Find(index, executor) is not { } fighter)
             return;
-        fighter.actionPoints = change.ValueAfter;
+        fighter.ActionPoints = change.ValueAfter;
         fighter.UpdateActionPointsUI();
     }
 }

@@ -11,13 +11,13 @@ public sealed partial class AttackGainedExecutor
     protected override void ExecuteImmediate(AttackGainedEvent evt, GameEvent? parent)
     {
         if (Summons.Find(evt.ConcernedFightObject, "AttackGainedExecutor: could not find SummonSynchronizedState #") is { } summon)
-            summon.attack = evt.Value.ValueAfter;
+            summon.Attack = evt.Value.ValueAfter;
     }
 
     protected override void StopImmediate(AttackGainedEvent evt, GameEvent? parent)
     {
         if (Summons.Find(evt.ConcernedFightObject) is { } summon)
-            summon.attack = evt.Value.ValueAfter;
+            summon.Attack = evt.Value.ValueAfter;
     }
 }
 
@@ -26,13 +26,13 @@ public sealed partial class ArmorGainedExecutor
     protected override void ExecuteImmediate(ArmorGainedEvent evt, GameEvent? parent)
     {
         if (Summons.Find(evt.ConcernedFightObject, "ArmorGainedExecutor: could not find SummonSynchronizedState #") is { } summon)
-            summon.armor = evt.Value.ValueAfter;
+            summon.Armor = evt.Value.ValueAfter;
     }
 
     protected override void StopImmediate(ArmorGainedEvent evt, GameEvent? parent)
     {
         if (Summons.Find(evt.ConcernedFightObject) is { } summon)
-            summon.armor = evt.Value.ValueAfter;
+            summon.Armor = evt.Value.ValueAfter;
     }
 }
 
@@ -43,13 +43,13 @@ public sealed partial class LifeHealedExecutor
         switch (ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject))
         {
             case SummonSynchronizedState summon:
-                summon.life = evt.Value.ValueAfter;
+                summon.Life = evt.Value.ValueAfter;
                 break;
             case OvrinSynchronizedState ovrin:
-                ovrin.life = evt.Value.ValueAfter;
+                ovrin.Life = evt.Value.ValueAfter;
                 break;
             default:
-                Log.Error($"LifeHealedExecutor: could not find SummonSynchronizedState #{evt.ConcernedFightObject}");
+                GameEventLogicExecutor.Miss($"LifeHealedExecutor: could not find SummonSynchronizedState #{evt.ConcernedFightObject}");
                 break;
         }
     }
@@ -60,7 +60,7 @@ public sealed partial class MovementPointBoostExecutor
     protected override void ExecuteImmediate(MovementPointBoostEvent evt, GameEvent? parent)
     {
         if (Summons.Find(evt.ConcernedFightObject) is { } summon)
-            summon.movement = evt.Value.ValueAfter;
+            summon.Movement = evt.Value.ValueAfter;
         else
             Log.Info($"MovementPointBoostExecutor: could not find SummonSynchronizedState #{evt.ConcernedFightObject}");
     }
@@ -68,7 +68,7 @@ public sealed partial class MovementPointBoostExecutor
     protected override void StopImmediate(MovementPointBoostEvent evt, GameEvent? parent)
     {
         if (Summons.Find(evt.ConcernedFightObject) is { } summon)
-            summon.movement = evt.Value.ValueAfter;
+            summon.Movement = evt.Value.ValueAfter;
     }
 }
 
@@ -81,7 +81,7 @@ public sealed partial class ShooterRangeExecutor
     private static void RunImmediate(ShooterRangeEvent evt)
     {
         if (Summons.Find(evt.ConcernedFightObject, "ShooterRangeExecutor: Could not find SummonSynchronizedState #", ".") is { } summon)
-            summon.range = evt.HasRange ? new RangeValue(evt.RangeMin.ValueAfter, evt.RangeMax.ValueAfter) : null;
+            summon.Range = evt.HasRange ? new RangeValue(evt.RangeMin.ValueAfter, evt.RangeMax.ValueAfter) : null;
     }
 }
 
@@ -94,7 +94,7 @@ public sealed partial class ResistanceExecutor
     private static void SetResistance(ResistanceEvent evt)
     {
         if (Summons.Find(evt.ConcernedFightObject, "ResistanceExecutor: Could not find SummonSynchronizedState #", ".") is { } summon)
-            summon.resistance = evt.Modif.ValueAfter;
+            summon.Resistance = evt.Modif.ValueAfter;
     }
 }
 
@@ -107,7 +107,7 @@ public sealed partial class MovementPoisonExecutor
     private static void SetPoison(MovementPoisonEvent evt)
     {
         if (Summons.Find(evt.ConcernedFightObject, "MovementPoisonExecutor: Could not find SummonSynchronizedState #", ".") is { } summon)
-            summon.movementPoison = evt.Modif.ValueAfter;
+            summon.MovementPoison = evt.Modif.ValueAfter;
     }
 }
 
@@ -118,13 +118,13 @@ public sealed partial class DamageExecutor
         switch (ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject))
         {
             case SummonSynchronizedState summon:
-                (summon.armor, summon.life) = (evt.ArmorLoss.ValueAfter, evt.LifeLoss.ValueAfter);
+                (summon.Armor, summon.Life) = (evt.ArmorLoss.ValueAfter, evt.LifeLoss.ValueAfter);
                 break;
             case OvrinSynchronizedState ovrin:
-                ovrin.life = evt.LifeLoss.ValueAfter;
+                ovrin.Life = evt.LifeLoss.ValueAfter;
                 break;
             default:
-                Log.Error($"DamageExecutor: could not find a SummonSynchronizedState or OvrinSynchronizedState #{evt.ConcernedFightObject}");
+                GameEventLogicExecutor.Miss($"DamageExecutor: could not find a SummonSynchronizedState or OvrinSynchronizedState #{evt.ConcernedFightObject}");
                 break;
         }
     }
@@ -157,7 +157,7 @@ internal static class Summons
     {
         var summon = ZepMain.BoardSynchronizedState!.Get<SummonSynchronizedState>(id);
         if (summon == null && error != null)
-            Log.Error($"{error}{id}{end}");
+            GameEventLogicExecutor.Miss($"{error}{id}{end}");
         return summon;
     }
 }

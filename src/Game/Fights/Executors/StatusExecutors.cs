@@ -11,7 +11,7 @@ public sealed partial class FightObjectSilencedExecutor
     protected override void ExecuteImmediate(FightObjectSilencedEvent evt, GameEvent? parent)
     {
         if (ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject) is { } state)
-            state.isSilenced = true;
+            state.IsSilenced = true;
         else
             Log.Info($"FightObjectSilencedExecutor: could not find FightObjectSynchronizedState #{evt.ConcernedFightObject}");
     }
@@ -71,7 +71,7 @@ internal static class Bearers
     {
         WithProperty? bearer = ZepMain.BoardSynchronizedState!.Get(id) is { } state ? state : ZepMain.FightInfo!.GetFighter(id);
         if (bearer == null)
-            Log.Error($"{executor}: Could not find a FightObject or a Fighter #{id}");
+            GameEventLogicExecutor.Miss($"{executor}: Could not find a FightObject or a Fighter #{id}");
         return bearer;
     }
 

@@ -3,8 +3,8 @@ namespace Corvane.ZEP.Fights.GameEvents;
 /// <summary>An event with the one that caused it.</summary>
 public sealed class HierarchyItem(GameEvent gameEvt, HierarchyItem? parentItem)
 {
-    public readonly GameEvent gameEvent = gameEvt;
-    public readonly HierarchyItem? parent = parentItem;
+    public readonly GameEvent GameEvent = gameEvt;
+    public readonly HierarchyItem? Parent = parentItem;
 }
 
 /// <summary>What caused what, among all events since the last one was shown. Goes through them in the order in which they came.</summary>
@@ -21,13 +21,13 @@ public sealed class GameEventHierarchy
     /// <exception cref="ArgumentException">The event is there already.</exception>
     public void Add(HierarchyItem item)
     {
-        m_items.Add(item.gameEvent, item);
+        m_items.Add(item.GameEvent, item);
         m_order.Add(item);
-        if (item.parent == null)
+        if (item.Parent == null)
             return;
-        if (!m_children.TryGetValue(item.parent, out var siblings))
-            m_children.Add(item.parent, siblings = []);
-        siblings.Add(item.gameEvent);
+        if (!m_children.TryGetValue(item.Parent, out var siblings))
+            m_children.Add(item.Parent, siblings = []);
+        siblings.Add(item.GameEvent);
     }
 
     public void Clear()
@@ -40,10 +40,10 @@ public sealed class GameEventHierarchy
     /// <summary>The nearest of those that led to the event.</summary>
     public GameEvent? GetParentEvent(GameEvent evt, Func<GameEvent, bool> accepts)
     {
-        for (var item = m_items.GetValueOrDefault(evt)?.parent; item != null; item = item.parent)
+        for (var item = m_items.GetValueOrDefault(evt)?.Parent; item != null; item = item.Parent)
         {
-            if (accepts(item.gameEvent))
-                return item.gameEvent;
+            if (accepts(item.GameEvent))
+                return item.GameEvent;
         }
         return null;
     }
@@ -51,7 +51,7 @@ public sealed class GameEventHierarchy
     public T? GetParentEvent<T>(GameEvent evt) where T : class => GetParentEvent(evt, Is<T>) as T;
 
     /// <summary>The first event of a kind that nothing led to.</summary>
-    public T? GetRootEvent<T>() where T : class => m_order.Find(i => i.parent == null && Is<T>(i.gameEvent))?.gameEvent as T;
+    public T? GetRootEvent<T>() where T : class => m_order.Find(i => i.Parent == null && Is<T>(i.GameEvent))?.GameEvent as T;
 
     /// <summary>What the event caused directly.</summary>
     public IEnumerable<GameEvent> GetTriggeredEvents(GameEvent evt, Func<GameEvent, bool> accepts) => ChildrenOf(evt).Where(accepts);

@@ -52,7 +52,7 @@ public sealed partial class History
                 AddFight(fight);
                 break;
             case CardMovedEvent moved:
-                if (canDisplayCardMovement(parent, moved) && GetTriggererObject(evt) is { } mover)
+                if (CanDisplayCardMovement(parent, moved) && GetTriggererObject(evt) is { } mover)
                 {
                     var card = new HistoryCardObject(IsMine(moved.ConcernedFighter), moved.Card, moved.TradingCard);
                     card.AddEffect(evt);
@@ -74,7 +74,7 @@ public sealed partial class History
                 AddGuard(guard);
                 break;
             case FightObjectRemovedEvent removed:
-                if (removed.Killed && Board.Get(removed.ConcernedFightObject) is not AoeSynchronizedState { type: AoeType.Prism })
+                if (removed.Killed && Board.Get(removed.ConcernedFightObject) is not AoeSynchronizedState { Type: AoeType.Prism })
                     AddEvenWithConcernedFightObject(evt);
                 break;
             case CardFusionEvent fusion:
@@ -101,22 +101,22 @@ public sealed partial class History
                 AddEnd(evt);
                 break;
             case ArmorGainedEvent e when summon != null:
-                e.Value = From(summon.armor, e.Value);
+                e.Value = From(summon.Armor, e.Value);
                 AddEnd(evt);
                 break;
             case MovementPointBoostEvent e when summon != null:
-                e.Value = From(summon.movement, e.Value);
+                e.Value = From(summon.Movement, e.Value);
                 AddEnd(evt);
                 break;
             case ResistanceEvent e when summon != null:
-                e.Modif = From(summon.resistance, e.Modif);
+                e.Modif = From(summon.Resistance, e.Modif);
                 AddEnd(evt);
                 break;
             case AttackGainedEvent e when summon != null:
-                e.Value = From(summon.attack, e.Value);
+                e.Value = From(summon.Attack, e.Value);
                 AddEnd(evt);
                 break;
-            case ShooterRangeEvent e when summon?.range is { } range:
+            case ShooterRangeEvent e when summon?.Range is { } range:
                 e.RangeMin = From(range.Min, e.RangeMin);
                 e.RangeMax = From(range.Max, e.RangeMax);
                 AddEnd(evt);
@@ -134,8 +134,8 @@ public sealed partial class History
 
     private void AddFight(FightStartedEvent fight)
     {
-        var attacker = getFightObject(fight, fight.Attacker, fight.Defender);
-        var defender = getFightObject(fight, fight.Defender, fight.Attacker);
+        var attacker = GetFightObject(fight, fight.Attacker, fight.Defender);
+        var defender = GetFightObject(fight, fight.Defender, fight.Attacker);
         if (attacker == null)
             Log.Error($"[History] cannot find attacker #{fight.Attacker}");
         else if (defender == null)
@@ -145,9 +145,9 @@ public sealed partial class History
     }
 
     /// <summary>One side of a fight, with what the other did to it; that needn't be told again.</summary>
-    private HistoryObject? getFightObject(FightStartedEvent fight, int defenserId, int attackerId)
+    private HistoryObject? GetFightObject(FightStartedEvent fight, int defenserId, int attackerId)
     {
-        if (getHistoryObjectFromPlayground(defenserId) is not { } suffers)
+        if (GetHistoryObjectFromPlayground(defenserId) is not { } suffers)
             return null;
         var attack = Hierarchy.GetTriggeredEvents<FightAttackEvent>(fight, a => a.Attacker == attackerId).FirstOrDefault();
         var damage = attack != null ? Hierarchy.GetTriggeredEvents<DamageEvent>(attack, d => d.Damager == attackerId).FirstOrDefault()
@@ -175,7 +175,7 @@ public sealed partial class History
     {
         var side = ZepMain.FightInfo!.GetSide(played.ConcernedFighter);
         var card = new HistoryCardObject(side == FightSide.Allied, played.Card,
-            DisplayedCards.getTradingCardIdToDisplay(side, played.TradingCardId))
+            DisplayedCards.GetTradingCardIdToDisplay(side, played.TradingCardId))
         {
             Cost = Hierarchy.GetTriggeredEvents<ActionPointsUsedEvent>(played).Sum(e => Math.Abs(e.Modif.Modification)),
         };
@@ -189,13 +189,13 @@ public sealed partial class History
             return;
         var side = ZepMain.FightInfo!.GetSide(aoe.OwnerFighter);
         AddEvent(new(author, new HistoryCardObject(side == FightSide.Allied, aoe.CardInstanceId,
-            DisplayedCards.getTradingCardIdToDisplay(side, aoe.TradingCardId))));
+            DisplayedCards.GetTradingCardIdToDisplay(side, aoe.TradingCardId))));
     }
 
     private void AddGuard(DamageReflectionRegistrationEvent guard)
     {
-        var protector = getHistoryObjectFromPlayground(guard.FightObjectProtecting);
-        var guarded = getHistoryObjectFromPlayground(guard.FightObjectProtected);
+        var protector = GetHistoryObjectFromPlayground(guard.FightObjectProtecting);
+        var guarded = GetHistoryObjectFromPlayground(guard.FightObjectProtected);
         if (guarded == null)
             Log.Warning($"[History] cannot find protected or protector #{guard.FightObjectProtected}");
         else if (protector == null)
@@ -245,13 +245,13 @@ public sealed partial class History
 
     private void AddEffect(HistoryObject? author, GameEvent evt, int fightObject)
     {
-        if (author == null || getHistoryObjectFromPlayground(fightObject) is not { } target)
+        if (author == null || GetHistoryObjectFromPlayground(fightObject) is not { } target)
             return;
         target.AddEffect(evt);
         AddEvent(new(author, target));
     }
 
-    private static HistoryObject? getHistoryObjectFromPlayground(int fightObject) => Board.Get(fightObject) switch
+    private static HistoryObject? GetHistoryObjectFromPlayground(int fightObject) => Board.Get(fightObject) switch
     {
         SummonSynchronizedState summon => new HistorySummonObject(summon),
         AoeSynchronizedState aoe => new HistoryAoeObject(aoe),
@@ -264,22 +264,22 @@ public sealed partial class History
     {
         var related = evt.RelatedCardInstance != null ? evt : Hierarchy.GetParentEvent(evt, e => e.RelatedCardInstance != null);
         if (related != null && Board.GetFightObjectWithCardInstanceId(related.RelatedCardInstance!.Value) is { HasValue: true } state
-            && getHistoryObjectFromPlayground(state.Value.id) is { } found and not HistoryAoeObject { Type: AoeType.Prism })
+            && GetHistoryObjectFromPlayground(state.Value.Id) is { } found and not HistoryAoeObject { Type: AoeType.Prism })
         {
             return found;
         }
         if (Hierarchy.GetParentEvent<CardToBePlayedEvent>(evt) is { } played)
             return new HistoryCardObject(IsMine(played.ConcernedFighter), played.Card, played.TradingCardId);
-        Log.Warning($"[History.GetTriggererObjectFromRelatedCard] cannot find triggerer for : {evt.EventType}");
+        Log.Debug($"[History.GetTriggererObjectFromRelatedCard] cannot find triggerer for : {evt.EventType}");
         return null;
     }
 
     /// <summary>What a removed object did for others ends with it.</summary>
     private static HistoryObject? GetStopEventTriggererObject(GameEvent evt)
         => GetTriggererObject(evt) ?? (Hierarchy.GetParentEvent<FightObjectRemovedEvent>(evt) is { } removal
-            ? getHistoryObjectFromPlayground(removal.ConcernedFightObject) : null);
+            ? GetHistoryObjectFromPlayground(removal.ConcernedFightObject) : null);
 
-    private static bool canDisplayCardMovement(GameEvent? parent, CardMovedEvent moved)
+    private static bool CanDisplayCardMovement(GameEvent? parent, CardMovedEvent moved)
     {
         if (moved.TradingCard == 0)
             return false;
@@ -294,8 +294,8 @@ public sealed partial class History
             case FightObjectRemovedEvent removal:
                 int? card = Board.Get(removal.ConcernedFightObject) switch
                 {
-                    SummonSynchronizedState summon => summon.cardInstanceId,
-                    AoeSynchronizedState aoe => aoe.cardInstanceId,
+                    SummonSynchronizedState summon => summon.CardInstanceId,
+                    AoeSynchronizedState aoe => aoe.CardInstanceId,
                     _ => null,
                 };
                 return card != moved.Card

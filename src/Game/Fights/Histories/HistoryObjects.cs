@@ -29,7 +29,8 @@ public class HistoryObject(int id, bool isMine)
     public bool IsMine { get; } = isMine;
     public IReadOnlyList<GameEvent> Effects => m_effects;
 
-    public void AddEffect(GameEvent evt) => m_effects.Add(evt);
+    /// <summary>Keeps a copy: changes that are shown together are added up in the events themselves.</summary>
+    public void AddEffect(GameEvent evt) => m_effects.Add(evt.Copy());
 
     /// <summary>Takes over what happened to the same object, if it is of the same sort.</summary>
     public bool TryMergeWith(HistoryObject giver)
@@ -65,26 +66,26 @@ public class HistoryCardObject(bool isMine, int cardInstanceId, uint tradingCard
 }
 
 public sealed class HistorySummonObject(SummonSynchronizedState state)
-    : HistoryCardObject(state.isMine, state.cardInstanceId, state.tradingCardId)
+    : HistoryCardObject(state.IsMine, state.CardInstanceId, state.TradingCardId)
 {
-    public int Life { get; } = state.life;
-    public int Attack { get; } = state.attack;
-    public int Armor { get; } = state.armor;
-    public int Movement { get; } = state.movement;
-    public bool Silenced { get; } = state.isSilenced;
+    public int Life { get; } = state.Life;
+    public int Attack { get; } = state.Attack;
+    public int Armor { get; } = state.Armor;
+    public int Movement { get; } = state.Movement;
+    public bool Silenced { get; } = state.IsSilenced;
 }
 
 public sealed class HistoryAoeObject(AoeSynchronizedState state)
-    : HistoryCardObject(state.isMine, state.cardInstanceId, state.tradingCardId)
+    : HistoryCardObject(state.IsMine, state.CardInstanceId, state.TradingCardId)
 {
-    public AoeType Type { get; } = state.type;
+    public AoeType Type { get; } = state.Type;
 }
 
-public sealed class HistoryOvrinObject(OvrinSynchronizedState state) : HistoryObject(state.id, state.isMine)
+public sealed class HistoryOvrinObject(OvrinSynchronizedState state) : HistoryObject(state.Id, state.IsMine)
 {
-    public OvrinType Type { get; } = state.type;
+    public OvrinType Type { get; } = state.Type;
 
     /// <summary>A player knows his own.</summary>
-    public bool Revealed { get; } = state.isMine || state.revealed;
-    public int Life { get; } = state.life;
+    public bool Revealed { get; } = state.IsMine || state.Revealed;
+    public int Life { get; } = state.Life;
 }

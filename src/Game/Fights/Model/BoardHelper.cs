@@ -9,7 +9,7 @@ public static class BoardHelper
     public const int MAX_ROWS = 5;
 
     /// <summary>The columns from the first up to the second, which isn't among them.</summary>
-    public readonly record struct ColumnBounds(int from, int to);
+    public readonly record struct ColumnBounds(int From, int To);
 
     private static int Rows => ZepMain.FightInfo?.FightConfig.Rows ?? MAX_ROWS;
 

@@ -18,28 +18,26 @@ public sealed class BoardSynchronizedState
     private readonly List<OvrinSynchronizedState> m_ovrin = [];
     private readonly HashSet<int> m_blockedRows = [];
 
-    public BoardSynchronizedState() => ZepMain.BoardSynchronizedState = this;
-
     public IReadOnlySet<int> BlockedRows => m_blockedRows;
 
     public void AddSummon(SummonSynchronizedState summon)
     {
-        m_statesByCardInstanceId[summon.cardInstanceId] = summon;
+        m_statesByCardInstanceId[summon.CardInstanceId] = summon;
         m_summons.Add(summon);
-        m_fightObjects.Add(summon.id, summon);
+        m_fightObjects.Add(summon.Id, summon);
     }
 
     public void AddAoe(AoeSynchronizedState aoe)
     {
-        m_statesByCardInstanceId[aoe.cardInstanceId] = aoe;
+        m_statesByCardInstanceId[aoe.CardInstanceId] = aoe;
         m_aoes.Add(aoe);
-        m_fightObjects.Add(aoe.id, aoe);
+        m_fightObjects.Add(aoe.Id, aoe);
     }
 
     public void AddOvrin(OvrinSynchronizedState ovrin)
     {
         m_ovrin.Add(ovrin);
-        m_fightObjects.Add(ovrin.id, ovrin);
+        m_fightObjects.Add(ovrin.Id, ovrin);
     }
 
     public void AddBlockedRow(int row) => m_blockedRows.Add(row);
@@ -73,10 +71,10 @@ public sealed class BoardSynchronizedState
         switch (Get(id))
         {
             case OvrinSynchronizedState ovrin:
-                ovrin.destroyed = true;
+                ovrin.Destroyed = true;
                 break;
             case { } state:
-                state.isRemoved = true;
+                state.IsRemoved = true;
                 m_dirtyFightObjects.Add(state);
                 break;
         }
@@ -91,17 +89,17 @@ public sealed class BoardSynchronizedState
             if (state is SummonSynchronizedState summon)
             {
                 m_summons.Remove(summon);
-                card = summon.cardInstanceId;
+                card = summon.CardInstanceId;
             }
             else if (state is AoeSynchronizedState aoe)
             {
                 m_aoes.Remove(aoe);
-                card = aoe.cardInstanceId;
+                card = aoe.CardInstanceId;
             }
             // The card may have come back as a new object in the meantime.
             if (m_statesByCardInstanceId.GetValueOrDefault(card) == state)
                 m_statesByCardInstanceId.Remove(card);
-            m_fightObjects.Remove(state.id);
+            m_fightObjects.Remove(state.Id);
         }
         m_dirtyFightObjects.Clear();
     }
@@ -124,34 +122,35 @@ public sealed class BoardSynchronizedState
     {
         bool isFirst = BoardHelper.IsFirst(isMine);
         int reference = isFirst ? afterColumnIndex : BoardHelper.COLUMNS - 1 - afterColumnIndex;
-        return m_aoes.Where(a => a.isMine == isMine && a.type == type && a.coords.x >= reference == isFirst && HasNoSummon(a.coords))
+        return m_aoes.Where(a => !a.IsRemoved && a.IsMine == isMine && a.Type == type && a.Coords.x >= reference == isFirst
+                && HasNoSummon(a.Coords))
             .Select(At);
     }
 
     public IEnumerable<CardTargetCell> GetSummonLocations() => GetSummonLocations(_ => true);
     public IEnumerable<CardTargetCell> GetSummonLocations(Func<SummonSynchronizedState, bool> accepts)
-        => m_summons.Where(s => !s.isRemoved && accepts(s)).Select(At);
+        => m_summons.Where(s => !s.IsRemoved && accepts(s)).Select(At);
     public IEnumerable<CardTargetCell> GetTargetableSummonLocations() => GetSummonLocations(IsTargetable);
     public IEnumerable<CardTargetCell> GetTargetableSummonLocations(Func<SummonSynchronizedState, bool> accepts)
         => GetSummonLocations(s => IsTargetable(s) && accepts(s));
 
     public IEnumerable<CardTargetCell> GetAOELocations() => GetAOELocations(_ => true);
     public IEnumerable<CardTargetCell> GetAOELocations(Func<AoeSynchronizedState, bool> accepts)
-        => m_aoes.Where(a => !a.isRemoved && accepts(a)).Select(At);
+        => m_aoes.Where(a => !a.IsRemoved && accepts(a)).Select(At);
     public IEnumerable<CardTargetCell> GetTargetableAOELocations() => GetAOELocations(IsTargetable);
     public IEnumerable<CardTargetCell> GetTargetableAOELocations(Func<AoeSynchronizedState, bool> accepts)
         => GetAOELocations(a => IsTargetable(a) && accepts(a));
 
     public IEnumerable<CardTargetCell> GetOvrinLocations() => GetOvrinLocations(_ => true);
     public IEnumerable<CardTargetCell> GetOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
-        => m_ovrin.Where(o => !o.isDestroyed && accepts(o)).Select(At);
+        => m_ovrin.Where(o => !o.IsDestroyed && accepts(o)).Select(At);
     public IEnumerable<CardTargetCell> GetTargetableOvrinLocations() => GetOvrinLocations(IsTargetable);
     public IEnumerable<CardTargetCell> GetTargetableOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
         => GetOvrinLocations(o => IsTargetable(o) && accepts(o));
 
     public IEnumerable<CardTargetCell> GetDestroyedOvrinLocations() => GetDestroyedOvrinLocations(_ => true);
     public IEnumerable<CardTargetCell> GetDestroyedOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
-        => m_ovrin.Where(o => o.isDestroyed && accepts(o)).Select(At);
+        => m_ovrin.Where(o => o.IsDestroyed && accepts(o)).Select(At);
     public IEnumerable<CardTargetCell> GetTargetableDestroyedOvrinLocations() => GetDestroyedOvrinLocations(IsTargetable);
     public IEnumerable<CardTargetCell> GetTargetableDestroyedOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
         => GetDestroyedOvrinLocations(o => IsTargetable(o) && accepts(o));
@@ -161,19 +160,19 @@ public sealed class BoardSynchronizedState
 
     private static bool IsTargetable(FightObjectSynchronizedState state) => !state.HasProperty(SummonProperty.Untargetable);
 
-    private static CardTargetCell At(FightObjectSynchronizedState state) => new(state.coords);
+    private static CardTargetCell At(FightObjectSynchronizedState state) => new(state.Coords);
 
     private static Option<T> FindAt<T>(IEnumerable<T> states, Coords cell) where T : FightObjectSynchronizedState
-        => states.FirstOption(s => !s.isRemoved && s.coords == cell);
+        => states.FirstOption(s => !s.IsRemoved && s.Coords == cell);
 
     private bool HasNoSummon(Coords cell) => GetSummoningAt(cell).IsEmpty;
 
     private IEnumerable<CardTargetCell> GetEmptySpawnCells(FightSide side)
     {
-        int size = side.GetFighter().spawnAreaSize;
+        int size = side.GetFighter().SpawnAreaSize;
         return BoardHelper.GetCardTargets(HasNoSummon, BlockedRows, 1, size, side).Concat(GetSpawnableBushes(side.IsMine(), size));
     }
 
     private IEnumerable<CardTargetCell> GetEmptyOvrinCells(FightSide side)
-        => BoardHelper.GetCardTargets(cell => GetOvrinAt(cell).IsEmpty, BlockedRows, 0, side.GetFighter().spawnAreaSize, side);
+        => BoardHelper.GetCardTargets(cell => GetOvrinAt(cell).IsEmpty, BlockedRows, 0, side.GetFighter().SpawnAreaSize, side);
 }

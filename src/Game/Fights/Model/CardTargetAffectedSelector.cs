@@ -26,21 +26,21 @@ public sealed class CardTargetAffectedSelector : CardTargetValidator
         => FilterCells(Board.GetSummonLocations(accepts));
 
     public override IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackLessEquals(bool allied, int value)
-        => FilterCells(Board.GetSummonLocations(s => s.isMine == allied && s.attack <= value));
+        => FilterCells(Board.GetSummonLocations(s => s.IsMine == allied && s.Attack <= value));
 
     public override IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackLessEquals(int value)
-        => FilterCells(Board.GetSummonLocations(s => s.attack <= value));
+        => FilterCells(Board.GetSummonLocations(s => s.Attack <= value));
     public override IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackMoreEquals(int value)
-        => FilterCells(Board.GetSummonLocations(s => s.attack >= value));
+        => FilterCells(Board.GetSummonLocations(s => s.Attack >= value));
 
     public override IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackMoreEquals(bool allied, int value)
-        => FilterCells(Board.GetSummonLocations(s => s.isMine == allied && s.attack >= value));
+        => FilterCells(Board.GetSummonLocations(s => s.IsMine == allied && s.Attack >= value));
 
     public override IEnumerable<CardTargetLocationPlayable> GetAoes(Coords? primary)
-        => FilterCells(Board.GetAOELocations(a => a.coords != primary));
+        => FilterCells(Board.GetAOELocations(a => a.Coords != primary));
 
     public override IEnumerable<CardTargetLocationPlayable> GetAoes(Func<AoeSynchronizedState, bool> accepts, Coords? primary)
-        => FilterCells(Board.GetAOELocations(a => a.coords != primary && accepts(a)));
+        => FilterCells(Board.GetAOELocations(a => a.Coords != primary && accepts(a)));
 
     public override IEnumerable<CardTargetLocationPlayable> GetOvrins() => FilterCells(Board.GetOvrinLocations());
     public override IEnumerable<CardTargetLocationPlayable> GetOvrins(Func<OvrinSynchronizedState, bool> accepts)

@@ -46,7 +46,7 @@ public class CardTargetValidator
     }
 
     public bool IsValid(ICardInstance card, CardTargetLocation? location)
-        => location != null && IsValid(card, card.TradingCard.CardData!.CastTarget, location);
+        => location != null && card.HasTradingCard && IsValid(card, card.TradingCard.CardData!.CastTarget, location);
 
     public bool IsValid(ICardInstance card, CastTarget castTarget, CardTargetLocation location)
         => location.IsPlayable && GetValidTargets(card, castTarget, null).Any(t => t.Equals(location));
@@ -65,28 +65,28 @@ public class CardTargetValidator
         => FilterCells(Board.GetTargetableSummonLocations(accepts));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackLessEquals(bool allied, int value)
-        => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.attack <= value));
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.IsMine == allied && s.Attack <= value));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsButStatueWithAttackLessEquals(bool allied, int value)
-        => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.attack <= value
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.IsMine == allied && s.Attack <= value
             && !s.HasProperty(SummonProperty.Statue)));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackLessEquals(int value)
-        => FilterCells(Board.GetTargetableSummonLocations(s => s.attack <= value));
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.Attack <= value));
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackMoreEquals(int value)
-        => FilterCells(Board.GetTargetableSummonLocations(s => s.attack >= value));
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.Attack >= value));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackMoreEquals(bool allied, int value)
-        => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.attack >= value));
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.IsMine == allied && s.Attack >= value));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackEquals(bool allied, int value)
-        => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.attack == value));
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.IsMine == allied && s.Attack == value));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetAoes(Coords? primary)
-        => FilterCells(Board.GetTargetableAOELocations(a => a.coords != primary));
+        => FilterCells(Board.GetTargetableAOELocations(a => a.Coords != primary));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetAoes(Func<AoeSynchronizedState, bool> accepts, Coords? primary)
-        => FilterCells(Board.GetTargetableAOELocations(a => a.coords != primary && accepts(a)));
+        => FilterCells(Board.GetTargetableAOELocations(a => a.Coords != primary && accepts(a)));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetOvrins() => FilterCells(Board.GetTargetableOvrinLocations());
     public virtual IEnumerable<CardTargetLocationPlayable> GetOvrins(Func<OvrinSynchronizedState, bool> accepts)
@@ -104,17 +104,17 @@ public class CardTargetValidator
     private IEnumerable<CardTargetLocationPlayable> GetTargets(TargetPart part, ICardInstance card, Coords? primary) => part switch
     {
         CellTargets p => FilterCells(GetCells(p.Cells, primary)),
-        SpawnAreaTargets p => FilterCells(Board.GetSpawnableAoes(p.Type, true, ZepMain.FightInfo!.Allied.spawnAreaSize)),
+        SpawnAreaTargets p => FilterCells(Board.GetSpawnableAoes(p.Type, true, ZepMain.FightInfo!.Allied.SpawnAreaSize)),
         GodTargets { Side: TargetSide.Allied } => FightSide.Allied.ToLocation(),
         GodTargets { Side: TargetSide.Opponent } => FightSide.Opponent.ToLocation(),
         GodTargets => FightSide.AlliedOrOpponent.ToLocation(),
         SummonTargets p => GetSummons(p, card),
-        RelicTargets { Test: RelicTest.Destroyed } p => GetDestroyedOvrins(o => IsOf(p.Side, o.isMine)),
+        RelicTargets { Test: RelicTest.Destroyed } p => GetDestroyedOvrins(o => IsOf(p.Side, o.IsMine)),
         RelicTargets { Side: TargetSide.Any, Test: RelicTest.None } => GetOvrins(),
-        RelicTargets p => GetOvrins(o => IsOf(p.Side, o.isMine) && Passes(p.Test, o)),
+        RelicTargets p => GetOvrins(o => IsOf(p.Side, o.IsMine) && Passes(p.Test, o)),
         AreaTargets { Side: TargetSide.Any, Type: null, ButPrisms: false } => GetAoes(primary),
-        AreaTargets p => GetAoes(a => IsOf(p.Side, a.isMine) && (p.Type == null || a.type == p.Type)
-            && !(p.ButPrisms && a.type == AoeType.Prism), primary),
+        AreaTargets p => GetAoes(a => IsOf(p.Side, a.IsMine) && (p.Type == null || a.Type == p.Type)
+            && !(p.ButPrisms && a.Type == AoeType.Prism), primary),
         _ => [],
     };
 
@@ -170,16 +170,16 @@ public class CardTargetValidator
                 return GetSummonsButStatueWithAttackLessEquals(allied, wanted.Value);
             default:
                 SummonFamily[] families = wanted.Test == SummonTest.SharesFamily ? [.. card.TradingCard.CardData.GetSummonFamilies()] : [];
-                return GetSummons(s => IsOf(wanted.Side, s.isMine) && IsIn(wanted.Half, s.coords) && Passes(wanted, s, families));
+                return GetSummons(s => IsOf(wanted.Side, s.IsMine) && IsIn(wanted.Half, s.Coords) && Passes(wanted, s, families));
         }
     }
 
     private static bool Passes(SummonTargets wanted, SummonSynchronizedState s, SummonFamily[] families) => wanted.Test switch
     {
-        SummonTest.Wounded => s.isWounded,
-        SummonTest.HasRange => s.range != null,
-        SummonTest.HasRangeAbove1 => s.range?.Max > 1,
-        SummonTest.HasArmor => s.armor > 0,
+        SummonTest.Wounded => s.IsWounded,
+        SummonTest.HasRange => s.Range != null,
+        SummonTest.HasRangeAbove1 => s.Range?.Max > 1,
+        SummonTest.HasArmor => s.Armor > 0,
         SummonTest.NotStatue => !s.HasProperty(SummonProperty.Statue),
         SummonTest.CanCharge => s.CanCharge,
         SummonTest.NotRooted => !s.HasProperty(SummonProperty.Rooted),
@@ -187,13 +187,13 @@ public class CardTargetValidator
         SummonTest.OfFamily => s.HasFamily(wanted.Family),
         SummonTest.SharesFamily => s.HasFamily(families),
         SummonTest.NeitherGuardNorGuarded => s.FightObjectProtected == null && s.FightObjectProtecting == null,
-        SummonTest.AttackAtMost => s.attack <= wanted.Value,
+        SummonTest.AttackAtMost => s.Attack <= wanted.Value,
         _ => true,
     };
 
     private static bool Passes(RelicTest test, OvrinSynchronizedState o) => test switch
     {
-        RelicTest.Wounded => o.isWounded,
+        RelicTest.Wounded => o.IsWounded,
         RelicTest.Equipped => o.HasProperty(SummonProperty.EquipementAttached),
         RelicTest.NotEquipped => !o.HasProperty(SummonProperty.EquipementAttached),
         RelicTest.NotInvulnerable => !o.HasProperty(SummonProperty.Invulnerable),

@@ -16,9 +16,9 @@ public partial class Fighter
         private readonly ChatDialogCustomisation?[] m_chatDialogs = new ChatDialogCustomisation?[DIALOGS_COUNT];
         private readonly ChatEmoteCustomisation?[] m_chatEmotes = new ChatEmoteCustomisation?[EMOTES_COUNT];
 
-        public CardBackAsset? cardBack { get; set; }
-        public PedestalCustomisation? pedestal { get; private set; }
-        public TrophyCustomisation? trophy { get; private set; }
+        public CardBackAsset? CardBack { get; set; }
+        public PedestalCustomisation? Pedestal { get; private set; }
+        public TrophyCustomisation? Trophy { get; private set; }
 
         /// <summary>Fills the slots that the server tells; an unknown customisation leaves its slot empty.</summary>
         public void Setup(IList<SelectedCustomisationSlot> slots, Func<uint, CardViews.Customisation?> find)
@@ -29,9 +29,9 @@ public partial class Fighter
                 if (found == null)
                     continue;
                 if (found.Is(out PedestalCustomisation? newPedestal))
-                    pedestal = newPedestal;
+                    Pedestal = newPedestal;
                 else if (found.Is(out TrophyCustomisation? newTrophy))
-                    trophy = newTrophy;
+                    Trophy = newTrophy;
                 else if (found.Is(out ChatDialogCustomisation? dialog))
                     Put(m_chatDialogs, slot.Slot - (int)CustomisationSlotType.Chat0, dialog);
                 else if (found.Is(out ChatEmoteCustomisation? emote))

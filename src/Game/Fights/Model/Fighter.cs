@@ -15,13 +15,13 @@ public partial class Fighter(
     int deckCount, int draftAllInValue) : WithProperty
 {
     /// <summary>The number of columns in which the player may summon.</summary>
-    public int spawnAreaSize = 1;
-    public int actionPoints;
-    public int actionPointReserve;
-    public int seedReserve;
-    public int handCardCount;
-    public int deckCardCount = deckCount;
-    public int graveyardCardCount;
+    public int SpawnAreaSize = 1;
+    public int ActionPoints;
+    public int ActionPointReserve;
+    public int SeedReserve;
+    public int HandCardCount;
+    public int DeckCardCount = deckCount;
+    public int GraveyardCardCount;
 
     private readonly List<SummonProperty> m_properties = [];
     private readonly List<CardCostModifier> m_cardCostModifiers = [];
@@ -37,10 +37,10 @@ public partial class Fighter(
     /// <summary>By which the server names the player.</summary>
     public int Index { get; } = index;
 
-    public int Level => stats.level;
-    public long Ranking => stats.ranking;
-    public int VictoryCount => stats.victoryCount;
-    public int DefeatCount => stats.defeatCount;
+    public int Level => stats.Level;
+    public long Ranking => stats.Ranking;
+    public int VictoryCount => stats.VictoryCount;
+    public int DefeatCount => stats.DefeatCount;
     public Customisation Customisations { get; } = customisation;
 
     /// <summary>The cards that the client has seen.</summary>
@@ -73,13 +73,13 @@ public partial class Fighter(
 
     public void AddCardInstanceIdToHand(int id)
     {
-        handCardCount++;
+        HandCardCount++;
         m_handCardInstanceIds.Add(id);
     }
 
     public void RemoveCardInstanceIdFromHand(int id)
     {
-        handCardCount--;
+        HandCardCount--;
         m_handCardInstanceIds.Remove(id);
         if (ZepMain.FightHud.Is(out IFightHud? hud))
             hud.MarkCardForRemoval(Side, id);
@@ -87,13 +87,13 @@ public partial class Fighter(
 
     public void AddCardInstanceIdToGraveyard(int id)
     {
-        graveyardCardCount++;
+        GraveyardCardCount++;
         m_graveyardCardInstanceIds.Add(id);
     }
 
     public void RemoveCardInstanceIdFromGraveyard(int id)
     {
-        graveyardCardCount--;
+        GraveyardCardCount--;
         m_graveyardCardInstanceIds.Remove(id);
     }
 
@@ -101,7 +101,7 @@ public partial class Fighter(
     /// place.</summary>
     public int AddCardToGraveyard(ICardInstance card)
     {
-        int known = Math.Min(graveyardCardCount, m_graveyardCardInstanceIds.Count);
+        int known = Math.Min(GraveyardCardCount, m_graveyardCardInstanceIds.Count);
         int position = known > 0 ? m_graveyardCardInstanceIds.LastIndexOf(card.Id.Value, known - 1, known) : -1;
         for (int i = position + 1; position >= 0 && i < known; i++)
         {
@@ -130,7 +130,7 @@ public partial class Fighter(
         m_handCardInstanceIds.Clear();
         m_graveyardCardInstanceIds.Clear();
         m_graveyardCards.Clear();
-        handCardCount = graveyardCardCount = 0;
+        HandCardCount = GraveyardCardCount = 0;
     }
 
     public ICardInstance? GetCardFromDeck(int cardId) => Deck.GetCard(cardId);
@@ -169,7 +169,7 @@ public partial class Fighter(
     public bool HasAtLeastActionPoint(int value, ICardInstance? cardInstance)
     {
         if (!HasProperty(SummonProperty.DiscardFromGraveyardAsApCost))
-            return actionPoints >= value;
+            return ActionPoints >= value;
         if (cardInstance is { HasTradingCard: true })
             value += cardInstance.TradingCard.CardData!.SecondaryCosts.OfType<CardCost>().Where(c => c.From == CardLocation.OwnGraveyard)
                 .Sum(c => c.Quantity);
@@ -186,9 +186,9 @@ public partial class Fighter(
         return card.TradingCard.CardData!.SecondaryCosts.TrueForAll(cost => cost switch
         {
             CardCost c => CheckCardCostAvailability(c.From, c.Quantity),
-            AllAPConsumption => actionPoints != 0,
-            AllAPReserveConsumption => actionPointReserve != 0,
-            ApReserveCost c => actionPointReserve >= c.Quantity,
+            AllAPConsumption => ActionPoints != 0,
+            AllAPReserveConsumption => ActionPointReserve != 0,
+            ApReserveCost c => ActionPointReserve >= c.Quantity,
             _ => true,
         });
     }
@@ -202,12 +202,12 @@ public partial class Fighter(
         var fight = ZepMain.FightInfo!;
         return from switch
         {
-            CardLocation.OwnHand => fight.Allied.handCardCount >= quantity,
-            CardLocation.OwnPile => fight.Allied.deckCardCount >= quantity,
-            CardLocation.OwnGraveyard => fight.Allied.graveyardCardCount >= quantity,
-            CardLocation.OpponentHand => fight.Opponent.handCardCount >= quantity,
-            CardLocation.OpponentPile => fight.Opponent.deckCardCount >= quantity,
-            CardLocation.OpponentGraveyard => fight.Opponent.graveyardCardCount >= quantity,
+            CardLocation.OwnHand => fight.Allied.HandCardCount >= quantity,
+            CardLocation.OwnPile => fight.Allied.DeckCardCount >= quantity,
+            CardLocation.OwnGraveyard => fight.Allied.GraveyardCardCount >= quantity,
+            CardLocation.OpponentHand => fight.Opponent.HandCardCount >= quantity,
+            CardLocation.OpponentPile => fight.Opponent.DeckCardCount >= quantity,
+            CardLocation.OpponentGraveyard => fight.Opponent.GraveyardCardCount >= quantity,
             CardLocation.Nowhere or CardLocation.Playground => false,
             _ => true,
         };
@@ -217,7 +217,7 @@ public partial class Fighter(
     {
         if (!m_enableUpdateAPUI || !ZepMain.FightHud.Is(out IFightHud? hud))
             return;
-        hud.SetActionPoint(Side, actionPoints);
+        hud.SetActionPoint(Side, ActionPoints);
         hud.RefreshCardsActionPoints(Side);
     }
 
@@ -226,13 +226,13 @@ public partial class Fighter(
         if (!ZepMain.FightHud.Is(out IFightHud? hud))
             return;
         hud.RefreshCardsSecondaryCosts(Side);
-        hud.SetPaReserve(Side, actionPointReserve, withEffect: false);
+        hud.SetPaReserve(Side, ActionPointReserve, withEffect: false);
     }
 
     /// <summary>Shows one of several changes in its turn, until the screen has caught up with the model.</summary>
     public void UpdateActionPointReserveUI(int valueAfter)
     {
-        if (!ZepMain.FightHud.Is(out IFightHud? hud) || hud.GetPaReserve(Side) == actionPointReserve)
+        if (!ZepMain.FightHud.Is(out IFightHud? hud) || hud.GetPaReserve(Side) == ActionPointReserve)
             return;
         hud.RefreshCardsSecondaryCosts(Side);
         hud.SetPaReserve(Side, valueAfter, withEffect: true);
@@ -243,20 +243,20 @@ public partial class Fighter(
         if (!ZepMain.FightHud.Is(out IFightHud? hud))
             return;
         hud.RefreshCardsSecondaryCosts(Side);
-        hud.SetSeedReserve(Side, seedReserve, withEffect: false);
+        hud.SetSeedReserve(Side, SeedReserve, withEffect: false);
         hud.ResetSeedReserve(Side);
     }
 
     /// <inheritdoc cref="UpdateActionPointReserveUI"/>
     public void UpdateSeedReserveUI(int valueAfter)
     {
-        if (!ZepMain.FightHud.Is(out IFightHud? hud) || hud.GetSeedReserve(Side) == seedReserve)
+        if (!ZepMain.FightHud.Is(out IFightHud? hud) || hud.GetSeedReserve(Side) == SeedReserve)
             return;
         hud.RefreshCardsSecondaryCosts(Side);
         hud.SetSeedReserve(Side, valueAfter, withEffect: true);
     }
 
-    public readonly record struct Stats(int level, int victoryCount, int defeatCount, long ranking)
+    public readonly record struct Stats(int Level, int VictoryCount, int DefeatCount, long Ranking)
     {
         public Stats(PlayerProfile profile) : this(profile.Level, profile.VictoryCount, profile.DefeatCount, profile.Ranking ?? 0)
         {

@@ -30,7 +30,7 @@ public static class GameMessages
         {
             var custom = new Fighter.Customisation();
             if (configuration != null)
-                custom.cardBack = player.Profile.CardBack is { } back ? configuration.GetCardBack(back)
+                custom.CardBack = player.Profile.CardBack is { } back ? configuration.GetCardBack(back)
                     : configuration.GetCardBack((God)player.GodId);
             if (customisations != null)
                 custom.Setup(player.Profile.Custom, customisations.GetCustomisation);

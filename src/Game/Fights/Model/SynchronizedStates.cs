@@ -11,15 +11,15 @@ public readonly record struct RangeValue(int Min, int Max);
 /// <summary>What the client knows of something on the board. Only the server's events change it.</summary>
 public abstract class FightObjectSynchronizedState(uint tradingCardId, int id, bool isMine, Coords coords) : WithProperty
 {
-    public uint tradingCardId = tradingCardId;
-    public readonly int id = id;
-    public bool isMine = isMine;
-    public Coords coords = coords;
+    public uint TradingCardId = tradingCardId;
+    public readonly int Id = id;
+    public bool IsMine = isMine;
+    public Coords Coords = coords;
 
     /// <summary>Off the board, but kept while animations may ask for it.</summary>
-    public bool isRemoved;
+    public bool IsRemoved;
 
-    public bool isSilenced;
+    public bool IsSilenced;
 
     private readonly List<SummonProperty> m_properties = [];
 
@@ -32,47 +32,47 @@ public abstract class FightObjectSynchronizedState(uint tradingCardId, int id, b
     public bool HasProperty(SummonProperty property) => m_properties.Contains(property);
     public void UnsetProperty(SummonProperty property) => m_properties.RemoveAll(p => p == property);
 
-    public CardRarity GetRarity() => CardOf<CardData>(tradingCardId).Rarity;
+    public CardRarity GetRarity() => CardOf<CardData>(TradingCardId).Rarity;
 
     private protected static T CardOf<T>(uint tradingCard) where T : CardData
         => ZepMain.FindCardData(tradingCard) as T
             ?? throw new ArgumentException($"There is no {typeof(T).Name} of the trading card {tradingCard}.");
 
-    private protected static bool IsMine(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();
+    private protected static bool IsOwn(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();
 }
 
 public sealed class SummonSynchronizedState : FightObjectSynchronizedState, WithProtectable
 {
-    public readonly int cardInstanceId;
-    public int attack;
-    public int life;
-    public int movement;
-    public int armor;
-    public int resistance;
-    public int movementPoison;
+    public readonly int CardInstanceId;
+    public int Attack;
+    public int Life;
+    public int Movement;
+    public int Armor;
+    public int Resistance;
+    public int MovementPoison;
 
     /// <summary>Null for a summon that doesn't shoot.</summary>
-    public RangeValue? range;
+    public RangeValue? Range;
 
     private readonly List<SummonFamily> m_families;
     private readonly int m_initialLife;
 
     public SummonSynchronizedState(NewSummonEvent evt)
-        : base(evt.TradingCardId, evt.ConcernedFightObject, IsMine(evt.OwnerFighter), evt.Where)
+        : base(evt.TradingCardId, evt.ConcernedFightObject, IsOwn(evt.OwnerFighter), evt.Where)
     {
         var data = CardOf<SummonCardData>(evt.TradingCardId);
         var values = ZepMain.DynamicCardValuesDictionary?.GetModification(evt.CardInstanceId) ?? new CardCharac(data);
-        cardInstanceId = evt.CardInstanceId;
-        (attack, life, movement) = (values.Attack, values.Life, values.MovementPoint);
+        CardInstanceId = evt.CardInstanceId;
+        (Attack, Life, Movement) = (values.Attack, values.Life, values.MovementPoint);
         m_families = [.. data.Families];
-        m_initialLife = life;
+        m_initialLife = Life;
     }
 
     /// <summary>The object that this summon guards.</summary>
     public int? FightObjectProtected { get; set; }
     public int? FightObjectProtecting { get; set; }
 
-    public bool isWounded => life != m_initialLife;
+    public bool IsWounded => Life != m_initialLife;
     public IReadOnlyList<SummonFamily> Families => m_families;
 
     /// <summary>Every summon is of the family "none".</summary>
@@ -84,26 +84,26 @@ public sealed class SummonSynchronizedState : FightObjectSynchronizedState, With
 }
 
 public sealed class AoeSynchronizedState(NewAOEEvent evt)
-    : FightObjectSynchronizedState(evt.TradingCardId, evt.ConcernedFightObject, IsMine(evt.OwnerFighter), evt.Where)
+    : FightObjectSynchronizedState(evt.TradingCardId, evt.ConcernedFightObject, IsOwn(evt.OwnerFighter), evt.Where)
 {
-    public readonly int cardInstanceId = evt.CardInstanceId;
-    public readonly AoeType type = CardOf<AoeCardData>(evt.TradingCardId).AoeType;
+    public readonly int CardInstanceId = evt.CardInstanceId;
+    public readonly AoeType Type = CardOf<AoeCardData>(evt.TradingCardId).AoeType;
 }
 
 /// <summary>A relic. It keeps its place on the board when it is destroyed.</summary>
 public sealed class OvrinSynchronizedState(uint tradingCardId, int id, bool isMine, Coords coords, int life)
     : FightObjectSynchronizedState(tradingCardId, id, isMine, coords), WithProtectable
 {
-    public int life = life;
-    public bool destroyed;
+    public int Life = life;
+    public bool Destroyed;
 
     /// <summary>Whether the local player knows which of the opponent's relics this is.</summary>
-    public bool revealed;
-    public OvrinType type;
+    public bool Revealed;
+    public OvrinType Type;
 
     private readonly int m_initialLife = life;
 
     public int? FightObjectProtecting { get; set; }
-    public bool isDestroyed => destroyed || life < 1;
-    public bool isWounded => life != m_initialLife;
+    public bool IsDestroyed => Destroyed || Life < 1;
+    public bool IsWounded => Life != m_initialLife;
 }

@@ -7,9 +7,9 @@ namespace Corvane.ZEP.Screens.Animations;
 public interface AnimatedObject : IComponent
 {
     /// <summary>The wait that runs for this object.</summary>
-    AnimatedObjectState? currentAnimatedObjectState { get; set; }
+    AnimatedObjectState? CurrentAnimatedObjectState { get; set; }
 
-    SceneObject gameObject { get; }
+    SceneObject GameObject { get; }
 
     bool IsCurrentAnimationNamed(string name);
 
@@ -27,7 +27,7 @@ public interface AnimatedObject : IComponent
 /// <summary>A wait for an animation. It ends when its routine does, when it is stopped, or with the animated object.</summary>
 public sealed class AnimatedObjectState(AnimatedObject animatedObject) : Waitable
 {
-    private readonly SceneObject m_holder = animatedObject.gameObject;
+    private readonly SceneObject m_holder = animatedObject.GameObject;
     private Routine m_coroutine;
 
     public override bool KeepWaiting => m_coroutine.Running;
@@ -60,13 +60,13 @@ public static class AnimatedObjectUtility
 {
     public static bool StartAnimAndLoop(AnimatedObject obj, string animationName)
     {
-        obj.currentAnimatedObjectState?.Stop();
+        obj.CurrentAnimatedObjectState?.Stop();
         return obj.StartAnim(animationName, loop: true);
     }
 
     public static AnimatedObjectState PlayAnimAndGotoIdle(AnimatedObject obj, string animationName)
     {
-        obj.currentAnimatedObjectState?.Stop();
+        obj.CurrentAnimatedObjectState?.Stop();
         obj.StartAnim(animationName, loop: false);
         return StartState(obj, WaitForCompletion(obj, animationName, obj.StartIdle));
     }
@@ -105,7 +105,7 @@ public static class AnimatedObjectUtility
     /// <summary>What can't be played isn't waited for.</summary>
     private static AnimatedObjectState PlayAndWait(AnimatedObject obj, string animationName, Func<IEnumerator> wait)
     {
-        obj.currentAnimatedObjectState?.Stop();
+        obj.CurrentAnimatedObjectState?.Stop();
         return obj.StartAnim(animationName, loop: false) ? StartState(obj, wait()) : new(obj);
     }
 
@@ -113,7 +113,7 @@ public static class AnimatedObjectUtility
     {
         var state = new AnimatedObjectState(obj);
         state.Start(wait);
-        obj.currentAnimatedObjectState = state;
+        obj.CurrentAnimatedObjectState = state;
         return state;
     }
 }

@@ -15,9 +15,9 @@ public static class MovieClipAnimatedObject
             EngineLog.Warning($"MovieClipAnimatedObject: {clip.Name} does not have a VectorClipAssetBundleResourceLoader and isn't initialized propertly.");
             return false;
         }
-        if (loader.defaultTimelineName == symbolName)
+        if (loader.DefaultTimelineName == symbolName)
             return false;
-        loader.defaultTimelineName = symbolName;
+        loader.DefaultTimelineName = symbolName;
         return true;
     }
 

@@ -8,18 +8,18 @@ namespace Corvane.ZEP.Screens.Animations;
 public sealed partial class VectorClipAssetBundleResourceLoader : Component
 {
     [Authored]
-    public string assetBundleName { get; set; } = "";
+    public string AssetBundleName { get; set; } = "";
 
     [Authored]
-    public string assetName { get; set; } = "";
+    public string AssetName { get; set; } = "";
 
     /// <summary>The symbol that the clip begins with.</summary>
     [Authored]
-    public string defaultTimelineName { get; set; } = "";
+    public string DefaultTimelineName { get; set; } = "";
 
     /// <summary>Frames a second; 0 is the animation's own rate.</summary>
     [Authored]
-    public int targetFrameRate { get; set; }
+    public int TargetFrameRate { get; set; }
 
     private string? m_heldBundle;
     private bool m_started;
@@ -46,32 +46,32 @@ public sealed partial class VectorClipAssetBundleResourceLoader : Component
     private IEnumerator Load()
     {
         var clip = Get<VectorClip>();
-        if (clip == null || clip.Initialised || clip.Placeholder || assetName.Length == 0)
+        if (clip == null || clip.Initialised || clip.Placeholder || AssetName.Length == 0)
             yield break;
-        if (m_heldBundle == null && AssetBundleManager.LoadAssetBundle(assetBundleName) is { } opening)
+        if (m_heldBundle == null && AssetBundleManager.LoadAssetBundle(AssetBundleName) is { } opening)
         {
-            m_heldBundle = assetBundleName;
+            m_heldBundle = AssetBundleName;
             yield return opening;
-            if (opening.error != null)
+            if (opening.Error != null)
                 m_heldBundle = null; // a failure has given it back
         }
         VectorClipAsset? asset = null;
         if (m_heldBundle != null)
         {
-            var loading = AssetBundleManager.LoadAsset<VectorClipAsset>(m_heldBundle, assetName);
+            var loading = AssetBundleManager.LoadAsset<VectorClipAsset>(m_heldBundle, AssetName);
             yield return loading;
             asset = loading.GetAsset<VectorClipAsset>();
         }
         if (asset == null)
         {
-            EngineLog.Error($"The animation '{assetName}' of '{Name}' can't be loaded from '{assetBundleName}'.");
+            EngineLog.Error($"The animation '{AssetName}' of '{Name}' can't be loaded from '{AssetBundleName}'.");
             clip.ShowPlaceholder();
             yield break;
         }
-        int timeline = asset.Find(defaultTimelineName);
+        int timeline = asset.Find(DefaultTimelineName);
         if (timeline < 0)
-            EngineLog.Warning($"The animation '{assetName}' has no timeline '{defaultTimelineName}'.");
-        clip.FrameRate = targetFrameRate;
+            EngineLog.Warning($"The animation '{AssetName}' has no timeline '{DefaultTimelineName}'.");
+        clip.FrameRate = TargetFrameRate;
         clip.Initialise(asset, Math.Max(timeline, 0));
     }
 }

@@ -22,14 +22,14 @@ public abstract partial class BaseCornerGradient : GraphicEffect
     protected Rect Rectangle => ((RectTransform)Transform).Rect;
 
     /// <summary>The colour at a point of the object's own space.</summary>
-    public Colour getColorAt(Vector2 position)
+    public Colour GetColorAt(Vector2 position)
     {
-        var at = getNorlalizedPos(position);
+        var at = GetNorlalizedPos(position);
         return Colour.Lerp(Colour.Lerp(m_bottomLeftColor, m_bottomRightColor, at.X), Colour.Lerp(m_topLeftColor, m_topRightColor, at.X), at.Y);
     }
 
     /// <summary>From 0 to 1 across what is coloured.</summary>
-    public virtual Vector2 getNorlalizedPos(Vector2 position) => (position - Rectangle.Min) / Rectangle.Size;
+    public virtual Vector2 GetNorlalizedPos(Vector2 position) => (position - Rectangle.Min) / Rectangle.Size;
 }
 
 /// <summary>For images that are one quad.</summary>
@@ -66,7 +66,7 @@ public sealed partial class CornerGradientPanel : BaseCornerGradient
     }
 
     /// <summary>Within the borders.</summary>
-    public override Vector2 getNorlalizedPos(Vector2 position)
+    public override Vector2 GetNorlalizedPos(Vector2 position)
     {
         var border = Get<Image>().Is(out Image? image) && image.Sprite != null ? image.Sprite.Border * (100 / image.Sprite.PixelsPerUnit) : default;
         var low = new Vector2(border.X, border.Y);
@@ -94,7 +94,7 @@ public sealed partial class CornerGradientImage_FromParent : GraphicEffect
         for (int i = 0; i < corners.Length; i++)
         {
             var under = m_parentCornerGradient.Transform.ToLocal(Transform.ToWorld(new(corners[i], 0)));
-            Multiply(ref mesh.Vertices[i], m_parentCornerGradient.getColorAt(new(under.X, under.Y)));
+            Multiply(ref mesh.Vertices[i], m_parentCornerGradient.GetColorAt(new(under.X, under.Y)));
         }
     }
 }

@@ -56,18 +56,18 @@ public abstract partial class MaterialCanvasOverride : Component
 
 public sealed partial class materialCanvasColorOverride : MaterialCanvasOverride
 {
-    [Authored] public Colour color { get; set; } = Colour.White;
+    [Authored] public Colour Color { get; set; } = Colour.White;
 
-    protected override Vector4 Value => color.ToVector();
+    protected override Vector4 Value => Color.ToVector();
 
     public bool ValueHasChanged(Colour value) => ValueHasChanged(value.ToVector());
 }
 
 public sealed partial class materialCanvasFloatOverride : MaterialCanvasOverride
 {
-    [Authored] public float @float { get; set; }
+    [Authored] public float Float { get; set; }
 
-    protected override Vector4 Value => new(@float, 0, 0, 0);
+    protected override Vector4 Value => new(Float, 0, 0, 0);
 
     public bool ValueHasChanged(float value) => ValueHasChanged(new Vector4(value, 0, 0, 0));
 
@@ -76,23 +76,23 @@ public sealed partial class materialCanvasFloatOverride : MaterialCanvasOverride
 
 public sealed partial class materialCanvasVectorOverride : MaterialCanvasOverride
 {
-    [Authored] public Vector4 vector { get; set; }
+    [Authored] public Vector4 Vector { get; set; }
 
-    protected override Vector4 Value => vector;
+    protected override Vector4 Value => Vector;
 
     public new bool ValueHasChanged(Vector4 value) => base.ValueHasChanged(value);
 }
 
 public sealed partial class colorParameter
 {
-    [Authored] public string parameterName { get; set; } = "_MainColor";
-    [Authored] public Colour color { get; set; } = Colour.White;
+    [Authored] public string ParameterName { get; set; } = "_MainColor";
+    [Authored] public Colour Color { get; set; } = Colour.White;
 }
 
 public sealed partial class floatParameter
 {
-    [Authored] public string parameterName { get; set; } = "";
-    [Authored] public float @float { get; set; }
+    [Authored] public string ParameterName { get; set; } = "";
+    [Authored] public float Float { get; set; }
 }
 
 /// <summary>Sets parameters of the material that a renderer shares with others.</summary>
@@ -108,13 +108,13 @@ public sealed partial class materialParametersOverride : Component
     public void SetColors(List<colorParameter> colors)
     {
         foreach (var entry in colors)
-            SetColor(entry.parameterName, entry.color);
+            SetColor(entry.ParameterName, entry.Color);
     }
 
     public void SetFloats(List<floatParameter> floats)
     {
         foreach (var entry in floats)
-            SetFloat(entry.parameterName, entry.@float);
+            SetFloat(entry.ParameterName, entry.Float);
     }
 
     public void SetColor(string name, Colour color)

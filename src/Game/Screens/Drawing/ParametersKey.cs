@@ -3,17 +3,17 @@ using Engine;
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>What a shared mesh shows: a sprite in two colours, each packed as r, g, b, a from the highest byte.</summary>
-/// <param name="spriteHash">The sprite's identity; 0 is none.</param>
-/// <param name="colorHash">The colour, with what groups multiply in.</param>
-/// <param name="tintHash">The second colour.</param>
-public readonly record struct ParametersKey(int spriteHash, int colorHash, int tintHash)
+/// <param name="SpriteHash">The sprite's identity; 0 is none.</param>
+/// <param name="ColorHash">The colour, with what groups multiply in.</param>
+/// <param name="TintHash">The second colour.</param>
+public readonly record struct ParametersKey(int SpriteHash, int ColorHash, int TintHash)
 {
-    public Colour32 color => Unpack(colorHash);
+    public Colour32 Color => Unpack(ColorHash);
 
-    public Colour32 tint => Unpack(tintHash);
+    public Colour32 Tint => Unpack(TintHash);
 
     /// <summary>The same sprite, in whatever colours.</summary>
-    public bool Matches(ParametersKey other) => spriteHash == other.spriteHash;
+    public bool Matches(ParametersKey other) => SpriteHash == other.SpriteHash;
 
     /// <summary>Channels are cut off to whole bytes, and clamped: light above 1 stays light.</summary>
     public static int GetColorHash(Colour c) => Pack(c.R) << 24 | Pack(c.G) << 16 | Pack(c.B) << 8 | Pack(c.A);

@@ -24,25 +24,25 @@ public sealed partial class PostProcessGeneric : Component, ICameraFilter
 
     private Material? m_material;
 
-    [Authored] public Shader shader { get; set; }
-    [Authored] public Vector4 param { get; set; }
-    [Authored] public Vector4 depthParam { get; set; }
-    [Authored] public Vector4 sampleParams { get; set; }
-    [Authored] public Texture? tex { get; set; }
-    [Authored] public int iterations { get; set; } = 1;
+    [Authored] public Shader Shader { get; set; }
+    [Authored] public Vector4 Param { get; set; }
+    [Authored] public Vector4 DepthParam { get; set; }
+    [Authored] public Vector4 SampleParams { get; set; }
+    [Authored] public Texture? Tex { get; set; }
+    [Authored] public int Iterations { get; set; } = 1;
 
     public void Filter(RenderTexture from, RenderTexture to)
     {
-        if (iterations <= 0)
+        if (Iterations <= 0)
         {
             to.Fill(from, s_copy);
             return;
         }
         var material = Prepare();
         var last = from;
-        for (int i = 1; i <= iterations; i++)
+        for (int i = 1; i <= Iterations; i++)
         {
-            var next = i == iterations ? to : RenderTexture.Temporary(from.Width, from.Height);
+            var next = i == Iterations ? to : RenderTexture.Temporary(from.Width, from.Height);
             next.Fill(last, material);
             if (i > 1)
                 last.GiveBack();
@@ -60,11 +60,11 @@ public sealed partial class PostProcessGeneric : Component, ICameraFilter
     {
         string pass = m_filterType.ToString();
         if (m_material == null || m_material.Pass != pass)
-            m_material = new Material(shader, pass) { Blending = Blending.None };
-        m_material.Set(s_param, param);
-        m_material.Set(s_depthParam, depthParam);
-        m_material.Set(s_sampleParams, sampleParams);
-        m_material.Set(s_paintTex, tex == null ? Texture.White : tex);
+            m_material = new Material(Shader, pass) { Blending = Blending.None };
+        m_material.Set(s_param, Param);
+        m_material.Set(s_depthParam, DepthParam);
+        m_material.Set(s_sampleParams, SampleParams);
+        m_material.Set(s_paintTex, Tex == null ? Texture.White : Tex);
         return m_material;
     }
 }

@@ -108,7 +108,7 @@ public sealed partial class RendererMaskable : Component, IRendererClippable
     private Vector4 m_clipWoldCorner = Renderer2DMaskRect.INFINITE_CLIP_RECT;
 
     /// <summary>Cuts every renderer below the object too.</summary>
-    public bool includeChildren
+    public bool IncludeChildren
     {
         get => m_includeChildren;
         set
@@ -120,7 +120,7 @@ public sealed partial class RendererMaskable : Component, IRendererClippable
         }
     }
 
-    public bool maskable
+    public bool Maskable
     {
         get => m_maskable;
         set

@@ -65,8 +65,8 @@ public sealed partial class RendererSortingOverriderExcluder : Component;
 /// <summary>A sorting written down for whoever wants it.</summary>
 public sealed partial class ApplySortingLayer : Component
 {
-    [Authored] public bool applySortingLayer { get; set; }
-    [Authored] public int sortingLayerID { get; set; }
-    [Authored] public bool applySortingOrder { get; set; }
-    [Authored] public int sortingOrder { get; set; }
+    [Authored] public bool AppliesSortingLayer { get; set; }
+    [Authored] public int SortingLayerID { get; set; }
+    [Authored] public bool ApplySortingOrder { get; set; }
+    [Authored] public int SortingOrder { get; set; }
 }

@@ -19,21 +19,21 @@ public sealed partial class SpriteFontCharacter
     /// <summary>Room beside the picture, in its pixels.</summary>
     [Authored] private float m_leftShift, m_rightShift;
 
-    public char character => m_char;
+    public char Character => m_char;
 
     /// <summary>Where it begins and ends, in units from the sprite's pivot, which it always includes.</summary>
-    public float left { get; private set; }
-    public float right { get; private set; }
-    public float width => right - left;
+    public float Left { get; private set; }
+    public float Right { get; private set; }
+    public float Width => Right - Left;
 
     /// <summary>In pixels.</summary>
-    public float height => m_sprite == null ? 0 : m_sprite.Rect.Height;
+    public float Height => m_sprite == null ? 0 : m_sprite.Rect.Height;
 
-    public float pixelsPerUnit => m_sprite == null ? 100 : m_sprite.PixelsPerUnit;
+    public float PixelsPerUnit => m_sprite == null ? 100 : m_sprite.PixelsPerUnit;
 
-    public Texture? texture => m_sprite == null ? null : m_sprite.Texture;
+    public Texture? Texture => m_sprite == null ? null : m_sprite.Texture;
 
-    public Texture? associatedAlphaSplitTexture => m_sprite == null ? null : m_sprite.AlphaTexture;
+    public Texture? AssociatedAlphaSplitTexture => m_sprite == null ? null : m_sprite.AlphaTexture;
 
     /// <summary>Measures the glyph; false without a picture.</summary>
     public bool Load()
@@ -43,8 +43,8 @@ public sealed partial class SpriteFontCharacter
         float min = 0, max = 0;
         foreach (var vertex in m_sprite.Vertices)
             (min, max) = (Math.Min(min, vertex.X), Math.Max(max, vertex.X));
-        left = min + m_leftShift / pixelsPerUnit;
-        right = max + m_rightShift / pixelsPerUnit;
+        Left = min + m_leftShift / PixelsPerUnit;
+        Right = max + m_rightShift / PixelsPerUnit;
         return true;
     }
 
@@ -55,11 +55,11 @@ public sealed partial class SpriteFontCharacter
         for (int i = 0; i < m_sprite!.Vertices.Count; i++)
         {
             var at = m_sprite.Vertices[i] * scale;
-            into.Add(new(advance - left * scale + at.X, at.Y, 0), m_sprite.Uvs[i], colour);
+            into.Add(new(advance - Left * scale + at.X, at.Y, 0), m_sprite.Uvs[i], colour);
         }
         for (int i = 0; i < m_sprite.Triangles.Count; i += 3)
             into.AddTriangle(first + m_sprite.Triangles[i], first + m_sprite.Triangles[i + 1], first + m_sprite.Triangles[i + 2]);
-        return advance + width * scale;
+        return advance + Width * scale;
     }
 }
 
@@ -77,16 +77,16 @@ public sealed partial class SpriteFont : DataAsset
     private int m_referenceCount;
 
     /// <summary>Loaded, and every glyph has its picture.</summary>
-    public bool isValid => m_referenceCount > 0;
+    public bool IsValid => m_referenceCount > 0;
 
-    public Texture? texture { get; private set; }
+    public Texture? Texture { get; private set; }
 
-    public Texture? associatedAlphaSplitTexture { get; private set; }
+    public Texture? AssociatedAlphaSplitTexture { get; private set; }
 
     /// <summary>The first glyph's, in pixels.</summary>
-    public float height { get; private set; }
+    public float Height { get; private set; }
 
-    public float pixelsPerUnit { get; private set; } = USUAL_PIXELS;
+    public float PixelsPerUnit { get; private set; } = USUAL_PIXELS;
 
     /// <summary>Counts a user; false, and not counted, when a glyph lacks its picture or there is none.</summary>
     public bool Load()
@@ -96,7 +96,7 @@ public sealed partial class SpriteFont : DataAsset
             if (m_characters.Count == 0 || !m_characters.TrueForAll(static c => c.Load()))
                 return false;
             var first = m_characters[0];
-            (texture, associatedAlphaSplitTexture, height, pixelsPerUnit) = (first.texture, first.associatedAlphaSplitTexture, first.height, first.pixelsPerUnit);
+            (Texture, AssociatedAlphaSplitTexture, Height, PixelsPerUnit) = (first.Texture, first.AssociatedAlphaSplitTexture, first.Height, first.PixelsPerUnit);
         }
         m_referenceCount++;
         return true;
@@ -106,7 +106,7 @@ public sealed partial class SpriteFont : DataAsset
     {
         if (m_referenceCount == 0 || --m_referenceCount > 0)
             return;
-        (texture, associatedAlphaSplitTexture, height, pixelsPerUnit) = (null, null, 0, USUAL_PIXELS);
+        (Texture, AssociatedAlphaSplitTexture, Height, PixelsPerUnit) = (null, null, 0, USUAL_PIXELS);
     }
 
     /// <summary>How much room a line takes, in units of the world.</summary>
@@ -115,7 +115,7 @@ public sealed partial class SpriteFont : DataAsset
         Select(text);
         float width = 0;
         foreach (var glyph in m_text)
-            width += glyph.width;
+            width += glyph.Width;
         return width;
     }
 
@@ -145,11 +145,11 @@ public sealed partial class SpriteFont : DataAsset
         {
             SpriteTextAlignment.Left => 0,
             SpriteTextAlignment.Right => -width,
-            _ => -(width - m_text[0].left - m_text[^1].right) / 2,
+            _ => -(width - m_text[0].Left - m_text[^1].Right) / 2,
         };
-        float pen = start * (isUI ? pixelsPerUnit : 1);
+        float pen = start * (isUI ? PixelsPerUnit : 1);
         foreach (var glyph in m_text)
-            pen = glyph.Fill(into, pen, isUI ? glyph.pixelsPerUnit : 1, color);
+            pen = glyph.Fill(into, pen, isUI ? glyph.PixelsPerUnit : 1, color);
     }
 
     /// <summary>Finds the glyphs of a text; letters that the font lacks take no room.</summary>
@@ -158,7 +158,7 @@ public sealed partial class SpriteFont : DataAsset
         m_text.Clear();
         foreach (char letter in text)
         {
-            if (m_characters.Find(c => c.character == letter) is { } glyph)
+            if (m_characters.Find(c => c.Character == letter) is { } glyph)
                 m_text.Add(glyph);
         }
     }

@@ -17,13 +17,13 @@ public sealed partial class SpriteTextRenderer : Component
     // The font that this text has loaded, while it is enabled.
     private SpriteFont? m_loaded;
 
-    public string text
+    public string Text
     {
         get => m_text;
         set => Set(value, m_color);
     }
 
-    public SpriteFont? font
+    public SpriteFont? Font
     {
         get => m_font;
         set
@@ -36,7 +36,7 @@ public sealed partial class SpriteTextRenderer : Component
         }
     }
 
-    public SpriteTextAlignment alignment
+    public SpriteTextAlignment Alignment
     {
         get => m_alignment;
         set
@@ -48,14 +48,14 @@ public sealed partial class SpriteTextRenderer : Component
         }
     }
 
-    public Colour color
+    public Colour Color
     {
         get => m_color;
         set => Set(m_text, value);
     }
 
     /// <summary>What the letters are blended towards, by this colour's alpha.</summary>
-    public Colour tint
+    public Colour Tint
     {
         get => m_tint;
         set
@@ -67,19 +67,19 @@ public sealed partial class SpriteTextRenderer : Component
         }
     }
 
-    public int sortingLayerID
+    public int SortingLayerID
     {
         get => Renderer.SortingLayer;
         set => Renderer.SortingLayer = value;
     }
 
-    public string sortingLayerName
+    public string SortingLayerName
     {
-        get => Layers.SortingName(sortingLayerID);
-        set => sortingLayerID = Layers.Sorting(value);
+        get => Layers.SortingName(SortingLayerID);
+        set => SortingLayerID = Layers.Sorting(value);
     }
 
-    public int sortingOrder
+    public int SortingOrder
     {
         get => Renderer.Order;
         set => Renderer.Order = value;
@@ -118,7 +118,7 @@ public sealed partial class SpriteTextRenderer : Component
         if (m_loaded != null)
             m_loaded.Unload();
         m_loaded = font != null && font.Load() ? font : null;
-        SpritePictures.Set(Renderer, m_matPropBlock, m_loaded == null ? null : m_loaded.texture, m_loaded == null ? null : m_loaded.associatedAlphaSplitTexture);
+        SpritePictures.Set(Renderer, m_matPropBlock, m_loaded == null ? null : m_loaded.Texture, m_loaded == null ? null : m_loaded.AssociatedAlphaSplitTexture);
         Rebuild();
     }
 

@@ -22,7 +22,7 @@ public sealed partial class uvRatioImage : GraphicEffect
     private Image? m_image;
 
     /// <summary>Width over height.</summary>
-    public float m_ratio { get; private set; } = 1;
+    public float Ratio { get; private set; } = 1;
 
     public override void ModifyMesh(MeshBuilder mesh)
     {
@@ -37,7 +37,7 @@ public sealed partial class uvRatioImage : GraphicEffect
         m_image.KeepAspect = false;
         if (m_image.Sprite == null)
             return;
-        m_ratio = m_image.Sprite.Rect.Width / m_image.Sprite.Rect.Height;
+        Ratio = m_image.Sprite.Rect.Width / m_image.Sprite.Rect.Height;
         if (m_image.Sprite.Packing != Packing.None)
             EngineLog.Warning("Packed sprite are not handled");
     }
@@ -46,14 +46,14 @@ public sealed partial class uvRatioImage : GraphicEffect
 /// <summary>Moves a renderer's picture; one that repeats goes on for ever.</summary>
 public sealed partial class ScrollingUVs : Component
 {
-    [Authored] public Vector2 uvAnimationRate { get; set; } = new(1, 0);
-    [Authored] public string textureName { get; set; } = "_MainTex";
-    [Authored] public Vector2 uvOffset { get; set; }
+    [Authored] public Vector2 UvAnimationRate { get; set; } = new(1, 0);
+    [Authored] public string TextureName { get; set; } = "_MainTex";
+    [Authored] public Vector2 UvOffset { get; set; }
 
     protected override void LateFrame()
     {
-        uvOffset += uvAnimationRate * Clock.Delta;
+        UvOffset += UvAnimationRate * Clock.Delta;
         if (Get<Renderer>().Is(out Renderer? renderer) && renderer.Enabled)
-            renderer.Own.Set(Shader.OffsetId(textureName), new Vector4(uvOffset, 0, 0));
+            renderer.Own.Set(Shader.OffsetId(TextureName), new Vector4(UvOffset, 0, 0));
     }
 }

@@ -11,20 +11,20 @@ public abstract partial class SpriteTintGroup<T> : Component where T : Component
     [Authored] private Colour m_tint = Colour.NoTint;
 
     /// <summary>Multiplied with each sprite's own.</summary>
-    public Colour color
+    public Colour Color
     {
         get => m_color;
         set => Set(ref m_color, value);
     }
 
-    public Colour tint
+    public Colour Tint
     {
         get => m_tint;
         set => Set(ref m_tint, value);
     }
 
     /// <summary>Changed since it was last applied.</summary>
-    public bool isDirty { get; private set; } = true;
+    public bool IsDirty { get; private set; } = true;
 
     /// <summary>Looks for the sprites anew, then colours them.</summary>
     public void UpdateRendererList()
@@ -41,7 +41,7 @@ public abstract partial class SpriteTintGroup<T> : Component where T : Component
             if (renderer != null)
                 Apply(renderer);
         }
-        isDirty = false;
+        IsDirty = false;
     }
 
     /// <summary>Sets the sprites' own colour, under that of the group.</summary>
@@ -64,16 +64,16 @@ public abstract partial class SpriteTintGroup<T> : Component where T : Component
 
     private void Set(ref Colour field, Colour value)
     {
-        isDirty |= field != value;
+        IsDirty |= field != value;
         field = value;
     }
 }
 
 public sealed partial class TintedSpriteRendererGroup : SpriteTintGroup<TintedSpriteRenderer>
 {
-    protected override void Apply(TintedSpriteRenderer renderer) => (renderer.colorModifier, renderer.tint) = (color, tint);
+    protected override void Apply(TintedSpriteRenderer renderer) => (renderer.ColorModifier, renderer.Tint) = (Color, Tint);
 
-    protected override void SetOwnColour(TintedSpriteRenderer renderer, Colour color) => renderer.color = color;
+    protected override void SetOwnColour(TintedSpriteRenderer renderer, Colour color) => renderer.Color = color;
 }
 
 /// <summary>The same for plain sprites, through parameters of their renderers.</summary>
@@ -88,8 +88,8 @@ public sealed partial class SpriteRendererTintGroup : SpriteTintGroup<SpriteRend
         if (renderer.Sprite == null)
             return;
         renderer.Read(m_values);
-        m_values.Set(s_color, color);
-        m_values.Set(s_tint, tint);
+        m_values.Set(s_color, Color);
+        m_values.Set(s_tint, Tint);
         renderer.Write(m_values);
     }
 

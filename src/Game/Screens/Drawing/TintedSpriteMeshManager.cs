@@ -23,7 +23,7 @@ public static class TintedSpriteMeshManager
     /// <summary>For a renderer that shows nothing yet.</summary>
     public static void AssignReference(TintedSpriteRenderer renderer)
     {
-        if (s_data.TryGetValue(renderer.pendingKey, out var wanted))
+        if (s_data.TryGetValue(renderer.PendingKey, out var wanted))
             Show(renderer, wanted);
         else
             s_instancesPendingChange.Add(renderer);
@@ -32,11 +32,11 @@ public static class TintedSpriteMeshManager
     /// <summary>For a renderer that shows a mesh, which it keeps until the wanted one exists.</summary>
     public static void UpdateReference(TintedSpriteRenderer renderer)
     {
-        if (renderer.pendingKey == renderer.currentKey)
+        if (renderer.PendingKey == renderer.CurrentKey)
         {
             s_instancesPendingChange.Remove(renderer);
         }
-        else if (s_data.TryGetValue(renderer.pendingKey, out var wanted))
+        else if (s_data.TryGetValue(renderer.PendingKey, out var wanted))
         {
             Leave(renderer);
             Show(renderer, wanted);
@@ -49,7 +49,7 @@ public static class TintedSpriteMeshManager
 
     public static void ReleaseReference(TintedSpriteRenderer renderer)
     {
-        if (renderer.currentKey.spriteHash != 0)
+        if (renderer.CurrentKey.SpriteHash != 0)
         {
             Leave(renderer);
             renderer.Internal_UpdateMesh(null);
@@ -64,27 +64,27 @@ public static class TintedSpriteMeshManager
             return;
         foreach (var renderer in s_instancesPendingChange)
         {
-            if (renderer.currentKey.spriteHash != 0)
+            if (renderer.CurrentKey.SpriteHash != 0)
                 Leave(renderer);
-            ref var request = ref CollectionsMarshal.GetValueRefOrAddDefault(s_requestedMeshReferences, renderer.pendingKey, out _);
-            request = new(renderer.sprite!, request.referenceCount + 1);
+            ref var request = ref CollectionsMarshal.GetValueRefOrAddDefault(s_requestedMeshReferences, renderer.PendingKey, out _);
+            request = new(renderer.Sprite!, request.ReferenceCount + 1);
         }
         foreach (var (key, reference) in s_data)
         {
-            if (reference.referenceCount == 0)
+            if (reference.ReferenceCount == 0)
                 s_obsoleteMeshReferences.Add(key);
         }
         foreach (var (key, request) in s_requestedMeshReferences)
         {
-            var reference = TakeObsolete(key) ?? new MeshReference(CreateMesh(request.sprite));
-            reference.mesh.Paint(key.color, key.tint);
-            reference.referenceCount = request.referenceCount;
+            var reference = TakeObsolete(key) ?? new MeshReference(CreateMesh(request.Sprite));
+            reference.Mesh.Paint(key.Color, key.Tint);
+            reference.ReferenceCount = request.ReferenceCount;
             s_data.Add(key, reference);
         }
         foreach (var key in s_obsoleteMeshReferences)
             s_data.Remove(key);
         foreach (var renderer in s_instancesPendingChange)
-            renderer.Internal_UpdateMesh(s_data[renderer.pendingKey].mesh);
+            renderer.Internal_UpdateMesh(s_data[renderer.PendingKey].Mesh);
         s_obsoleteMeshReferences.Clear();
         s_requestedMeshReferences.Clear();
         s_instancesPendingChange.Clear();
@@ -102,18 +102,18 @@ public static class TintedSpriteMeshManager
     }
 
     /// <summary>How many renderers show or will show the mesh of a key; 0 also when there is none.</summary>
-    internal static int CountOf(ParametersKey key) => s_data.TryGetValue(key, out var reference) ? reference.referenceCount : 0;
+    internal static int CountOf(ParametersKey key) => s_data.TryGetValue(key, out var reference) ? reference.ReferenceCount : 0;
 
     private static void Show(TintedSpriteRenderer renderer, MeshReference wanted)
     {
-        wanted.referenceCount++;
-        renderer.Internal_UpdateMesh(wanted.mesh);
+        wanted.ReferenceCount++;
+        renderer.Internal_UpdateMesh(wanted.Mesh);
         s_instancesPendingChange.Remove(renderer);
     }
 
     private static void Leave(TintedSpriteRenderer renderer)
     {
-        s_data[renderer.currentKey].referenceCount--;
+        s_data[renderer.CurrentKey].ReferenceCount--;
         s_dirty = true;
     }
 
@@ -144,11 +144,11 @@ public static class TintedSpriteMeshManager
 
     private sealed class MeshReference(Mesh mesh)
     {
-        public readonly Mesh mesh = mesh;
-        public int referenceCount;
+        public readonly Mesh Mesh = mesh;
+        public int ReferenceCount;
     }
 
-    private readonly record struct RequestedMeshReference(Sprite sprite, int referenceCount);
+    private readonly record struct RequestedMeshReference(Sprite Sprite, int ReferenceCount);
 }
 
 /// <summary>Applies the frame's changes once everything else has made its own.</summary>

@@ -19,7 +19,7 @@ public sealed partial class TintedSpriteRenderer : Component
     // Between being enabled and disabled; meshes are only held then.
     private bool m_isShown;
 
-    public Sprite? sprite
+    public Sprite? Sprite
     {
         get => m_sprite;
         set
@@ -32,28 +32,28 @@ public sealed partial class TintedSpriteRenderer : Component
         }
     }
 
-    public Colour color
+    public Colour Color
     {
         get => m_color;
         set => Set(ref m_color, value);
     }
 
     /// <summary>Multiplied in by groups.</summary>
-    public Colour colorModifier
+    public Colour ColorModifier
     {
         get => m_colorModifier;
         set => Set(ref m_colorModifier, value);
     }
 
     /// <summary>What the picture is blended towards, by this colour's alpha.</summary>
-    public Colour tint
+    public Colour Tint
     {
         get => m_tint;
         set => Set(ref m_tint, value);
     }
 
     /// <summary>In the world; without a sprite, where the last one was.</summary>
-    public Bounds bounds
+    public Bounds Bounds
     {
         get
         {
@@ -63,27 +63,27 @@ public sealed partial class TintedSpriteRenderer : Component
         }
     }
 
-    public int sortingLayerID
+    public int SortingLayerID
     {
         get => Renderer.SortingLayer;
         set => Renderer.SortingLayer = value;
     }
 
-    public string sortingLayerName
+    public string SortingLayerName
     {
-        get => Layers.SortingName(sortingLayerID);
-        set => sortingLayerID = Layers.Sorting(value);
+        get => Layers.SortingName(SortingLayerID);
+        set => SortingLayerID = Layers.Sorting(value);
     }
 
-    public int sortingOrder
+    public int SortingOrder
     {
         get => Renderer.Order;
         set => Renderer.Order = value;
     }
 
-    public ParametersKey currentKey => m_currentKey;
+    public ParametersKey CurrentKey => m_currentKey;
 
-    public ParametersKey pendingKey => m_pendingKey;
+    public ParametersKey PendingKey => m_pendingKey;
 
     // Also asked for before the object was ever active.
     private MeshRenderer Renderer => m_meshRenderer == null ? m_meshRenderer = SceneObject.GetOrAdd<MeshRenderer>() : m_meshRenderer;
@@ -136,7 +136,7 @@ public sealed partial class TintedSpriteRenderer : Component
         if (!m_isShown || m_sprite == null)
             return;
         m_pendingKey = new(m_sprite.Serial, ParametersKey.GetColorMulHash(m_color, m_colorModifier), ParametersKey.GetColorHash(m_tint));
-        if (m_currentKey.spriteHash == 0)
+        if (m_currentKey.SpriteHash == 0)
             TintedSpriteMeshManager.AssignReference(this);
         else
             TintedSpriteMeshManager.UpdateReference(this);

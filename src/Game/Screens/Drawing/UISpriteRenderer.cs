@@ -16,7 +16,7 @@ public abstract partial class UISpriteGraphic : Graphic, ILayoutSized
     protected abstract float? OwnPixelsPerUnit { get; }
 
     /// <summary>Of the picture for one of the canvas.</summary>
-    public float pixelsPerUnit => (OwnPixelsPerUnit ?? USUAL_PIXELS) / (Canvas == null ? USUAL_PIXELS : Canvas.PixelsPerUnit);
+    public float PixelsPerUnit => (OwnPixelsPerUnit ?? USUAL_PIXELS) / (Canvas == null ? USUAL_PIXELS : Canvas.PixelsPerUnit);
 
     int ILayoutSized.LayoutPriority => 0;
 
@@ -32,7 +32,7 @@ public sealed partial class UISpriteRenderer : UISpriteGraphic
 {
     [Authored] private Sprite? m_sprite;
 
-    public Sprite? sprite
+    public Sprite? Sprite
     {
         get => m_sprite;
         set
@@ -42,7 +42,7 @@ public sealed partial class UISpriteRenderer : UISpriteGraphic
         }
     }
 
-    public bool hasBorder => m_sprite != null && m_sprite.Border != Vector4.Zero;
+    public bool HasBorder => m_sprite != null && m_sprite.Border != Vector4.Zero;
 
     protected override Texture? Main => m_sprite == null ? null : m_sprite.Texture;
 
@@ -50,7 +50,7 @@ public sealed partial class UISpriteRenderer : UISpriteGraphic
 
     protected override float? OwnPixelsPerUnit => m_sprite == null ? null : m_sprite.PixelsPerUnit;
 
-    private Vector2 NativeSize => m_sprite == null ? Vector2.Zero : m_sprite.Rect.Size / pixelsPerUnit;
+    private Vector2 NativeSize => m_sprite == null ? Vector2.Zero : m_sprite.Rect.Size / PixelsPerUnit;
 
     public void SetNativeSize()
     {
@@ -89,7 +89,7 @@ public sealed partial class UISpriteTextRenderer : UISpriteGraphic
     // The font that this text has loaded, while it is enabled.
     private SpriteFont? m_loaded;
 
-    public string text
+    public string Text
     {
         get => m_text;
         set
@@ -99,7 +99,7 @@ public sealed partial class UISpriteTextRenderer : UISpriteGraphic
         }
     }
 
-    public SpriteFont? font
+    public SpriteFont? Font
     {
         get => m_font;
         set
@@ -112,7 +112,7 @@ public sealed partial class UISpriteTextRenderer : UISpriteGraphic
         }
     }
 
-    public SpriteTextAlignment alignment
+    public SpriteTextAlignment Alignment
     {
         get => m_alignment;
         set
@@ -122,14 +122,14 @@ public sealed partial class UISpriteTextRenderer : UISpriteGraphic
         }
     }
 
-    protected override Texture? Main => m_loaded == null ? null : m_loaded.texture;
+    protected override Texture? Main => m_loaded == null ? null : m_loaded.Texture;
 
-    protected override Texture? Alpha => m_loaded == null ? null : m_loaded.associatedAlphaSplitTexture;
+    protected override Texture? Alpha => m_loaded == null ? null : m_loaded.AssociatedAlphaSplitTexture;
 
-    protected override float? OwnPixelsPerUnit => m_loaded == null ? null : m_loaded.pixelsPerUnit;
+    protected override float? OwnPixelsPerUnit => m_loaded == null ? null : m_loaded.PixelsPerUnit;
 
     public override LayoutSizes Sizes(int axis) => m_loaded == null ? new(0, 0)
-        : new(0, axis == 0 ? m_loaded.WidthOf(m_text) * m_loaded.pixelsPerUnit : m_loaded.height / pixelsPerUnit);
+        : new(0, axis == 0 ? m_loaded.WidthOf(m_text) * m_loaded.PixelsPerUnit : m_loaded.Height / PixelsPerUnit);
 
     protected override void WhenEnabled()
     {

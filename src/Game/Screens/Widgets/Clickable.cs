@@ -13,8 +13,8 @@ public sealed partial class Clickable : Component, IPointerClick, IPointerDown, 
     private bool m_isDown, m_longPress;
     private double m_timePressedStarted;
 
-    public event Action? onLongPress;
-    public event Action? onRightClick;
+    public event Action? OnLongPress;
+    public event Action? OnRightClick;
 
     public void PointerDown(PointerEvent e)
     {
@@ -31,7 +31,7 @@ public sealed partial class Clickable : Component, IPointerClick, IPointerDown, 
     {
         // The end of a long press is no click.
         if (!m_longPress && e.Id == RIGHT_BUTTON)
-            onRightClick?.Invoke();
+            OnRightClick?.Invoke();
     }
 
     protected override void EachFrame()
@@ -39,7 +39,7 @@ public sealed partial class Clickable : Component, IPointerClick, IPointerDown, 
         if (!m_isDown || m_longPress || Clock.Now - m_timePressedStarted <= m_longClickDuration)
             return;
         m_longPress = true;
-        onLongPress?.Invoke();
+        OnLongPress?.Invoke();
         EngineLog.Info("Clickable lonnnnnng");
     }
 

@@ -41,7 +41,7 @@ public sealed partial class Counter : Component
 /// <summary>How far something has come, from 0 to 1.</summary>
 public abstract partial class AbstractLoadingBar : Component
 {
-    public abstract float value { get; set; }
+    public abstract float Value { get; set; }
 }
 
 /// <summary>Shows it by how much of an image is seen.</summary>
@@ -53,7 +53,7 @@ public sealed partial class LoadingBar2 : AbstractLoadingBar
     private float m_value;
 
     [Authored]
-    public override float value
+    public override float Value
     {
         get => m_value;
         set
@@ -64,5 +64,5 @@ public sealed partial class LoadingBar2 : AbstractLoadingBar
         }
     }
 
-    protected override void WhenCreated() => value = m_value;
+    protected override void WhenCreated() => Value = m_value;
 }

@@ -84,7 +84,7 @@ public partial class DropDownUI : Component
 
     /// <summary>The face was clicked, whether that opened or closed the list.</summary>
     [Authored]
-    public event Action? onClick;
+    public event Action? OnClick;
 
     public event Action? OnOpen;
     public event Action? OnClose;
@@ -117,29 +117,29 @@ public partial class DropDownUI : Component
     }
 
     /// <summary>Adds a copy of the template for texts, or of the one for texts with an image.</summary>
-    public DropDownElementUI? addElement(string label, Sprite? sprite, Colour? color = null)
-        => addElement(sprite == null ? m_textPrefabs : m_textImagePrefabs, label, sprite, color);
+    public DropDownElementUI? AddElement(string label, Sprite? sprite, Colour? color = null)
+        => AddElement(sprite == null ? m_textPrefabs : m_textImagePrefabs, label, sprite, color);
 
-    public void addElement(DropDownElementUI element)
+    public void AddElement(DropDownElementUI element)
     {
         bool isFirst = m_elements.Count == 0;
         if (isFirst)
-            selectElement(element, defaultValue: true);
+            SelectElement(element, defaultValue: true);
         element.Transform.SetParent(m_content, keepWorld: false);
-        element.OnSelect += () => selectElement(element, isFirst);
+        element.OnSelect += () => SelectElement(element, isFirst);
         m_elements.Add(element);
     }
 
     /// <summary>Shows an entry on the face, or the placeholder in its stead, and closes the list.</summary>
-    public void selectElement(DropDownElementUI element, bool defaultValue)
+    public void SelectElement(DropDownElementUI element, bool defaultValue)
     {
         SelectedElement = element;
         ShowFace(element, defaultValue);
-        hideContent();
+        HideContent();
     }
 
     [Callable]
-    public void showContent()
+    public void ShowContent()
     {
         if (IsOpen || !Working)
             return;
@@ -151,7 +151,7 @@ public partial class DropDownUI : Component
     }
 
     [Callable]
-    public void hideContent()
+    public void HideContent()
     {
         if (!IsOpen)
             return;
@@ -162,17 +162,17 @@ public partial class DropDownUI : Component
         OnClose?.Invoke();
     }
 
-    public void onComboClicked()
+    public void OnComboClicked()
     {
         if (IsOpen)
-            hideContent();
+            HideContent();
         else
-            showContent();
-        onClick?.Invoke();
+            ShowContent();
+        OnClick?.Invoke();
     }
 
     /// <summary>Removes all entries; nothing is chosen then.</summary>
-    public void clearElements()
+    public void ClearElements()
     {
         foreach (var element in m_elements)
         {
@@ -189,7 +189,7 @@ public partial class DropDownUI : Component
         DropDownElementUI[] authored = [.. m_elements];
         m_elements.Clear();
         foreach (var element in authored)
-            addElement(element);
+            AddElement(element);
     }
 
     protected override void WhenStarted()
@@ -198,12 +198,12 @@ public partial class DropDownUI : Component
         Show(m_textImagePrefabs, false);
         m_content.SceneObject.Active = IsOpen;
         if (Get<Button>().Is(out Button? button))
-            button.Click += onComboClicked;
+            button.Click += OnComboClicked;
     }
 
-    protected override void WhenDisabled() => hideContent();
+    protected override void WhenDisabled() => HideContent();
 
-    private protected DropDownElementUI? addElement(DropDownElementUI? template, string label, Sprite? sprite, Colour? color)
+    private protected DropDownElementUI? AddElement(DropDownElementUI? template, string label, Sprite? sprite, Colour? color)
     {
         if (template == null)
         {
@@ -216,7 +216,7 @@ public partial class DropDownUI : Component
         element.Sprite = sprite;
         if (color is { } given)
             element.LabelColor = given;
-        addElement(element);
+        AddElement(element);
         return element;
     }
 
@@ -259,7 +259,7 @@ public partial class DropDownUI : Component
         (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) = (Vector2.Zero, Vector2.One, Vector2.Zero);
         RaiseAbove(blocker, LIST_ORDER - 1);
         blocker.Add<Image>().Colour = Colour.Clear;
-        blocker.Add<PointerTrigger>().Add(PointerKind.Click, _ => hideContent());
+        blocker.Add<PointerTrigger>().Add(PointerKind.Click, _ => HideContent());
         return blocker;
     }
 
@@ -299,9 +299,9 @@ public partial class DropDownWithCounterUI : DropDownUI
         set => m_counter.SetValue(value);
     }
 
-    public DropDownWithCounterElementUI addElement(string label, Sprite? sprite, int counter, Colour? color = null)
+    public DropDownWithCounterElementUI AddElement(string label, Sprite? sprite, int counter, Colour? color = null)
     {
-        var element = (DropDownWithCounterElementUI)addElement(m_elementWithCounterPrefab, label, sprite, color)!;
+        var element = (DropDownWithCounterElementUI)AddElement(m_elementWithCounterPrefab, label, sprite, color)!;
         element.Counter = counter;
         return element;
     }

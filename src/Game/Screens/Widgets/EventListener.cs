@@ -5,21 +5,21 @@ namespace Corvane.ZEP.Screens.Widgets;
 /// <summary>Hands on what pointers do to its object.</summary>
 public sealed partial class EventListener : Component, IPointerEnter, IPointerExit, IPointerClick, IPointerUp, IPointerDown
 {
-    public event Action<PointerEvent>? onPointerEnter;
-    public event Action<PointerEvent>? onPointerExit;
-    public event Action<PointerEvent>? onPointerClick;
-    public event Action<PointerEvent>? onPointerUp;
-    public event Action<PointerEvent>? onPointerDown;
+    public event Action<PointerEvent>? OnPointerEnter;
+    public event Action<PointerEvent>? OnPointerExit;
+    public event Action<PointerEvent>? OnPointerClick;
+    public event Action<PointerEvent>? OnPointerUp;
+    public event Action<PointerEvent>? OnPointerDown;
 
-    public void PointerEnter(PointerEvent e) => onPointerEnter?.Invoke(e);
+    public void PointerEnter(PointerEvent e) => OnPointerEnter?.Invoke(e);
 
-    public void PointerExit(PointerEvent e) => onPointerExit?.Invoke(e);
+    public void PointerExit(PointerEvent e) => OnPointerExit?.Invoke(e);
 
-    public void PointerClick(PointerEvent e) => onPointerClick?.Invoke(e);
+    public void PointerClick(PointerEvent e) => OnPointerClick?.Invoke(e);
 
-    public void PointerUp(PointerEvent e) => onPointerUp?.Invoke(e);
+    public void PointerUp(PointerEvent e) => OnPointerUp?.Invoke(e);
 
-    public void PointerDown(PointerEvent e) => onPointerDown?.Invoke(e);
+    public void PointerDown(PointerEvent e) => OnPointerDown?.Invoke(e);
 }
 
 /// <summary>Lets a control that takes drags itself stand in a scrolled list: the list gets them too.</summary>

@@ -56,7 +56,7 @@ public sealed partial class RaycasterManager : Component
             return m_raycasts;
         m_lastFrame = Clock.Frame;
         m_raycasts.Clear();
-        Pointers.HitsAt(InputUtility.pointerPosition, m_raycasts);
+        Pointers.HitsAt(InputUtility.PointerPosition, m_raycasts);
         return m_raycasts;
     }
 

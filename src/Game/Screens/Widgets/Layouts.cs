@@ -30,7 +30,7 @@ public partial class SeparatorLayout : Component
     [Authored]
     private List<SceneObject> m_elements = [];
 
-    public void setNbElement(int count)
+    public void SetNbElement(int count)
     {
         while (m_elements.Count < count)
             m_elements.Add(m_elements[0].Copy(Transform));
@@ -45,9 +45,9 @@ public sealed partial class GridSeparatorLayout : SeparatorLayout
     private Grid m_layout;
 
     /// <summary>The number of columns or rows, as the grid is limited by.</summary>
-    public void setsetConstraint(int count) => m_layout.Count = count;
+    public void SetsetConstraint(int count) => m_layout.Count = count;
 
-    public void setSpace(Vector2 spacing) => m_layout.Spacing = spacing;
+    public void SetSpace(Vector2 spacing) => m_layout.Spacing = spacing;
 }
 
 public sealed partial class HorizontalOrVerticalSeparatorLayout : SeparatorLayout
@@ -55,7 +55,7 @@ public sealed partial class HorizontalOrVerticalSeparatorLayout : SeparatorLayou
     [Authored]
     private LineGroup m_layout;
 
-    public void setSpace(float spacing) => m_layout.Spacing = spacing;
+    public void SetSpace(float spacing) => m_layout.Spacing = spacing;
 }
 
 /// <summary>Children on a circle, counter-clockwise from the right.</summary>

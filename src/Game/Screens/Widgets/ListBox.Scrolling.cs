@@ -20,13 +20,13 @@ public sealed partial class ListBox
     private double m_lastPointerEventTime;
     private bool m_isShowingScroll;
 
-    public bool isDragging { get; private set; }
+    public bool IsDragging { get; private set; }
 
     /// <summary>How far the rows are scrolled: 0 at the top, more further down.</summary>
-    public float yScroll { get; private set; }
+    public float YScroll { get; private set; }
 
     /// <summary>Where the last option is at the bottom.</summary>
-    private float Range => Math.Max(0, m_optionDistance * nrOfOptions - m_scrollableArea.Rect.Height);
+    private float Range => Math.Max(0, m_optionDistance * NrOfOptions - m_scrollableArea.Rect.Height);
 
     public void PointerDown(PointerEvent e) => m_lastPointerEventTime = Clock.Real;
 
@@ -36,7 +36,7 @@ public sealed partial class ListBox
             OnPointerClick(e);
     }
 
-    public void BeginDrag(PointerEvent e) => isDragging = true;
+    public void BeginDrag(PointerEvent e) => IsDragging = true;
 
     public void Drag(PointerEvent e)
     {
@@ -49,7 +49,7 @@ public sealed partial class ListBox
         m_lastPointerEventTime = now;
     }
 
-    public void EndDrag(PointerEvent e) => isDragging = false;
+    public void EndDrag(PointerEvent e) => IsDragging = false;
 
     /// <summary>Takes part in the selection, so that a press elsewhere closes the list.</summary>
     public void Select(PointerEvent e)
@@ -57,25 +57,25 @@ public sealed partial class ListBox
     }
 
     /// <summary>Finds the option under a point of the screen.</summary>
-    public void OnPointerMoved(Vector2 position) => m_hoverIndex = isOpen ? OptionAt(position) : -1;
+    public void OnPointerMoved(Vector2 position) => m_hoverIndex = IsOpen ? OptionAt(position) : -1;
 
     /// <summary>Scrolls to a fraction of the whole way.</summary>
     public void OnScrollbarChanged(float value)
     {
         m_yScrollSpeed = 0;
-        yScroll = Range * value;
+        YScroll = Range * value;
     }
 
     protected override void EachFrame()
     {
         // The row that a drag began on may be gone by its end.
-        isDragging &= InputUtility.IsPointerDown || InputUtility.GetPointerDown;
+        IsDragging &= InputUtility.IsPointerDown || InputUtility.GetPointerDown;
         if (m_hoverIndex >= 0)
             m_mouseScroll -= Mouse.Scroll.Y * m_scrollWheelSpeed;
         Scroll(Clock.Delta);
-        if (!isOpen && m_alwaysOpen)
+        if (!IsOpen && m_alwaysOpen)
             OpenListBox();
-        if (!isOpen)
+        if (!IsOpen)
             return;
         ShowScroll();
         if (!m_alwaysOpen && !IsOwn(Focus.Selected))
@@ -89,18 +89,18 @@ public sealed partial class ListBox
         ShowOptions();
     }
 
-    protected override void WhenDisabled() => isDragging = false;
+    protected override void WhenDisabled() => IsDragging = false;
 
     private void Scroll(float delta)
     {
         m_yScrollSpeed = Math.Clamp(m_yScrollSpeed, -HIGHEST_SPEED, HIGHEST_SPEED);
-        yScroll += (m_mouseScroll + m_yScrollSpeed) * delta;
-        float beyond = yScroll - Math.Clamp(yScroll, 0, Range);
+        YScroll += (m_mouseScroll + m_yScrollSpeed) * delta;
+        float beyond = YScroll - Math.Clamp(YScroll, 0, Range);
         if (beyond != 0)
         {
             float distance = Math.Abs(beyond);
-            yScroll -= Math.Sign(beyond) * Math.Min(distance, MathF.Sqrt(distance * PULL * delta));
-            m_yScrollSpeed *= 1 - (beyond * m_yScrollSpeed > 0 && !isDragging ? 4 : 1) * delta;
+            YScroll -= Math.Sign(beyond) * Math.Min(distance, MathF.Sqrt(distance * PULL * delta));
+            m_yScrollSpeed *= 1 - (beyond * m_yScrollSpeed > 0 && !IsDragging ? 4 : 1) * delta;
             if (beyond * m_mouseScroll > 0)
                 m_mouseScroll = 0; // else a fast wheel leaves the list far behind
         }
@@ -116,8 +116,8 @@ public sealed partial class ListBox
         if (m_scrollbar == null)
             return;
         m_isShowingScroll = true;
-        m_scrollbar.Value = Range > 0 ? 1 - yScroll / Range : 1;
-        m_scrollbar.Size = m_scrollableArea.Rect.Height / (m_optionDistance * nrOfOptions);
+        m_scrollbar.Value = Range > 0 ? 1 - YScroll / Range : 1;
+        m_scrollbar.Size = m_scrollableArea.Rect.Height / (m_optionDistance * NrOfOptions);
         m_isShowingScroll = false;
     }
 
@@ -136,7 +136,7 @@ public sealed partial class ListBox
     {
         var area = m_scrollableArea.Rect;
         var at = m_scrollableArea.FromScreen(position);
-        int index = (int)MathF.Floor((yScroll + area.Max.Y - at.Y) / m_optionDistance);
-        return area.Contains(at) && index >= 0 && index < nrOfOptions ? index : -1;
+        int index = (int)MathF.Floor((YScroll + area.Max.Y - at.Y) / m_optionDistance);
+        return area.Contains(at) && index >= 0 && index < NrOfOptions ? index : -1;
     }
 }

@@ -61,19 +61,19 @@ public sealed partial class ListBox : Component, IPointerDown, IPointerUp, IBegi
 
     /// <summary>Another option was chosen.</summary>
     [Authored]
-    public event Action<ListBox>? onValueChanged;
+    public event Action<ListBox>? OnValueChanged;
 
-    public int valueInt { get; private set; }
-    public string valueString { get; private set; } = "";
-    public Sprite? valueSprite { get; private set; }
+    public int ValueInt { get; private set; }
+    public string ValueString { get; private set; } = "";
+    public Sprite? ValueSprite { get; private set; }
 
-    public bool isOpen { get; private set; }
+    public bool IsOpen { get; private set; }
 
     /// <summary>An open list is always filled: with too few options, the last ones are empty.</summary>
-    public int nrOfOptions => Math.Max(Count(m_optionInts, m_optionStrings, m_optionSprites), nrOfVisibleOptions - 1);
+    public int NrOfOptions => Math.Max(Count(m_optionInts, m_optionStrings, m_optionSprites), NrOfVisibleOptions - 1);
 
     /// <summary>One more than fit, since the first and the last may be cut.</summary>
-    private int nrOfVisibleOptions => (int)MathF.Ceiling(m_scrollableArea.Rect.Height / m_optionDistance) + 1;
+    private int NrOfVisibleOptions => (int)MathF.Ceiling(m_scrollableArea.Rect.Height / m_optionDistance) + 1;
 
     public void SetOptions(int[]? ints)
     {
@@ -92,7 +92,7 @@ public sealed partial class ListBox : Component, IPointerDown, IPointerUp, IBegi
             return;
         (m_optionInts, m_optionStrings, m_optionSprites) = (ints, strings, sprites);
         m_selectedIndex = GetSelectedIndex();
-        yScroll = Math.Min(yScroll, Range);
+        YScroll = Math.Min(YScroll, Range);
     }
 
     /// <summary>Chooses an option; below 0, none.</summary>
@@ -100,41 +100,41 @@ public sealed partial class ListBox : Component, IPointerDown, IPointerUp, IBegi
     public void SetSelectedIndex(int idx)
     {
         int previous = GetSelectedIndex();
-        valueInt = At(m_optionInts, idx);
-        valueString = At(m_optionStrings, idx) ?? "";
-        valueSprite = At(m_optionSprites, idx);
+        ValueInt = At(m_optionInts, idx);
+        ValueString = At(m_optionStrings, idx) ?? "";
+        ValueSprite = At(m_optionSprites, idx);
         m_selectedIndex = GetSelectedIndex() < 0 ? -1 : idx; // of two equal options the chosen one is shown
         ShowTitle();
         if (idx != previous)
-            onValueChanged?.Invoke(this);
+            OnValueChanged?.Invoke(this);
     }
 
     /// <summary>The first option that has the chosen value, or -1.</summary>
     public int GetSelectedIndex()
     {
-        if (valueInt > 0)
-            return Array.IndexOf(m_optionInts, valueInt);
-        if (valueString.Length > 0)
-            return Array.IndexOf(m_optionStrings, valueString);
-        return valueSprite == null ? -1 : Array.IndexOf(m_optionSprites, valueSprite);
+        if (ValueInt > 0)
+            return Array.IndexOf(m_optionInts, ValueInt);
+        if (ValueString.Length > 0)
+            return Array.IndexOf(m_optionStrings, ValueString);
+        return ValueSprite == null ? -1 : Array.IndexOf(m_optionSprites, ValueSprite);
     }
 
     /// <summary>Chooses the option with a value, or the first one.</summary>
     public void SetValue(int v)
     {
-        valueInt = v;
+        ValueInt = v;
         SetSelectedIndex(Math.Max(0, Array.LastIndexOf(m_optionInts, v)));
     }
 
     public void SetValue(string v)
     {
-        valueString = v;
+        ValueString = v;
         SetSelectedIndex(Math.Max(0, Array.LastIndexOf(m_optionStrings, v)));
     }
 
     public void SetValue(Sprite v)
     {
-        valueSprite = v;
+        ValueSprite = v;
         SetSelectedIndex(Math.Max(0, Array.LastIndexOf(m_optionSprites, v)));
     }
 
@@ -157,14 +157,14 @@ public sealed partial class ListBox : Component, IPointerDown, IPointerUp, IBegi
     public void Reset()
     {
         SetOptions(m_optionInts, m_optionStrings, m_optionSprites);
-        yScroll = 0;
+        YScroll = 0;
         SetSelectedIndex(-1);
     }
 
     /// <summary>A click anywhere on it: opens the list, or chooses what is under the pointer.</summary>
     public void OnPointerClick(PointerEvent e)
     {
-        if (!isOpen)
+        if (!IsOpen)
         {
             OpenListBox();
             return;
@@ -199,10 +199,10 @@ public sealed partial class ListBox : Component, IPointerDown, IPointerUp, IBegi
 
     private void SetOpen(bool open)
     {
-        if (open == isOpen || (open && !Working))
+        if (open == IsOpen || (open && !Working))
             return;
         Tween.Cancel(m_closing);
-        isOpen = open;
+        IsOpen = open;
         m_closedListBox.Active = !open;
         m_openedListBox.Active = open;
         if (open)
@@ -227,18 +227,18 @@ public sealed partial class ListBox : Component, IPointerDown, IPointerUp, IBegi
         var sprite = m_defaultSprite;
         if (m_changeTitleToSelectedOption)
         {
-            title = valueString.Length > 0 ? valueString : title;
-            sprite = valueSprite == null ? sprite : valueSprite;
+            title = ValueString.Length > 0 ? ValueString : title;
+            sprite = ValueSprite == null ? sprite : ValueSprite;
         }
         new Row((RectTransform)m_closedListBox.Transform).Show(title, sprite);
     }
 
     private void ShowOptions()
     {
-        if (!isOpen)
+        if (!IsOpen)
             return;
         FitRows();
-        int first = (int)Math.Max(yScroll / m_optionDistance, 0);
+        int first = (int)Math.Max(YScroll / m_optionDistance, 0);
         bool isHighlightSeen = false, isHoverSeen = false;
         for (int i = 0; i < m_options.Count; i++)
         {
@@ -249,7 +249,7 @@ public sealed partial class ListBox : Component, IPointerDown, IPointerUp, IBegi
             else if (index == m_hoverIndex && m_hovered != null)
                 (row, isHoverSeen) = (m_hovered, true);
             m_options[i].IsShown = row == m_options[i];
-            row.Rect.AnchoredPosition = new(0, yScroll - m_optionDistance * index);
+            row.Rect.AnchoredPosition = new(0, YScroll - m_optionDistance * index);
             row.Rect.SizeDelta = new(m_scrollableArea.Rect.Width, m_optionTemplate.Rect.Height);
             row.Show(At(m_optionStrings, index) ?? "", At(m_optionSprites, index));
         }
@@ -260,7 +260,7 @@ public sealed partial class ListBox : Component, IPointerDown, IPointerUp, IBegi
 
     private void FitRows()
     {
-        int count = nrOfVisibleOptions;
+        int count = NrOfVisibleOptions;
         while (m_options.Count < count)
         {
             var row = new Row(m_optionTemplate.Copy(m_scrollableArea));

@@ -10,7 +10,7 @@ public sealed partial class ScrollRectAutoDown : Component
     private ScrollView? m_scrollRect;
     private RectTransformChangeEvent? m_content;
 
-    public bool activeAutoDown { get; private set; }
+    public bool ActiveAutoDown { get; private set; }
 
     protected override void WhenCreated()
     {
@@ -34,10 +34,10 @@ public sealed partial class ScrollRectAutoDown : Component
         if (m_content != null)
             m_content.OnRectChanged -= ScrollDown;
         m_scrollRect = null;
-        activeAutoDown = false;
+        ActiveAutoDown = false;
     }
 
-    private void FollowPlayer(System.Numerics.Vector2 position) => activeAutoDown = position.Y < AT_BOTTOM || !IsLonger;
+    private void FollowPlayer(System.Numerics.Vector2 position) => ActiveAutoDown = position.Y < AT_BOTTOM || !IsLonger;
 
     /// <summary>The view says that it is at the top while all of its content is seen.</summary>
     private bool IsLonger
@@ -51,7 +51,7 @@ public sealed partial class ScrollRectAutoDown : Component
 
     private void ScrollDown()
     {
-        if (activeAutoDown && m_scrollRect != null)
+        if (ActiveAutoDown && m_scrollRect != null)
             m_scrollRect.Vertical = 0;
     }
 }
@@ -73,7 +73,7 @@ public sealed partial class ScrollingContent : Component
     private bool m_scrolling;
     private float m_lastContentXpos, m_contentWidth;
 
-    public void setScroll()
+    public void SetScroll()
     {
         float width = m_contentRectTransform.Rect.Width;
         if (width == m_contentWidth)
@@ -88,7 +88,7 @@ public sealed partial class ScrollingContent : Component
     protected override void WhenStarted()
     {
         foreach (var changing in m_changingRectTransorm)
-            changing.OnRectChanged += setScroll;
+            changing.OnRectChanged += SetScroll;
     }
 
     protected override void EachFrame()

@@ -16,7 +16,7 @@ public partial class TooltipUI : AnimatedMenu
     private bool m_openRequest;
     private double m_openRequestTime;
 
-    public void setInfo(string text) => m_text.Value = text;
+    public void SetInfo(string text) => m_text.Value = text;
 
     /// <summary>Moves it to a place of the world, at its own depth.</summary>
     public void UpdatePosition(Vector3 position) => Transform.Position = position with { Z = Transform.Position.Z };
@@ -57,7 +57,7 @@ public sealed partial class IllustratedTooltip : TooltipUI
 
     public void SetInfo(string text, SceneObject illustration)
     {
-        setInfo(text);
+        SetInfo(text);
         illustration.Transform.SetParent(m_illustrationContainer.Transform, keepWorld: true);
         illustration.Transform.LocalPosition = Vector3.Zero;
     }
@@ -69,7 +69,7 @@ public sealed partial class TooltipUIBigInfo : AnimatedMenu
     [Authored]
     private Text m_text;
 
-    public void setInfo(string label) => m_text.Value = label;
+    public void SetInfo(string label) => m_text.Value = label;
 }
 
 /// <summary>Shows something above a control while the pointer is over it.</summary>

@@ -10,9 +10,9 @@ public partial class Puppet : Component, AnimatedObject
     public string Playing = "", Label = "", Calls = "";
     public bool Complete;
 
-    public AnimatedObjectState? currentAnimatedObjectState { get; set; }
+    public AnimatedObjectState? CurrentAnimatedObjectState { get; set; }
 
-    public SceneObject gameObject => SceneObject;
+    public SceneObject GameObject => SceneObject;
 
     public bool IsCurrentAnimationNamed(string name) => Playing == name;
 
@@ -67,7 +67,7 @@ public sealed class AnimatedObjectTests : IDisposable
         m_puppet.Label = "hit";
         m_bench.Frames();
         Assert.False(atLabel.KeepWaiting);
-        var atEnd = m_puppet.currentAnimatedObjectState!;
+        var atEnd = m_puppet.CurrentAnimatedObjectState!;
         Assert.NotSame(atLabel, atEnd);
         Assert.True(atEnd.KeepWaiting);
         m_puppet.Complete = true;
@@ -96,7 +96,7 @@ public sealed class AnimatedObjectTests : IDisposable
         var running = AnimatedObjectUtility.PlayAnimAndWaitForCompletion(m_puppet, "hit", Said);
         var never = AnimatedObjectUtility.PlayAnimAndWaitForLabel(m_puppet, "unknown", "", Said);
         Assert.Equal((false, false), (running.KeepWaiting, never.KeepWaiting));
-        Assert.Same(running, m_puppet.currentAnimatedObjectState);
+        Assert.Same(running, m_puppet.CurrentAnimatedObjectState);
         var last = AnimatedObjectUtility.PlayAnimAndWaitForCompletion(m_puppet, "die", Said);
         m_puppet.Complete = true;
         m_puppet.SceneObject.DestroyNow();

@@ -28,7 +28,7 @@ public sealed class VectorClipTests : IDisposable
     private void Load()
     {
         var loader = m_clip.SceneObject.Add<VectorClipAssetBundleResourceLoader>();
-        (loader.assetBundleName, loader.assetName, loader.defaultTimelineName) = ("summons", "owl", "idle");
+        (loader.AssetBundleName, loader.AssetName, loader.DefaultTimelineName) = ("summons", "owl", "idle");
         m_content.Bench.Until(() => m_clip.Initialised);
     }
 
@@ -39,13 +39,13 @@ public sealed class VectorClipTests : IDisposable
     {
         Assert.False(MovieClipAnimatedObject.StartAnim(m_clip, "attack", loop: false)); // nobody loads it
         var loader = m_clip.SceneObject.Add<VectorClipAssetBundleResourceLoader>();
-        (loader.assetBundleName, loader.assetName, loader.defaultTimelineName, loader.targetFrameRate) = ("summons", "owl", "idle", 25);
+        (loader.AssetBundleName, loader.AssetName, loader.DefaultTimelineName, loader.TargetFrameRate) = ("summons", "owl", "idle", 25);
         Assert.False(MovieClipAnimatedObject.StartAnim(m_clip, "idle", loop: true)); // it will anyway
         Assert.True(MovieClipAnimatedObject.StartAnim(m_clip, "attack", loop: false));
         Assert.True(MovieClipAnimatedObject.AnimationIsComplete(m_clip)); // nobody waits for what isn't there
         m_content.Bench.Until(() => m_clip.Initialised);
         Assert.Equal(("attack", 25, true), (m_clip.GetSymbolName(), m_clip.FrameRate, m_clip.Playing));
-        Assert.Equal(1, AssetBundleManager.GetAssetBundle("summons")!.referenceCount);
+        Assert.Equal(1, AssetBundleManager.GetAssetBundle("summons")!.ReferenceCount);
         m_clip.SceneObject.DestroyNow();
         Assert.Null(AssetBundleManager.GetAssetBundle("summons"));
     }
@@ -56,7 +56,7 @@ public sealed class VectorClipTests : IDisposable
     public void WhatCantBeLoadedShowsThePlaceholder(string archive, string asset)
     {
         var loader = m_clip.SceneObject.Add<VectorClipAssetBundleResourceLoader>();
-        (loader.assetBundleName, loader.assetName) = (archive, asset);
+        (loader.AssetBundleName, loader.AssetName) = (archive, asset);
         m_content.Bench.Until(() => m_clip.Placeholder);
         Assert.True(MovieClipAnimatedObject.AnimationReachedLabel(m_clip, "hit"));
         m_clip.SceneObject.DestroyNow();

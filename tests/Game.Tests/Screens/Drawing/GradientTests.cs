@@ -79,14 +79,14 @@ public sealed class GradientTests : IDisposable
         var image = Authored.Below<Image>(null);
         image.Material = material;
         var value = image.SceneObject.Add<materialCanvasFloatOverride>().With<MaterialCanvasOverride>(("parameterName", "_Anim"));
-        ((materialCanvasFloatOverride)value).@float = 0.5f;
+        ((materialCanvasFloatOverride)value).Float = 0.5f;
         image.SceneObject.Add<materialCanvasColorOverride>().With<MaterialCanvasOverride>(("parameterName", "_MainColor"));
         m_bench.Frames();
         Assert.Equal((0.5f, 1), (material.Get(anim).X, material.Get(colour).X));
         material.Set(anim, 0.75f);
         m_bench.Frames();
         Assert.Equal(0.75f, material.Get(anim).X); // only a change is written
-        ((materialCanvasFloatOverride)value).@float = 1;
+        ((materialCanvasFloatOverride)value).Float = 1;
         m_bench.Frames();
         Assert.Equal(1, material.Get(anim).X);
         m_bench.Dispose();
@@ -104,7 +104,7 @@ public sealed class GradientTests : IDisposable
         Assert.False(renderer.Own.Has(offset));
         renderer.Enabled = true;
         m_bench.Frames(1, 0.1);
-        Assert.Equal(scrolling.uvOffset.X, renderer.Own.Get(offset).X);
-        Assert.Equal(0.7f, scrolling.uvOffset.X, 3);
+        Assert.Equal(scrolling.UvOffset.X, renderer.Own.Get(offset).X);
+        Assert.Equal(0.7f, scrolling.UvOffset.X, 3);
     }
 }

@@ -31,7 +31,7 @@ public sealed class PostProcessTests : IDisposable
         var dot = new SceneObject("dot").Add<SpriteRenderer>();
         dot.Sprite = new Sprite(Texture.White, new(0, 0, 1, 1), new(0, 0), 1);
         var filter = m_camera.SceneObject.Add<PostProcessGeneric>();
-        filter.shader = shader;
+        filter.Shader = shader;
         return filter;
     }
 
@@ -45,7 +45,7 @@ public sealed class PostProcessTests : IDisposable
         var opening = Archive.Open("looks");
         m_bench.Until(() => opening.Done);
         var filter = DotBehind(opening.Result!.Load<Shader>("Filters")!).With(("filterType", type));
-        filter.param = new(1, 0, 0, 0);
+        filter.Param = new(1, 0, 0, 0);
         m_bench.Frames();
         Assert.InRange(Red(5, 4), 1, 254);
         Assert.Equal((true, above), (Red(6, 4) > 0, Red(5, 3) > 0));
@@ -61,15 +61,15 @@ public sealed class PostProcessTests : IDisposable
             #pass line
             vec4 shade() { return texture(_MainTex, uv0.xy).gggg * 0.5; }
             """));
-        filter.param = new(0.1f, 0, 0, 0); // a pixel to the left
-        filter.iterations = 0;
+        filter.Param = new(0.1f, 0, 0, 0); // a pixel to the left
+        filter.Iterations = 0;
         m_bench.Frames();
         Assert.Equal((255, 0), (Red(5, 4), Red(2, 4)));
-        filter.iterations = 3;
+        filter.Iterations = 3;
         m_bench.Frames();
         Assert.Equal((0, 255), (Red(5, 4), Red(2, 4)));
         filter.With(("filterType", PostProcessGeneric.FilterType.line));
-        filter.iterations = 1;
+        filter.Iterations = 1;
         m_bench.Frames();
         Assert.InRange(Red(5, 4), 127, 128);
     }
@@ -79,13 +79,13 @@ public sealed class PostProcessTests : IDisposable
     {
         var sprite = new Sprite(Pixel(255, 0, 0, 255), new(0, 0, 1, 1), new(0.5f), 0.1f) { AlphaTexture = Pixel(51, 0, 0, 255) };
         var renderer = new SceneObject("tinted").Add<TintedSpriteRenderer>();
-        renderer.sprite = sprite;
+        renderer.Sprite = sprite;
         m_bench.Frames();
         Assert.Equal(51, Red(5, 5));
         renderer.SceneObject.Destroy();
         var canvas = Authored.Below<Canvas>(null);
         canvas.Kind = CanvasKind.World;
-        Authored.Below<UISpriteRenderer>(canvas, 10, 10).sprite = sprite;
+        Authored.Below<UISpriteRenderer>(canvas, 10, 10).Sprite = sprite;
         m_bench.Frames(2);
         Assert.Equal(51, Red(5, 5));
     }

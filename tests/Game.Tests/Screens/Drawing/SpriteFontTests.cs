@@ -21,8 +21,8 @@ public sealed class SpriteFontTests : IDisposable
     private SpriteTextRenderer Write(string text)
     {
         var renderer = new SceneObject("text").Add<SpriteTextRenderer>();
-        renderer.font = m_font;
-        renderer.text = text;
+        renderer.Font = m_font;
+        renderer.Text = text;
         return renderer;
     }
 
@@ -35,7 +35,7 @@ public sealed class SpriteFontTests : IDisposable
     public void ALineBeginsWhereItsAlignmentSays(SpriteTextAlignment alignment, float start)
     {
         var text = Write("1?2");
-        text.alignment = alignment;
+        text.Alignment = alignment;
         var box = MeshOf(text)!.Bounds;
         Assert.Equal((start, start + 0.6f, 8), (box.Min.X, box.Max.X, MeshOf(text)!.VertexCount), (a, b)
             => Math.Abs(a.Item1 - b.Item1) < 1e-5f && Math.Abs(a.Item2 - b.Item2) < 1e-5f && a.Item3 == b.Item3);
@@ -50,21 +50,21 @@ public sealed class SpriteFontTests : IDisposable
     {
         var texts = Enumerable.Range(0, 3).Select(_ => Write("12")).ToList();
         texts[0].SceneObject.Active = texts[1].SceneObject.Active = false;
-        texts[0].font = null; // what is hidden has given it back already
-        texts[1].font = Font();
-        Assert.True(m_font.isValid);
+        texts[0].Font = null; // what is hidden has given it back already
+        texts[1].Font = Font();
+        Assert.True(m_font.IsValid);
         Assert.NotNull(MeshOf(texts[2]));
         texts[2].SceneObject.Active = false;
-        Assert.Equal((false, 0, null), (m_font.isValid, m_font.height, m_font.texture));
+        Assert.Equal((false, 0, null), (m_font.IsValid, m_font.Height, m_font.Texture));
         texts[2].SceneObject.Active = true;
-        Assert.Equal((true, 100), (m_font.isValid, m_font.height));
+        Assert.Equal((true, 100), (m_font.IsValid, m_font.Height));
 
         var mesh = MeshOf(texts[2]);
         texts[2].Set("12", new(1, 0, 0));
         Assert.Same(mesh, MeshOf(texts[2])); // only painted
         texts[2].Set("21", Colour.White);
         Assert.NotSame(mesh, MeshOf(texts[2]));
-        texts[2].text = "?";
+        texts[2].Text = "?";
         Assert.Null(MeshOf(texts[2]));
     }
 
@@ -74,9 +74,9 @@ public sealed class SpriteFontTests : IDisposable
         foreach (var font in new[] { Font(), Font(Glyph('1', Authored.Picture()), Glyph('2', null)) })
         {
             var text = Write("1");
-            text.font = font;
-            text.text = "11";
-            Assert.Equal((false, null), (font.isValid, MeshOf(text)));
+            text.Font = font;
+            text.Text = "11";
+            Assert.Equal((false, null), (font.IsValid, MeshOf(text)));
         }
     }
 
@@ -85,16 +85,16 @@ public sealed class SpriteFontTests : IDisposable
     {
         var row = Authored.Below<Row>(Authored.Below<Canvas>(null), 1000, 200);
         var text = Authored.Below<UISpriteTextRenderer>(row);
-        (text.font, text.text) = (m_font, "12");
+        (text.Font, text.Text) = (m_font, "12");
         var picture = Authored.Below<UISpriteRenderer>(row);
-        picture.sprite = Authored.Picture(60, 40);
+        picture.Sprite = Authored.Picture(60, 40);
         m_bench.Frames();
         Assert.Equal(new Vector2(60, 40), picture.Rectangle.Rect.Size);
         Assert.Equal((70, 100), (MathF.Round(text.Rectangle.Rect.Width, 3), text.Rectangle.Rect.Height));
-        text.text = "1";
+        text.Text = "1";
         m_bench.Frames();
         Assert.Equal(30, text.Rectangle.Rect.Width, 3);
-        picture.sprite = Authored.Picture(50, 20, pivot: 0);
+        picture.Sprite = Authored.Picture(50, 20, pivot: 0);
         picture.SetNativeSize();
         Assert.Equal((new Vector2(50, 20), Vector2.Zero), (picture.Rectangle.SizeDelta, picture.Rectangle.Pivot));
     }

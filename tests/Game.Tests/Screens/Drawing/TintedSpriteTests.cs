@@ -15,8 +15,8 @@ public sealed class TintedSpriteTests : IDisposable
     private TintedSpriteRenderer Make(Colour? colour = null)
     {
         var renderer = new SceneObject("cell").Add<TintedSpriteRenderer>();
-        renderer.sprite = m_cell;
-        renderer.color = colour ?? Colour.White;
+        renderer.Sprite = m_cell;
+        renderer.Color = colour ?? Colour.White;
         return renderer;
     }
 
@@ -29,7 +29,7 @@ public sealed class TintedSpriteTests : IDisposable
     public void ColoursBecomeBytes(float r, float g, float b, float a, string expected)
     {
         var key = new ParametersKey(1, ParametersKey.GetColorMulHash(new(r, g, b, a), Colour.White), ParametersKey.GetColorHash(new(r, g, b, a)));
-        Assert.Equal((expected, expected), (key.color.ToString(), key.tint.ToString()));
+        Assert.Equal((expected, expected), (key.Color.ToString(), key.Tint.ToString()));
     }
 
     [Fact]
@@ -40,19 +40,19 @@ public sealed class TintedSpriteTests : IDisposable
         var mesh = MeshOf(cells[0]);
         Assert.NotNull(mesh);
         Assert.All(cells, c => Assert.Same(mesh, MeshOf(c)));
-        Assert.Equal(10, TintedSpriteMeshManager.CountOf(cells[0].currentKey));
+        Assert.Equal(10, TintedSpriteMeshManager.CountOf(cells[0].CurrentKey));
 
-        cells.ForEach(c => c.colorModifier = s_red);
-        var white = cells[0].currentKey;
+        cells.ForEach(c => c.ColorModifier = s_red);
+        var white = cells[0].CurrentKey;
         m_bench.Frames();
         Assert.All(cells, c => Assert.Same(mesh, MeshOf(c)));
-        Assert.Equal((10, 0), (TintedSpriteMeshManager.CountOf(cells[0].currentKey), TintedSpriteMeshManager.CountOf(white)));
+        Assert.Equal((10, 0), (TintedSpriteMeshManager.CountOf(cells[0].CurrentKey), TintedSpriteMeshManager.CountOf(white)));
 
-        cells[0].color = s_blue;
-        cells[0].colorModifier = Colour.White;
+        cells[0].Color = s_blue;
+        cells[0].ColorModifier = Colour.White;
         m_bench.Frames();
         Assert.NotSame(mesh, MeshOf(cells[0]));
-        cells[0].color = s_red; // exists already
+        cells[0].Color = s_red; // exists already
         Assert.Same(mesh, MeshOf(cells[0]));
     }
 
@@ -61,29 +61,29 @@ public sealed class TintedSpriteTests : IDisposable
     {
         var (shown, hidden) = (Make(), Make(s_blue));
         hidden.SceneObject.Active = false;
-        hidden.color = s_red;
+        hidden.Color = s_red;
         m_bench.Frames();
         Assert.Null(MeshOf(hidden));
         hidden.SceneObject.Active = true;
         m_bench.Frames();
-        Assert.Equal("#FF0000FF", hidden.currentKey.color.ToString());
+        Assert.Equal("#FF0000FF", hidden.CurrentKey.Color.ToString());
         Assert.NotNull(MeshOf(hidden));
 
         // There and back within a frame.
-        var before = (shown.currentKey, MeshOf(shown));
-        shown.color = s_blue;
-        shown.color = Colour.White;
+        var before = (shown.CurrentKey, MeshOf(shown));
+        shown.Color = s_blue;
+        shown.Color = Colour.White;
         m_bench.Frames();
-        Assert.Equal(before, (shown.currentKey, MeshOf(shown)));
+        Assert.Equal(before, (shown.CurrentKey, MeshOf(shown)));
 
-        var box = shown.bounds;
-        shown.sprite = null;
-        Assert.Equal((0, box), (shown.currentKey.spriteHash, shown.bounds));
+        var box = shown.Bounds;
+        shown.Sprite = null;
+        Assert.Equal((0, box), (shown.CurrentKey.SpriteHash, shown.Bounds));
         Assert.Null(MeshOf(shown));
-        Assert.Equal(0, TintedSpriteMeshManager.CountOf(before.currentKey));
+        Assert.Equal(0, TintedSpriteMeshManager.CountOf(before.CurrentKey));
 
         // A picture may be unloaded before what shows it.
-        var last = hidden.currentKey;
+        var last = hidden.CurrentKey;
         m_cell.Free();
         hidden.SceneObject.DestroyNow();
         Assert.Equal(0, TintedSpriteMeshManager.CountOf(last));
@@ -101,16 +101,16 @@ public sealed class TintedSpriteTests : IDisposable
         var tinted = board.Add<TintedSpriteRendererGroup>();
         var plainGroup = board.Add<SpriteRendererTintGroup>();
         board.Active = true;
-        tinted.color = plainGroup.color = new(0.5f, 0.5f, 0.5f);
-        Assert.True(tinted.isDirty);
+        tinted.Color = plainGroup.Color = new(0.5f, 0.5f, 0.5f);
+        Assert.True(tinted.IsDirty);
         tinted.UpdateRenderers();
         plainGroup.UpdateRenderers();
         m_bench.Frames();
-        Assert.Equal((false, "#7F0000FF", 1), (tinted.isDirty, cell.currentKey.color.ToString(), TintedSpriteMeshManager.CountOf(cell.currentKey)));
+        Assert.Equal((false, "#7F0000FF", 1), (tinted.IsDirty, cell.CurrentKey.Color.ToString(), TintedSpriteMeshManager.CountOf(cell.CurrentKey)));
         var values = new Params();
         plain.Read(values);
         Assert.Equal(0.5f, values.Get(Shader.Id("_Color")).X);
         tinted.SetSpriteColors(s_blue);
-        Assert.Equal((s_blue, tinted.color), (cell.color, cell.colorModifier));
+        Assert.Equal((s_blue, tinted.Color), (cell.Color, cell.ColorModifier));
     }
 }

@@ -21,9 +21,9 @@ public sealed class DropDownTests : IDisposable
             """);
         m_drop.OnOpen += () => m_said += "open ";
         m_drop.OnClose += () => m_said += "close ";
-        m_drop.onClick += () => m_said += "click ";
+        m_drop.OnClick += () => m_said += "click ";
         foreach (string god in new[] { "all", "Grask", "Yarrin" })
-            m_drop.addElement(god, null);
+            m_drop.AddElement(god, null);
     }
 
     private static int Blockers => Scene.All<Image>(inactive: true).Count(b => b.Name.EndsWith("_Blocker", StringComparison.Ordinal));
@@ -49,7 +49,7 @@ public sealed class DropDownTests : IDisposable
         m_widgets.Bench.Frames();
         m_widgets.Click(0, -40);
         Assert.Equal("All gods", Face);
-        Assert.Null(m_drop.addElement("without a template", Sprite()));
+        Assert.Null(m_drop.AddElement("without a template", Sprite()));
     }
 
     [Theory]
@@ -59,12 +59,12 @@ public sealed class DropDownTests : IDisposable
     [InlineData("destroy")]
     public void ItsBlockerGoesWithIt(string how)
     {
-        m_drop.showContent();
+        m_drop.ShowContent();
         m_widgets.Bench.Frames();
         Assert.Equal(1, Blockers);
         switch (how)
         {
-            case "close": m_drop.hideContent(); break;
+            case "close": m_drop.HideContent(); break;
             case "disable": m_drop.Enabled = false; break;
             case "deactivate": m_drop.SceneObject.Active = false; break;
             default: m_drop.SceneObject.Destroy(); break;
@@ -76,12 +76,12 @@ public sealed class DropDownTests : IDisposable
     [Fact]
     public void ClearedItForgetsEntriesAndChoice()
     {
-        m_drop.selectElement(m_drop.addElement("Skarn", null)!, defaultValue: false);
-        m_drop.clearElements();
+        m_drop.SelectElement(m_drop.AddElement("Skarn", null)!, defaultValue: false);
+        m_drop.ClearElements();
         m_widgets.Bench.Frames();
         Assert.Equal((1, "All gods"), (m_drop.Content.Count, Face)); // the template is left
         Assert.Null(m_drop.SelectedElement);
-        var first = m_drop.addElement("all", null);
+        var first = m_drop.AddElement("all", null);
         Assert.Same(first, m_drop.SelectedElement);
         Assert.Equal("All gods", Face);
     }

@@ -16,7 +16,7 @@ public sealed class LayoutHelperTests : IDisposable
         var layout = m_widgets.Make<HorizontalOrVerticalSeparatorLayout>("""<Row is="HorizontalOrVerticalSeparatorLayout" elements="@line"> <Image name="line"/> </Row>""");
         int Shown(int count)
         {
-            layout.setNbElement(count);
+            layout.SetNbElement(count);
             return Enumerable.Range(0, layout.Transform.Count).Count(i => layout.Transform[i].SceneObject.Active);
         }
 
@@ -24,7 +24,7 @@ public sealed class LayoutHelperTests : IDisposable
         Assert.Equal((3, 3), (Shown(3), layout.Transform.Count));
         Assert.Equal((2, 3), (Shown(2), layout.Transform.Count));
         Assert.Equal(0, Shown(-1));
-        layout.setSpace(12);
+        layout.SetSpace(12);
         Assert.Equal(12, layout.Get<Row>()!.Spacing);
     }
 

@@ -29,7 +29,7 @@ public sealed class ListBoxTests : IDisposable
             </Object>
             """);
         m_area = m_list.Transform[1][0];
-        m_list.onValueChanged += l => m_said += $"{l.valueString} ";
+        m_list.OnValueChanged += l => m_said += $"{l.ValueString} ";
     }
 
     private Bench Bench => m_widgets.Bench;
@@ -74,13 +74,13 @@ public sealed class ListBoxTests : IDisposable
         Bench.Release(); // held too long
         Assert.Equal("", m_said);
         m_widgets.Click(0, 45);
-        Assert.True(m_list.isOpen); // the choice is seen for a moment
+        Assert.True(m_list.IsOpen); // the choice is seen for a moment
         Bench.Frames(30);
-        Assert.Equal((false, "bee ", "bee", 1), (m_list.isOpen, m_said, Face, m_list.GetSelectedIndex()));
+        Assert.Equal((false, "bee ", "bee", 1), (m_list.IsOpen, m_said, Face, m_list.GetSelectedIndex()));
         m_widgets.Click(0, 0);
         m_widgets.Click(400, 0);
         Bench.Frames();
-        Assert.False(m_list.isOpen);
+        Assert.False(m_list.IsOpen);
         Assert.Equal(3, m_area.Count);
     }
 
@@ -105,20 +105,20 @@ public sealed class ListBoxTests : IDisposable
         m_widgets.Click(0, 0);
         Bench.Scroll(-1);
         Bench.Frames(300);
-        float byWheel = m_list.yScroll;
+        float byWheel = m_list.YScroll;
         Assert.InRange(byWheel, 150, 250);
         m_widgets.Press(0, 0);
         for (int y = 5; y <= 50; y += 5)
             m_widgets.Move(0, y);
         Bench.Release();
-        Assert.True(m_list.yScroll > byWheel + 20);
+        Assert.True(m_list.YScroll > byWheel + 20);
         Bench.Frames(60);
-        Assert.True(m_list.isOpen); // a drag chooses nothing
+        Assert.True(m_list.IsOpen); // a drag chooses nothing
         m_list.OnScrollbarChanged(0); // ends the throw
         Bench.Scroll(1);
-        Assert.True(m_list.yScroll < 0);
+        Assert.True(m_list.YScroll < 0);
         Bench.Frames(60);
-        Assert.Equal(0, m_list.yScroll);
+        Assert.Equal(0, m_list.YScroll);
     }
 }
 

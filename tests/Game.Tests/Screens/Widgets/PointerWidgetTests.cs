@@ -33,8 +33,8 @@ public sealed class PointerWidgetTests : IDisposable
     public void LongPressesAndRightClicksAreToldApart()
     {
         var clickable = m_widgets.Make<Clickable>("""<Image is="Clickable" size="200 200"/>""");
-        clickable.onLongPress += () => m_said += "long ";
-        clickable.onRightClick += () => m_said += "right ";
+        clickable.OnLongPress += () => m_said += "long ";
+        clickable.OnRightClick += () => m_said += "right ";
         m_widgets.Press(0, 0, button: 1);
         Bench.Frames(90);
         Bench.Release(1);
@@ -99,8 +99,8 @@ public sealed class PointerWidgetTests : IDisposable
     {
         var below = m_widgets.Make("""<Image is="EventListener" size="200 200"/>""").Get<EventListener>()!;
         m_widgets.Make("""<Image is="IgnoreRaycast" size="200 200"/>""");
-        below.onPointerEnter += _ => m_said += "enter ";
-        below.onPointerClick += _ => m_said += "click ";
+        below.OnPointerEnter += _ => m_said += "enter ";
+        below.OnPointerClick += _ => m_said += "click ";
         m_widgets.Click(0, 0);
         EventsUtils.SimulatePointerClickOn(below);
         Assert.Equal("enter click click ", m_said);
