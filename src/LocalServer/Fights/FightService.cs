@@ -13,7 +13,7 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// </summary>
 public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpan> clock, ulong seed, FightOptions? options = null)
 {
-    /// <summary>After that long without another player, the computer takes the place of one.</summary>
+    /// <summary>What a player who looks for another waits, if the host knows no better.</summary>
     public static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(5);
 
     private readonly FightOptions m_options = options ?? new();
@@ -106,7 +106,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
             return;
         }
         m_waiting.Add((player, entrant, request));
-        m_search.Set(SearchTime, () =>
+        m_search.Set(host.SearchTime, () =>
         {
             m_waiting.RemoveAll(w => w.Player == player);
             MeetComputer(player, entrant, request);
@@ -115,7 +115,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
 
     private void MeetComputer(string player, FightEntrant entrant, CreateGameCmd request)
     {
-        if ((host.FindOpponent(player, request) ?? MakeOpponent()) is { } opponent)
+        if ((host.FindOpponent(entrant, request) ?? MakeOpponent()) is { } opponent)
             Start(request.Type, entrant, opponent with { Key = null });
         else
             Refuse(player, Refusals.CantEnter);
