@@ -53,7 +53,6 @@ public sealed class FightSession
     public FrontGameUI? FrontGameUI { get; set; }
 
     // The assets of the fight, there once it is loaded.
-    public MatchPrefabsFactory? MatchPrefabsFactory { get; set; }
     public OvrinDictionary? OvrinDictionary { get; set; }
     public CardScriptDictionary? CardScriptDictionary { get; set; }
     public FightObjectScriptDictionary? FightObjectScriptDictionary { get; set; }

@@ -22,6 +22,7 @@ public class FightDiaryTests
         room.Update();
 
         var fight = room.Fight;
+        foreach (var q in fight.Players) Console.WriteLine($"DBG {q.Number} pile {q.Pile.Count} hand {q.Hand.Count} grave {q.Graveyard.Count} board {fight.SummonsOf(q).Count()} played {diary.Of(q, deck).Played.Count}: {string.Join(",", diary.Of(q, deck).Played.CountBy(c => c))} {string.Join(",", q.Graveyard.CountBy(c=>c.Printing))}");
         FightDeeds[] deeds = [diary.Of(fight.Players[0], deck), diary.Of(fight.Players[1], deck)];
         foreach (var player in fight.Players)
         {
