@@ -44,7 +44,8 @@ public sealed class OutcomeTests : IDisposable
         {
             Id = 1, Levels = [new() { RelatedCardId = LIGHT }, new() { RelatedCardId = BIG_LIGHT, Offerings = [7] }, new() { RelatedCardId = BIG_LIGHT }],
         });
-        m_box.Records.Offerings.Add(7, new() { Id = 7, Details = new TreasureOfferingDetailsData { Reward = new WheelTokenRewardItemData { MinQuantity = 3, MaxQuantity = 3 } } });
+        var tokens = new WheelTokenRewardItemData { MinQuantity = 3, MaxQuantity = 3 };
+        m_box.Records.Offerings.Add(7, new() { Id = 7, Details = new TreasureOfferingDetailsData { Reward = tokens } });
         AddQuest(1, QuestType.Daily, new WinGameQuestTrigger(), new ZubelRewardItemData { MinQuantity = 30, MaxQuantity = 30 });
         AddQuest(2, QuestType.Daily, new PlaySpellQuestTrigger { Count = 3 }, new FragmentRewardItemData { MinQuantity = 5, MaxQuantity = 5 });
         for (uint once = 11; once <= 14; once++)
@@ -95,7 +96,10 @@ public sealed class OutcomeTests : IDisposable
         Assert.Equal(Reason.PlayerDisconnected, m_client.Await<GameFinishedEvent>().Reason);
         using var later = new TestPeer();
         await later.SignIn(m_server, guest.Login, password);
-        later.Await<SessionCreationResult>();
+        Assert.Equal(["Match"], later.Await<SessionCreationResult>().ReconnectionTags);
+        later.Send(new RecoInMatchSoftCmd { LastEventRecieved = -1 }, GAMES);
+        Assert.Equal([ResultHandlerType.Rank, ResultHandlerType.WinningStreak, ResultHandlerType.GodStat], later.Receive<GameFinishedEvent>().ResultHandlers);
+        later.Receive<PlayerSeasonalRankUpdateEvent>();
         Assert.Equal(new PlayerGodStatistics { God = (int)God.Skarn, GamesCount = 1 }, Assert.Single(later.LoadAccount().OfType<PlayerGodStatisticsLoadedEvent>().Single().AllGodStats));
     }
 
@@ -188,17 +192,20 @@ public sealed class OutcomeTests : IDisposable
         {
             Deeds = new(God.Skarn, [LIGHT, LIGHT, SPELL])
             {
-                Played = [LIGHT, SPELL, SPELL], Kills = 4, RelicsRevealed = 3, TrueRelicsDestroyed = 2, FalseRelicsDestroyed = 1, OwnTrueRelicsLost = 5, OwnFalseRelicsLost = 6,
+                Played = [LIGHT, SPELL, SPELL], Kills = 4, RelicsRevealed = 3, TrueRelicsDestroyed = 2, FalseRelicsDestroyed = 1,
+                OwnTrueRelicsLost = 5, OwnFalseRelicsLost = 6,
             },
         };
         (QuestTrigger Trigger, int Count)[] cases =
         [
             (new LooseGameQuestTrigger(), 0), (new KillSummoningQuestTrigger(), 4), (new RevealOvrinQuestTrigger(), 3), (new MatchVsFriendQuestTrigger(), 0),
             (new DestroyOvrinQuestTrigger { Opponent = true, Real = true, Fake = true }, 3), (new DestroyOvrinQuestTrigger { Owned = true, Fake = true }, 6),
-            (new PlaySummoningQuestTrigger(), 1), (new PlaySummoningQuestTrigger { Family = SummonFamily.None + 1 }, 0), (new PlaySpecificCardQuestTrigger { CardId = [SPELL] }, 2),
+            (new PlaySummoningQuestTrigger(), 1), (new PlaySummoningQuestTrigger { Family = SummonFamily.None + 1 }, 0),
+            (new PlaySpecificCardQuestTrigger { CardId = [SPELL] }, 2),
             (With(new UsingGodOrGodCondition { God1 = God.Grask, God2 = God.Skarn }), 1), (With(new UsingGodCondition { God = God.Grask }), 0),
             (With(new GameTypeCondition { GameTypes = [GameType.VersusIa] }), 0), (With(new UsingXTurn { Min = 9 }), 1), (With(new UsingXTurn { Max = 8 }), 0),
-            (With(new UsingXCard { Summon = true, Min = 2, Max = 2 }), 1), (With(new UsingPresetDeck { Used = true }), 0), (With(new UsingXTurn { Max = 8 }, new UsingXTurn()), 0),
+            (With(new UsingXCard { Summon = true, Min = 2, Max = 2 }), 1), (With(new UsingPresetDeck { Used = true }), 0),
+            (With(new UsingXTurn { Max = 8 }, new UsingXTurn()), 0),
         ];
         Assert.All(cases, c => Assert.Equal(c.Count, counting.Count(c.Trigger, outcome)));
 

@@ -89,8 +89,13 @@ internal sealed class FightRoom
     public void Receive(string key, IMessage command)
     {
         var seat = Array.Find(m_seats, s => s.Entrant.Key == key);
-        if (seat == null || Fight.End != null)
+        if (seat == null)
             return;
+        if (Fight.End != null)
+        {
+            TellEnd(seat, command);
+            return;
+        }
         switch (command)
         {
             case PlayerReadyCmd ready:
@@ -125,6 +130,10 @@ internal sealed class FightRoom
         }
     }
 
+    /// <summary>Whether a player still has to hear something of the fight, be it only how it ended.</summary>
+    public bool Awaits(string key)
+        => Fight.End == null || (Fight.End.Result != Result.Cancelled && Array.Exists(m_seats, s => s.Entrant.Key == key && !s.IsFollowing));
+
     /// <summary>A player's link is lost; the fight goes on and waits for him for a while.</summary>
     public void Leave(string key)
     {
@@ -139,6 +148,27 @@ internal sealed class FightRoom
         }, seat);
         KeepHand(seat);
         GoOnWhenReady();
+    }
+
+    /// <summary>Who comes back too late sees the last state of the fight, and then how it ended.</summary>
+    private void TellEnd(FightSeat seat, IMessage command)
+    {
+        switch (command)
+        {
+            case RecoInMatchCmd:
+                seat.Answer(new ReconnectionGlobalInfoEvent { InitialInfo = DescribeStart(seat) });
+                break;
+            case GetReconnectionStateInfoCmd:
+                seat.Answer(RunningFight.Describe(Fight, seat.Player, m_phase, null, null));
+                seat.RepeatEnd();
+                break;
+            case RecoInMatchSoftCmd soft:
+                seat.Repeat(soft.LastEventRecieved);
+                break;
+            case ResignCmd:
+                seat.StartAfresh();
+                break;
+        }
     }
 
     private FightSeat Other(FightSeat seat) => m_seats[1 - seat.Player.Number];
@@ -358,7 +388,8 @@ internal sealed class FightRoom
     {
         var player = Fight.Current;
         var skill = SeatOf(player).Entrant.Skill;
-        if (m_computerPlays++ == MAX_COMPUTER_PLAYS || Throws(skill?.Rests) || new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips)) is not { } idea)
+        if (m_computerPlays++ == MAX_COMPUTER_PLAYS || Throws(skill?.Rests)
+            || new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips)) is not { } idea)
         {
             EndTurn(outOfTime: false);
             return;

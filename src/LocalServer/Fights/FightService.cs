@@ -42,7 +42,11 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
                 Tell(player, CreationStatus.Cancelled);
                 break;
             default:
-                m_rooms.GetValueOrDefault(player)?.Receive(player, command);
+                if (m_rooms.GetValueOrDefault(player) is not { } room)
+                    break;
+                room.Receive(player, command);
+                if (!room.Awaits(player))
+                    m_rooms.Remove(player);
                 break;
         }
     }
@@ -81,6 +85,9 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
 
     private void Create(string player, CreateGameCmd request)
     {
+        // Who begins another fight doesn't want to hear of the last one any more.
+        if (m_rooms.TryGetValue(player, out var last) && last.Fight.End != null)
+            m_rooms.Remove(player);
         if (IsFighting(player) || m_waiting.Exists(w => w.Player == player))
         {
             Refuse(player, Refusals.AlreadyFighting);
@@ -147,7 +154,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
 
     private void Close(FightRoom room)
     {
-        foreach (string player in m_rooms.Where(r => r.Value == room).Select(r => r.Key).ToList())
+        foreach (string player in m_rooms.Where(r => r.Value == room && !room.Awaits(r.Key)).Select(r => r.Key).ToList())
             m_rooms.Remove(player);
     }
 

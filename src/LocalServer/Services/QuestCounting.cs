@@ -12,7 +12,8 @@ internal sealed class QuestCounting(Realm realm)
 {
     /// <summary>How often it has to be done.</summary>
     public int GoalOf(QuestData quest)
-        => IsForEachGod(quest.Trigger) ? realm.Records.Gods.Count(g => g.Key != God.None && g.Value.Availability == GodAvailability.AllUsers) : quest.Trigger.Count;
+        => !IsForEachGod(quest.Trigger) ? quest.Trigger.Count
+            : realm.Records.Gods.Count(g => g.Key != God.None && g.Value.Availability == GodAvailability.AllUsers);
 
     /// <summary>How far a player is by what he owns or has reached; null where only counting tells.</summary>
     public int? FindState(QuestTrigger trigger, Account account)
@@ -57,8 +58,10 @@ internal sealed class QuestCounting(Realm realm)
             KillSummoningQuestTrigger => deeds.Kills,
             RevealOvrinQuestTrigger => deeds.RelicsRevealed,
             DestroyOvrinQuestTrigger relics
-                => (relics is { Opponent: true, Real: true } ? deeds.TrueRelicsDestroyed : 0) + (relics is { Opponent: true, Fake: true } ? deeds.FalseRelicsDestroyed : 0)
-                + (relics is { Owned: true, Real: true } ? deeds.OwnTrueRelicsLost : 0) + (relics is { Owned: true, Fake: true } ? deeds.OwnFalseRelicsLost : 0),
+                => (relics is { Opponent: true, Real: true } ? deeds.TrueRelicsDestroyed : 0)
+                + (relics is { Opponent: true, Fake: true } ? deeds.FalseRelicsDestroyed : 0)
+                + (relics is { Owned: true, Real: true } ? deeds.OwnTrueRelicsLost : 0)
+                + (relics is { Owned: true, Fake: true } ? deeds.OwnFalseRelicsLost : 0),
             PlaySpellQuestTrigger => Played<SpellCardData>(_ => true),
             PlaySummoningQuestTrigger summons => Played<SummonCardData>(c => (summons.Family == SummonFamily.None || c.Families.Contains(summons.Family))
                 && c.CostAP >= Bound(summons.ActionPointFilter.MinInclusive, 0) && c.CostAP <= Bound(summons.ActionPointFilter.MaxInclusive, int.MaxValue)),
@@ -81,11 +84,15 @@ internal sealed class QuestCounting(Realm realm)
             UsingGodCondition god => deeds.God == god.God,
             UsingGodOrGodCondition gods => deeds.God == gods.God1 || deeds.God == gods.God2,
             UsingPresetDeck preset => realm.Cards.PresetDecks.Any(d => d.TradingCardIds.SequenceEqual(deeds.Deck)) == preset.Used,
-            UsingXCard cards => Within(InDeck(c => (cards.Spell && c is SpellCardData) || (cards.Summon && c is SummonCardData)), cards.Min, cards.Max),
-            UsingXFamilyCard family => Within(InDeck(c => c is SummonCardData s && s.Families.Contains(family.Family)), family.Min, family.Max),
-            UsingXVariantCard variant => Within(InDeck(c => realm.Catalogue.GetCardVariant(c.Id)?.Id == variant.CardVariantId), variant.Min, variant.Max),
+            UsingXCard cards
+                => Within(InDeck(c => (cards.Spell && c is SpellCardData) || (cards.Summon && c is SummonCardData)), cards.Min, cards.Max),
+            UsingXFamilyCard family
+                => Within(InDeck(c => c is SummonCardData s && s.Families.Contains(family.Family)), family.Min, family.Max),
+            UsingXVariantCard variant
+                => Within(InDeck(c => realm.Catalogue.GetCardVariant(c.Id)?.Id == variant.CardVariantId), variant.Min, variant.Max),
             UsingXTurn turns => Within(outcome.Turns, turns.Min, turns.Max),
-            WithOwnOvrinDestroyed lost => Within(deeds.OwnTrueRelicsLost, lost.MinReal, lost.MaxReal) && Within(deeds.OwnFalseRelicsLost, lost.MinFake, lost.MaxFake),
+            WithOwnOvrinDestroyed lost => Within(deeds.OwnTrueRelicsLost, lost.MinReal, lost.MaxReal)
+                && Within(deeds.OwnFalseRelicsLost, lost.MinFake, lost.MaxFake),
             _ => false,
         };
 

@@ -28,8 +28,10 @@ public sealed class QuestService : IGameService
     private static readonly TimeSpan s_look = TimeSpan.FromMinutes(1);
 
     // A few that every client knows, for a server without records.
-    private static readonly Dictionary<uint, QuestData> s_usual = Enumerable.Range(1, 15).Where(static q => q != 8)
-        .ToDictionary(static q => (uint)q, static q => new QuestData { Id = (uint)q, Type = q < 8 ? QuestType.Daily : QuestType.Event, Trigger = new NullQuestTrigger() });
+    private static readonly Dictionary<uint, QuestData> s_usual = Enumerable.Range(1, 15).Where(static q => q != 8).Select(static q => new QuestData
+    {
+        Id = (uint)q, Type = q < 8 ? QuestType.Daily : QuestType.Event, Trigger = new NullQuestTrigger(),
+    }).ToDictionary(static q => q.Id.Value);
 
     private readonly Realm m_realm;
     private readonly QuestCounting m_counting;
@@ -144,8 +146,9 @@ public sealed class QuestService : IGameService
         var added = new List<QuestInfo>();
         int left = ONCE_QUESTS - quests.QuestInfos.Count(q => TypeOf(q) == QuestType.Once && q.State != QuestState.Rewarded);
         var log = m_realm.Store.Recall<QuestLog>(account);
-        foreach (var quest in Known.Values.Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger)
-            .OrderByDescending(q => q.Weight).ThenBy(q => q.Id.Value).ExceptBy(quests.QuestInfos.Select(q => q.QuestId), q => q.Id.Value).Take(Math.Max(left, 0)))
+        var free = Known.Values.Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger)
+            .OrderByDescending(q => q.Weight).ThenBy(q => q.Id.Value).ExceptBy(quests.QuestInfos.Select(q => q.QuestId), q => q.Id.Value);
+        foreach (var quest in free.Take(Math.Max(left, 0)).ToList())
         {
             var info = MakeNew(quest.Id.Value);
             Set(info, quest, m_counting.FindState(quest.Trigger, account) ?? log.Counts.GetValueOrDefault(info.QuestId));

@@ -17,7 +17,9 @@ public sealed record RankedForm
     public int Defeats { get; set; }
 }
 
-/// <summary>Ranks from 1 to 30, and wins in a row. A rank once reached isn't lost, and a fight brings one at most, since its screen shows only one.</summary>
+/// <summary>
+/// Ranks from 1 to 30, and wins in a row. A rank once reached isn't lost, and a fight brings one at most, since its screen shows one.
+/// </summary>
 public sealed class RankService(Realm realm) : IGameService
 {
     public const int LAST_RANK = 30;
@@ -88,7 +90,8 @@ public sealed class RankService(Realm realm) : IGameService
         };
         int defeat = rank.Level < RELICS_COUNT ? DEFEAT : rank.Level < DEFEATS_COUNT ? 0 : LATE_DEFEAT;
         // A draw takes nothing, and who runs away early gets nothing.
-        points.MatchResultXp = outcome.HasWon ? VICTORY : outcome.Result == Result.Draw ? Math.Max(defeat, 0) : outcome.IsAbandoned ? Math.Min(defeat, 0) : defeat;
+        points.MatchResultXp = outcome.HasWon ? VICTORY : outcome.Result == Result.Draw ? Math.Max(defeat, 0)
+            : outcome.IsAbandoned ? Math.Min(defeat, 0) : defeat;
         if (!outcome.IsAbandoned)
         {
             points.OvrinDestroyedXp = TRUE_RELIC * points.OvrinDestroyed;

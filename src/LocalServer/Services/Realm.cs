@@ -62,5 +62,6 @@ public sealed class Realm
 
     /// <summary>Whether a player may use the commands for makers and operators.</summary>
     public bool IsAdministrator(Account account)
-        => m_administrator != null && (account.Login == m_administrator || string.Equals(account.Nickname, m_administrator, StringComparison.OrdinalIgnoreCase));
+        => m_administrator != null && (account.Login == m_administrator
+            || string.Equals(account.Nickname, m_administrator, StringComparison.OrdinalIgnoreCase));
 }

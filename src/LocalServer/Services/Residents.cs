@@ -39,7 +39,8 @@ internal sealed class Residents(Realm realm)
     {
         var state = realm.Accounts.Find(account);
         var met = realm.Store.Recall<Acquaintances>(account);
-        int resident = Enumerable.Range(0, COUNT).Except(met.Last).OrderBy(r => Math.Abs(RankOf(r) - state.SeasonRank.Level)).ThenBy(_ => realm.Chance.Next()).First();
+        int resident = Enumerable.Range(0, COUNT).Except(met.Last)
+            .OrderBy(r => Math.Abs(RankOf(r) - state.SeasonRank.Level)).ThenBy(_ => realm.Chance.Next()).First();
         met.Last.Add(resident);
         if (met.Last.Count > MOST_MET)
             met.Last.RemoveAt(0);
@@ -67,7 +68,7 @@ internal sealed class Residents(Realm realm)
 
     private static int RankOf(int resident) => 1 + resident * RankService.LAST_RANK / COUNT;
 
-    /// <summary>Training is easier than the rank, and so is a fight after several defeats. What a new god costs depends on how many one has.</summary>
+    /// <summary>Training is easier than the rank, and so is a fight after several defeats. A new god is the harder to win the more one has.</summary>
     private Row ChooseRow(Account account, GameType type, int rank)
     {
         int gods = realm.Accounts.Find(account).GodDecksUnlocked.Count;
@@ -92,16 +93,21 @@ internal sealed class Residents(Realm realm)
     private void MakePlain(List<CardDataId> cards)
     {
         var spare = new Queue<CardDataId>(Existing(s_plain).SelectMany(c => Enumerable.Repeat(c, Math.Max(0, COPIES - cards.Count(o => o == c)))));
-        for (int i = 0; i < cards.Count; i++)
+        // The rarest go first, since there aren't enough plain ones for all.
+        foreach (int place in Enumerable.Range(0, cards.Count).Where(i => RarityOf(cards[i]) != CardRarity.Common)
+            .OrderByDescending(i => RarityOf(cards[i])).ToList())
         {
-            if (realm.Cards.DataOf(cards[i])!.Rarity != CardRarity.Common && spare.TryDequeue(out var plain))
-                cards[i] = plain;
+            if (spare.TryDequeue(out var plain))
+                cards[place] = plain;
         }
+
+        CardRarity RarityOf(CardDataId card) => realm.Cards.DataOf(card)!.Rarity;
     }
 
     private void Improve(List<CardDataId> cards, God god, int count)
     {
-        var own = realm.Records.Cards.Values.Where(c => c.GodType == god && c.IsDropable && !c.IsToken && c.Exclusivity == ExclusivityType.None).OrderBy(c => c.Id.Value).ToList();
+        var own = realm.Records.Cards.Values.Where(c => c.GodType == god && c.IsDropable && !c.IsToken && c.Exclusivity == ExclusivityType.None)
+            .OrderBy(c => c.Id.Value).ToList();
         CardDataId[] better =
         [
             .. own.Where(c => c.Rarity == CardRarity.Ellundic).Select(c => c.Id), .. Existing(s_strong),
