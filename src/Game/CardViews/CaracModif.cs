@@ -19,7 +19,8 @@ public static class CaracModif
     /// <summary>White outside of fights.</summary>
     public static Colour GetColor(CaracStatus status)
     {
-        if (ZepMain.CardFight?.Looks is not { } colours)
+        var colours = ZepMain.MatchPrefabsFactory;
+        if (colours == null)
             return Colour.White;
         return status switch
         {

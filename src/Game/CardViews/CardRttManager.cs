@@ -98,7 +98,7 @@ public sealed partial class CardRttManager : Component
     /// <summary>Takes a card's texture back, for the next one.</summary>
     public void ReleaseRenderTexture(CardView card)
     {
-        if (card.Rtt is not RenderTexture texture)
+        if (!card.Rtt.Is(out RenderTexture? texture))
             return;
         card.RttRenderImage!.Texture = null;
         foreach (var model in m_cardsForRender.Values)
@@ -140,7 +140,8 @@ public sealed partial class CardRttManager : Component
         }
         var model = GetCardToRender(card.CardInstance.CardType);
         Fill(model.CardRttableDisplay, card);
-        var texture = card.Rtt as RenderTexture ?? model.RttPool.GetFreeItem(out _)!;
+        if (!card.Rtt.Is(out RenderTexture? texture))
+            texture = model.RttPool.GetFreeItem(out _)!;
         if (!texture.Created)
         {
             EngineLog.Info($"[CardRttManager] Render texture is not in created state, re-create it: {texture.Name}");

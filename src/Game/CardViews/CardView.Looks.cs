@@ -95,7 +95,11 @@ public partial class CardView
     }
 
     /// <summary>As transparent as before.</summary>
-    public void SetHighlightColor(Colour color) => m_highlight?.WithRGB(color);
+    public void SetHighlightColor(Colour color)
+    {
+        if (m_highlight != null)
+            m_highlight.WithRGB(color);
+    }
 
     public void SetHighlightColorToDefault() => SetHighlightColor(HighlightDefaultColor);
 
@@ -122,7 +126,7 @@ public partial class CardView
     {
         if (m_canvas == null)
             return;
-        m_canvas.SortingLayer = ZepMain.CardFight?.Looks?.DefaultSortingLayerId ?? 0;
+        m_canvas.SortingLayer = ZepMain.MatchPrefabsFactory == null ? 0 : ZepMain.MatchPrefabsFactory.DefaultSortingLayerId;
         m_canvas.OwnSorting = false;
     }
 
@@ -312,8 +316,9 @@ public partial class CardView
 
         public void SetEffect(Material? material, Material? forTexts)
         {
+            var effect = material != null && graphic.Is(out Text? _) ? forTexts : material;
             if (isEffectAllowed)
-                graphic.Material = (graphic.Is(out Text? _) ? material == null ? null : forTexts : material) is { } effect ? effect : m_originalMaterial;
+                graphic.Material = effect == null ? m_originalMaterial : effect;
         }
     }
 }

@@ -124,6 +124,8 @@ public sealed partial class CardViewRttableDisplay : Component
     {
         if (m_illustration.Is(out RawImage? raw))
             m_illustrationRect = raw.Uv;
+        if (m_propertyIcon != null)
+            m_propertyIcon.Enabled = false;
     }
 
     private static void SetSpriteOnGraphic(Graphic? graphic, Sprite? picture, Rect otherwise)

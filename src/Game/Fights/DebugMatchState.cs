@@ -23,7 +23,7 @@ public sealed partial class DebugMatchState : MainStateBehaviour
         }
         m_frame = new(ZepMain.Connection!);
         m_frame.GameCreationSuccess += () => Goto<FightState>();
-        m_frame.CreateGameCmd(GameType.DebugVsAi, ZepMain.DeckConfiguration?.GetDeckPreset(PlayerPreferences.DebugMatchGod));
+        m_frame.CreateGameCmd(GameType.DebugVsAi, ZepMain.DeckConfiguration!.GetDeckPreset(PlayerPreferences.DebugMatchGod));
         yield break;
     }
 

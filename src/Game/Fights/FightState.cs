@@ -11,6 +11,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
+using Engine;
 
 namespace Corvane.ZEP.Fights;
 
@@ -32,7 +33,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
 
     /// <summary>Both hands are dealt and play goes on by turns.</summary>
     public bool IsCurrentStateAfterMulligan
-        => Machine != null && Machine.CurrentState is MyTurnFightState or OpponentTurnFightState or MyMovementPhaseState or OpponentMovementPhaseState;
+        => Machine != null && Machine.CurrentState.Is(out TurnPhaseState? _);
 
     public override IEnumerator Enter()
     {

@@ -25,7 +25,6 @@ public static partial class ZepMain
     /// <summary>Explains what the pointer rests on; there as long as the board is.</summary>
     public static MatchTooltipFactory? MatchTooltipFactory { get; set; }
 
-    public static MatchPrefabsFactory? MatchPrefabsFactory => Fight?.MatchPrefabsFactory;
     public static OvrinDictionary? OvrinDictionary => Fight?.OvrinDictionary;
     public static CardScriptDictionary? CardScriptDictionary => Fight?.CardScriptDictionary;
     public static FightObjectScriptDictionary? FightObjectScriptDictionary => Fight?.FightObjectScriptDictionary;
@@ -44,9 +43,10 @@ public static partial class ZepMain
             s_boardInputDisableBy.Add(by);
         else
             s_boardInputDisableBy.Remove(by);
-        if (FrontGameUI is { } screen)
+        var (screen, playground) = (FrontGameUI, Playground);
+        if (screen != null)
             screen.BlockRaycasts = DisableBoardInputCount == 0;
-        if (Playground is { } playground)
+        if (playground != null)
             playground.Board.UpdateInputsState();
     }
 
@@ -68,9 +68,9 @@ public static partial class ZepMain
     }
 
     /// <summary>What stands on the board under a number, as it is shown now.</summary>
-    public static T? GetFightObject<T>(int id) where T : class => Playground?.Board.GetFightObject(id) as T;
+    public static T? GetFightObject<T>(int id) where T : class => Playground != null ? Playground.Board.GetFightObject(id) as T : null;
 
     public static T? GetFighter<T>(int id) where T : class => FightInfo?.GetFighter(id) as T;
 
-    public static T? GetObjectWithId<T>(int id) where T : class => GetFightObject<T>(id) ?? GetFighter<T>(id);
+    public static T? GetObjectWithId<T>(int id) where T : class => GetFightObject<T>(id).Is(out T? found) ? found : GetFighter<T>(id);
 }

@@ -8,14 +8,16 @@ namespace Corvane.ZEP;
 
 public static partial class ZepMain
 {
+    private static FightSession? s_fight;
+
     /// <summary>The current fight; null outside fights, like what is read from it.</summary>
     public static FightSession? Fight
     {
-        get;
+        get => s_fight;
         set
         {
-            field = value;
-            CardFight = value;
+            s_fight = value;
+            DynamicCardValuesDictionary = value?.CardValues;
         }
     }
 
@@ -42,7 +44,9 @@ public static partial class ZepMain
     public static void ClearFightInfo()
     {
         Fight = null;
+        MatchPrefabsFactory = null;
         s_boardInputDisableBy.Clear();
-        GameSingleton.Instance?.ResetBlur();
+        if (GameSingleton.HasInstance)
+            GameSingleton.Instance.ResetBlur();
     }
 }

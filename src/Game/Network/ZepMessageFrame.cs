@@ -38,7 +38,7 @@ public interface IStrell1LikeConnection : IConnection<MessageAndServiceId, IMess
 
 /// <summary>The base of every frame on the game connection.</summary>
 public class ZepMessageFrame(IStrell1LikeConnection connection, Sequencer? sequencer = null)
-    : SequencedMessageFrameWithRoutines<MessageAndServiceId, IMessage>(connection, sequencer ?? GameSingleton.Instance.Sequencer)
+    : SequencedMessageFrameWithRoutines<MessageAndServiceId, IMessage>(connection, sequencer.Gone() ? GameSingleton.Instance.Sequencer : sequencer)
 {
     protected readonly IStrell1LikeConnection Strell1LikeConnection = connection;
 

@@ -14,11 +14,19 @@ public sealed partial class BoardPile : Component
 /// <summary>What is shown on the board, and where the pointer is.</summary>
 public sealed partial class Board : Component
 {
+    [Authored] private BoardPile m_allyDrawingPile = null!, m_allyDiscardPile = null!, m_opponentDrawingPile = null!, m_opponentDiscardPile = null!;
+
     private readonly Dictionary<int, FightObject> m_fightObjects = [];
 
     public FightObject? GetFightObject(int id) => m_fightObjects.GetValueOrDefault(id);
 
-    public BoardPile? GetPile(FightSide side, PileType type) => null;
+    public BoardPile GetPile(FightSide side, PileType type) => (side, type) switch
+    {
+        (FightSide.Allied, PileType.Deck) => m_allyDrawingPile,
+        (FightSide.Allied, _) => m_allyDiscardPile,
+        (_, PileType.Deck) => m_opponentDrawingPile,
+        _ => m_opponentDiscardPile,
+    };
 
     public void InitializeSpawnArea(FightSide side, int spawnAreaSize)
     {

@@ -20,8 +20,11 @@ public partial class EndFightState : FightStateBehaviour
     {
         if (UICreator.Instance.HasUI(UIMenu.FrontGameUI))
             UICreator.Instance.UnloadUI(UIMenu.FrontGameUI);
-        ZepMain.MatchTooltipFactory?.SceneObject.Destroy();
-        ZepMain.Playground?.SceneObject.Destroy();
+        foreach (var made in new Component?[] { ZepMain.MatchTooltipFactory, ZepMain.Playground })
+        {
+            if (made != null)
+                made.SceneObject.Destroy();
+        }
         SetMenu();
         var game = GameSingleton.Instance;
         if (game != null)
@@ -32,7 +35,8 @@ public partial class EndFightState : FightStateBehaviour
         // Both objects have given up their places by then.
         yield return null;
         AssetBundleManager.UnloadAssetBundle(AssetBundleUtility.MatchPrefabFactories, unloadAllLoadedObjects: false);
-        if (ZepMain.AudioManager is { Initialized: true } audio)
+        var audio = ZepMain.AudioManager;
+        if (audio != null && audio.Initialized)
         {
             foreach (var category in new[] { AudioConfiguration.Category.Environment, AudioConfiguration.Category.Summon,
                 AudioConfiguration.Category.Aoe, AudioConfiguration.Category.God, AudioConfiguration.Category.Fight })

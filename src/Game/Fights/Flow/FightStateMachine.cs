@@ -6,6 +6,7 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Engine;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 
 namespace Corvane.ZEP.Fights.Flow;
@@ -56,7 +57,7 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     public virtual MyTurnFrame CreateMyTurnFrame() => new(ZepMain.Connection!);
 
     /// <summary>Goes to a phase, unless that is the current one.</summary>
-    public FightStateBehaviour GotoOnce<S>() where S : FightStateBehaviour, new() => CurrentState is S ? CurrentState : Goto<S>();
+    public S GotoOnce<S>() where S : FightStateBehaviour, new() => CurrentState.Is(out S? current) ? current : Goto<S>();
 
     public virtual void GotoMulligan(IReadOnlyList<ICardInstance> cards) => Goto<MulliganState>().Cards = cards;
 
@@ -84,7 +85,7 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     public virtual IEnumerator GotoEndAndTerminate()
     {
         GotoOnce<EndFightState>();
-        while (CurrentState is not EndFightState)
+        while (!CurrentState.Is(out EndFightState? _))
             yield return null;
         yield return Terminate();
     }

@@ -35,7 +35,8 @@ public partial class MulliganState : FightStateBehaviour
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
     {
         Dispose(ref m_frame);
-        if (ZepMain.Playground is { } playground)
+        var playground = ZepMain.Playground;
+        if (playground != null)
             playground.Board.StartInputs();
         yield break;
     }

@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Flights;
@@ -46,7 +47,7 @@ public partial class PrepareFightState : FightStateBehaviour
         yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
         SceneObject? tooltips = null;
         yield return Load<SceneObject>("MatchTooltipFactory", found => tooltips = found);
-        yield return Load<MatchPrefabsFactory>("MatchPrefabsFactory", found => fight.MatchPrefabsFactory = found);
+        yield return Load<MatchPrefabsFactory>("MatchPrefabsFactory", found => ZepMain.MatchPrefabsFactory = found);
         yield return Load<OvrinDictionary>("OvrinDictionary", found => fight.OvrinDictionary = found);
         yield return Load<CardScriptDictionary>("CardScriptDictionary", found => fight.CardScriptDictionary = found);
         yield return Load<FightObjectScriptDictionary>("FightObjectScriptDictionary", found => fight.FightObjectScriptDictionary = found);
@@ -72,15 +73,12 @@ public partial class PrepareFightState : FightStateBehaviour
             m_frontGameUI.SetInfo(info, parameters);
         yield return null;
 
-        if (fight.MatchPrefabsFactory?.PlaygroundView is { } template)
-        {
-            var playground = template.Copy(null);
-            IsoWorld.Setup(!info.PlayerIsFirst, BoardHelper.MAX_ROWS - info.FightConfig.Rows);
-            playground.Initialize(parameters);
-            playground.Board.InitializeSpawnArea(FightSide.Allied, info.Allied.SpawnAreaSize);
-            playground.Board.InitializeSpawnArea(FightSide.Opponent, info.Opponent.SpawnAreaSize);
-            playground.Board.InitCellPositions();
-        }
+        IsoWorld.Setup(!info.PlayerIsFirst, BoardHelper.MAX_ROWS - info.FightConfig.Rows);
+        var playground = ZepMain.MatchPrefabsFactory!.PlaygroundView!.Copy();
+        playground.Initialize(parameters);
+        playground.Board.InitializeSpawnArea(FightSide.Allied, info.Allied.SpawnAreaSize);
+        playground.Board.InitializeSpawnArea(FightSide.Opponent, info.Opponent.SpawnAreaSize);
+        playground.Board.InitCellPositions();
         yield return null;
         if (tooltips != null)
             tooltips.Copy(null);
@@ -97,14 +95,16 @@ public partial class PrepareFightState : FightStateBehaviour
     /// <summary>The sounds of the fight, of both gods and of the place, instead of those of the menus.</summary>
     private static IEnumerator LoadSounds(FightInfo info, PlaygroundView.LoadParameters parameters)
     {
-        if (ZepMain.AudioManager is not { Initialized: true } audio)
+        var audio = ZepMain.AudioManager;
+        if (audio == null || !audio.Initialized)
             yield break;
         audio.UnloadBanks(AudioConfiguration.Category.Menu);
         yield return audio.LoadBanks(AudioConfiguration.Category.Fight);
         foreach (var god in new[] { info.Allied.God, info.Opponent.God }.Distinct())
             yield return audio.LoadBank(AudioConfiguration.Category.God, $"god_{god.ToString().ToLowerInvariant()}");
-        if (parameters.BackgroundDefinition?.AudioBankName is { Length: > 0 } bank)
-            yield return audio.LoadBank(AudioConfiguration.Category.Environment, bank);
+        var background = parameters.BackgroundDefinition;
+        if (background != null && background.AudioBankName.Length > 0)
+            yield return audio.LoadBank(AudioConfiguration.Category.Environment, background.AudioBankName);
     }
 }
 
@@ -117,15 +117,11 @@ public partial class PreparePlaygroundFightState : FightStateBehaviour
         foreach (var side in new[] { FightSide.Allied, FightSide.Opponent })
         {
             var fighter = fight.Info.GetFighter(side);
-            ZepMain.Playground?.Board.GetPile(side, PileType.Deck)?.Fill(fighter.DeckCardCount);
-            ZepMain.Playground?.Board.GetPile(side, PileType.Graveyard)?.Fill(fighter.GraveyardCardCount);
+            ZepMain.Playground!.Board.GetPile(side, PileType.Deck).Fill(fighter.DeckCardCount);
+            ZepMain.Playground!.Board.GetPile(side, PileType.Graveyard).Fill(fighter.GraveyardCardCount);
         }
         yield return PlayIntro();
     }
 
-    protected virtual IEnumerator PlayIntro()
-    {
-        if (ZepMain.Playground is { } playground)
-            yield return playground.PlayIntroAnimation();
-    }
+    protected virtual IEnumerator PlayIntro() => ZepMain.Playground!.PlayIntroAnimation();
 }

@@ -27,6 +27,6 @@ public static class PrepareOvrinState
     {
         var context = new ScriptContextOvrinSpawn(relic.Id, relic.Type, IsoWorld.IsoToWorld(new(relic.Coords.x, relic.Coords.y, 0)),
             relic.IsMine, relic.Life, damageBoost: 0);
-        return ZepMain.ScriptManager!.StartScript(ZepMain.Fight!.FightObjectScriptDictionary?.Get(FightObjectEventScript.OvrinSpawn), context);
+        return ZepMain.ScriptManager!.StartScript(ZepMain.Fight!.FightObjectScriptDictionary!.Get(FightObjectEventScript.OvrinSpawn), context);
     }
 }

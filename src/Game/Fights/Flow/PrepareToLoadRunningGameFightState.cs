@@ -5,6 +5,7 @@ using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Engine;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
 
@@ -41,19 +42,19 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
             yield break;
         }
         var fight = ZepMain.Fight!;
-        var board = ZepMain.Playground?.Board;
+        var board = ZepMain.Playground!.Board;
         FillHands(fight, message);
         foreach (var fighter in new[] { fight.Info.Allied, fight.Info.Opponent })
         {
             var side = fight.Info.GetSide(fighter.Index);
-            board?.GetPile(side, PileType.Deck)?.Fill(fighter.DeckCardCount);
-            board?.GetPile(side, PileType.Graveyard)?.Fill(fighter.GraveyardCardCount);
-            ZepMain.FrontGameUI?.SetAvailableActionPoint(side, message.ActionPoints.ElementAtOrDefault(fighter.Index)?.MaxAp ?? 0);
+            board.GetPile(side, PileType.Deck).Fill(fighter.DeckCardCount);
+            board.GetPile(side, PileType.Graveyard).Fill(fighter.GraveyardCardCount);
+            ZepMain.FrontGameUI!.SetAvailableActionPoint(side, message.ActionPoints.ElementAtOrDefault(fighter.Index)?.MaxAp ?? 0);
         }
-        ZepMain.Playground?.SkipIntroAnimation();
+        ZepMain.Playground!.SkipIntroAnimation();
         if (message.State == PhaseState.MulliganState)
         {
-            if (Machine.CurrentState is not MulliganState)
+            if (!Machine.CurrentState.Is(out MulliganState? _))
                 Machine.Goto<MulliganState>();
             yield break;
         }
@@ -61,8 +62,8 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
         ScriptManager.Reconnection = true;
         try
         {
-            ZepMain.FrontGameUI?.SetTurnStart(isMyTurn ? FightSide.Allied : FightSide.Opponent);
-            ZepMain.FrontGameUI?.SetPlayCardEnable(isMyTurn);
+            ZepMain.FrontGameUI!.SetTurnStart(isMyTurn ? FightSide.Allied : FightSide.Opponent);
+            ZepMain.FrontGameUI!.SetPlayCardEnable(isMyTurn);
             yield return PrepareOvrinState.SpawnRelics();
             foreach (var batch in fight.Standing)
                 yield return GameEventLogicExecutor.Execute(batch);
@@ -71,10 +72,10 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
         {
             ScriptManager.Reconnection = false;
         }
-        board?.StartInputs();
+        board.StartInputs();
         GoOn(message.State, isMyTurn);
         if (message.TimeLeft is { } timeLeft && message.TurnTime is { } turnTime)
-            ZepMain.FrontGameUI?.ChangeTimer(timeLeft, turnTime);
+            ZepMain.FrontGameUI!.ChangeTimer(timeLeft, turnTime);
         Machine.IsInAReadyState = true;
     }
 

@@ -11,6 +11,7 @@ using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Engine;
 
 namespace Corvane.ZEP.Fights.Frames;
 
@@ -38,7 +39,7 @@ public class FightFrame : ZepMessageFrame
         WhenReceiveEnqueue<MulliganDoneEvent>(Receive);
         WhenReceiveEnqueue<MulliganDoneByOpponentEvent>(Receive);
         WhenReceiveEnqueue<GameFinishedEvent>(OnGameFinished);
-        WhenReceiveEnqueue<TimeLeftChangedEvent>(static m => ZepMain.FrontGameUI?.ChangeTimer(m.TimeLeft, m.TimeTotal));
+        WhenReceiveEnqueue<TimeLeftChangedEvent>(OnTimeLeftChanged);
 
         var topUI = UICreator.Instance.TopUI;
         if (topUI == null)
@@ -97,7 +98,7 @@ public class FightFrame : ZepMessageFrame
     {
         while (!m_machine.IsInAReadyState)
             yield return null;
-        ZepMain.FrontGameUI?.SetTurnEnd(m_fight.Info.GetSide(message.PlayerIndex));
+        ZepMain.FrontGameUI!.SetTurnEnd(m_fight.Info.GetSide(message.PlayerIndex));
         m_machine.GotoNextMovement(message.PlayerIndex);
     }
 
@@ -117,9 +118,16 @@ public class FightFrame : ZepMessageFrame
         FightState.Rejoin();
     }
 
+    private static void OnTimeLeftChanged(TimeLeftChangedEvent message)
+    {
+        var screen = ZepMain.FrontGameUI;
+        if (screen != null)
+            screen.ChangeTimer(message.TimeLeft, message.TimeTotal);
+    }
+
     private IEnumerator OnMulliganStart(MulliganStartEvent message)
     {
-        while (m_machine.CurrentState is PrepareFightState { IsLoaded: false })
+        while (m_machine.CurrentState.Is(out PrepareFightState? loading) && !loading.IsLoaded)
             yield return null;
         if (!m_fight.Info.IsReco)
             m_machine.GotoOnce<PreparePlaygroundFightState>();
@@ -128,7 +136,7 @@ public class FightFrame : ZepMessageFrame
 
     private IEnumerator OnOvrinPlacement(OvrinPlacementEvent message)
     {
-        while (m_machine.CurrentState is not MulliganState { IsDone: true })
+        while (!m_machine.CurrentState.Is(out MulliganState? hands) || !hands.IsDone)
             yield return null;
         yield return PrepareOvrinState.SpawnRelics();
         m_machine.GotoOnce<StartFightState>();

@@ -5,6 +5,7 @@ using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Engine;
 using static Corvane.ZEP.Games.GamesSpectatorPublicProtocol.WatchGameAbortEvent.Types;
 
 namespace Corvane.ZEP.Fights.Frames;
@@ -21,7 +22,7 @@ public sealed class PrepareGameFrame : ZepMessageFrame
 
     public event Action<FightInfo>? GameCreated;
 
-    private static FightState? CurrentFight => MainStateMachine.Instance!.CurrentState as FightState;
+    private static bool IsWatching => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.IsSpectator;
 
     public override void Dispose()
     {
@@ -30,7 +31,7 @@ public sealed class PrepareGameFrame : ZepMessageFrame
     }
 
     private void Create(GameStartedEvent message, bool isReco)
-        => GameCreated?.Invoke(message.ToFightInfo(isReco, CurrentFight?.IsSpectator == true, ZepMain.DeckConfiguration,
+        => GameCreated?.Invoke(message.ToFightInfo(isReco, IsWatching, ZepMain.DeckConfiguration,
             ZepMain.CustomisationDictionary));
 
     private void OnWatchGameAbort(WatchGameAbortEvent message)
@@ -50,7 +51,7 @@ public sealed class PrepareGameFrame : ZepMessageFrame
         PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.SPECTATOR_ABORT), reason is { } key ? GameSingleton.GetText(key) : "",
             GameSingleton.GetText(i18nTextKey.OK)).SetOnOkAction(() =>
             {
-                if (leaves && CurrentFight is { IsSpectator: true })
+                if (leaves && IsWatching)
                     MainStateMachine.Instance!.Goto<MainMenuState>();
             });
     }
