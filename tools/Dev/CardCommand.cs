@@ -29,7 +29,7 @@ internal static class CardCommand
             return 1;
         }
         bool isFoil = options.Contains("foil");
-        stage.Show(printings.Find(p => p.Data!.IsFoil == isFoil) ?? printings[0], 0, 0, 2);
+        stage.Show(printings.OrderBy(p => p.Data!.IsFoil == isFoil ? 0 : 1).First(), 0, 0, 2);
         Draw(bench, file);
         return 0;
     }

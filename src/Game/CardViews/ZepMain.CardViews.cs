@@ -17,6 +17,9 @@ public static partial class ZepMain
     /// <summary>What the current fight has changed on its cards; null outside fights.</summary>
     public static DynamicCardValuesDictionary? DynamicCardValuesDictionary { get; set; }
 
+    /// <summary>The current fight is a lesson, in which cards are always explained.</summary>
+    public static bool IsTutorialFight { get; private set; }
+
     /// <summary>The numbers of a card as the fight has changed them.</summary>
     public static CardCharac GetCardCharac(ICardInstance card)
         => DynamicCardValuesDictionary?.GetModification(card.Id) ?? (card.HasTradingCard ? CardCharac.From(card.TradingCard.CardData!) : new(0, 0, 0, 0));

@@ -18,6 +18,7 @@ public static partial class ZepMain
         {
             s_fight = value;
             DynamicCardValuesDictionary = value?.CardValues;
+            IsTutorialFight = value?.Info.FightConfig.IsTuto == true;
         }
     }
 
