@@ -158,7 +158,7 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     protected override void WhenDestroyed() => m_cardViewPool?.Destroy();
 
     /// <summary>Players can switch explanations off; lessons need them.</summary>
-    private static bool IsWanted() => PlayerPreferences.CardTooltipsEnabled || ZepMain.IsTutorialFight;
+    private static bool IsWanted() => PlayerPreferences.CardTooltipsEnabled || ZepMain.CardFight is { IsTutorial: true };
 
     private void Fill(TradingCardAsset card, IReadOnlyList<CardCapacity> capacities, IReadOnlyDictionary<LinkedCardCapacity, List<uint>> linked)
     {

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Corvane.ZEP.Core;
 using Engine;
 
 namespace Corvane.ZEP.CardViews;

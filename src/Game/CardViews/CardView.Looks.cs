@@ -126,7 +126,7 @@ public partial class CardView
     {
         if (m_canvas == null)
             return;
-        m_canvas.SortingLayer = ZepMain.MatchPrefabsFactory == null ? 0 : ZepMain.MatchPrefabsFactory.DefaultSortingLayerId;
+        m_canvas.SortingLayer = ZepMain.CardFight?.Looks?.DefaultSortingLayerId ?? 0;
         m_canvas.OwnSorting = false;
     }
 

@@ -1,6 +1,5 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Fights;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -14,8 +13,6 @@ public sealed class FightFlowTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     private static FightState Fight => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) ? fight : null!;
-
-    public FightFlowTests() => Corvane.Logging.LogOutput.OnLine += (_, l) => File.AppendAllText("/tmp/flow.log", l + "\n");
 
     [Fact]
     public void FightGoesFromTheFirstHandToTurnsAndEndsWhenThePlayerGivesUp()
