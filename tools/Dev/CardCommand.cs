@@ -1,4 +1,5 @@
 using System.Globalization;
+using Corvane.ZEP.CardViews;
 using Engine;
 
 namespace Corvane.ZEP.Dev;
@@ -19,7 +20,7 @@ internal static class CardCommand
     {
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         using var bench = new Bench(GraphicsMode.Offscreen, 720, 1000);
-        var stage = new CardStage(bench, LanguageOf(options));
+        var stage = new CardStage(bench, LanguageOf(options), !options.Contains("live"));
         uint id = uint.Parse(number, CultureInfo.InvariantCulture);
         var printings = stage.Cards.Where(c => c.Id.Value == id || c.CardDataAsset.Id.Value == id).ToList();
         if (printings.Count == 0)
@@ -28,7 +29,7 @@ internal static class CardCommand
             return 1;
         }
         bool isFoil = options.Contains("foil");
-        stage.Show(printings.OrderByDescending(p => p.Data!.IsFoil == isFoil).First(), 0, 0, 2);
+        stage.Show(printings.OrderBy(p => p.Data!.IsFoil == isFoil ? 0 : 1).First(), 0, 0, 2);
         Draw(bench, file);
         return 0;
     }
@@ -39,7 +40,7 @@ internal static class CardCommand
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         int lines = PAGE / COLUMNS;
         using var bench = new Bench(GraphicsMode.Offscreen, COLUMNS * WIDTH, lines * HEIGHT);
-        var stage = new CardStage(bench, LanguageOf(options));
+        var stage = new CardStage(bench, LanguageOf(options), !options.Contains("live"));
         var cards = stage.Cards.Where(c => c.Data!.IsFoil == options.Contains("foil")).ToList();
         float unit = SCREEN / (lines * HEIGHT), scale = unit * HEIGHT / 720;
         for (int first = 0; first < cards.Count; first += PAGE)
@@ -55,7 +56,7 @@ internal static class CardCommand
 
     private static void Draw(Bench bench, string file)
     {
-        bench.Frames(60);
+        bench.Frames(120);
         Bench.Screenshot(file);
         Console.WriteLine(file);
     }

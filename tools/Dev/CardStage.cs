@@ -16,10 +16,13 @@ internal sealed class CardStage
 
     /// <param name="bench">The frames in which it is loaded.</param>
     /// <param name="language">Its code.</param>
-    public CardStage(Bench bench, string language = "EN")
+    /// <param name="textures">Cards are drawn from textures, as in the game; else they are drawn live.</param>
+    public CardStage(Bench bench, string language = "EN", bool textures = true)
     {
         ClientStage.Current = new GameStage();
         m_game = new SceneObject("Game").Add<GameSingleton>();
+        if (textures)
+            m_game.SceneObject.Add<CardRttManager>();
         var camera = new SceneObject("CameraUI").Add<Camera>();
         camera.Transform.Position = new(0, 0, -100);
         camera.ClearColour = new Colour32(0x1B, 0x1A, 0x33);

@@ -10,7 +10,7 @@ internal sealed class ShotCommand : ICommand
     private const int FRAMES = 120;
 
     public string Name => "shot";
-    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT]; a card: shot NUMBER [foil] [FR]; all cards: shot cards [foil] [FR]";
+    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT]; a card: shot NUMBER [foil] [live] [FR]; all: shot cards [foil] [live] [FR]";
 
     public int Run(string[] arguments)
     {

@@ -11,12 +11,14 @@ vec4 shade()
 {
     vec4 c = texture(_MainTex, uv0.xy) * vec4(colour.rgb * colour.a, colour.a);
     float bright = max(c.r, max(c.g, c.b)) / max(c.a, 0.001);
-    float takes = smoothstep(0.22, 0.55, bright) * c.a;
+    // What is to be read keeps its calm.
+    float paper = band(uv1.x, 0.067, 0.933) * band(uv1.y, 0.074, 0.362);
+    float takes = smoothstep(0.22, 0.55, bright) * c.a * (1.0 - 0.85 * paper);
     float across = uv1.x + 0.4 * uv1.y;
     // Flat stripes, like cut foil.
     float stripe = floor((across * 1.6 - _CardTime * 0.12) * 9.0) / 9.0;
     vec3 hues = 0.62 + 0.38 * cos(6.2832 * (stripe + vec3(0.0, 0.33, 0.67)));
-    vec3 lit = mix(c.rgb, hues * c.a * (0.35 + 0.75 * bright), _Rainbow * takes);
+    vec3 lit = mix(c.rgb, 0.7 * c.rgb + 0.52 * hues * c.a * bright, _Rainbow * takes);
     float rise = 0.5 + 0.5 * sin(6.2832 * (uv1.y * 1.3 + 0.08 * sin(uv1.x * 9.0) - _CardTime * 0.22));
     lit = mix(lit, _Glow.rgb * c.a, _Glow.a * takes * step(0.5, rise) * (0.45 + 0.55 * step(0.82, rise)));
     float sweep = fract(_CardTime * 0.28) * 3.2 - 0.5;

@@ -140,7 +140,8 @@ public sealed partial class CardRttManager : Component
         }
         var model = GetCardToRender(card.CardInstance.CardType);
         Fill(model.CardRttableDisplay, card);
-        var texture = card.Rtt.Is(out RenderTexture? own) ? own : model.RttPool.GetFreeItem(out _)!;
+        if (!card.Rtt.Is(out RenderTexture? texture))
+            texture = model.RttPool.GetFreeItem(out _)!;
         if (!texture.Created)
         {
             EngineLog.Info($"[CardRttManager] Render texture is not in created state, re-create it: {texture.Name}");
@@ -235,13 +236,15 @@ public sealed partial class CardRttManager : Component
     {
         if (m_cardsForRender.TryGetValue(type, out var known))
             return known;
-        var face = ZepMain.PrefabFactory!.GetCardPrefab(type).RttableDisplay!.Copy(m_canvas.Transform);
+        var template = ZepMain.PrefabFactory!.GetCardPrefab(type).RttableDisplay!;
+        var face = template.Copy(m_canvas.Transform);
         face.SceneObject.SetLayerRecursively(Layer);
         face.SceneObject.Active = true;
         var place = (RectTransform)face.Transform;
+        place.AnchorMin = place.AnchorMax = new(0.5f);
+        place.SizeDelta = ((RectTransform)template.Transform).Rect.Size;
         var bounds = place.GetChildrenLocalBounds();
         var size = new Vector2(MathF.Ceiling(bounds.Size.X), MathF.Ceiling(bounds.Size.Y));
-        place.AnchorMin = place.AnchorMax = new(0.5f);
         place.LocalPosition = -bounds.Centre;
         var model = new CardForRender(face, face.SceneObject.GetOrAdd<CanvasGroup>(), size, new()
         {

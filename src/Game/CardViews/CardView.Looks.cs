@@ -215,6 +215,15 @@ public partial class CardView
         return -1;
     }
 
+    /// <summary>The outline of the light and of the shadow.</summary>
+    private protected void SetShape(Sprite? mask)
+    {
+        if (m_highlight != null)
+            m_highlight.Sprite = mask;
+        if (m_shadow != null)
+            m_shadow.Sprite = mask;
+    }
+
     private static bool IsSeen(float alpha) => MathF.Abs(alpha) > float.Epsilon;
 
     /// <summary>What rare printings shine with. Others get the usual materials back, since their view may have shown a rare one before.</summary>
@@ -316,10 +325,9 @@ public partial class CardView
 
         public void SetEffect(Material? material, Material? forTexts)
         {
-            if (!isEffectAllowed)
-                return;
             var effect = material != null && graphic.Is(out Text? _) ? forTexts : material;
-            graphic.Material = effect != null ? effect : m_originalMaterial;
+            if (isEffectAllowed)
+                graphic.Material = effect == null ? m_originalMaterial : effect;
         }
     }
 }

@@ -246,6 +246,8 @@ public partial class CardView : Component
             CardRttManager.Instance.RemoveDestroyedCard(this);
     }
 
+    private protected void Remember(ICardInstance card) => m_card = card;
+
     private void ReadSummon(SummonCardData summon, CardCharac values)
     {
         (Hp, At) = (values.Life, values.Attack);

@@ -32,6 +32,9 @@ public interface ICardFight
     /// <summary>What the fight has changed on them.</summary>
     DynamicCardValuesDictionary CardValues { get; }
 
+    /// <summary>A lesson, in which cards are always explained.</summary>
+    bool IsTutorial { get; }
+
     /// <summary>Null until the fight is loaded.</summary>
     IFightLooks? Looks { get; }
 }

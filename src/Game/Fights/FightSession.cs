@@ -55,6 +55,7 @@ public sealed class FightSession : ICardFight
     // The assets of the fight, there once it is loaded.
     public MatchPrefabsFactory? MatchPrefabsFactory { get; set; }
     IFightLooks? ICardFight.Looks => MatchPrefabsFactory;
+    bool ICardFight.IsTutorial => Info.FightConfig.IsTuto;
     public OvrinDictionary? OvrinDictionary { get; set; }
     public CardScriptDictionary? CardScriptDictionary { get; set; }
     public FightObjectScriptDictionary? FightObjectScriptDictionary { get; set; }
