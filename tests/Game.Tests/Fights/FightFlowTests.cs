@@ -13,7 +13,7 @@ public sealed class FightFlowTests : IDisposable
 
     public void Dispose() => m_game.Dispose();
 
-    private static FightState? Fight => MainStateMachine.Instance!.CurrentState as FightState;
+    private static FightState Fight => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) ? fight : null!;
 
     public FightFlowTests() => Corvane.Logging.LogOutput.OnLine += (_, l) => File.AppendAllText("/tmp/flow.log", l + "\n");
 
@@ -22,12 +22,12 @@ public sealed class FightFlowTests : IDisposable
     {
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();
-        m_game.Until(() => Fight?.IsCurrentStateAfterMulligan == true, "the first turn");
+        m_game.Until(() => Fight != null && Fight.IsCurrentStateAfterMulligan, "the first turn");
         Assert.Equal(5, ZepMain.FightInfo!.FightConfig.Rows);
         Assert.InRange(ZepMain.FightInfo.Allied.HandCardCount, 4, 7);
 
-        Fight!.Machine!.FightFrame!.Resign();
-        m_game.Until(() => MainStateMachine.Instance!.CurrentState is not FightState, "the way out");
+        Fight.Machine!.FightFrame!.Resign();
+        m_game.Until(() => Fight == null, "the way out");
         m_game.Until(() => ZepMain.Fight == null && ZepMain.Playground == null, "the end");
     }
 }
