@@ -43,18 +43,20 @@ public sealed partial class IsoWorld : Component
     /// <summary>How much nearer each line of the board lies.</summary>
     public static float GetCellZOffset => Math.Abs(s_localToWorld.M23);
 
-    /// <summary>Chooses the side from which the board is seen; called when the board's scene is there.</summary>
+    /// <summary>Chooses the side from which the board is seen, now or when it is made.</summary>
     public static void Setup(bool reversed, int boardLineCountOffset)
     {
         (Reversed, LineCountOffset) = (reversed, boardLineCountOffset);
         LineOffset = (reversed ? boardLineCountOffset + 1 : boardLineCountOffset) >> 1;
+        if (s_instance == null)
+            return;
         var frame = ActiveTransform;
         var shift = Matrix4x4.CreateTranslation(frame.VectorToWorld(Vector3.UnitY) * (boardLineCountOffset >> 1));
         s_localToWorld = frame.LocalToWorld * shift;
         Matrix4x4.Invert(s_localToWorld, out s_worldToLocal);
 
         int lines = BoardHelper.MAX_ROWS - boardLineCountOffset;
-        (s_instance!.m_worldCollider.Enabled, s_instance.m_reversedWorldCollider.Enabled) = (!reversed, reversed);
+        (s_instance.m_worldCollider.Enabled, s_instance.m_reversedWorldCollider.Enabled) = (!reversed, reversed);
         var collider = ActiveCollider;
         collider.Size = collider.Size with { Y = lines };
         collider.Centre = collider.Centre with { Y = (lines % 2 + 4) * 0.5f };
