@@ -12,8 +12,12 @@ public abstract partial class CardFronts : DataAsset
     [Authored] private Sprite? m_ellundicRarityGemSprite;
     [Authored] private Sprite? m_summonCardFrontSprite;
     [Authored] private Sprite? m_spellCardFrontSprite;
+    [Authored] private Sprite? m_aoeCardFrontSprite;
 
     public Sprite? GetSpellFrontCardSprite() => m_spellCardFrontSprite;
+
+    /// <summary>Areas look like spells where they have no front of their own.</summary>
+    public Sprite? GetAoeFrontCardSprite() => m_aoeCardFrontSprite == null ? m_spellCardFrontSprite : m_aoeCardFrontSprite;
 
     /// <summary>Common and evolutive cards have no gem.</summary>
     public Sprite? GetRarityGemSprite(CardRarity rarity) => rarity switch

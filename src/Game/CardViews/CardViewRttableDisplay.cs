@@ -24,6 +24,9 @@ public sealed partial class CardViewRttableDisplay : Component
     [Authored] private UISpriteTextRenderer? m_attackPoint;
     [Authored] private SceneObject? m_silenced;
 
+    /// <summary>In place of a picture that is missing.</summary>
+    [Authored] private Sprite? m_noIllustration;
+
     private Rect m_illustrationRect = new(0, 0, 1, 1);
 
     public Image? Shadow => m_shadow;
@@ -104,7 +107,7 @@ public sealed partial class CardViewRttableDisplay : Component
             m_propertyIcon.Enabled = capacities.Contains(CardCapacity.Drevrager);
     }
 
-    public void SetIllustrationSprite(Sprite? picture) => SetSpriteOnGraphic(m_illustration, picture, m_illustrationRect);
+    public void SetIllustrationSprite(Sprite? picture) => SetSpriteOnGraphic(m_illustration, picture == null ? m_noIllustration : picture, m_illustrationRect);
 
     public void SetBackgroundFrontSprite(Sprite? picture) => SetSpriteOnGraphic(m_background, picture, new(0, 0, 1, 1));
 

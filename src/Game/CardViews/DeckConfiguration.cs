@@ -86,6 +86,8 @@ public partial class DeckConfiguration : SerializableData<DeckConfigData>
 
     public Sprite? GetSpellCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetSpellFrontCardSprite() : null;
 
+    public Sprite? GetAoeCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetAoeFrontCardSprite() : null;
+
     public Sprite? GetActiveTrapCardFront(bool foil)
         => FrontsOf(God.None, foil).Is(out NeutralCardAssetsDefinition? fronts) ? fronts.GetActiveTrapFrontCardSprite() : null;
 

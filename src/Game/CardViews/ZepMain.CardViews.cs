@@ -11,11 +11,10 @@ public static partial class ZepMain
     /// <summary>The templates of tooltips; likewise.</summary>
     public static TooltipFactory? TooltipFactory { get; set; }
 
-    /// <summary>The templates and colours of the board; there during a fight.</summary>
-    public static MatchPrefabsFactory? MatchPrefabsFactory { get; set; }
+    /// <summary>The current fight, as far as cards know it; null outside fights.</summary>
+    public static ICardFight? CardFight { get; private set; }
 
-    /// <summary>What the current fight has changed on its cards; null outside fights.</summary>
-    public static DynamicCardValuesDictionary? DynamicCardValuesDictionary { get; set; }
+    public static DynamicCardValuesDictionary? DynamicCardValuesDictionary => CardFight?.CardValues;
 
     /// <summary>The numbers of a card as the fight has changed them.</summary>
     public static CardCharac GetCardCharac(ICardInstance card)

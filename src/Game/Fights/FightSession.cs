@@ -24,7 +24,7 @@ namespace Corvane.ZEP.Fights;
 /// All that belongs to one fight, from its first message to its end. What is known of it changes here, at once and wholly, with each
 /// message; what is shown of it follows when its turn has come. To take the whole state again, make a new session.
 /// </summary>
-public sealed class FightSession
+public sealed class FightSession : ICardFight
 {
     public FightSession(FightInfo info)
     {
@@ -53,6 +53,8 @@ public sealed class FightSession
     public FrontGameUI? FrontGameUI { get; set; }
 
     // The assets of the fight, there once it is loaded.
+    public MatchPrefabsFactory? MatchPrefabsFactory { get; set; }
+    IFightLooks? ICardFight.Looks => MatchPrefabsFactory;
     public OvrinDictionary? OvrinDictionary { get; set; }
     public CardScriptDictionary? CardScriptDictionary { get; set; }
     public FightObjectScriptDictionary? FightObjectScriptDictionary { get; set; }

@@ -1,6 +1,5 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Fights;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Screens;
 using Engine;
 

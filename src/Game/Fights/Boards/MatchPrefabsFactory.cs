@@ -1,19 +1,17 @@
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Engine;
 
-namespace Corvane.ZEP.CardViews;
+namespace Corvane.ZEP.Fights.Boards;
 
-/// <summary>
-/// The templates of the board, with the colours and sorting layers that its views share. The part that stands beside the board gives
-/// the templates of views their classes.
-/// </summary>
-public sealed partial class MatchPrefabsFactory : DataAsset
+/// <summary>The templates of the board, loaded when they are first needed, with the colours and sorting layers that its views share.</summary>
+public sealed partial class MatchPrefabsFactory : DataAsset, IFightLooks
 {
     [Authored] private CachedPrefabPath m_summonPrefabPath = new();
     [Authored] private CachedPrefabPath m_aoeClipPrefabPath = new();
     [Authored] private CachedPrefabPath m_aoeAnimatorPrefabPath = new();
     [Authored] private CachedPrefabPath m_ovrinPrefabPath = new();
-    [Authored] private CachedPrefabPath m_playgroundViewPath = new();
+    [Authored] private PlaygroundView? m_playgroundView;
     [Authored] private CachedPrefabPath m_secondaryTargetSelectorPath = new();
     [Authored] private CachedPrefabPath m_summoningSicknessPrefabPath = new();
     [Authored] private CachedPrefabPath m_foilCellFxPrefabPath = new();
@@ -38,6 +36,7 @@ public sealed partial class MatchPrefabsFactory : DataAsset
         UI = 6,
     }
 
+    public PlaygroundView? PlaygroundView => m_playgroundView;
     public SceneObject? SummoningSicknessPrefab => Load(m_summoningSicknessPrefabPath);
     public SceneObject? FoilCellFXPrefab => Load(m_foilCellFxPrefabPath);
     public SceneObject? FoilSummonFXPrefab => Load(m_foilSummonPrefabPath);
