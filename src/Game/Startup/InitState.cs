@@ -23,11 +23,6 @@ public sealed partial class InitState : MainStateBehaviour
         Goto<IntroState>();
     }
 
-    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
-    {
-        yield break;
-    }
-
     private static void TellNoServer()
     {
         EngineLog.Error("The list of servers is empty.");

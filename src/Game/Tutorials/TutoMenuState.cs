@@ -13,9 +13,4 @@ public sealed partial class TutoMenuState : MainStateBehaviour
         Goto<MainMenuState>();
         yield break;
     }
-
-    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
-    {
-        yield break;
-    }
 }

@@ -1,18 +1,11 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Corvane.Logging;
-using Corvane.ZEP.Albums;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Corvane.ZEP.Quests.QuestsPublicProtocol;
-using Corvane.ZEP.Questing;
-using Corvane.ZEP.Tournaments;
-using Corvane.ZEP.Values;
 using Google.Protobuf;
-using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
-namespace Corvane.ZEP.Profiles;
+namespace Corvane.ZEP.Albums;
 
 /// <summary>Keeps the album in step with the server.</summary>
 public sealed class OfferingsFrame : ZepMessageFrame
@@ -57,40 +50,4 @@ public sealed class OfferingsFrame : ZepMessageFrame
     }
 
     private static IEnumerable<OfferingId> Ids(IEnumerable<uint> ids) => ids.Select(i => (OfferingId)i);
-}
-
-/// <summary>Keeps the player's quests in step with the server.</summary>
-public sealed class QuestFrame : ZepMessageFrame
-{
-    public QuestFrame(IStrell1LikeConnection connection) : base(connection)
-    {
-        WhenReceiveEnqueue<UpdatePlayerQuestEvent>(OnUpdatePlayerQuestEvent);
-        WhenReceiveEnqueue<RemoveQuestEvent>(OnQuestRemovedEvent);
-    }
-
-    /// <summary>The player has been shown these quests.</summary>
-    public void MarkQuestAsSeenCmd(IEnumerable<QuestId> quests)
-        => Write(new MarkQuestAsSeenCmd { QuestsUuid = { quests.Select(q => q.Value) } }, ZepServerConnection.PLAYER_SERVICE_ID);
-
-    private static IEnumerator OnUpdatePlayerQuestEvent(UpdatePlayerQuestEvent message)
-    {
-        Log.Info($"{message.Reason} {message.QuestInfos.Count} playerQuests {message.QuestRewarded.Count} rewardedQuest");
-        var rewarded = message.QuestRewarded.Select(q => new QuestInfo { QuestId = (uint)q, State = QuestState.Rewarded });
-        ZepMain.QuestManager.Update([.. message.QuestInfos, .. rewarded], message.Reason == UpdateReason.Init, message.DailyResetAvailable);
-        ExtraQuestFromServerImporter.ImportQuests(message.NewQuestIds.Select(q => (QuestId)(uint)q));
-        yield break;
-    }
-
-    private static IEnumerator OnQuestRemovedEvent(RemoveQuestEvent message)
-    {
-        ZepMain.QuestManager.RemoveQuests(message.QuestUuid.Select(q => (QuestId)q));
-        yield break;
-    }
-}
-
-/// <summary>Asks about a tournament; the answer changes the profile.</summary>
-public sealed class TournamentFrame(IStrell1LikeConnection connection) : ZepMessageFrame(connection)
-{
-    public void RequestParticipantList(TournamentId id)
-        => Write(new ParticipantListCmd { TournamentId = id.Value.ToUuid() }, ZepServerConnection.PLAYER_SERVICE_ID);
 }
