@@ -153,7 +153,8 @@ public sealed partial class SummonCapacitiesContainer : Component
 
     private void Add(Standing kind, SceneObject template)
     {
-        if (m_standing.ContainsKey(kind) || Create(template, kind.ToString()) is not { } icon)
+        var icon = m_standing.ContainsKey(kind) ? null : Create(template, kind.ToString());
+        if (icon == null)
             return;
         m_standing.Add(kind, new(icon));
         icon.FadeIn(Colour.White, m_fadeInDuration);
