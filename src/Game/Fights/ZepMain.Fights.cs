@@ -1,6 +1,6 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Histories;
 using Corvane.ZEP.Fights.Model;
 
@@ -8,20 +8,22 @@ namespace Corvane.ZEP;
 
 public static partial class ZepMain
 {
-    /// <summary>The current fight; null outside fights, like the rest here.</summary>
-    public static FightInfo? FightInfo { get; set; }
+    /// <summary>The current fight; null outside fights, like what is read from it.</summary>
+    public static FightSession? Fight
+    {
+        get;
+        set
+        {
+            field = value;
+            CardFight = value;
+        }
+    }
 
-    public static BoardSynchronizedState? BoardSynchronizedState { get; set; }
-
-    public static DynamicCardValuesDictionary? DynamicCardValuesDictionary { get; set; }
-
-    public static MatchSummary? MatchSummary { get; set; }
-
-    /// <summary>What happened lately, for the player to read.</summary>
-    public static History? FightHistory { get; set; }
-
-    /// <summary>The screen around the board, as far as the fight's model touches it.</summary>
-    public static IFightHud? FightHud { get; set; }
+    public static FightInfo? FightInfo => Fight?.Info;
+    public static BoardSynchronizedState? BoardSynchronizedState => Fight?.Board;
+    public static MatchSummary? MatchSummary => Fight?.Summary;
+    public static History? FightHistory => Fight?.History;
+    public static IFightHud? FightHud => Fight?.FrontGameUI;
 
     /// <summary>Finds the card of a number; set when all cards are loaded.</summary>
     public static Func<TradingCardId, TradingCardAsset?> FindTradingCard { get; set; } = _ => null;
@@ -36,8 +38,12 @@ public static partial class ZepMain
         return card == null ? null : card.CardData;
     }
 
-    /// <summary>The numbers of a card as the fight has changed them.</summary>
-    public static CardCharac GetCardCharac(ICardInstance card)
-        => DynamicCardValuesDictionary?.GetModification(card.Id) ?? (card.HasTradingCard ? CardCharac.From(card.TradingCard.CardData!)
-            : new(0, 0, 0, 0));
+    /// <summary>Ends the fight: nothing of it is left for the next one.</summary>
+    public static void ClearFightInfo()
+    {
+        Fight = null;
+        s_boardInputDisableBy.Clear();
+        if (GameSingleton.HasInstance)
+            GameSingleton.Instance.ResetBlur();
+    }
 }

@@ -1,5 +1,6 @@
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Google.Protobuf;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
@@ -10,6 +11,7 @@ namespace Corvane.ZEP.LocalServer.Fights;
 internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action<IMessage> send)
 {
     private readonly List<(IMessage Message, int? LastRoot)> m_told = [];
+    private bool m_hasTurns;
 
     public FightEntrant Entrant { get; } = entrant;
     public FightPlayer Player { get; } = player;
@@ -20,6 +22,11 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
 
     public bool HasSwapped { get; set; }
 
+    /// <summary>Has come back to the mulligan and doesn't listen to its messages yet.</summary>
+    public bool IsReturning { get; set; }
+
+    public bool IsChoosing => !HasSwapped && !IsReturning;
+
     /// <summary>False from the loss of the link until the client has the state of the fight again.</summary>
     public bool IsFollowing { get; set; } = true;
 
@@ -27,8 +34,11 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
     {
         if (IsComputer)
             return;
+        // Who loses his link before the first turn gets the whole state; nothing of it must reach him twice.
+        m_hasTurns |= message is StartOfTurnEvent or GameFinishedEvent;
         int? root = (message as GameEventsEvent)?.Events.LastOrDefault(HasRoot)?.Int1;
-        m_told.Add((message, root));
+        if (m_hasTurns)
+            m_told.Add((message, root));
         if (IsFollowing)
             send(message);
     }
@@ -56,6 +66,14 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
         IsFollowing = true;
         int known = m_told.FindLastIndex(t => t.LastRoot == lastRoot);
         foreach (var (message, _) in m_told.Skip(known + 1))
+            send(message);
+    }
+
+    /// <summary>Repeats how the fight ended, and what followed.</summary>
+    public void RepeatEnd()
+    {
+        IsFollowing = true;
+        foreach (var (message, _) in m_told.SkipWhile(t => t.Message is not GameFinishedEvent))
             send(message);
     }
 

@@ -2,6 +2,7 @@ using System.Security.Cryptography;
 using Corvane.Strell;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Links;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Google.Protobuf;
 
@@ -11,24 +12,18 @@ namespace Corvane.ZEP.LocalServer.GameServices;
 public sealed class GameServer : IDisposable
 {
     private readonly ServerPort m_port;
-    private readonly IReadOnlyList<IGameService> m_services;
-    private readonly Random m_chance;
 
     // Only touched on the server's thread.
     private readonly HashSet<GameLink> m_links = [];
 
-    internal GameServer(ServerLoop loop, AccountStore accounts, Misbehaviour faults, IReadOnlyList<IGameService> services,
-        Random chance, int port)
+    internal GameServer(Realm realm, Misbehaviour faults, int port)
     {
-        Loop = loop;
-        Accounts = accounts;
+        Realm = realm;
         Faults = faults;
-        m_services = services;
-        m_chance = chance;
         Handlers.On<GetPlayerInitialDataCmd>((client, _) => Load(client));
-        foreach (var service in services)
+        foreach (var service in Realm.Services)
             service.Register(Handlers);
-        m_port = new(port, socket => loop.Post(() =>
+        m_port = new(port, socket => Loop.Post(() =>
         {
             var link = new GameLink(this);
             m_links.Add(link);
@@ -38,9 +33,11 @@ public sealed class GameServer : IDisposable
 
     public int Port => m_port.Number;
 
-    internal ServerLoop Loop { get; }
+    internal Realm Realm { get; }
 
-    internal AccountStore Accounts { get; }
+    internal ServerLoop Loop => Realm.Loop;
+
+    internal AccountStore Accounts => Realm.Store;
 
     internal Misbehaviour Faults { get; }
 
@@ -73,7 +70,7 @@ public sealed class GameServer : IDisposable
             foreach (var link in m_links.ToList())
                 link.Drop();
             Key.Dispose();
-            foreach (var service in m_services.OfType<IDisposable>())
+            foreach (var service in Realm.Services.OfType<IDisposable>())
                 service.Dispose();
         });
     }
@@ -86,11 +83,12 @@ public sealed class GameServer : IDisposable
             Leave(other);
         }
         link.Client = new(account, link);
-        string[] running = [.. m_services.SelectMany(s => s.FindRunning(link.Client))];
+        Realm.Clients.Add(link.Client);
+        string[] running = [.. Realm.Services.SelectMany(s => s.FindRunning(link.Client))];
         link.Send(new SessionCreationResult
         {
             Success = true,
-            Session = new() { HighBits = (ulong)account.Id, LowBits = (ulong)m_chance.NextInt64() },
+            Session = new() { HighBits = (ulong)account.Id, LowBits = BitConverter.ToUInt64(RandomNumberGenerator.GetBytes(8)) },
             Reconnection = running.Length > 0 ? true : null,
             ReconnectionTags = { running },
         });
@@ -103,7 +101,7 @@ public sealed class GameServer : IDisposable
             client.Send(new PlayerAccountLoadingErrorEvent { Error = error });
             return;
         }
-        foreach (var service in m_services)
+        foreach (var service in Realm.Services)
             service.Load(client);
     }
 
@@ -118,7 +116,8 @@ public sealed class GameServer : IDisposable
         if (link.Client is not { } client)
             return;
         link.Client = null;
-        foreach (var service in m_services)
+        Realm.Clients.Remove(client);
+        foreach (var service in Realm.Services)
             service.Leave(client);
     }
 

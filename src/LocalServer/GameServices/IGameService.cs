@@ -1,4 +1,7 @@
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
 using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.GameServices;
 
@@ -19,6 +22,12 @@ public interface IGameService
     {
     }
 
+    /// <summary>
+    /// Books the end of a fight for a player, whose link may be gone. The messages tell him of it when his client shows the end, which
+    /// waits for each that was announced; what the <see cref="Purse"/> gives comes before them.
+    /// </summary>
+    IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome) => [];
+
     /// <summary>The link of a signed-in client is gone.</summary>
     void Leave(Client client)
     {
@@ -35,6 +44,15 @@ public sealed class GameHandlers
 
     /// <summary>Accepts a message that needs no answer.</summary>
     public void Ignore<T>() where T : IMessage => On<T>(static (_, _) => { });
+
+    /// <summary>
+    /// A command for administrators, such as "player/addZubel", which gets its arguments and gives what to print. One that can't be
+    /// followed throws an <see cref="ArgumentException"/> or a <see cref="FormatException"/>, and nothing has changed. The client only
+    /// offers those of its own table.
+    /// </summary>
+    public void Command(string name, Func<Client, string[], string> run) => Commands.Add(name, run);
+
+    internal SortedDictionary<string, Func<Client, string[], string>> Commands { get; } = new(StringComparer.Ordinal);
 
     internal Action<Client, IMessage>? Find(Type message) => m_handlers.GetValueOrDefault(message);
 }

@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Histories;
@@ -23,15 +24,13 @@ internal sealed class FightBench : IDisposable
     {
         LogOutput.OnLine += Log;
         ZepMain.FindTradingCard = id => m_cards.GetValueOrDefault(id);
-        GameEventLogicExecutor.Hierarchy.Clear();
-        GameEventLogicExecutor.IsOutOfStep = false;
         var start = new GameStartedEvent
         {
             MyIndex = myIndex, BoardColumnsCount = 10, BoardRowsCount = rows, OvrinBaseLife = 5, GameType = type,
             MyCardsCount = 45, OpponentCardsCount = 45,
         };
         start.Players.AddRange([Player(0), Player(1)]);
-        FightModel.Create(start.ToFightInfo(isReco: false, isSpectator: false));
+        ZepMain.Fight = new(start.ToFightInfo(isReco: false, isSpectator: false));
         Add(new SummonCardData { Id = 1, Attack = 2, Life = 4, MovementPoint = 3, CostAP = 3 });
         Add(new SpellCardData { Id = 2, CostAP = 2 });
         Add(new AoeCardData { Id = 3, AoeType = AoeType.Prism });
@@ -50,7 +49,7 @@ internal sealed class FightBench : IDisposable
 
     public TradingCardAsset Add(CardData card) => m_cards[card.Id.Value] = Follower.MakeAsset(card.Id.Value, card);
 
-    public ICardInstance Card(int id, uint card) => FightModel.MakeCardInstance(id, card);
+    public ICardInstance Card(int id, uint card) => FightSession.MakeCardInstance(id, card);
 
     /// <summary>A record of an event, below another one if it is given.</summary>
     public GameEventData Event(EventType type, GameEventData? parent = null, params int[] numbers)
@@ -100,7 +99,7 @@ internal sealed class FightBench : IDisposable
     public void Dispose()
     {
         LogOutput.OnLine -= Log;
-        ZepMain.FightInfo = null;
+        ZepMain.ClearFightInfo();
     }
 
     private static GameStartedEvent.Types.Player Player(int index)

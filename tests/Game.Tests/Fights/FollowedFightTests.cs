@@ -171,12 +171,14 @@ public sealed class FollowedFightTests : IDisposable
             foreach (var target in Enum.GetValues<CastTarget>().Where(t => CastTargetTable.PartsOf(t).Count > 0))
             {
                 var offered = ZepMain.CardTargetValidator.GetValidTargets(instance, target, null).Select(t => t.ToProto()).Where(IsOpen)
-                    .Select(t => $"{t}").Distinct().Order();
+                    .Select(Text).Distinct().Order().ToList();
                 var accepted = m_room.Fight.Aiming.SpotsFor(card, seat.Player, target).Select(s => Aiming.LocationOf(s, CastTarget.Cell))
-                    .Where(IsOpen).Select(t => $"{t}").Distinct().Order();
+                    .Where(IsOpen).Select(Text).Distinct().Order().ToList();
                 Assert.True(offered.SequenceEqual(accepted),
                     $"seed {m_seed}, {target}:\nclient {string.Join(' ', offered)}\nserver {string.Join(' ', accepted)}");
             }
+
+            static string Text(Location at) => $"{at.LocType} {at.Cell?.X},{at.Cell?.Y} {at.RowIndex} {at.ColumnIndex}";
 
             // A client may offer bushes of a blocked row; the server refuses them.
             bool IsOpen(Location at) => at.Cell == null || !m_room.Fight.BlockedRows.Contains(at.Cell.Y);

@@ -3,12 +3,8 @@ using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Fights.Executors;
-using Corvane.ZEP.Fights.GameEvents;
-using Corvane.ZEP.Fights.Histories;
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Games.GamesInitPublicProtocol;
-using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Google.Protobuf;
@@ -18,13 +14,10 @@ namespace Game.Tests.Fights;
 /// <summary>A client without screens: it follows a fight by the messages it gets, with a model of its own.</summary>
 internal sealed class Follower
 {
-    private FightInfo? m_info;
-    private BoardSynchronizedState? m_board;
-    private DynamicCardValuesDictionary? m_values;
-    private History? m_history;
+    private FightSession? m_fight;
 
     /// <summary>How far it has followed the fight.</summary>
-    public int LastRoot { get; private set; } = -1;
+    public int LastRoot => m_fight?.LastRoot ?? -1;
 
     /// <summary>Lets the model know the cards of a test.</summary>
     public static void UseCards(GameRecords records)
@@ -42,81 +35,49 @@ internal sealed class Follower
         return asset;
     }
 
-    /// <summary>Makes this follower's model the current one.</summary>
-    public void Focus()
-    {
-        ZepMain.FightInfo = m_info;
-        ZepMain.BoardSynchronizedState = m_board;
-        ZepMain.DynamicCardValuesDictionary = m_values;
-        ZepMain.FightHistory = m_history;
-    }
+    /// <summary>Makes this follower's fight the current one.</summary>
+    public void Focus() => ZepMain.Fight = m_fight;
 
     public void Receive(IMessage message)
     {
+        if (message is GameStartedEvent start)
+            m_fight = new(start.ToFightInfo(isReco: false, isSpectator: false));
+        else if (message is ReconnectionGlobalInfoEvent again)
+            m_fight = new(again.InitialInfo.ToFightInfo(isReco: true, isSpectator: false));
         Focus();
-        switch (message)
-        {
-            case GameStartedEvent m:
-                Start(m, isReco: false);
-                break;
-            case ReconnectionGlobalInfoEvent m:
-                Start(m.InitialInfo, isReco: true);
-                break;
-            case MulliganStartEvent m:
-                FightModel.Deal(m.CardInfos);
-                break;
-            case MulliganDoneEvent m:
-                FightModel.Apply(m);
-                break;
-            case MulliganDoneByOpponentEvent m:
-                FightModel.Apply(m);
-                break;
-            case OvrinPlacementEvent m:
-                Assert.True(FightModel.PlaceRelics(m));
-                break;
-            case StartOfTurnEvent m:
-                m_info!.GetFighter(m.PlayerIndex)!.ActionPoints = m.RealActionPoints;
-                break;
-            case GameEventsEvent m:
-                LastRoot = Apply(m.Events).OfType<WithRootId>().LastOrDefault()?.RootId ?? LastRoot;
-                break;
-            case ReconnectionStateInfoEvent m:
-                FightModel.Restore(m);
-                if (m.State <= ReconnectionStateInfoEvent.Types.PhaseState.MulliganState)
-                    break;
-                Assert.True(FightModel.PlaceRelics(m.OvrinPlacementEvent));
-                Apply(m.CurrentSummonAndAoe);
-                Apply(m.CurrentEffect);
-                break;
-        }
+        m_fight!.Receive(message);
+        Assert.False(m_fight.IsOutOfStep);
+        // As when everything has been shown.
+        m_fight.Cleanup();
     }
 
     /// <summary>All that the model knows, as text.</summary>
     public List<string> Describe()
     {
         Focus();
+        var (info, board, values) = (m_fight!.Info, m_fight.Board, m_fight.CardValues);
         var lines = new List<string>();
-        foreach (var fighter in new[] { m_info!.Allied, m_info.Opponent }.OrderBy(f => f.Index))
+        foreach (var fighter in new[] { info.Allied, info.Opponent }.OrderBy(f => f.Index))
         {
             lines.Add($"player {fighter.Index}: {fighter.ActionPoints} points, {fighter.ActionPointReserve} reserve, {fighter.SeedReserve} seeds, {fighter.HandCardCount} in hand, "
                 + $"{fighter.DeckCardCount} in pile, {fighter.SpawnAreaSize} columns, graveyard {Join(fighter.GraveyardCardInstanceIds)}, "
                 + $"properties {Join(Enum.GetValues<SummonProperty>().Where(fighter.HasProperty))}");
         }
-        lines.Add($"hand {Join(m_info.Allied.HandCardInstanceIds.Order().Select(c => $"{c}:{CostOf(c)}"))}");
-        lines.Add($"blocked rows {Join(m_board!.BlockedRows.Order())}");
-        foreach (var o in m_board.GetOvrins())
+        lines.Add($"hand {Join(info.Allied.HandCardInstanceIds.Order().Select(c => $"{c}:{CostOf(c)}"))}");
+        lines.Add($"blocked rows {Join(board.BlockedRows.Order())}");
+        foreach (var o in board.GetOvrins())
             lines.Add($"relic {o.Id} at {o.Coords}: {(o.IsDestroyed ? "ruin" : $"{o.Life} life, properties {Properties(o)}, guard {o.FightObjectProtecting}")}, {(o.Revealed ? o.Type : "hidden")}");
-        foreach (var location in m_board.GetSummonLocations())
+        foreach (var location in board.GetSummonLocations())
         {
-            var s = m_board.GetSummoningAt(location.Coords).Value;
-            lines.Add($"summon {s.Id} of {(s.isMine ? m_info.Allied : m_info.Opponent).Index} at {s.Coords}: {s.Attack} attack, {s.Life} life, {s.Armor} armour, {s.Movement} movement, "
+            var s = board.GetSummoningAt(location.Coords).Value;
+            lines.Add($"summon {s.Id} of {(s.IsMine ? info.Allied : info.Opponent).Index} at {s.Coords}: {s.Attack} attack, {s.Life} life, {s.Armor} armour, {s.Movement} movement, "
                 + $"{s.Resistance} resistance, {s.MovementPoison} poison, range {s.Range?.Min}-{s.Range?.Max}, families {Join(s.Families.Order())}, properties {Properties(s)}, "
-                + $"silenced {s.IsSilenced}, guard {s.FightObjectProtecting}, guards {s.FightObjectProtected}, counter {(m_values!.GetCounter(s.CardInstanceId) is { Terminated: false } c ? c.CurrentValue : null)}");
+                + $"silenced {s.IsSilenced}, guard {s.FightObjectProtecting}, guards {s.FightObjectProtected}, counter {(values.GetCounter(s.CardInstanceId) is { Terminated: false } c ? c.CurrentValue : null)}");
         }
-        foreach (var location in m_board.GetAOELocations())
+        foreach (var location in board.GetAOELocations())
         {
-            var a = m_board.GetAoeAt(location.Coords).Value;
-            lines.Add($"area {a.Id} of {(a.isMine ? m_info.Allied : m_info.Opponent).Index} at {a.Coords}: {a.Type}, properties {Properties(a)}");
+            var a = board.GetAoeAt(location.Coords).Value;
+            lines.Add($"area {a.Id} of {(a.IsMine ? info.Allied : info.Opponent).Index} at {a.Coords}: {a.Type}, properties {Properties(a)}");
         }
         lines.Sort(StringComparer.Ordinal);
         return lines;
@@ -156,28 +117,6 @@ internal sealed class Follower
 
     private static string Join<T>(IEnumerable<T> items) => string.Join(' ', items);
 
-    private static List<GameEvent> Apply(IReadOnlyCollection<Corvane.ZEP.Games.Events.GameEventData> records)
-    {
-        var events = records.ToGameEvents();
-        GameEventLogicExecutor.ExecuteImmediate(events);
-        Assert.False(GameEventLogicExecutor.IsOutOfStep);
-        // The views of the hand keep the cards that come into it; here the deck does.
-        foreach (var moved in events.OfType<CardMovedEvent>()
-            .Where(m => CardMovedExecutor.RelativeToMe(m.CardLocationTo, m.ConcernedFighter) == CardLocation.OwnHand))
-            ZepMain.FightInfo!.Allied.Deck.AddCard(FightModel.MakeCardInstance(moved.Card, moved.TradingCard));
-        // As when everything has been shown.
-        GameEventLogicExecutor.Hierarchy.Clear();
-        ZepMain.BoardSynchronizedState!.Cleanup();
-        return events;
-    }
-
-    private void Start(GameStartedEvent message, bool isReco)
-    {
-        FightModel.Create(message.ToFightInfo(isReco, isSpectator: false));
-        (m_info, m_board, m_values, m_history) =
-            (ZepMain.FightInfo, ZepMain.BoardSynchronizedState, ZepMain.DynamicCardValuesDictionary, ZepMain.FightHistory);
-    }
-
     private string CostOf(int card)
-        => m_info!.Allied.GetCardFromDeck(card) is { } known ? $"{m_info.Allied.GetActionPointCostFor(known)}" : "unseen";
+        => m_fight!.Info.Allied.GetCardFromDeck(card) is { } known ? $"{m_fight.Info.Allied.GetActionPointCostFor(known)}" : "unseen";
 }

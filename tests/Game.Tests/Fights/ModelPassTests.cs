@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Corvane.ZEP;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -56,7 +57,7 @@ public sealed class ModelPassTests : IDisposable
             m_fight.Summon(22, 1, 8, 1));
 
         Assert.Equal((null, true), (FightBench.Board.Get(21), FightBench.Board.Get(22) != null));
-        Assert.True(GameEventLogicExecutor.IsOutOfStep);
+        Assert.True(ZepMain.Fight!.IsOutOfStep);
         Assert.Collection(m_fight.Problems,
             p => Assert.Contains("The event #2 of type 22 can't be read: damager should be set", p),
             p => Assert.Contains("#1 of type NewSummon can't be applied", p),

@@ -24,7 +24,7 @@ public sealed partial class FightObjectMovedExecutor
         if (ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject) is { } state)
             state.Coords = evt.To;
         else
-            Log.Warning($"FightObjectMovedExecutor: Could not find FightObjectSynchronizedState #{evt.ConcernedFightObject}.");
+            GameEventLogicExecutor.Miss($"FightObjectMovedExecutor: Could not find FightObjectSynchronizedState #{evt.ConcernedFightObject}.");
     }
 }
 
@@ -43,7 +43,7 @@ public sealed partial class SummoningChangedTeamExecutor
     private static void ChangeTeam(SummoningChangedTeamEvent evt)
     {
         if (ZepMain.BoardSynchronizedState!.Get<SummonSynchronizedState>(evt.ConcernedFightObject) is { } summon)
-            summon.isMine = ZepMain.FightInfo!.GetSide(evt.NewOwnerFighter).IsMine();
+            summon.IsMine = ZepMain.FightInfo!.GetSide(evt.NewOwnerFighter).IsMine();
         else
             Log.Info($"SummoningChangedTeamExecutor: Could not find SummonSynchronizedState #{evt.ConcernedFightObject}");
     }
@@ -56,7 +56,7 @@ public sealed partial class OvrinRevealedExecutor
         if (ZepMain.BoardSynchronizedState!.Get<OvrinSynchronizedState>(evt.ConcernedFightObject) is { } ovrin)
             (ovrin.Revealed, ovrin.Type) = (true, (OvrinType)evt.OvrinType);
         else
-            Log.Error($"OvrinRevealedExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}");
+            GameEventLogicExecutor.Miss($"OvrinRevealedExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}");
     }
 }
 
@@ -68,7 +68,7 @@ public sealed partial class OvrinHiddenExecutor
         if (ZepMain.BoardSynchronizedState!.Get<OvrinSynchronizedState>(evt.ConcernedFightObject) is { } ovrin)
             ovrin.Revealed = false;
         else
-            Log.Error($"OvrinHiddenExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}");
+            GameEventLogicExecutor.Miss($"OvrinHiddenExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}");
     }
 }
 

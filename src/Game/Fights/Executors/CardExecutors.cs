@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -100,7 +99,7 @@ public sealed partial class PlayerCardCostModifiedExecutor
     {
         if (ZepMain.FightInfo!.GetFighter(evt.ConcernedPlayer) is not { } fighter)
         {
-            Log.Error($"PlayerCardCostModifiedExecutor: Could not find fighter #{evt.ConcernedPlayer}");
+            GameEventLogicExecutor.Miss($"PlayerCardCostModifiedExecutor: Could not find fighter #{evt.ConcernedPlayer}");
             return;
         }
         try
@@ -110,7 +109,7 @@ public sealed partial class PlayerCardCostModifiedExecutor
         }
         catch (RecordException e)
         {
-            Log.Error($"PlayerCardCostModifiedExecutor: Could not add cost modfier {e}");
+            GameEventLogicExecutor.Miss($"PlayerCardCostModifiedExecutor: Could not add cost modfier {e}");
         }
         RefreshCosts(fighter);
     }
@@ -119,7 +118,7 @@ public sealed partial class PlayerCardCostModifiedExecutor
     {
         if (ZepMain.FightInfo!.GetFighter(evt.ConcernedPlayer) is not { } fighter)
         {
-            Log.Error($"PlayerCardCostModifiedExecutor: Could not find fighter {evt.ConcernedPlayer}");
+            GameEventLogicExecutor.Miss($"PlayerCardCostModifiedExecutor: Could not find fighter {evt.ConcernedPlayer}");
             return;
         }
         if (evt.Value == 0)

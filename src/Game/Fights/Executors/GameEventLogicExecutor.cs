@@ -10,10 +10,15 @@ public static partial class GameEventLogicExecutor
     // The events of the batch at hand, by the ids that the server gave them.
     private static readonly Dictionary<int, HierarchyItem> s_localHierarchyLookup = [];
 
-    public static GameEventHierarchy Hierarchy { get; } = new();
+    /// <summary>Those of the current fight.</summary>
+    public static GameEventHierarchy Hierarchy => ZepMain.Fight!.Hierarchy;
 
-    /// <summary>An event couldn't be applied, so the model may differ from the server's: time to ask for the whole state again.</summary>
-    public static bool IsOutOfStep { get; set; }
+    /// <summary>Tells of something that an event speaks of and the model doesn't know: they have come apart.</summary>
+    internal static void Miss(string what)
+    {
+        ZepMain.Fight!.IsOutOfStep = true;
+        Log.Error(what);
+    }
 
     /// <summary>Applies a whole batch to the model at once; what is shown of it follows later.</summary>
     /// <exception cref="ArgumentException">An event was applied before; nothing of the batch is.</exception>
@@ -76,8 +81,7 @@ public static partial class GameEventLogicExecutor
         }
         catch (Exception e)
         {
-            IsOutOfStep = true;
-            Log.Error($"[GameEventLogicExecutor] The event #{evt.EventUid} of type {evt.EventType} can't be applied: {e}");
+            Miss($"[GameEventLogicExecutor] The event #{evt.EventUid} of type {evt.EventType} can't be applied: {e}");
         }
     }
 

@@ -1,4 +1,3 @@
-using Corvane.Logging;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
@@ -73,7 +72,7 @@ public sealed partial class SpawnAreaExpandedExecutor
         if (ZepMain.FightInfo!.GetFighter(evt.ConcernedPlayer) is { } fighter)
             fighter.SpawnAreaSize = evt.Modif.ValueAfter;
         else
-            Log.Error($"SpawnAreaExpandedExecutor: Could not find fighter #{evt.ConcernedPlayer}");
+            GameEventLogicExecutor.Miss($"SpawnAreaExpandedExecutor: Could not find fighter #{evt.ConcernedPlayer}");
     }
 }
 
@@ -83,7 +82,7 @@ internal static class Players
     {
         var fighter = ZepMain.FightInfo!.GetFighter(index);
         if (fighter == null)
-            Log.Error($"{executor}: Could not find Fighter #{index}");
+            GameEventLogicExecutor.Miss($"{executor}: Could not find Fighter #{index}");
         return fighter;
     }
 

@@ -49,7 +49,7 @@ public sealed partial class LifeHealedExecutor
                 ovrin.Life = evt.Value.ValueAfter;
                 break;
             default:
-                Log.Error($"LifeHealedExecutor: could not find SummonSynchronizedState #{evt.ConcernedFightObject}");
+                GameEventLogicExecutor.Miss($"LifeHealedExecutor: could not find SummonSynchronizedState #{evt.ConcernedFightObject}");
                 break;
         }
     }
@@ -124,7 +124,7 @@ public sealed partial class DamageExecutor
                 ovrin.Life = evt.LifeLoss.ValueAfter;
                 break;
             default:
-                Log.Error($"DamageExecutor: could not find a SummonSynchronizedState or OvrinSynchronizedState #{evt.ConcernedFightObject}");
+                GameEventLogicExecutor.Miss($"DamageExecutor: could not find a SummonSynchronizedState or OvrinSynchronizedState #{evt.ConcernedFightObject}");
                 break;
         }
     }
@@ -157,7 +157,7 @@ internal static class Summons
     {
         var summon = ZepMain.BoardSynchronizedState!.Get<SummonSynchronizedState>(id);
         if (summon == null && error != null)
-            Log.Error($"{error}{id}{end}");
+            GameEventLogicExecutor.Miss($"{error}{id}{end}");
         return summon;
     }
 }

@@ -36,6 +36,8 @@ public abstract class GameEvent
     /// <summary>The fight object that set it off.</summary>
     public int? Triggerer { get; }
 
+    internal GameEvent Copy() => (GameEvent)MemberwiseClone();
+
     private protected static T Set<T>(T? slot, string name) where T : struct
         => slot ?? throw new ArgumentException($"{name} should be set");
 

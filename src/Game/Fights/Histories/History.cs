@@ -270,7 +270,7 @@ public sealed partial class History
         }
         if (Hierarchy.GetParentEvent<CardToBePlayedEvent>(evt) is { } played)
             return new HistoryCardObject(IsMine(played.ConcernedFighter), played.Card, played.TradingCardId);
-        Log.Warning($"[History.GetTriggererObjectFromRelatedCard] cannot find triggerer for : {evt.EventType}");
+        Log.Debug($"[History.GetTriggererObjectFromRelatedCard] cannot find triggerer for : {evt.EventType}");
         return null;
     }
 

@@ -29,7 +29,8 @@ public class HistoryObject(int id, bool isMine)
     public bool IsMine { get; } = isMine;
     public IReadOnlyList<GameEvent> Effects => m_effects;
 
-    public void AddEffect(GameEvent evt) => m_effects.Add(evt);
+    /// <summary>Keeps a copy: changes that are shown together are added up in the events themselves.</summary>
+    public void AddEffect(GameEvent evt) => m_effects.Add(evt.Copy());
 
     /// <summary>Takes over what happened to the same object, if it is of the same sort.</summary>
     public bool TryMergeWith(HistoryObject giver)
@@ -65,7 +66,7 @@ public class HistoryCardObject(bool isMine, int cardInstanceId, uint tradingCard
 }
 
 public sealed class HistorySummonObject(SummonSynchronizedState state)
-    : HistoryCardObject(state.isMine, state.CardInstanceId, state.TradingCardId)
+    : HistoryCardObject(state.IsMine, state.CardInstanceId, state.TradingCardId)
 {
     public int Life { get; } = state.Life;
     public int Attack { get; } = state.Attack;
@@ -75,16 +76,16 @@ public sealed class HistorySummonObject(SummonSynchronizedState state)
 }
 
 public sealed class HistoryAoeObject(AoeSynchronizedState state)
-    : HistoryCardObject(state.isMine, state.CardInstanceId, state.TradingCardId)
+    : HistoryCardObject(state.IsMine, state.CardInstanceId, state.TradingCardId)
 {
     public AoeType Type { get; } = state.Type;
 }
 
-public sealed class HistoryOvrinObject(OvrinSynchronizedState state) : HistoryObject(state.Id, state.isMine)
+public sealed class HistoryOvrinObject(OvrinSynchronizedState state) : HistoryObject(state.Id, state.IsMine)
 {
     public OvrinType Type { get; } = state.Type;
 
     /// <summary>A player knows his own.</summary>
-    public bool Revealed { get; } = state.isMine || state.Revealed;
+    public bool Revealed { get; } = state.IsMine || state.Revealed;
     public int Life { get; } = state.Life;
 }

@@ -18,8 +18,6 @@ public sealed class BoardSynchronizedState
     private readonly List<OvrinSynchronizedState> m_ovrin = [];
     private readonly HashSet<int> m_blockedRows = [];
 
-    public BoardSynchronizedState() => ZepMain.BoardSynchronizedState = this;
-
     public IReadOnlySet<int> BlockedRows => m_blockedRows;
 
     public void AddSummon(SummonSynchronizedState summon)
@@ -124,7 +122,8 @@ public sealed class BoardSynchronizedState
     {
         bool isFirst = BoardHelper.IsFirst(isMine);
         int reference = isFirst ? afterColumnIndex : BoardHelper.COLUMNS - 1 - afterColumnIndex;
-        return m_aoes.Where(a => a.isMine == isMine && a.Type == type && a.Coords.x >= reference == isFirst && HasNoSummon(a.Coords))
+        return m_aoes.Where(a => !a.IsRemoved && a.IsMine == isMine && a.Type == type && a.Coords.x >= reference == isFirst
+                && HasNoSummon(a.Coords))
             .Select(At);
     }
 

@@ -40,7 +40,7 @@ public sealed class PlayerDamageBoost(int id, int value, CardsFilter? filter)
 
 public static class CardsFilterHelper
 {
-    /// <summary>Whether a known card passes a filter of the server's; no filter lets every card pass.</summary>
+    /// <summary>Whether a card passes a filter of the server's. No filter lets every known card pass; a hidden one passes none.</summary>
     public static bool AcceptsCard(CardsFilter? filter, ICardInstance card)
-        => Cards.CardsFilterExtensions.Accepts(filter, card.TradingCard.CardData!, card.Id.Value);
+        => card.HasTradingCard && Cards.CardsFilterExtensions.Accepts(filter, card.TradingCard.CardData!, card.Id.Value);
 }

@@ -26,7 +26,7 @@ public sealed class CardTargetAffectedSelector : CardTargetValidator
         => FilterCells(Board.GetSummonLocations(accepts));
 
     public override IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackLessEquals(bool allied, int value)
-        => FilterCells(Board.GetSummonLocations(s => s.isMine == allied && s.Attack <= value));
+        => FilterCells(Board.GetSummonLocations(s => s.IsMine == allied && s.Attack <= value));
 
     public override IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackLessEquals(int value)
         => FilterCells(Board.GetSummonLocations(s => s.Attack <= value));
@@ -34,7 +34,7 @@ public sealed class CardTargetAffectedSelector : CardTargetValidator
         => FilterCells(Board.GetSummonLocations(s => s.Attack >= value));
 
     public override IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackMoreEquals(bool allied, int value)
-        => FilterCells(Board.GetSummonLocations(s => s.isMine == allied && s.Attack >= value));
+        => FilterCells(Board.GetSummonLocations(s => s.IsMine == allied && s.Attack >= value));
 
     public override IEnumerable<CardTargetLocationPlayable> GetAoes(Coords? primary)
         => FilterCells(Board.GetAOELocations(a => a.Coords != primary));

@@ -46,7 +46,7 @@ public class CardTargetValidator
     }
 
     public bool IsValid(ICardInstance card, CardTargetLocation? location)
-        => location != null && IsValid(card, card.TradingCard.CardData!.CastTarget, location);
+        => location != null && card.HasTradingCard && IsValid(card, card.TradingCard.CardData!.CastTarget, location);
 
     public bool IsValid(ICardInstance card, CastTarget castTarget, CardTargetLocation location)
         => location.IsPlayable && GetValidTargets(card, castTarget, null).Any(t => t.Equals(location));
@@ -65,10 +65,10 @@ public class CardTargetValidator
         => FilterCells(Board.GetTargetableSummonLocations(accepts));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackLessEquals(bool allied, int value)
-        => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.Attack <= value));
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.IsMine == allied && s.Attack <= value));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsButStatueWithAttackLessEquals(bool allied, int value)
-        => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.Attack <= value
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.IsMine == allied && s.Attack <= value
             && !s.HasProperty(SummonProperty.Statue)));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackLessEquals(int value)
@@ -77,10 +77,10 @@ public class CardTargetValidator
         => FilterCells(Board.GetTargetableSummonLocations(s => s.Attack >= value));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackMoreEquals(bool allied, int value)
-        => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.Attack >= value));
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.IsMine == allied && s.Attack >= value));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetSummonsWithAttackEquals(bool allied, int value)
-        => FilterCells(Board.GetTargetableSummonLocations(s => s.isMine == allied && s.Attack == value));
+        => FilterCells(Board.GetTargetableSummonLocations(s => s.IsMine == allied && s.Attack == value));
 
     public virtual IEnumerable<CardTargetLocationPlayable> GetAoes(Coords? primary)
         => FilterCells(Board.GetTargetableAOELocations(a => a.Coords != primary));
@@ -109,11 +109,11 @@ public class CardTargetValidator
         GodTargets { Side: TargetSide.Opponent } => FightSide.Opponent.ToLocation(),
         GodTargets => FightSide.AlliedOrOpponent.ToLocation(),
         SummonTargets p => GetSummons(p, card),
-        RelicTargets { Test: RelicTest.Destroyed } p => GetDestroyedOvrins(o => IsOf(p.Side, o.isMine)),
+        RelicTargets { Test: RelicTest.Destroyed } p => GetDestroyedOvrins(o => IsOf(p.Side, o.IsMine)),
         RelicTargets { Side: TargetSide.Any, Test: RelicTest.None } => GetOvrins(),
-        RelicTargets p => GetOvrins(o => IsOf(p.Side, o.isMine) && Passes(p.Test, o)),
+        RelicTargets p => GetOvrins(o => IsOf(p.Side, o.IsMine) && Passes(p.Test, o)),
         AreaTargets { Side: TargetSide.Any, Type: null, ButPrisms: false } => GetAoes(primary),
-        AreaTargets p => GetAoes(a => IsOf(p.Side, a.isMine) && (p.Type == null || a.Type == p.Type)
+        AreaTargets p => GetAoes(a => IsOf(p.Side, a.IsMine) && (p.Type == null || a.Type == p.Type)
             && !(p.ButPrisms && a.Type == AoeType.Prism), primary),
         _ => [],
     };
@@ -170,7 +170,7 @@ public class CardTargetValidator
                 return GetSummonsButStatueWithAttackLessEquals(allied, wanted.Value);
             default:
                 SummonFamily[] families = wanted.Test == SummonTest.SharesFamily ? [.. card.TradingCard.CardData.GetSummonFamilies()] : [];
-                return GetSummons(s => IsOf(wanted.Side, s.isMine) && IsIn(wanted.Half, s.Coords) && Passes(wanted, s, families));
+                return GetSummons(s => IsOf(wanted.Side, s.IsMine) && IsIn(wanted.Half, s.Coords) && Passes(wanted, s, families));
         }
     }
 

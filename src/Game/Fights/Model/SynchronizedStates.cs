@@ -13,7 +13,7 @@ public abstract class FightObjectSynchronizedState(uint tradingCardId, int id, b
 {
     public uint TradingCardId = tradingCardId;
     public readonly int Id = id;
-    public bool isMine = isMine;
+    public bool IsMine = isMine;
     public Coords Coords = coords;
 
     /// <summary>Off the board, but kept while animations may ask for it.</summary>
@@ -38,7 +38,7 @@ public abstract class FightObjectSynchronizedState(uint tradingCardId, int id, b
         => ZepMain.FindCardData(tradingCard) as T
             ?? throw new ArgumentException($"There is no {typeof(T).Name} of the trading card {tradingCard}.");
 
-    private protected static bool IsMine(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();
+    private protected static bool IsOwn(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();
 }
 
 public sealed class SummonSynchronizedState : FightObjectSynchronizedState, WithProtectable
@@ -58,7 +58,7 @@ public sealed class SummonSynchronizedState : FightObjectSynchronizedState, With
     private readonly int m_initialLife;
 
     public SummonSynchronizedState(NewSummonEvent evt)
-        : base(evt.TradingCardId, evt.ConcernedFightObject, IsMine(evt.OwnerFighter), evt.Where)
+        : base(evt.TradingCardId, evt.ConcernedFightObject, IsOwn(evt.OwnerFighter), evt.Where)
     {
         var data = CardOf<SummonCardData>(evt.TradingCardId);
         var values = ZepMain.DynamicCardValuesDictionary?.GetModification(evt.CardInstanceId) ?? new CardCharac(data);
@@ -84,7 +84,7 @@ public sealed class SummonSynchronizedState : FightObjectSynchronizedState, With
 }
 
 public sealed class AoeSynchronizedState(NewAOEEvent evt)
-    : FightObjectSynchronizedState(evt.TradingCardId, evt.ConcernedFightObject, IsMine(evt.OwnerFighter), evt.Where)
+    : FightObjectSynchronizedState(evt.TradingCardId, evt.ConcernedFightObject, IsOwn(evt.OwnerFighter), evt.Where)
 {
     public readonly int CardInstanceId = evt.CardInstanceId;
     public readonly AoeType Type = CardOf<AoeCardData>(evt.TradingCardId).AoeType;
