@@ -33,7 +33,8 @@ public partial class AoeController : BoardObject, WithCardInstance
 {
     public CardInstance CardInstance { get; private set; } = null!;
     public DataAsset? Definition { get; private set; }
-    public AoeType Type { get; private set; }
+
+    public bool Is(AoeType type) => false;
 
     public override void SetTargetHighlight(Colour color, bool target)
     {
