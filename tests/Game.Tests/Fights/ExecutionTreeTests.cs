@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.ZEP;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
-using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Values;
 using Engine;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;

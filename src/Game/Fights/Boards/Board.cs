@@ -2,7 +2,6 @@ using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.ZEP.Cards;
-using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Drawing;

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Numerics;
 using Corvane.ZEP.Screens.Drawing;
 using Engine;
 

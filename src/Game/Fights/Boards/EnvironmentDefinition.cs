@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Screens.Drawing;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
