@@ -116,7 +116,7 @@ public sealed partial class EvolutiveBackgroundView : Component
 {
     private const string LEVEL = "level";
 
-    [Authored] private Animator m_animator = null!;
+    [Authored] private Animator m_animator;
 
     public void SetLevel(EvolutiveBackgroundLevel level) => m_animator.Set(LEVEL, (int)level);
 

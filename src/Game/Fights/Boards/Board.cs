@@ -16,8 +16,8 @@ public sealed partial class Board : Component
     public const int ColumnCount = 10;
     public const int LineCount = 5;
 
-    [Authored] private BoardCellCollection m_cellCollection = null!;
-    [Authored] private BoardPile m_allyDrawingPile = null!, m_allyDiscardPile = null!, m_opponentDrawingPile = null!, m_opponentDiscardPile = null!;
+    [Authored] private BoardCellCollection m_cellCollection;
+    [Authored] private BoardPile m_allyDrawingPile, m_allyDiscardPile, m_opponentDrawingPile, m_opponentDiscardPile;
     [Authored] private TrophySlots m_allyTrophySlots = new(), m_opponentTrophySlots = new();
     [Authored] private EnvironmentSpriteReferences m_allySpriteReferences = new(), m_opponentSpriteReferences = new();
 

@@ -21,7 +21,7 @@ public sealed partial class BoardCellCollection : Component
     // Out of sight, until the intro raises them.
     private const float SUNK = -25;
 
-    private const string SPAWN_INDICATOR = "spawn_indicator", SEPARATOR_LEFT = "side_separator_left", SEPARATOR_RIGHT = "side_separator_right";
+    private const string SPAWN_INDICATOR = "spawn_indicator", SEPARATOR_LEFT = "side_separator_left", SEPARATOR_RIGHT = "side_separator_right", CLOSED = "closed";
 
     // Every other line, so that lines can be told apart.
     private static readonly Colour s_alternate = new(0.9f, 0.9f, 0.9f);
@@ -32,13 +32,13 @@ public sealed partial class BoardCellCollection : Component
     private readonly List<BoardCellEffect> m_activeEffects = [];
     private readonly List<BoardCellEffect> m_activeBaseHeightEffects = [];
 
-    [Authored] private SceneObject m_cell = null!;
+    [Authored] private SceneObject m_cell;
 
     /// <summary>Under the relics.</summary>
-    [Authored] private Sprite m_relicCell = null!;
+    [Authored] private Sprite m_relicCell;
 
     /// <summary>Of lines that the fight leaves out.</summary>
-    [Authored] private Sprite m_blockedCell = null!;
+    [Authored] private Sprite m_blockedCell;
 
     [Authored] private float m_movementTooltipHeight = 0.2f;
     [Authored] private float m_movementTooltipWaypointHeight = 0.35f;
@@ -217,6 +217,7 @@ public sealed partial class BoardCellCollection : Component
         if (!m_baseHeightEffectsCoroutine.Running)
             m_baseHeightEffectsCoroutine = Run(RunBaseHeightEffects());
         Begin(effect, m_activeBaseHeightEffects);
+        ShowClosed(effect);
     }
 
     protected override void WhenCreated()
@@ -365,6 +366,19 @@ public sealed partial class BoardCellCollection : Component
         UpdatePositions();
         foreach (var cell in PlayingCells)
             cell.ResetHeightCoroutine();
+    }
+
+    /// <summary>A row that stays sunk takes no summons; a sign on its first cell says so.</summary>
+    private void ShowClosed(BoardCellEffect wave)
+    {
+        var first = GetCell(wave.Origin with { X = 1 });
+        if (first == null)
+            return;
+        foreach (var child in first.Transform)
+        {
+            if (child.Name == CLOSED)
+                child.SceneObject.Active = wave.Parameters.Curve.At(1) is < 0 and > SUNK;
+        }
     }
 
     private void UpdatePositions()

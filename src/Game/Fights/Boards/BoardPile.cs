@@ -19,7 +19,7 @@ public sealed partial class BoardPile : Component, WithCardTargetLocation, IPoin
 
     private readonly Params m_values = new();
 
-    [Authored] private MeshRenderer m_meshRenderer = null!;
+    [Authored] private MeshRenderer m_meshRenderer;
 
     /// <summary>With so many it is as thick as it gets.</summary>
     [Authored] private int m_cardCapacity = 40;

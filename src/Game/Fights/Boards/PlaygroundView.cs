@@ -16,20 +16,20 @@ public sealed partial class PlaygroundView : Component
 
     private static readonly int s_color = Shader.Id("_Color");
 
-    [Authored] private Board m_board = null!;
-    [Authored] private Animator m_animator = null!;
+    [Authored] private Board m_board;
+    [Authored] private Animator m_animator;
 
     /// <summary>What the place is put under.</summary>
-    [Authored] private Transform m_backgroundTransform = null!;
+    [Authored] private Transform m_backgroundTransform;
 
     /// <summary>What effects in the world are put under.</summary>
-    [Authored] private Transform m_instantiationTransform = null!;
+    [Authored] private Transform m_instantiationTransform;
 
     /// <summary>How far before the board they are.</summary>
     [Authored] private float m_instantiationTransformZOffset;
 
     /// <summary>Covers the place until the board has been raised; its parent is only there for the intro.</summary>
-    [Authored] private SpriteRenderer m_backgroundTransition = null!;
+    [Authored] private SpriteRenderer m_backgroundTransition;
 
     [Authored] private float m_backgroundShaderIntensity = 1;
     [Authored] private EvolutiveBackgroundAudioEvent? m_evolutiveBackgroundAudioEvent;

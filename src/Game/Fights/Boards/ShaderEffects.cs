@@ -10,7 +10,7 @@ public sealed partial class FocusBackground : Component
         s_third = Shader.Id("_ThirdFocusFactor"), s_fourth = Shader.Id("_FourthFocusFactor");
 
     [Authored] private float m_leftFocusFactor = 1, m_rightFocusFactor = 1, m_leftOvrinFocusFactor = 1, m_rightOvrinFocusFactor = 1;
-    [Authored] private Image m_background = null!;
+    [Authored] private Image m_background;
 
     private Material? m_material;
 
@@ -54,7 +54,7 @@ public sealed partial class MaterialCustomTime : Component
     private static readonly int s_customTime = Shader.Id("_CustomTime");
 
     [Authored] private float m_timeScale = 1;
-    [Authored] private Renderer m_renderer = null!;
+    [Authored] private Renderer m_renderer;
 
     private float m_time;
 
