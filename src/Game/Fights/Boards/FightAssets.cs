@@ -1,6 +1,0 @@
-using Engine;
-
-namespace Corvane.ZEP.Fights.Boards;
-
-/// <summary>How relics look.</summary>
-public sealed partial class OvrinDictionary : DataAsset;
