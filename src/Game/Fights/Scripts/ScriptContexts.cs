@@ -9,25 +9,35 @@ using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts;
 
-/// <summary>What a script is about: the event that it shows, and what surrounds it.</summary>
-public class ScriptContext(GameEvent? trigger)
+public interface IScriptContext
 {
-    public GameEvent? Trigger { get; } = trigger;
+    GameEvent? Trigger { get; }
 
     /// <summary>Of what led to this.</summary>
+    ScriptContext? Parent { get; set; }
+
+    /// <summary>The latest run with this context.</summary>
+    ScriptSequenceInstance? Sequence { get; set; }
+}
+
+/// <summary>What a script is about: the event that it shows, and what surrounds it.</summary>
+public class ScriptContext(GameEvent? trigger) : IScriptContext
+{
+    public GameEvent? Trigger { get; } = trigger;
     public ScriptContext? Parent { get; set; }
+    public ScriptSequenceInstance? Sequence { get; set; }
 }
 
 // What scripts can ask of a context, whatever it is.
 
-public interface IScriptContextWithTarget { Component? Target { get; } }
-public interface IScriptContextWithIsoObject { IsoObject? IsoObject { get; } }
-public interface IScriptContextWithCardView { CardView? CardView { get; } }
-public interface IScriptContextWithGodView { GodViewBase? GodView { get; } }
-public interface IScriptContextWithTargetCell { Vector3 TargetedCell { get; } }
-public interface IScriptContextWithSecondaryIsoObject { IsoObject? SecondaryIsoObject { get; } }
-public interface IScriptContextWithSecondaryTargetCell { Vector3? SecondaryTargetedCell { get; } }
-public interface IScriptContextWithSourceIsoObject { IsoObject? SourceIsoObject { get; } }
+public interface IScriptContextWithTarget : IScriptContext { Component? Target { get; } }
+public interface IScriptContextWithIsoObject : IScriptContext { IsoObject? IsoObject { get; } }
+public interface IScriptContextWithCardView : IScriptContext { CardView? CardView { get; } }
+public interface IScriptContextWithGodView : IScriptContext { GodViewBase? GodView { get; } }
+public interface IScriptContextWithTargetCell : IScriptContext { Vector3 TargetedCell { get; } }
+public interface IScriptContextWithSecondaryIsoObject : IScriptContext { IsoObject? SecondaryIsoObject { get; } }
+public interface IScriptContextWithSecondaryTargetCell : IScriptContext { Vector3? SecondaryTargetedCell { get; } }
+public interface IScriptContextWithSourceIsoObject : IScriptContext { IsoObject? SourceIsoObject { get; } }
 
 public class ScriptContextIsoObject(GameEvent? trigger, IsoObject isoObject)
     : ScriptContext(trigger), IScriptContextWithIsoObject, IScriptContextWithTarget

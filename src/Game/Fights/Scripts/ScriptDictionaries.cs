@@ -29,24 +29,27 @@ public enum FightObjectEventEffect
 
 public enum FightObjectCapacity { Other, BodyGuard, Counter, Death, Finish, Resistance, Wounded, Vulnerability, MovementPoison }
 
-/// <summary>The scripts of what happens on the board. What comes and goes has a script for each.</summary>
+/// <summary>The scripts of what happens on the board.</summary>
 public sealed partial class FightObjectScriptDictionary : DataAsset
 {
     [Authored] private Dictionary<FightObjectEventScript, ScriptSequence> m_scripts = [];
     [Authored] private Dictionary<ExternalScriptEnum, ScriptSequence> m_externalScripts = [];
     [Authored] private Dictionary<FightObjectEventEffect, ScriptSequence> m_events = [];
-    [Authored] private Dictionary<FightObjectCapacity, ScriptSequence> m_capacitiesAdded = [];
-    [Authored] private Dictionary<FightObjectCapacity, ScriptSequence> m_capacitiesRemoved = [];
-    [Authored] private Dictionary<SummonProperty, ScriptSequence> m_propertiesAdded = [];
-    [Authored] private Dictionary<SummonProperty, ScriptSequence> m_propertiesRemoved = [];
+    [Authored] private Dictionary<FightObjectCapacityEffect, ScriptSequence> m_capacities = [];
+    [Authored] private Dictionary<FightObjectPropertyEffect, ScriptSequence> m_properties = [];
     [Authored] private Dictionary<FightObjectPersistentFxEffect, ScriptSequence> m_persistentFx = [];
 
     public ScriptSequence? Get(FightObjectEventScript moment) => m_scripts.GetValueOrDefault(moment);
     public ScriptSequence? Get(ExternalScriptEnum moment) => m_externalScripts.GetValueOrDefault(moment);
     public ScriptSequence? Get(FightObjectEventEffect change) => m_events.GetValueOrDefault(change);
-    public ScriptSequence? Get(FightObjectCapacity capacity, bool added) => (added ? m_capacitiesAdded : m_capacitiesRemoved).GetValueOrDefault(capacity);
-    public ScriptSequence? Get(SummonProperty property, bool added) => (added ? m_propertiesAdded : m_propertiesRemoved).GetValueOrDefault(property);
-    public ScriptSequence? Get(FightObjectPersistentFxEffect effect) => m_persistentFx.GetValueOrDefault(effect);
+    public ScriptSequence? Get(FightObjectCapacityEffect change) => m_capacities.GetValueOrDefault(change);
+    public ScriptSequence? Get(FightObjectPropertyEffect change) => m_properties.GetValueOrDefault(change);
+    public ScriptSequence? Get(FightObjectPersistentFxEffect change) => m_persistentFx.GetValueOrDefault(change);
+
+    public ScriptSequence? Get(FightObjectCapacity capacity, bool added) => Get((FightObjectCapacityEffect)Key((int)capacity, added));
+    public ScriptSequence? Get(SummonProperty property, bool added) => Get((FightObjectPropertyEffect)Key((int)property, added));
+
+    private static int Key(int value, bool added) => added ? value : value | int.MinValue;
 }
 
 public enum CardEventScript { OpponentCardPlayed, OpponentAOEActivated }
