@@ -10,6 +10,8 @@ namespace Engine;
 /// </summary>
 internal sealed unsafe class DrawList
 {
+    private static readonly int s_externalAlpha = Shader.Id("_EnableExternalAlpha");
+
     private readonly List<Batch> m_batches = [];
     private Vertex[] m_vertices = new Vertex[256];
     private int[] m_indices = new int[384];
@@ -46,7 +48,7 @@ internal sealed unsafe class DrawList
         if (m_indexCount + indices > m_indices.Length)
             Array.Resize(ref m_indices, Math.Max(2 * m_indices.Length, m_indexCount + indices));
         if (m_closed || m_batches.Count == 0 || !CollectionsMarshal.AsSpan(m_batches)[^1].Takes(material, texture, values))
-            m_batches.Add(new Batch { Material = material, Texture = texture, Values = values, From = m_indexCount });
+            m_batches.Add(new Batch { Material = material, Texture = texture, Values = values, From = m_indexCount, FirstVertex = m_vertexCount });
         m_closed = false;
         shape = m_vertices.AsSpan(m_vertexCount, vertices);
         triangles = m_indices.AsSpan(m_indexCount, indices);
@@ -92,7 +94,10 @@ internal sealed unsafe class DrawList
         foreach (ref readonly var batch in CollectionsMarshal.AsSpan(m_batches)[from..to])
         {
             var material = batch.Material;
-            program = material.Shader.Program(material.Pass);
+            var needs = batch.IsClipped ? ShaderNeeds.Clipping : ShaderNeeds.None;
+            if (material.Has(s_externalAlpha) || batch.Values?.Has(s_externalAlpha) == true || Shader.Globals.ContainsKey(s_externalAlpha))
+                needs |= ShaderNeeds.ExternalAlpha;
+            program = material.Shader.Program(material.Pass, needs);
             program.Use(view);
             material.Apply(program);
             batch.Values?.Apply(program);
@@ -129,9 +134,24 @@ internal sealed unsafe class DrawList
         if (!m_changed)
             return;
         m_changed = false;
+        FindClipped();
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, m_vertexBuffer);
         gl.BufferData<Vertex>(BufferTargetARB.ArrayBuffer, m_vertices.AsSpan(0, m_vertexCount), BufferUsageARB.StreamDraw);
         gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, m_indices.AsSpan(0, m_indexCount), BufferUsageARB.StreamDraw);
+    }
+
+    private void FindClipped()
+    {
+        int end = m_vertexCount;
+        var batches = CollectionsMarshal.AsSpan(m_batches);
+        for (int i = batches.Length - 1; i >= 0; i--)
+        {
+            ref var batch = ref batches[i];
+            batch.IsClipped = false;
+            for (int at = batch.FirstVertex; at < end && !batch.IsClipped; at++)
+                batch.IsClipped = m_vertices[at].Clip != Vertex.NoClip;
+            end = batch.FirstVertex;
+        }
     }
 
     private void Create(GL gl)
@@ -164,7 +184,8 @@ internal sealed unsafe class DrawList
         internal Material Material;
         internal Texture Texture;
         internal Params? Values;
-        internal int From, Count;
+        internal int From, Count, FirstVertex;
+        internal bool IsClipped;
 
         internal readonly bool Takes(Material material, Texture texture, Params? values)
             => ReferenceEquals(material, Material) && ReferenceEquals(texture, Texture) && Params.Same(values, Values);
