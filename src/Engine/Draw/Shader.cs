@@ -13,6 +13,12 @@ internal enum ShaderNeeds
 
     /// <summary>A second picture holds the alpha.</summary>
     ExternalAlpha = 2,
+
+    /// <summary>Some of its vertices are not white.</summary>
+    Colour = 4,
+
+    /// <summary>Some of its vertices have a second colour.</summary>
+    Tint = 8,
 }
 
 /// <summary>
@@ -25,6 +31,11 @@ public sealed class Shader : Asset
     private static readonly List<string> s_names = [];
     private static readonly Dictionary<int, ShaderValue> s_globals = [];
     private static readonly SortedSet<string> s_keywords = [];
+
+    private static readonly (ShaderNeeds, string)[] s_words =
+    [
+        (ShaderNeeds.Clipping, "CLIPPED"), (ShaderNeeds.ExternalAlpha, "EXTERNAL_ALPHA"), (ShaderNeeds.Colour, "COLOURED"), (ShaderNeeds.Tint, "TINTED"),
+    ];
 
     // The lines that switch the keywords on.
     private static string s_switches = "";
@@ -109,10 +120,11 @@ public sealed class Shader : Asset
             if (!m_passes.TryGetValue(pass, out string? source))
                 throw new InvalidOperationException($"The shader {Name} has no pass {pass}.");
             string switches = s_switches;
-            if ((needs & ShaderNeeds.Clipping) != 0)
-                switches += "#define CLIPPED\n";
-            if ((needs & ShaderNeeds.ExternalAlpha) != 0)
-                switches += "#define EXTERNAL_ALPHA\n";
+            foreach (var (need, word) in s_words)
+            {
+                if ((needs & need) != 0)
+                    switches += $"#define {word}\n";
+            }
             return new ShaderProgram(Name, switches + source);
         }
         catch (InvalidOperationException e) when (!ReferenceEquals(this, Sprite) || pass != "Main")

@@ -13,6 +13,11 @@ vec4 shade()
     if (_EnableExternalAlpha > 0.5)
         c = vec4(c.rgb, 1.0) * texture(_AlphaTex, at).r;
 #endif
+#ifdef COLOURED
     c *= vec4(colour.rgb * colour.a, colour.a);
-    return vec4(mix(c.rgb, tint.rgb * c.a, tint.a), c.a);
+#endif
+#ifdef TINTED
+    c.rgb = mix(c.rgb, tint.rgb * c.a, tint.a);
+#endif
+    return c;
 }
