@@ -12,7 +12,7 @@ namespace Corvane.ZEP.Fights.Boards;
 public sealed partial class IsoWorld : Component
 {
     /// <summary>How wide a cell is drawn from straight above.</summary>
-    public const float CellWorldScale = 1.8667619228363037f;
+    public const float CELL_WORLD_SCALE = 1.8667619228363037f;
 
     private static readonly Vector3 s_centerCellOffset = new(0.5f, 0.5f, 0);
 
@@ -20,10 +20,10 @@ public sealed partial class IsoWorld : Component
     private static Matrix4x4 s_localToWorld = Matrix4x4.Identity, s_worldToLocal = Matrix4x4.Identity;
 
     // Unit squares of these are cells; the second is the first seen from the other side.
-    [Authored] private Transform m_worldTransform = null!, m_reversedWorldTransform = null!;
+    [Authored] private Transform m_worldTransform, m_reversedWorldTransform;
 
     // What the pointer meets, for each side.
-    [Authored] private BoxCollider m_worldCollider = null!, m_reversedWorldCollider = null!;
+    [Authored] private BoxCollider m_worldCollider, m_reversedWorldCollider;
 
     public static IsoWorld? Instance => s_instance;
 
