@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Profiles;
 
 namespace Corvane.ZEP.Albums;
 
@@ -7,7 +8,7 @@ public enum OfferingStatus { Locked, NewlyOwned, Owned }
 public enum OfferingSheetState { Running, Done, Rewarded }
 
 /// <summary>What the player has of the album. So far only what the server tells; where offerings come from and how they look is to follow.</summary>
-public sealed class OfferingsManager
+public sealed class OfferingsManager : PlayerData
 {
     private readonly Dictionary<OfferingId, OfferingStatus> m_offerings = [];
     private readonly Dictionary<OfferingSheetId, OfferingSheetState> m_sheets = [];
@@ -46,7 +47,7 @@ public sealed class OfferingsManager
     /// <summary>Begins the album anew with what the player owns.</summary>
     public void SetOfferingsOwned(IEnumerable<OfferingId> owned, IEnumerable<OfferingId> newlyOwned)
     {
-        Reset();
+        Forget();
         foreach (var id in owned)
             m_offerings[id] = OfferingStatus.Owned;
         foreach (var id in newlyOwned)
@@ -54,7 +55,7 @@ public sealed class OfferingsManager
         OnOfferingsLoaded?.Invoke();
     }
 
-    public void Reset()
+    protected override void Forget()
     {
         m_offerings.Clear();
         m_sheets.Clear();

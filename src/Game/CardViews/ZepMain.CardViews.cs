@@ -22,4 +22,9 @@ public static partial class ZepMain
 
     /// <summary>Null for a card without a counter.</summary>
     public static CardCounter? GetCounterValue(ICardInstance card) => DynamicCardValuesDictionary?.GetCounter(card.Id);
+
+    /// <summary>Set when the game data is loaded, like the next one.</summary>
+    public static DeckConfiguration? DeckConfiguration { get; set; }
+
+    public static CustomisationDictionary? CustomisationDictionary { get; set; }
 }

@@ -46,8 +46,8 @@ public sealed partial class SuperUserActivator : Component
 
     protected override void WhenCreated()
     {
-        ZepMain.OnPlayerProfileLoaded += Follow;
         Activate(false);
+        ZepMain.FollowPlayer(this, player => Activate(player.Admin), _ => Activate(false));
     }
 
     protected override void EachFrame()
@@ -61,7 +61,4 @@ public sealed partial class SuperUserActivator : Component
         }
     }
 
-    protected override void WhenDestroyed() => ZepMain.OnPlayerProfileLoaded -= Follow;
-
-    private void Follow() => Activate(ZepMain.PlayerProfile?.Admin == true);
 }

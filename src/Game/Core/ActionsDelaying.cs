@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Core;
 
 /// <summary>Holds callbacks back until the game data has been loaded; opens once in a run. Callable from any thread.</summary>
@@ -27,7 +25,7 @@ public sealed class ActionsDelaying
             if (m_delaying)
                 m_actions.Add(callback);
             else
-                callback?.Invoke();
+                Errors.Catch("A callback that needs the game data", () => callback?.Invoke());
         }
     }
 
@@ -50,16 +48,7 @@ public sealed class ActionsDelaying
                 return;
             m_delaying = false;
             foreach (var callback in m_actions)
-            {
-                try
-                {
-                    callback?.Invoke();
-                }
-                catch (Exception e)
-                {
-                    EngineLog.Error("A callback that waited for the game data failed", e);
-                }
-            }
+                Errors.Catch("A callback that waited for the game data", () => callback?.Invoke());
             m_actions.Clear();
         }
     }

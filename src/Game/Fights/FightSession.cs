@@ -4,6 +4,7 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Histories;

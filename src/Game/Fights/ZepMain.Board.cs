@@ -1,5 +1,6 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;

@@ -1,7 +1,7 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Corvane.Core;
 using Corvane.ZEP.Albums;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
@@ -13,8 +13,11 @@ public sealed partial class MainMenuState : MainStateBehaviour
 {
     private MainMenuUI? m_ui;
 
-    // Whose events this listens to; the next sign-in makes another one.
-    private PlayerProfile? m_player;
+    /// <summary>
+    /// What the menu shows by itself, the most urgent first. Each tells whether it had something to show; if so it calls
+    /// <see cref="LaunchNextOverlay"/> when that is over.
+    /// </summary>
+    private Func<bool>[] Overlays => [DisplayNewQuests, ShowTutorialHints];
 
     public override IEnumerator Enter()
     {
@@ -24,49 +27,24 @@ public sealed partial class MainMenuState : MainStateBehaviour
             topUI.CurrencyCount.Hide = false;
             topUI.GameMenu.SetState(GameMenuUI.State.Menu);
         }
-        yield return UICreator.LoadUIBundle(UIMenu.NewsUI); // the window is made in a click
-        yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.BoostersBundleName); // quests show what they give
-        yield return UICreator.Instance.CreateUIAsync<MainMenuUI>(UIMenu.MainMenuUI, CanvasLevel.Standard);
-        m_ui = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI);
-        if (m_ui == null)
-            yield break;
-        ZepMain.QuestManager.OnUpdateQuests += OnQuestUpdateQuests;
-        ZepMain.OfferingsManager.OnOfferingStateChanged += OnOfferingCounterUpdate;
-        RegisterPlayerProfileEvents();
-        ZepMain.OnPlayerProfileLoaded += RegisterPlayerProfileEvents;
-        GameSingleton.Instance.OnLanguageChanged += m_ui.OnLanguageChanged;
-        m_ui.SetInfo();
-        RegisterUIEvents(m_ui);
-        ZepMain.QuestManager.DispatchOnUpdateQuests();
-        yield return null;
-        m_ui.Open();
+        yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName); // quests show what they give
+        yield return this.ShowPage<MainMenuUI>(UIMenu.MainMenuUI, Fill);
         LaunchNextOverlay();
     }
 
-    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+    private void Fill(MainMenuUI ui)
     {
-        StopListening();
-        StopAll();
-        yield return CloseUI(m_ui, transition);
-        UICreator.UnloadUIBundle(UIMenu.NewsUI);
-        AssetBundleManager.UnloadAssetBundle(AssetBundleUtility.BoostersBundleName);
-    }
-
-    /// <summary>Also when the program ends, without a teardown.</summary>
-    protected override void WhenDestroyed()
-    {
-        base.WhenDestroyed();
-        StopListening();
-    }
-
-    private void StopListening()
-    {
-        ZepMain.OnPlayerProfileLoaded -= RegisterPlayerProfileEvents;
-        ZepMain.QuestManager.OnUpdateQuests -= OnQuestUpdateQuests;
-        ZepMain.OfferingsManager.OnOfferingStateChanged -= OnOfferingCounterUpdate;
-        UnregisterPlayerProfileEvents();
-        if (m_ui != null && GameSingleton.HasInstance)
-            GameSingleton.Instance.OnLanguageChanged -= m_ui.OnLanguageChanged;
+        m_ui = ui;
+        ZepMain.QuestManager.OnUpdateQuests += OnQuestUpdateQuests;
+        this.AtEnd(() => ZepMain.QuestManager.OnUpdateQuests -= OnQuestUpdateQuests);
+        ZepMain.OfferingsManager.OnOfferingStateChanged += OnOfferingCounterUpdate;
+        this.AtEnd(() => ZepMain.OfferingsManager.OnOfferingStateChanged -= OnOfferingCounterUpdate);
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += ui.OnLanguageChanged;
+        this.AtEnd(() => game.OnLanguageChanged -= ui.OnLanguageChanged);
+        ZepMain.FollowPlayer(this, ListenTo, StopListeningTo);
+        RegisterUIEvents(ui);
+        ZepMain.QuestManager.DispatchOnUpdateQuests();
     }
 
     /// <summary>What isn't built yet says so by its button.</summary>
@@ -83,36 +61,30 @@ public sealed partial class MainMenuState : MainStateBehaviour
         ui.OnNewQuestsDisplayed += LaunchNextOverlay;
     }
 
-    private void RegisterPlayerProfileEvents()
+    private void ListenTo(PlayerProfile player)
     {
-        UnregisterPlayerProfileEvents();
-        m_player = ZepMain.PlayerProfile;
-        if (m_player == null)
-            return;
-        m_player.OnTutorialStepUpdate += OnTutorialStepUpdate;
-        m_player.OnTutorialBlockUnlock += OnTutorialBlockUnlock;
-        m_player.OnBoosterCountUpdate += m_ui!.UpdateBoosters;
-        m_player.OnCardCollectionUpdate += m_ui.UpdateCollectionModificationsCounter;
-        m_player.OnWheelTokensUpdate += OnWheelTokensUpdate;
-        m_player.OnTournamentInfo += m_ui.UpdateTournamentButton;
+        player.OnTutorialStepUpdate += OnTutorialStepUpdate;
+        player.OnTutorialBlockUnlock += OnTutorialBlockUnlock;
+        player.OnBoosterCountUpdate += m_ui!.UpdateBoosters;
+        player.OnCardCollectionUpdate += m_ui.UpdateCollectionModificationsCounter;
+        player.OnWheelTokensUpdate += OnWheelTokensUpdate;
+        player.OnTournamentInfo += m_ui.UpdateTournamentButton;
+        m_ui.SetInfo();
     }
 
-    private void UnregisterPlayerProfileEvents()
+    private void StopListeningTo(PlayerProfile player)
     {
-        if (m_player == null)
-            return;
-        m_player.OnTutorialStepUpdate -= OnTutorialStepUpdate;
-        m_player.OnTutorialBlockUnlock -= OnTutorialBlockUnlock;
-        m_player.OnBoosterCountUpdate -= m_ui!.UpdateBoosters;
-        m_player.OnCardCollectionUpdate -= m_ui.UpdateCollectionModificationsCounter;
-        m_player.OnWheelTokensUpdate -= OnWheelTokensUpdate;
-        m_player.OnTournamentInfo -= m_ui.UpdateTournamentButton;
-        m_player = null;
+        player.OnTutorialStepUpdate -= OnTutorialStepUpdate;
+        player.OnTutorialBlockUnlock -= OnTutorialBlockUnlock;
+        player.OnBoosterCountUpdate -= m_ui!.UpdateBoosters;
+        player.OnCardCollectionUpdate -= m_ui.UpdateCollectionModificationsCounter;
+        player.OnWheelTokensUpdate -= OnWheelTokensUpdate;
+        player.OnTournamentInfo -= m_ui.UpdateTournamentButton;
     }
 
-    private void OnTutorialStepUpdate(TutorialStep step) => InitUiFromTutorialStep();
+    private void OnTutorialStepUpdate(TutorialStep step) => ShowTutorialHints();
 
-    private void OnTutorialBlockUnlock(TutorialBlock block) => InitUiFromTutorialStep();
+    private void OnTutorialBlockUnlock(TutorialBlock block) => ShowTutorialHints();
 
     private void OnWheelTokensUpdate(uint now, uint before, bool fromReward) => m_ui!.UpdateEllundicToken();
 
@@ -124,23 +96,22 @@ public sealed partial class MainMenuState : MainStateBehaviour
         LaunchNextOverlay();
     }
 
-    /// <summary>New quests come before the hints for newcomers. Rewards, and what a new version changed, will come before both.</summary>
     private void LaunchNextOverlay()
     {
-        var player = ZepMain.PlayerProfile!;
-        // Whoever learns the game has no cards yet that a version could change.
-        if (player.VersionManager is { Initialized: true, IsUpToDate: false } && player.TutoStep < TutorialStep.TutoDone)
-            player.VersionManager.MarkAsSeen();
-        if (MainMenuUI.GetDisplayableQuests(seen: false).Count > 0)
-            m_ui!.DisplayNewQuests();
-        else
-            InitUiFromTutorialStep();
+        if (m_ui == null)
+            return;
+        MarkVersionAsSeen();
+        foreach (var show in Overlays)
+        {
+            if (show())
+                return;
+        }
     }
 
-    private void InitUiFromTutorialStep()
+    /// <summary>Whoever learns the game has no cards yet that a version could change.</summary>
+    private static void MarkVersionAsSeen()
     {
-        var player = ZepMain.PlayerProfile!;
-        m_ui!.WheelButton.SceneObject.Active = player.WheelTokens > 0 || player.IsTutorialBlockDone(TutorialBlock.EllundicWheel);
-        m_ui.HighlightPlayButton(!player.IsTutorialBlockDone(TutorialBlock.TrainingFight));
+        if (ZepMain.PlayerProfile is { VersionManager: { Initialized: true, IsUpToDate: false } version, TutoStep: < TutorialStep.TutoDone })
+            version.MarkAsSeen();
     }
 }

@@ -39,7 +39,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
 
     [Authored] private MenuHint m_hint;
 
-    private AnimatedMenu? m_news;
+    private NewsUI? m_news;
     private bool m_canAnimatedEventButton;
     private int m_rollOverTutoTooltipTweenId;
     private Routine m_newQuests;
@@ -87,20 +87,9 @@ public sealed partial class MainMenuUI : AnimatedMenu
     public override void Close()
     {
         base.Close();
-        foreach (var part in new[] { m_godAnimator, m_boosterButtonAnimated, m_wheelButtonAnimated, m_hint, m_news })
-        {
-            if (part != null)
-                part.Close();
-        }
+        foreach (var part in new[] { m_godAnimator, m_boosterButtonAnimated, m_wheelButtonAnimated, m_hint })
+            part.Close();
         ShowTopButtons(false);
-    }
-
-    public override void OnCloseAnimationComplete()
-    {
-        base.OnCloseAnimationComplete();
-        if (m_news != null)
-            m_news.SceneObject.Destroy();
-        m_news = null;
     }
 
     public void SetInfo()
@@ -124,17 +113,8 @@ public sealed partial class MainMenuUI : AnimatedMenu
     [Callable]
     public void OnNewsClicked()
     {
-        if (m_news == null)
-            m_news = UICreator.Instance.CreateUIImmediate<AnimatedMenu>(UIMenu.NewsUI, unloadBundle: false, CanvasLevel.Top);
-        if (m_news == null)
-        {
-            EngineLog.Error($"Cannot load {UIMenu.NewsUI}");
-            return;
-        }
-        if (m_news.IsOpen)
-            return;
-        m_news.Transform.Index = m_news.Transform.Parent!.Count - 1;
-        m_news.Open();
+        if (m_news == null || !m_news.IsOpen)
+            Run(this.ShowWindow<NewsUI>(UIMenu.NewsUI, news => m_news = news, CanvasLevel.Top));
     }
 
     /// <summary>There is no ladder yet.</summary>

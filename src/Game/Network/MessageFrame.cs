@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.ZEP.Core;
-using Engine;
 
 namespace Corvane.ZEP.Network;
 
@@ -74,14 +73,8 @@ public class MessageFrame<TWritten, TReceived> : IDisposable where TReceived : c
         int count = handlers.Count;
         for (int i = 0; i < count; i++)
         {
-            try
-            {
-                handlers[i](message);
-            }
-            catch (Exception e)
-            {
-                EngineLog.Error($"{GetType().Name} failed at {message}", e);
-            }
+            var handler = handlers[i];
+            Errors.Catch($"{GetType().Name} at {message.GetType().Name}", () => handler(message));
         }
         return true;
     }

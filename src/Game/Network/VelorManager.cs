@@ -1,6 +1,7 @@
 using Com.Corvane.Velor.Client.Corvane.Api;
 using Com.Corvane.Velor.Client.Corvane.Client;
 using Corvane.Logging;
+using Corvane.ZEP.Core;
 using Engine;
 
 namespace Corvane.ZEP.Network;
@@ -72,10 +73,10 @@ public static class VelorManager
         }
         catch (Exception e)
         {
-            onException?.Invoke(e);
+            Errors.Catch("The callback of a web call that failed", () => onException?.Invoke(e));
             return;
         }
-        onResult?.Invoke(result);
+        Errors.Catch("The callback of a web call", () => onResult?.Invoke(result));
     }
 
     /// <summary>Never fails; all who need a key at the same time wait for one answer.</summary>

@@ -32,8 +32,6 @@ public sealed partial class PlayerProfile
         AccountType = accountType;
         Admin = admin;
         m_parentalConfirmationStatus = parentalConfirmationStatus;
-        // The album is of the player before.
-        ZepMain.OfferingsManager.Reset();
         ActionsDelaying.WhenDataLoaded.Execute(() => DungeonStateModel = new(GameSingleton.Instance.DungeonDataDictionary));
     }
 

@@ -2,13 +2,14 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Profiles;
 using Engine;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
 namespace Corvane.ZEP.Questing;
 
 /// <summary>The player's quests as the server tells of them, joined to what they ask for. The client never moves one by itself.</summary>
-public sealed class QuestManager
+public sealed class QuestManager : PlayerData
 {
     private static readonly HashSet<GameType> s_pvpFriendExcluded = [GameType.RandomRanked, GameType.RandomUnranked, GameType.Draft];
 
@@ -75,10 +76,7 @@ public sealed class QuestManager
     public void Update(IReadOnlyList<QuestInfo> questInfosList, bool forceListReset, bool dailyResetAvailable) => ActionsDelaying.WhenDataLoaded.Execute(() =>
     {
         if (forceListReset)
-        {
-            m_playerQuests.Clear();
-            m_questInfoWithNoData.Clear();
-        }
+            Forget();
         foreach (var info in questInfosList)
         {
             if (GetQuestData(info.QuestId) is var quest && quest != null)
@@ -135,6 +133,13 @@ public sealed class QuestManager
     public Quest.GameMode GetGameMode(Quest quest) => GetGameMode(quest, GetQuestData);
 
     public void DispatchOnUpdateQuests() => OnUpdateQuests?.Invoke(m_dailyResetAvailable, NextDailyDateTime);
+
+    protected override void Forget()
+    {
+        m_playerQuests.Clear();
+        m_questInfoWithNoData.Clear();
+        m_dailyResetAvailable = false;
+    }
 
     private void TakeWaiting(Quest quest)
     {

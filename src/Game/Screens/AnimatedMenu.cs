@@ -29,8 +29,13 @@ public partial class AnimatedMenu : ScreenBase
 
     private Animator? m_animator;
     private CanvasGroup? m_canvasGroup;
-    private bool m_delayOpenAfterInit;
     private bool m_originalBlockRaycastValue = true;
+
+    /// <summary>Asked for while something above is inactive.</summary>
+    private bool m_delayOpenAfterInit;
+
+    /// <summary>The animator has taken up the opening, and will tell how it ends.</summary>
+    private bool m_isAnimated;
 
     public event Action? OnOpen;
     public event Action? OnClose;
@@ -45,55 +50,60 @@ public partial class AnimatedMenu : ScreenBase
 
     public virtual bool HasFinishedOpening => !SceneObject.ActiveInScene || CurrentState is State.IDLE or State.CLOSING;
 
-    /// <summary>Whether it stops pointers outside its animations.</summary>
+    /// <summary>Whether it stops pointers while it is open and at rest. One that isn't open never does.</summary>
     public bool BlockRaycasts
     {
         set
         {
             m_originalBlockRaycastValue = value;
-            if (CurrentState is not (State.OPENING or State.CLOSING))
-                SetBlocking(value);
+            UpdateBlocking();
         }
     }
+
+    /// <summary>Out of sight only because something above it is.</summary>
+    internal bool IsHiddenFromAbove => SceneObject.Active && !SceneObject.ActiveInScene;
 
     public virtual void Open()
     {
         SceneObject.Active = true;
-        if (m_animator == null)
+        if (m_animator == null || !SceneObject.ActiveInScene)
         {
-            m_delayOpenAfterInit = true; // the object lies below an inactive one
+            m_delayOpenAfterInit = true;
             return;
         }
         m_animator.Set(IS_OPEN, true);
-        if (!m_interactableDuringAnimation)
-            SetBlocking(false);
         m_animator.Speed = 1;
-        CurrentState = State.OPENING;
+        Enter(State.OPENING);
         OnOpen?.Invoke();
     }
 
+    /// <summary>A screen whose opening nobody has seen yet is closed within the call.</summary>
     public virtual void Close()
     {
-        if (!IsOpen)
+        bool isAwaited = m_delayOpenAfterInit;
+        m_delayOpenAfterInit = false;
+        if (!IsOpen && !isAwaited)
             return;
-        m_animator!.Set(IS_OPEN, false);
-        if (!m_interactableDuringAnimation)
-            SetBlocking(false);
-        CurrentState = State.CLOSING;
+        if (m_animator != null)
+            m_animator.Set(IS_OPEN, false);
+        Enter(State.CLOSING);
         OnClose?.Invoke();
+        if ((isAwaited || !m_isAnimated) && CurrentState == State.CLOSING)
+            OnCloseAnimationComplete();
     }
 
+    /// <summary>Ends when the screen is open, or won't be.</summary>
     public IEnumerator OpenCoroutine()
     {
         Open();
-        while (CurrentState != State.IDLE)
+        while (this != null && (m_delayOpenAfterInit || CurrentState == State.OPENING))
             yield return null;
     }
 
     public virtual IEnumerator CloseCoroutine()
     {
         Close();
-        while (CurrentState != State.NONE)
+        while (this != null && CurrentState != State.NONE)
             yield return null;
     }
 
@@ -109,6 +119,7 @@ public partial class AnimatedMenu : ScreenBase
 
     public void OnOpenAnimationUpdate(StateInfo info)
     {
+        m_isAnimated = true;
         if (info.Time >= 1 && CurrentState == State.OPENING)
             OnOpenAnimationComplete();
     }
@@ -117,15 +128,13 @@ public partial class AnimatedMenu : ScreenBase
     {
         if (CurrentState != State.OPENING)
             return;
-        CurrentState = State.IDLE;
-        Unblock();
+        Enter(State.IDLE);
         OnOpenComplete?.Invoke();
     }
 
     public virtual void OnCloseAnimationComplete()
     {
-        CurrentState = State.NONE;
-        Unblock();
+        Enter(State.NONE);
         SceneObject.Active = false;
         OnCloseComplete?.Invoke();
     }
@@ -136,12 +145,14 @@ public partial class AnimatedMenu : ScreenBase
         m_canvasGroup = Get<CanvasGroup>();
         if (m_canvasGroup != null)
             m_originalBlockRaycastValue = m_canvasGroup.BlocksPointer;
+        UpdateBlocking();
     }
 
     protected override void WhenEnabled()
     {
         if (m_animator == null)
             return;
+        m_isAnimated = false;
         m_animator.Speed = 0;
         if (!m_openOnEnable && !m_delayOpenAfterInit)
             return;
@@ -154,25 +165,26 @@ public partial class AnimatedMenu : ScreenBase
     {
         if (CurrentState is State.OPENING or State.IDLE)
         {
-            CurrentState = State.CLOSING;
+            Enter(State.CLOSING);
             OnClose?.Invoke();
         }
         if (CurrentState != State.CLOSING)
             return;
-        CurrentState = State.NONE;
+        Enter(State.NONE);
         OnCloseComplete?.Invoke();
     }
 
-    private void Unblock()
+    private void Enter(State state)
     {
-        if (!m_interactableDuringAnimation)
-            SetBlocking(m_originalBlockRaycastValue);
+        CurrentState = state;
+        UpdateBlocking();
     }
 
-    private void SetBlocking(bool blocks)
+    private void UpdateBlocking()
     {
         if (m_canvasGroup != null)
-            m_canvasGroup.BlocksPointer = blocks;
+            m_canvasGroup.BlocksPointer = m_originalBlockRaycastValue
+                && (CurrentState == State.IDLE || (m_interactableDuringAnimation && CurrentState != State.NONE));
     }
 }
 

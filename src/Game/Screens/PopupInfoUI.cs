@@ -61,6 +61,7 @@ public partial class PopupInfoUI : AnimatedMenu
     [Authored] private PopupInfoResources m_resoures;
 
     private SceneObject? m_previousSelected;
+    private bool m_listens;
     private string m_openSound = "";
 
     public PopupInfoResources Resources => m_resoures;
@@ -147,8 +148,7 @@ public partial class PopupInfoUI : AnimatedMenu
             Focus.Selected = m_buttonOk.SceneObject;
         if (m_buttonYes.SceneObject.ActiveInScene)
             Focus.Selected = m_buttonYes.SceneObject;
-        ShortcutManager.Register(Shortcut.Submit, OnShortcut);
-        ShortcutManager.Register(Shortcut.Cancel, OnShortcut);
+        Listen(true);
         if (m_openSound.Length > 0 && ZepMain.AudioManager != null)
             ZepMain.AudioManager.PlayAsset(m_openSound, null, oneShot: true);
         base.Open();
@@ -156,13 +156,15 @@ public partial class PopupInfoUI : AnimatedMenu
 
     public override void Close()
     {
-        if (!IsOpen)
-            return;
-        ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
-        ShortcutManager.Unregister(Shortcut.Cancel, OnShortcut);
-        if (m_previousSelected != null)
+        if (IsOpen && m_previousSelected != null)
             Focus.Selected = m_previousSelected;
         base.Close();
+    }
+
+    protected override void WhenCreated()
+    {
+        base.WhenCreated();
+        OnClose += () => Listen(false); // also when it goes without its animation
     }
 
     /// <summary>Closes by itself after seconds of game time.</summary>
@@ -183,6 +185,20 @@ public partial class PopupInfoUI : AnimatedMenu
     {
         yield return Waitable.Seconds(duration);
         Close();
+    }
+
+    private void Listen(bool listens)
+    {
+        if (m_listens == listens)
+            return;
+        m_listens = listens;
+        foreach (var shortcut in new[] { Shortcut.Submit, Shortcut.Cancel })
+        {
+            if (listens)
+                ShortcutManager.Register(shortcut, OnShortcut);
+            else
+                ShortcutManager.Unregister(shortcut, OnShortcut);
+        }
     }
 
     private bool OnShortcut(Shortcut shortcut)

@@ -42,6 +42,12 @@ internal static class States
             machine.Run(ZepMain.AudioManager.NotifyStateEnter(state.Name));
     }
 
+    internal static IEnumerator RunEndings(Component state)
+    {
+        if (state != null && state.Get<Endings>().Is(out Endings? endings))
+            yield return endings.RunAll();
+    }
+
     internal static void TearDown(Component state, IEnumerator teardown)
     {
         try

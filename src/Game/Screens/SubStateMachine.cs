@@ -98,10 +98,17 @@ public abstract class SubStateBehaviour<T> : Component where T : SubStateBehavio
     {
         yield return Routine.Safe(Terminate(true, nextState));
         m_terminated = true;
+        yield return States.RunEndings(this);
     }
 
-    /// <summary>The teardown. Without a transition the state is being destroyed: it runs at once, and its waits take no effect.</summary>
-    protected abstract IEnumerator Terminate(bool transition, T? nextState);
+    /// <summary>
+    /// What is to be done before the endings run. Without a transition the state is being destroyed: it runs at once, and its waits take
+    /// no effect.
+    /// </summary>
+    protected virtual IEnumerator Terminate(bool transition, T? nextState)
+    {
+        yield break;
+    }
 
     protected void Goto<S>() where S : T, new() => SubStateMachine!.Goto<S>();
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP;
@@ -40,18 +39,7 @@ public sealed partial class UICreator
         return popup;
     }
 
-    /// <summary>Asks for a good word, once it is opened; gone when it has closed. Null when the program came without it.</summary>
-    public RatingPopupUI? CreateRatingPopupUI()
-    {
-        var popup = CreateUI<RatingPopupUI>(UIMenu.RatingUI, duplicated: false, CanvasLevel.Top);
-        if (popup != null)
-            popup.OnCloseComplete += DestroyRating;
-        return popup;
-    }
-
     public void DestroyPopup() => DestroyScreen(UIMenu.PopupInfoUI);
-
-    public void DestroyRating() => DestroyScreen(UIMenu.RatingUI);
 
     /// <summary>Keeps all pointers from the screens as long as anybody wants it.</summary>
     public void BlockScreen(bool value, IScreenBlocker by)

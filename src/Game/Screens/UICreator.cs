@@ -1,8 +1,8 @@
 using System.Collections;
 using System.Diagnostics.CodeAnalysis;
 using System.Text;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -69,34 +69,25 @@ public sealed partial class UICreator
             yield return null;
         if (IsLive(menu))
             yield break;
-        m_beingCreated.Add(menu);
-        string archive = BundleOf(menu);
-        bool isHeld = false, isMade = false;
-        try
+        yield return Make<T>(menu, canvasLevel, unloadBundle, screen =>
         {
-            var opening = AssetBundleManager.LoadAssetBundle(archive);
-            isHeld = opening != null;
-            yield return opening;
-            isHeld &= opening?.Error == null;
-            var loading = isHeld ? AssetBundleManager.LoadAsset<SceneObject>(archive, GetPrefabName(menu)) : null;
-            yield return loading;
-            var screen = InstantiateUI<T>(canvasLevel, loading?.GetAsset<SceneObject>());
-            if (screen == null)
-            {
-                EngineLog.Error($"[UICreator] There is no screen '{GetPrefabName(menu)}' in '{archive}'.");
-                yield break;
-            }
             if (gameObjectActive is { } active)
                 screen.SceneObject.Active = active;
-            m_uiInstances[menu] = screen;
-            isMade = true;
-        }
-        finally
+        });
+    }
+
+    /// <summary>A screen for one who shows it. If there is another of its kind, that one closes.</summary>
+    internal IEnumerator MakeShown<T>(UIMenu menu, CanvasLevel canvasLevel, Action<T> made) where T : AnimatedMenu
+    {
+        while (m_beingCreated.Contains(menu))
+            yield return null;
+        var superseded = GetUI<AnimatedMenu>(menu);
+        yield return Make<T>(menu, canvasLevel, unloadBundle: false, screen =>
         {
-            m_beingCreated.Remove(menu);
-            if (isHeld && (unloadBundle || !isMade))
-                AssetBundleManager.UnloadAssetBundle(archive, unloadAllLoadedObjects: false, unloadDependencies: !isMade);
-        }
+            if (superseded != null)
+                superseded.Close();
+            made(screen);
+        });
     }
 
     /// <summary>From its archive, which must be open. The screen belongs to the caller and can't be looked up.</summary>
@@ -136,42 +127,14 @@ public sealed partial class UICreator
         return screen.Is(out T? found) ? found : screen.Get<T>();
     }
 
-    public TopUI? TopUI => GetUI<TopUI>(UIMenu.TopUI);
-
-    /// <summary>The night behind the menus, made when it is first asked for.</summary>
-    public UniverseBackgroundUI? UniverseBackground
-    {
-        get
-        {
-            var background = GetUI<UniverseBackgroundUI>(UIMenu.UniverseBackgroundUI);
-            if (background != null)
-                return background;
-            background = CreateUI<UniverseBackgroundUI>(UIMenu.UniverseBackgroundUI, duplicated: false, CanvasLevel.Standard);
-            if (background != null)
-                background.Transform.Index = 0;
-            return background;
-        }
-    }
-
-    /// <summary>What lives as long as the game, once the archives are open. Chat, notes, rewards and challenges join it with their screens.</summary>
-    public IEnumerator Initialize()
-    {
-        if (!IsLive(UIMenu.TopUI))
-            yield return CreateUIAsync<TopUI>(UIMenu.TopUI, CanvasLevel.Top, unloadBundle: true);
-        var topUI = TopUI;
-        if (topUI != null)
-            topUI.GameMenu.SetState(GameMenuUI.State.Login);
-    }
-
     /// <summary>Also when its screen has been destroyed meanwhile.</summary>
     public bool HasUI(UIMenu menu) => m_uiInstances.ContainsKey(menu);
 
-    /// <summary>Destroys the screen and gives its archive back with all that it needed.</summary>
+    /// <summary>Destroys the screen, which gives back what it holds of its archive.</summary>
     public void UnloadUI(UIMenu menu)
     {
         if (m_uiInstances.Remove(menu, out var screen) && screen != null)
             screen.SceneObject.Destroy();
-        UnloadUIBundle(menu);
     }
 
     public void UnloadUI(ScreenBase instance)
@@ -185,14 +148,21 @@ public sealed partial class UICreator
         }
     }
 
+    /// <summary>Destroys a screen, whether or not another one has taken its place.</summary>
+    internal void Unload(UIMenu menu, ScreenBase? screen)
+    {
+        if (screen == null)
+            return;
+        if (ReferenceEquals(m_uiInstances.GetValueOrDefault(menu), screen))
+            m_uiInstances.Remove(menu);
+        screen.SceneObject.Destroy();
+    }
+
     /// <summary>Opens the archive of screens that will be made at once. Null before there are any archives.</summary>
     public static AssetBundleLoadOperation? LoadUIBundle(UIMenu menu) => AssetBundleManager.LoadAssetBundle(BundleOf(menu));
 
-    public static void UnloadUIBundle(UIMenu menu)
-    {
-        if (AssetBundleManager.GetAssetBundle(BundleOf(menu)) != null)
-            AssetBundleManager.UnloadAssetBundle(BundleOf(menu), unloadAllLoadedObjects: true, unloadDependencies: true);
-    }
+    /// <summary>Gives back what <see cref="LoadUIBundle"/> took.</summary>
+    public static void UnloadUIBundle(UIMenu menu) => GiveBack(BundleOf(menu));
 
     /// <summary>The registered screens, a line each.</summary>
     public string LogDictionnary()
@@ -211,6 +181,47 @@ public sealed partial class UICreator
         if (screen != null)
             screen.SceneObject.Destroy();
         m_uiInstances[menu] = null;
+    }
+
+    private IEnumerator Make<T>(UIMenu menu, CanvasLevel canvasLevel, bool unloadBundle, Action<T> made) where T : ScreenBase
+    {
+        m_beingCreated.Add(menu);
+        string archive = BundleOf(menu);
+        bool isHeld = false, isMade = false;
+        try
+        {
+            var opening = AssetBundleManager.LoadAssetBundle(archive);
+            isHeld = opening != null;
+            yield return opening;
+            isHeld &= opening?.Error == null;
+            var loading = isHeld ? AssetBundleManager.LoadAsset<SceneObject>(archive, GetPrefabName(menu)) : null;
+            yield return loading;
+            var screen = InstantiateUI<T>(canvasLevel, loading?.GetAsset<SceneObject>());
+            if (screen == null)
+            {
+                EngineLog.Error($"[UICreator] There is no screen '{GetPrefabName(menu)}' in '{archive}'.");
+                yield break;
+            }
+            isMade = true;
+            // Screens of one family share an archive, and each gives back only what it took.
+            if (!unloadBundle)
+                screen.AtEnd(() => GiveBack(archive));
+            m_uiInstances[menu] = screen;
+            made(screen);
+        }
+        finally
+        {
+            m_beingCreated.Remove(menu);
+            if (isHeld && (unloadBundle || !isMade))
+                AssetBundleManager.UnloadAssetBundle(archive, unloadAllLoadedObjects: false, unloadDependencies: !isMade);
+        }
+    }
+
+    /// <summary>At the end of the program all archives may be closed already.</summary>
+    private static void GiveBack(string archive)
+    {
+        if (AssetBundleManager.GetAssetBundle(archive) != null)
+            AssetBundleManager.UnloadAssetBundle(archive, unloadAllLoadedObjects: true, unloadDependencies: true);
     }
 
     private static string BundleOf(UIMenu menu) => AssetBundleUtility.GetUIMenuPrefabBundleName(menu.ToString());

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
 using Corvane.ZEP.Tutorials;
@@ -103,36 +104,32 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     protected override void WhenStarted()
     {
-        ZepMain.OnPlayerProfileLoaded += Setup;
-        if (ZepMain.PlayerProfile != null)
-            Setup();
-    }
-
-    protected override void WhenDestroyed() => ZepMain.OnPlayerProfileLoaded -= Setup;
-
-    private void Setup()
-    {
-        var profile = ZepMain.PlayerProfile!;
-        if (profile.BalanceReceived)
-            TakeBalance();
-        else
-            profile.OnBalanceReceived += TakeBalance;
-        profile.OnZubelsUpdate += (current, previous, fromReward) => Change(m_zubelModifications, m_zubels, (current, previous), fromReward);
-        profile.OnFragmentsUpdate += (current, previous, fromReward) =>
-        {
-            if (current != 0)
-                TutoHelper.UnlockTutoBlock(TutorialBlock.FirstFragments);
-            Change(m_fragmentsModifications, m_fragments, (current, previous), fromReward);
-        };
-        profile.OnTutorialStepUpdate += _ => SetShopButtonByTutorial();
-        SetShopButtonByTutorial();
         m_fragmentsContainer.Active = m_displayFragments;
+        ZepMain.FollowPlayer(this, ListenTo, player =>
+        {
+            player.OnBalanceReceived -= TakeBalance;
+            player.OnZubelsUpdate -= ChangeZubels;
+            player.OnFragmentsUpdate -= ChangeFragments;
+            player.OnTutorialStepUpdate -= SetShopButtonByTutorial;
+            m_zubelModifications.Clear();
+            m_fragmentsModifications.Clear();
+        });
     }
 
+    private void ListenTo(PlayerProfile player)
+    {
+        player.OnBalanceReceived += TakeBalance;
+        player.OnZubelsUpdate += ChangeZubels;
+        player.OnFragmentsUpdate += ChangeFragments;
+        player.OnTutorialStepUpdate += SetShopButtonByTutorial;
+        SetShopButtonByTutorial(player.TutoStep);
+        if (player.BalanceReceived)
+            TakeBalance();
+    }
+
+    /// <summary>Only the first balance is shown at once; what follows are changes.</summary>
     private void TakeBalance()
     {
-        if (this == null)
-            return;
         ZepMain.PlayerProfile!.OnBalanceReceived -= TakeBalance;
         m_dataReceived = true;
         ShowNow();
@@ -161,10 +158,17 @@ public sealed partial class CurrencyCountUI : ScreenBase
         SetNow(m_fragments, profile.Fragments);
     }
 
-    private void Change(Queue<(uint, uint)> waiting, Text text, (uint Current, uint Previous) change, bool fromReward)
+    private void ChangeZubels(uint current, uint previous, bool fromReward) => Change(m_zubelModifications, m_zubels, (current, previous), fromReward);
+
+    private void ChangeFragments(uint current, uint previous, bool fromReward)
     {
-        if (this == null)
-            return;
+        if (current != 0)
+            TutoHelper.UnlockTutoBlock(TutorialBlock.FirstFragments);
+        Change(m_fragmentsModifications, m_fragments, (current, previous), fromReward);
+    }
+
+    private static void Change(Queue<(uint, uint)> waiting, Text text, (uint Current, uint Previous) change, bool fromReward)
+    {
         if (fromReward)
             waiting.Enqueue(change);
         else
@@ -195,7 +199,7 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     private static string Format(uint amount) => amount.ToStringWithSeparators();
 
-    private void SetShopButtonByTutorial() => SetShopButton(ZepMain.PlayerProfile?.TutoStep.IsAfterMatchTutorial() == true);
+    private void SetShopButtonByTutorial(TutorialStep step) => SetShopButton(step.IsAfterMatchTutorial());
 
     private void SetShopButton(bool interactable)
     {

@@ -1,5 +1,4 @@
 using System.Collections;
-using Corvane.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
@@ -21,11 +20,6 @@ public sealed partial class InitState : MainStateBehaviour
         GameSingleton.CurrentServerInfo = ZepMain.ServerList[0];
         yield return GameSingleton.LoadUrls(GameSingleton.CurrentServerInfo);
         Goto<IntroState>();
-    }
-
-    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
-    {
-        yield break;
     }
 
     private static void TellNoServer()

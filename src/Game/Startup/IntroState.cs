@@ -120,9 +120,4 @@ public sealed partial class InitializationState : MainStateBehaviour
         if (GameSingleton.IsInitialized)
             IntroState.GotoGame();
     }
-
-    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
-    {
-        yield break;
-    }
 }

@@ -1,5 +1,4 @@
 using System.Collections;
-using Corvane.Core;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 
@@ -11,11 +10,6 @@ public sealed partial class TutoMenuState : MainStateBehaviour
     public override IEnumerator Enter()
     {
         Goto<MainMenuState>();
-        yield break;
-    }
-
-    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
-    {
         yield break;
     }
 }

@@ -1,5 +1,7 @@
 using System.Diagnostics;
 using Corvane.ZEP;
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -43,6 +45,20 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         Assert.True(UICreator.Instance.HasUI(UIMenu.PopupInfoUI));
         Assert.Equal(before, Focus.Selected);
         Assert.Empty(Scene.All<PopupInfoUI>(inactive: true));
+    }
+
+    [Fact]
+    public void APopupThatIsDestroyedGivesItsKeysBack()
+    {
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        int heard = 0;
+        ShortcutManager.Register(Shortcut.Cancel, _ => ++heard > 0);
+        PopupInfoUI.DisplayAlert("One", "", "OK");
+        m_game.Bench.Frames(60);
+        UICreator.Instance.DestroyPopup();
+        m_game.Bench.Frames(2);
+        m_game.Bench.Key(Key.Escape);
+        Assert.Equal(1, heard);
     }
 
     [Fact]

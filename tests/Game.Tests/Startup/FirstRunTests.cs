@@ -43,11 +43,10 @@ public sealed class FirstRunTests
         game.Bench.Frames(120);
         Read("main-menu");
         game.Click(menu, "newsButton");
-        var news = Scene.All<NewsUI>().Single();
-        game.Until(() => news.CurrentState == AnimatedMenu.State.IDLE);
+        var news = game.See<NewsUI>(UIMenu.NewsUI);
         Read("news");
-        news.Close();
-        game.Until(() => news.CurrentState == AnimatedMenu.State.NONE);
+        game.Bench.Key(Key.Escape);
+        game.Until(() => news == null, "the news to go");
 
         var top = UICreator.Instance.TopUI!;
         game.Click(top, "gameMenuButton");

@@ -1,5 +1,6 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights.Figures;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
@@ -37,6 +38,10 @@ public sealed partial class MatchPrefabsFactory : DataAsset, IFightLooks
     }
 
     public PlaygroundView? PlaygroundView => m_playgroundView;
+    public SummonController SummonPrefab => Load<SummonController>(m_summonPrefabPath);
+    public AoeClipController AoeClipPrefab => Load<AoeClipController>(m_aoeClipPrefabPath);
+    public AoeAnimatorController AoeAnimatorPrefab => Load<AoeAnimatorController>(m_aoeAnimatorPrefabPath);
+    public OvrinView OvrinPrefab => Load<OvrinView>(m_ovrinPrefabPath);
     public SceneObject? SummoningSicknessPrefab => Load(m_summoningSicknessPrefabPath);
     public SceneObject? FoilCellFXPrefab => Load(m_foilCellFxPrefabPath);
     public SceneObject? FoilSummonFXPrefab => Load(m_foilSummonPrefabPath);
@@ -77,4 +82,8 @@ public sealed partial class MatchPrefabsFactory : DataAsset, IFightLooks
     };
 
     private static SceneObject? Load(CachedPrefabPath path) => path.LoadImmediate(AssetBundleUtility.MatchPrefabFactories);
+
+    private static T Load<T>(CachedPrefabPath path) where T : Component
+        => path.LoadImmediate<T>(AssetBundleUtility.MatchPrefabFactories) is var template && template != null ? template
+            : throw new InvalidOperationException($"[MatchPrefabsFactory] There is no {typeof(T).Name} named '{path.Asset}'.");
 }

@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;

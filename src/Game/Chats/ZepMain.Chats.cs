@@ -1,0 +1,8 @@
+using Corvane.ZEP.Chats;
+
+namespace Corvane.ZEP;
+
+public static partial class ZepMain
+{
+    public static DirectChallenge Challenge { get; } = new();
+}

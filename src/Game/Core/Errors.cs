@@ -1,0 +1,20 @@
+using Engine;
+
+namespace Corvane.ZEP.Core;
+
+/// <summary>Runs callbacks that must not take down who calls them.</summary>
+public static class Errors
+{
+    /// <summary>A failure is logged with the name, and the caller goes on.</summary>
+    public static void Catch(string who, Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception e)
+        {
+            EngineLog.Error($"{who} failed", e);
+        }
+    }
+}

@@ -1,0 +1,28 @@
+using Corvane.ZEP.Albums;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Questing;
+
+namespace Corvane.ZEP;
+
+public static partial class ZepMain
+{
+    /// <summary>The frames that live as long as a session, a line each.</summary>
+    private static readonly Func<IStrell1LikeConnection, ZepMessageFrame>[] s_frames =
+    [
+        static connection => new VelorManagerFrame(connection),
+        static connection => new PlayerProfileSynchronizationFrame(connection),
+        static connection => new QuestFrame(connection),
+        static connection => new OfferingsFrame(connection),
+    ];
+
+    public static void AttachFramesTo(IStrell1LikeConnection connection) => SessionFrames.Renew(connection, s_frames);
+
+    /// <summary>Lets go of a run that has ended.</summary>
+    internal static void Reset()
+    {
+        ForgetPlayer();
+        SessionFrames.Reset();
+        ClearFightInfo();
+    }
+}
