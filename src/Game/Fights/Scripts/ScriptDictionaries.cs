@@ -19,8 +19,6 @@ public enum FightObjectEventScript
     SkellishShot = 87, BlockedRow = 88, UnblockedRow = 89, BlockedOvrin = 90, ExternalScript = 92, CardBanished = 95,
 }
 
-public enum ExternalScriptEnum { None, TutoEvent1, TutoEvent2 }
-
 /// <summary>Changes that are shown on an object.</summary>
 public enum FightObjectEventEffect
 {
