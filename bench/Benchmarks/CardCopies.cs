@@ -15,7 +15,9 @@ internal static partial class CardCopies
 
     private const string PICTURE = """<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>""";
 
-    private static readonly string[] s_records = ["album", "cards", "customisations", "decks", "dungeons", "gods", "quests", "seasons", "shop", "texts"];
+    // What cards need besides: news and plain files are left out.
+    private static readonly string[] s_folders =
+        ["album", "archives", "builtin", "cards", "customisations", "decks", "dungeons", "gods", "looks", "pictures", "quests", "seasons", "shop", "texts"];
 
     /// <summary>Builds them and has the program read them.</summary>
     internal static void Build(string content, string folder)
@@ -23,7 +25,7 @@ internal static partial class CardCopies
         string copy = Path.Combine(folder, "content"), pictures = Path.Combine(copy, "pictures", "cards");
         Directory.CreateDirectory(pictures);
         File.Copy(Path.Combine(content, "project.xml"), Path.Combine(copy, "project.xml"));
-        foreach (string file in s_records.SelectMany(f => Directory.EnumerateFiles(Path.Combine(content, f), "*", SearchOption.AllDirectories)))
+        foreach (string file in s_folders.SelectMany(f => Directory.EnumerateFiles(Path.Combine(content, f), "*", SearchOption.AllDirectories)))
         {
             string to = Path.Combine(copy, Path.GetRelativePath(content, file));
             Directory.CreateDirectory(Path.GetDirectoryName(to)!);

@@ -1,3 +1,4 @@
+using System.Net.Sockets;
 using System.Runtime.CompilerServices;
 using Corvane.ZEP;
 using Corvane.ZEP.Desktop;
@@ -10,15 +11,32 @@ if (CommandLineOptions.ParseCommandLine(args) is not { } options)
     return 2;
 if (options.ShowsHelp)
     return 0;
+if (options.Folder != null)
+    UserFolder.Path = Path.Combine(UserFolder.Path, options.Folder);
 using var log = options.LogPath == null ? null : new LogFile(options.LogPath);
 
 // Who names no server, and whose program came without a list of them, plays on this machine.
-using var host = options.Server == null && !ServerList.IsShipped ? new ServerHost(new()
+ServerHost? host = null;
+if (options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped))
 {
-    DataFolder = Path.Combine(UserFolder.Path, "server"),
-    NewsFolder = Path.Combine(Content.Folder, "news"),
-    Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
-}) : null;
+    try
+    {
+        host = new(new()
+        {
+            DataFolder = Path.Combine(UserFolder.Path, "server"),
+            NewsFolder = Path.Combine(Content.Folder, "news"),
+            Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
+            AddressPort = options.Port,
+            Administrator = options.Admin,
+        });
+    }
+    catch (SocketException e)
+    {
+        Console.Error.WriteLine($"Port {options.Port} can't be used: {e.Message}");
+        return 2;
+    }
+}
+using var running = host;
 if ((options.Server ?? host?.Address) is { } address)
     ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address)];
 

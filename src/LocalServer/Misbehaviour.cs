@@ -22,6 +22,9 @@ public sealed class Misbehaviour
     /// <summary>The server hangs up without a word when a sign-in has come this far.</summary>
     public SignInStep? HangsUpAt { get; set; }
 
+    /// <summary>Offers a sign-in with nothing but a password. Every program of the machine reaches the port, so only a test may ask for it.</summary>
+    public bool TakesPasswordAlone { get; set; }
+
     /// <summary>Everybody is refused with this error.</summary>
     public AuthenticationError? Refuses { get; set; }
 

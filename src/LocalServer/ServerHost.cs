@@ -28,6 +28,9 @@ public sealed record ServerOptions
 
     public Misbehaviour Misbehaviour { get; init; } = new();
 
+    /// <summary>The nickname or the login of who may use all commands.</summary>
+    public string? Administrator { get; init; }
+
     /// <summary>Says when a new day brings new quests.</summary>
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
@@ -47,10 +50,9 @@ public sealed class ServerHost : IDisposable
     {
         options ??= new();
         Misbehaviour = options.Misbehaviour;
-        if (options.DataFolder != null)
-            Directory.CreateDirectory(options.DataFolder);
         Accounts = new(options.DataFolder == null ? null : Path.Combine(options.DataFolder, "accounts.db"));
-        Game = new(Loop, Accounts, Misbehaviour, [.. MakeServices(options), .. options.MoreServices], new(options.Seed), options.GamePort);
+        Realm = new(Loop, Accounts, options);
+        Game = new(Realm, Misbehaviour, [.. MakeServices(Realm, options), .. options.MoreServices], options.GamePort);
         Chat = new(Loop, Accounts, Misbehaviour, options.ChatPort);
         WebApi = new(Accounts, options.WebApiPort);
         if (Directory.Exists(options.NewsFolder))
@@ -78,6 +80,8 @@ public sealed class ServerHost : IDisposable
 
     internal ServerLoop Loop { get; } = new();
 
+    internal Realm Realm { get; }
+
     public void Dispose()
     {
         Texts.Dispose();
@@ -88,16 +92,22 @@ public sealed class ServerHost : IDisposable
         Accounts.Dispose();
     }
 
-    /// <summary>One line for each; the account comes before what belongs to it.</summary>
-    private List<IGameService> MakeServices(ServerOptions options)
+    /// <summary>One line for each; the account comes before what belongs to it, and <see cref="StandingService"/> ends it.</summary>
+    private static List<IGameService> MakeServices(Realm realm, ServerOptions options)
     {
-        var accounts = new AccountService(Accounts);
-        var collections = new CollectionService(Accounts, accounts, options.Cards);
-        var quests = new QuestService(Accounts, options.Cards, new(options.Seed), options.Clock);
-        var services = new List<IGameService> { accounts, collections, quests, new StandingService(Accounts, accounts), new ApiKeyService(Accounts), new GuestService(Accounts, accounts) };
-        if (options.Cards != null)
-            services.Add(new MatchService(Loop, accounts, options.Cards, options.Seed, options.Fights) { FindDeck = collections.FindDeck });
-        return services;
+        var collections = new CollectionService(realm);
+        return
+        [
+            realm.Accounts,
+            collections,
+            new QuestService(realm),
+            new ShopService(realm),
+            new StandingService(realm),
+            new ApiKeyService(realm),
+            new GuestService(realm),
+            new CommandService(realm),
+            .. options.Cards == null ? [] : new IGameService[] { new MatchService(realm, options) { FindDeck = collections.FindDeck } },
+        ];
     }
 
     private string DescribeAddresses() => JsonSerializer.Serialize(new

@@ -73,6 +73,37 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
+    public void SomeWordsArePicturesInEachLanguage()
+    {
+        string[] keys = Enum.GetNames<Corvane.ZEP.Core.Texts.i18nImageKey>();
+        m_folder["pictures/words/word.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="180"><path d="{word}"/></svg>""";
+        m_folder["texts/pictures.tsv"] = "key\tEN\tFR\n" + string.Concat(keys.Select(k => $"{k}\tWon\tVictoire\\_!\n"));
+        m_folder.Build();
+        var (english, french) = (m_folder.Wait(Archive.Open("localized/language.en")), m_folder.Wait(Archive.Open("localized/language.fr")));
+        Assert.All(keys, k => Assert.InRange(english.Load<Sprite>(k)!.Rect.Width, 200, french.Load<Sprite>(k)!.Rect.Width - 100));
+        Assert.Equal(english.Load<Sprite>("ulmethText")!.Rect.Size, Content.Builtin<Sprite>("i18n/EN/Assets/ulmethText")!.Rect.Size);
+
+        m_folder["texts/pictures.tsv"] = "key\tEN\nfight\tGo\n";
+        Assert.Contains("content/pictures/words/word.svg(1,1): The text victoryText is missing", m_folder.Build());
+    }
+
+    [Fact]
+    public void APictureOfTheLooksIsBlurredForWhoAsks()
+    {
+        m_folder["looks/god.svg"] = Svg(200, 200, "#FF0000");
+        m_folder["archives/gods/blurred.txt"] = "god\n";
+        m_folder.Build();
+        Assert.Equal(200, m_folder.Wait(Archive.Open("gods")).Load<Sprite>("god-blurred")!.Rect.Width);
+        using var file = new ArchiveFile(Path.Combine(m_folder.Output, "streaming/AssetBundles/gods"));
+        var page = Picture.Decode(file.Read("page-0.png"));
+        // Towards the edges there is ever less of it.
+        Assert.Contains(page.Pixels.Chunk(4), p => p[3] is > 60 and < 200);
+
+        m_folder["archives/gods/blurred.txt"] = "god\ndog\n";
+        Assert.StartsWith("content/archives/gods/blurred.txt(2,1): The looks have no picture dog", m_folder.Build());
+    }
+
+    [Fact]
     public void AMaterialChoosesShaderAndParameters()
     {
         m_folder["looks/Glow.glsl"] = "#pass Main\nvec4 shade() { return colour; }\n#pass Soft\nvec4 shade() { return tint; }\n";

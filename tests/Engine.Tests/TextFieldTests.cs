@@ -1,4 +1,4 @@
-using System.Diagnostics;
+using SharedTests;
 
 namespace Engine.Tests;
 
@@ -90,14 +90,14 @@ public sealed class TextFieldTests : IDisposable
     public void AMillionCharactersPastedDontLag()
     {
         Clipboard.Text = string.Concat(Enumerable.Repeat("0123456789\n", 100_000));
-        long start = Stopwatch.GetTimestamp();
+        var effort = new Effort();
         m_bench.Key(Key.V, Modifiers.Control);
         m_bench.Type("!");
         m_bench.Key(Key.LeftArrow);
         m_bench.Key(Key.Home);
         m_bench.Key(Key.Backspace);
         Assert.Equal((1_000_001, 0), (m_field.Value.Length, m_field.Caret));
-        Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 1);
+        Assert.True(effort.Elapsed.TotalSeconds < 1);
         Assert.True(m_field.Shown.Value.Length < 2000);
     }
 

@@ -1,5 +1,7 @@
 using Corvane.ZEP;
+using Corvane.ZEP.Accounts;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -15,9 +17,14 @@ public sealed class GameBench : IDisposable
     private readonly Func<Bench> m_open;
     private readonly string m_address;
 
-    public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null)
+    public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
+        bool cards = false)
     {
-        Server = new(new() { Seed = 1, NewsFolder = Path.Combine(Content.Folder, "news") });
+        Server = new(new()
+        {
+            Seed = 1, NewsFolder = Path.Combine(Content.Folder, "news"),
+            Cards = cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null,
+        });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;
         m_open = () => new(mode, width, height);
@@ -33,6 +40,15 @@ public sealed class GameBench : IDisposable
     {
         Bench.Dispose();
         Bench = Begin();
+    }
+
+    /// <summary>Signs a new guest in, who comes to where a signed-in player goes.</summary>
+    public void SignIn(string name = "Mirabel")
+    {
+        Click(See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        var form = See<NicknameUI>(UIMenu.NicknameUI);
+        Bench.Type(name);
+        Click(form, "sendButton");
     }
 
     /// <summary>A live screen; fails when it isn't there, or not open, after some seconds.</summary>

@@ -1,3 +1,4 @@
+using System.Text;
 using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
 
@@ -16,10 +17,16 @@ public sealed class CardSetCheckTests : IDisposable
         { "cards/1.json> GodType: God has no value 12", r => r.Cards[1].GodType = (God)12 },
         { "cards/1.json> UniversalAvailableTime: there is no such date", r => r.Cards[1].UniversalAvailableTime = new() { Year = 2027, Month = 2, Day = 30 } },
         { "dungeons> the game doesn't start without one", r => r.Dungeons.Clear() },
-        { "cards/1.json> has no target; cards without one name the own god", r => r.Cards[1].CastTarget = 0 },
+        { "cards/1.json> has no target; spells without one name the own god, 10 AlliedGod", r => r.Cards[1].CastTarget = 0 },
+        { "cards/3.json> a creature needs a cell as its target: 2 EmptyCell, 12 EmptyAlliedSpawnCells", r => r.Cards[3].CastTarget = CastTarget.AlliedGod },
+        { "cards/3.json> a creature needs a cell as its target: 2 EmptyCell, 12 EmptyAlliedSpawnCells", r => r.Cards[3].CastTarget = CastTarget.Cell },
+        { "cards/45.json> an area needs a cell as its target: 1 Cell, 2 EmptyCell", r => r.Cards[45].CastTarget = CastTarget.AnyRow },
+        { "cards/3.json> needs life", r => ((SummonCardData)r.Cards[3]).Life = 0 },
+        { "cards/1.json> costs less than nothing", r => r.Cards[1].CostAP = -2 },
+        { "cards/1.json> nobody can recycle this card, so the change needs \"Recyclable\": false", r => r.Cards[1].VersionModifications.Add(new() { VersionId = 1 }) },
         { "cards/1.json> needs one main trading card", r => r.TradingCards[1].IsMain = false },
         { "cards/1.json> has no price: there is none for Gold", r => r.Cards[1].Rarity = CardRarity.Gold },
-        { "tradingCards/1187.json> is missing; the game needs it", r => r.TradingCards.Remove(1187) },
+        { "cards> there is no trading card 1187; the game needs it", r => r.TradingCards.Remove(1187) },
         { "cards> there is no relic card of the type Ochre", r => ((OvrinCardData)r.Cards[204]).OvrinType = OvrinType.Fake },
         { $"deckPresets/{s_preset}.json> the card 1 may not go in: InvalidGod", r => r.Cards[1].GodType = God.Skarn },
         { $"deckPresets/{s_preset}.json> holds 5 cards: NotEnoughcards", r => r.DeckPresets[s_preset].TradingCardIds.RemoveAt(0) },
@@ -38,9 +45,8 @@ public sealed class CardSetCheckTests : IDisposable
     [Fact]
     public void A_whole_set_reads_back_from_its_files_without_a_problem()
     {
-        Save(WholeSet());
-        Write("rules/1.json", """[{"When":"Arrives","On":["NotCasterFilterData"],"Do":"Damage","Value":{"Effect":1}}]""");
-        Assert.Empty(CardSetCheck.Run(Path.Combine(m_folder, "data"), Path.Combine(m_folder, "rules"), _ => true, _ => true));
+        Write("cards/cards/3.rules.json", """[{"When":"Arrives","On":["NotCasterFilterData"],"Do":"Damage","Value":{"Effect":1}}]""");
+        Assert.Empty(CheckSaved(WholeSet()));
     }
 
     [Theory]
@@ -49,20 +55,21 @@ public sealed class CardSetCheckTests : IDisposable
     {
         var records = WholeSet();
         fault(records);
-        Assert.Contains(expected, CardSetCheck.Run(records));
+        Assert.Contains(CardSetCheck.Run(records), p => p.ToString().StartsWith(expected, StringComparison.Ordinal));
     }
 
     [Fact]
     public void Missing_texts_and_pictures_are_named()
-    {
-        var problems = CardSetCheck.Run(WholeSet(), key => key is not "CARD_NAME_1" and not "GOD_Grask", card => card != 101);
-        Assert.Equal(["cards/1.json> the text CARD_NAME_1 is missing", "gods/Grask.json> the text GOD_Grask is missing", "tradingCards/101.json> the card has no illustration"], problems);
-    }
+        => Assert.Equal(
+        [
+            "cards/cards/1.json> the text CARD_NAME_1 is missing", "cards/gods/Grask.json> the text GOD_Grask is missing",
+            "cards/cards/2.json> the card has no picture pictures/cards/2.svg", "cards/cards/3.json> the creature has no picture for the board, pictures/summons/3.svg",
+        ], CheckSaved(WholeSet(), key => key is not "CARD_NAME_1" and not "GOD_Grask", picture => picture is not "cards/2" and not "summons/3"));
 
     [Fact]
     public void Files_that_are_no_records_are_named_and_the_rest_is_read()
     {
-        Save(WholeSet());
+        Save(WholeSet(), "data");
         Write("data/cards/2.json", "{");
         Write("data/cards/1.json", RecordJson.Write(new SpellCardData { Id = 7 }));
         Write("data/gods/Zeus.json", "{}");
@@ -76,25 +83,42 @@ public sealed class CardSetCheckTests : IDisposable
         Assert.Contains("cards/1.json> holds the record 7", Assert.Throws<RecordException>(() => GameRecords.Read(Path.Combine(m_folder, "data"))).Message);
     }
 
+    // The card 3 is a creature with one effect, 1 a spell and 45 an area.
     [Theory]
-    [InlineData("""{"Do":"Damage"}""", "a rules file is a list of rules")]
-    [InlineData("""[{"Do":"Damage"},{"Do":"Explode"}]""", "rule 2: Do can't be Explode")]
-    [InlineData("""[{"Do":"3"}]""", "rule 1: Do can't be 3")]
-    [InlineData("""[{"When":"Sometimes","Do":"Draw"}]""", "rule 1: When can't be Sometimes")]
-    [InlineData("""[{"When":"Dies"}]""", "rule 1: a rule must say what it does")]
-    [InlineData("""[{"Do":"Draw","Untill":"TurnEnd"}]""", "rule 1: a rule has no part Untill")]
-    [InlineData("""[{"Do":"Damage","On":["NoSuchFilterData"]}]""", "rule 1: NoSuchFilterData is no filter")]
-    [InlineData("""[{"Do":"Damage","On":[{"$type":"com.corvane.zep.data.DamageData"}]}]""", "is no filter")]
-    [InlineData("""[{"Do":"Damage","Value":{"Effect":2}}]""", "rule 1: the card has no such effect")]
-    [InlineData("""[{"Do":"Cost","On":[{"$type":"com.corvane.zep.data.NegateCardsFilter","Filter":{"$type":"com.corvane.zep.data.FoilCardFilter"}}],"Value":-1}]""", "rule 1: the client can't apply")]
-    [InlineData("""[{"Do":"Summon","Value":{"$type":"com.corvane.zep.data.SpecificSummonCardFilter","CardDataId":999}}]""", "CardDataId: there is no CardData 999")]
-    public void Rules_that_nobody_could_follow_are_named(string rules, string expected)
+    [InlineData(3, """{"Do":"Damage"}""", "", "a rules file is a list of rules")]
+    [InlineData(3, """[{"Do":"Damage"},{"Do":"Explode"}]""", "[1].Do", "rule 2: Do can't be Explode")]
+    [InlineData(3, """[{"Do":"3"}]""", "[0].Do", "rule 1: Do can't be 3")]
+    [InlineData(3, """[{"When":"Sometimes","Do":"Draw"}]""", "[0].When", "rule 1: When can't be Sometimes")]
+    [InlineData(3, """[{"When":"Dies"}]""", "[0]", "rule 1: a rule must say what it does")]
+    [InlineData(3, """[{"Do":"Draw","Untill":"TurnEnd"}]""", "[0].Untill", "rule 1: a rule has no part Untill")]
+    [InlineData(3, """[{"Do":"Damage","On":["SideFilterData","NoSuchFilterData"]}]""", "[0].On[1]", "rule 1: NoSuchFilterData is no filter")]
+    [InlineData(3, """[{"Do":"Damage","On":[{"$type":"com.corvane.zep.data.DamageData"}]}]""", "[0].On[0]", "is no filter")]
+    [InlineData(3, """[{"Do":"Damage","On":["\ud800"]}]""", "[0].On[0]", "rule 1: not a text")]
+    [InlineData(3, """[{"Do":"Damage","On":[{"$type":"com.corvane.zep.data.SideFilterData","Valeu":1}]}]""", "[0].On[0].Valeu", "SideFilterData has no member Valeu")]
+    [InlineData(3, """[{"Do":"Damage","Value":{"Effect":2}}]""", "[0].Value", "rule 1: the card has no such effect")]
+    [InlineData(3, """[{"Do":"Cost","On":[{"$type":"com.corvane.zep.data.NegateCardsFilter","Filter":{"$type":"com.corvane.zep.data.FoilCardFilter"}}],"Value":-1}]""", "[0].On", "rule 1: the client can't apply")]
+    [InlineData(3, """[{"Do":"Summon","Value":{"$type":"com.corvane.zep.data.SpecificSummonCardFilter","CardDataId":999}}]""", "[0].Value.CardDataId", "there is no CardData 999")]
+    [InlineData(3, """[{"Do":"Give","Value":999}]""", "[0].Value", "rule 1: Give needs a card as its value; there is no card 999")]
+    [InlineData(3, """[{"Do":"Summon","Value":1}]""", "[0].Value", "rule 1: the card 1 is no creature")]
+    [InlineData(3, """[{"Do":"Area","Value":3}]""", "[0].Value", "rule 1: the card 3 is no area")]
+    [InlineData(3, """[{"When":"Entered","Do":"Draw"}]""", "[0].When", "rule 1: Entered never comes for this kind of card")]
+    [InlineData(1, """[{"When":"Dies","Do":"Draw"}]""", "[0].When", "rule 1: Dies never comes for this kind of card; there is Played")]
+    [InlineData(45, """[{"Do":"Draw"}]""", "[0].When", "rule 1: Played never comes for this kind of card; there is Entered")]
+    public void Rules_that_nobody_could_follow_are_named(uint card, string rules, string place, string expected)
     {
-        Save(WholeSet());
-        Write("rules/1.json", rules);
-        string problem = Assert.Single(CardSetCheck.Run(Path.Combine(m_folder, "data"), Path.Combine(m_folder, "rules")));
-        Assert.StartsWith("rules/1.json> ", problem);
+        Write($"cards/cards/{card}.rules.json", rules);
+        string problem = Assert.Single(CheckSaved(WholeSet(), place: place));
+        Assert.StartsWith($"cards/cards/{card}.rules.json> ", problem);
         Assert.Contains(expected, problem);
+    }
+
+    [Fact]
+    public void Bytes_that_are_no_text_are_told_with_their_rule()
+    {
+        byte[] rules = Encoding.Latin1.GetBytes("""[{"Do":"Draw"},{"Do":"Dé"}]""");
+        Write("cards/cards/3.rules.json", "");
+        File.WriteAllBytes(Path.Combine(m_folder, "cards/cards/3.rules.json"), rules);
+        Assert.StartsWith("cards/cards/3.rules.json> rule 2: not a text", Assert.Single(CheckSaved(WholeSet(), place: "[1].Do")));
     }
 
     /// <summary>The smallest set with which the game starts: one god, its deck, and the cards that the game knows by number.</summary>
@@ -104,7 +128,9 @@ public sealed class CardSetCheckTests : IDisposable
         var records = cards.Records;
         cards.Add<SpellCardData>(1, god: God.Grask).Effects = [new DamageData()];
         cards.Add<SpellCardData>(2);
-        cards.Add<SummonCardData>(3, CardRarity.Infinite);
+        var creature = cards.Add<SummonCardData>(3, CardRarity.Infinite);
+        creature.Life = 1;
+        creature.Effects = [new DamageData()];
         cards.AddEvolutive(1, [(3, []), (3, [1]), .. Enumerable.Repeat((3u, Array.Empty<OfferingId>()), 7)]);
         cards.AddOffering(1, new BookOfferingDetailsData());
         foreach (uint id in new uint[] { 45, 190, 555, 589, 876, 1187, 1565, 1648 })
@@ -112,8 +138,9 @@ public sealed class CardSetCheckTests : IDisposable
         foreach (var type in Enum.GetValues<OvrinType>())
             cards.Add<OvrinCardData>(200 + (uint)type).OvrinType = type;
         foreach (var card in records.Cards.Values)
-            card.CastTarget = CastTarget.AlliedGod;
+            card.CastTarget = card is SpellCardData ? CastTarget.AlliedGod : CastTarget.EmptyAlliedSpawnCells;
 
+        records.Versions.Add(1, new() { Id = 1 });
         records.Extensions.Add(1, new() { Id = 1 });
         records.Gods.Add(God.Grask, new());
         records.ShopCategories.Add(1, new() { Id = 1 });
@@ -131,10 +158,23 @@ public sealed class CardSetCheckTests : IDisposable
         return records;
     }
 
-    private void Save(GameRecords records)
+    /// <summary>Lets authors keep the set, and gives what is wrong with it.</summary>
+    private List<string> CheckSaved(GameRecords records, Func<string, bool>? hasText = null, Func<string, bool>? hasPicture = null, string place = "")
+    {
+        // Authors write no printings.
+        records.TradingCards.Clear();
+        Save(records, "cards");
+        var problems = new List<RecordProblem>();
+        var set = CardSet.ReadStrictly(m_folder, problems.Add);
+        problems.AddRange(CardSetCheck.Run(set, hasText ?? (_ => true), hasPicture ?? (_ => true)));
+        Assert.All(problems, p => Assert.Equal(place, p.Place));
+        return problems.ConvertAll(p => p.ToString());
+    }
+
+    private void Save(GameRecords records, string folder)
     {
         foreach (var (file, record) in records.All())
-            Write("data/" + file, RecordJson.Write(record, indented: true));
+            Write($"{folder}/{file}", RecordJson.Write(record, indented: true));
     }
 
     private void Write(string file, string text)

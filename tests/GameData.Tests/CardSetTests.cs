@@ -25,8 +25,9 @@ public sealed class CardSetTests : IDisposable
         Assert.Equal<TradingCardId>([7, 8, 10007], set.Records.TradingCards.Keys.OrderBy(k => k.Value));
         Assert.Equal(RuleEffect.Damage, Assert.Single(set.Rules[7]).Do);
         Assert.Equal(("cards/deep/token.json", "gods/Grask.json"), (set.SourceOf("cards/8.json"), set.SourceOf("gods/Grask.json")));
-        Assert.Contains("cards/cat.json> has no target; cards without one name the own god", CardSetCheck.Run(set));
-        Assert.Contains("cards/cat.json> rule 1: the card has no such effect", CardSetCheck.Run(set));
+        var faults = CardSetCheck.Run(set).ConvertAll(p => p.ToString());
+        Assert.Contains("cards/cat.json> needs life", faults);
+        Assert.Contains("cards/cat.rules.json> rule 1: the card has no such effect", faults);
     }
 
     [Fact]
@@ -43,6 +44,31 @@ public sealed class CardSetTests : IDisposable
         Assert.IsType<SummonCardData>(Assert.Single(set.Records.Cards).Value);
         Assert.Equal(["cards/b.json> there is another CardData 7", "cards/c.json>", "cards/d.rules.json> there is no card of this name beside it"],
             problems.Select((p, i) => i == 1 ? p[..13] : p));
+    }
+
+    [Fact]
+    public void Authors_hear_of_members_that_the_game_skips()
+    {
+        Write("cards/a.json", """
+            {
+              "$type": "com.corvane.zep.data.SummonCardData, Corvane.ZEP.Data", "Id": 7,
+              "CardType": 0, "Capacities": ["Range"], "View": {"any": 1},
+              "Effects": [{"$type": "com.corvane.zep.data.DamageData", "Damage": {"$type": "com.corvane.zep.data.DiceValue", "Dices": 2}}],
+              "Atack": 2
+            }
+            """);
+        var problems = new List<RecordProblem>();
+        Assert.Single(CardSet.ReadStrictly(m_folder, problems.Add).Records.Cards);
+
+        var layout = new RecordLayout(File.ReadAllBytes(Path.Combine(m_folder, "cards/a.json")));
+        Assert.Equal([("DiceValue has no member Dices", (4, 114)), ("SummonCardData has no member Atack", (5, 3))], problems.Select(p => (p.Text, layout.Find(p.Place))));
+        Assert.Contains("Attack", problems[1].Known);
+        // What the file leaves out stands where it would be.
+        Assert.Equal(((4, 15), (1, 1)), (layout.Find("Effects[0].Nothing"), layout.Find("Rarity")));
+
+        var skipped = new List<string>();
+        CardSet.Read(m_folder, skipped);
+        Assert.Empty(skipped);
     }
 
     private void Write(string file, object record)

@@ -33,8 +33,8 @@ public class CustomisationTests
     {
         var defaults = new DefaultCustos(
         [
-            new(1, CustomisationType.Pedestal, God.None, new UnlockedByDefault()),
             new(2, CustomisationType.Pedestal, God.Grask, new UnlockedByDefault()),
+            new(1, CustomisationType.Pedestal, God.None, new UnlockedByDefault()),
             new(3, CustomisationType.ChatDialog, God.None, new ChatUnlockedByDefault(FastChatEntry.TEXT_3)),
             new(4, CustomisationType.ChatEmote, God.None, new ChatUnlockedByDefault(FastChatEntry.EMOTE_4)),
             new(5, CustomisationType.ChatEmote, God.None, new UnlockedByDefault()),

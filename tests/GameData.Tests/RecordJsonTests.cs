@@ -1,7 +1,7 @@
-using System.Diagnostics;
 using System.Text;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
+using SharedTests;
 
 namespace GameData.Tests;
 
@@ -144,10 +144,10 @@ public class RecordJsonTests
         // The best of some runs, since the machine does other things too.
         var best = Enumerable.Range(0, 5).Min(_ =>
         {
-            long start = Stopwatch.GetTimestamp();
+            var effort = new Effort();
             for (int i = 0; i < 5000; i++)
                 RecordJson.Read<CardData>(card);
-            return Stopwatch.GetElapsedTime(start);
+            return effort.Elapsed;
         });
         Assert.InRange(best.TotalMilliseconds, 0, 250);
     }

@@ -6,9 +6,7 @@ using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer;
-using Corvane.ZEP.Protocol;
 using Corvane.ZEP.Values;
-using Google.Protobuf;
 using LocalServer.Tests.Fights;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
@@ -42,23 +40,23 @@ public sealed class MatchTests : IDisposable
         using var second = new TestPeer();
         var (guest, password) = m_server.Accounts.CreateGuest("en", "Ann");
         await first.SignIn(m_server, guest.Login, password);
-        Await<SessionCreationResult>(first);
+        first.Await<SessionCreationResult>();
         await second.SignIn(m_server);
 
         Ask(first, GameType.RandomRanked);
-        Assert.Equal(CreationStatus.SearchingOpponent, Await<GameCreationStatusEvent>(first).Status);
+        Assert.Equal(CreationStatus.SearchingOpponent, first.Await<GameCreationStatusEvent>().Status);
         Ask(second, GameType.RandomRanked);
-        Assert.Contains("Ann", Await<GameStartedEvent>(second).Players.Select(p => p.Profile.NickName.Nickname));
-        Await<GameStartedEvent>(first);
+        Assert.Contains("Ann", second.Await<GameStartedEvent>().Players.Select(p => p.Profile.NickName.Nickname));
+        first.Await<GameStartedEvent>();
         first.Dispose();
 
         using var later = new TestPeer();
         await later.SignIn(m_server, guest.Login, password);
-        Assert.Equal(["Match"], Await<SessionCreationResult>(later).ReconnectionTags);
+        Assert.Equal(["Match"], later.Await<SessionCreationResult>().ReconnectionTags);
         later.Send(new RecoInMatchCmd(), GAMES);
-        Await<ReconnectionGlobalInfoEvent>(later);
+        later.Await<ReconnectionGlobalInfoEvent>();
         later.Send(new ResignCmd(), GAMES);
-        Assert.Equal(Reason.PlayerResign, Await<GameFinishedEvent>(second).Reason);
+        Assert.Equal(Reason.PlayerResign, second.Await<GameFinishedEvent>().Reason);
     }
 
     [Fact]
@@ -67,25 +65,15 @@ public sealed class MatchTests : IDisposable
         using var peer = new TestPeer();
         await peer.SignIn(m_server);
         Ask(peer, GameType.VersusIa);
-        Await<GameStartedEvent>(peer);
+        peer.Await<GameStartedEvent>();
         peer.Send(new PlayerReadyCmd { Phase = PhaseDone.Loading }, GAMES);
-        Await<MulliganStartEvent>(peer);
+        peer.Await<MulliganStartEvent>();
         peer.Send(new PlayerReadyCmd { Phase = PhaseDone.Playground }, GAMES);
-        Await<MulliganDoneEvent>(peer);
+        peer.Await<MulliganDoneEvent>();
     }
 
     public void Dispose() => m_server.Dispose();
 
     private static void Ask(TestPeer peer, GameType type)
         => peer.Send(new CreateGameCmd { Type = type, DeckId = s_deck.ToUuid() }, GAMES);
-
-    /// <summary>The next message of this kind, whatever comes before it.</summary>
-    private static T Await<T>(TestPeer peer) where T : class, IMessage
-    {
-        while (true)
-        {
-            if (Envelope.Read(peer.ReceiveBytes(), out _) is T message)
-                return message;
-        }
-    }
 }

@@ -1,14 +1,17 @@
 using System.Text;
 using System.Text.Json;
 using Corvane.Connection;
+using Corvane.Strell;
 using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Protocol;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using FriendInvite;
 using Google.Protobuf;
+using Microsoft.Data.Sqlite;
 using Transport;
 using User;
 
@@ -59,15 +62,99 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_broken_file_of_accounts_is_put_aside()
+    public void Only_their_owner_reads_the_accounts()
     {
+        if (OperatingSystem.IsWindows())
+            return;
         m_server.Dispose();
+        string folder = Path.Combine(m_folder, "open");
+        Directory.CreateDirectory(folder);
+        File.WriteAllText(Path.Combine(folder, "accounts.db"), "");
+        using var server = new ServerHost(new() { DataFolder = folder });
+        server.Accounts.Create("somebody", "secret");
+        Assert.Equal(["accounts.db", "accounts.db-shm", "accounts.db-wal"], Directory.GetFiles(folder).Select(Path.GetFileName).Order());
+        foreach (string file in Directory.GetFiles(folder))
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(file));
+        Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(folder));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)] // opens well and fails at a question
+    public void A_broken_file_of_accounts_is_put_aside(bool isHardToSee)
+    {
         string file = Path.Combine(m_folder, "accounts.db");
-        File.WriteAllText(file, new string('x', 5000));
+        for (int i = 0; isHardToSee && i < 200; i++)
+            m_server.Accounts.CreateGuest("en", null);
+        m_server.Dispose();
+        if (isHardToSee)
+        {
+            using var stream = File.OpenWrite(file);
+            stream.Position = stream.Length / 2 / 4096 * 4096;
+            stream.Write(new byte[16]);
+        }
+        else
+            File.WriteAllText(file, new string('x', 5000));
         m_server = new(new() { DataFolder = m_folder });
         Assert.NotNull(m_server.Accounts.Create("somebody", "secret"));
         Assert.Null(m_server.Accounts.Create("somebody", "other"));
         Assert.True(File.Exists(file + ".broken"));
+    }
+
+    [Fact]
+    public async Task What_fails_changes_nothing_and_ends_the_link()
+    {
+        m_server.Dispose();
+        m_server = new(new() { DataFolder = m_folder, MoreServices = [new Failing(() => m_server)] });
+        await m_client.SignIn(m_server);
+        m_client.Send(new OpenBoosterCmd(), PLAYERS);
+        Assert.Equal(DisconnectionReason.ClosedByServer, m_client.Await<Disconnection>().Reason);
+        Assert.Equal(0u, m_server.Accounts.Load<BalanceEvent>(m_server.Accounts.Find(1)!).Zubel);
+        Assert.NotNull(m_server.Accounts.Create("somebody", "secret"));
+        m_server.Dispose();
+        m_server = new(new() { DataFolder = m_folder });
+        Assert.NotNull(m_server.Accounts.FindByLogin("somebody"));
+    }
+
+    [Fact]
+    public async Task A_record_that_cant_be_read_costs_only_itself()
+    {
+        var (guest, password) = m_server.Accounts.CreateGuest("en", "Ann");
+        m_server.Dispose();
+        using (var database = new SqliteConnection($"Data Source={Path.Combine(m_folder, "accounts.db")};Pooling=False"))
+        {
+            database.Open();
+            using var command = database.CreateCommand();
+            command.CommandText = "INSERT INTO records VALUES (1, 'com.corvane.zep.PlayerAccountLoadedEvent', x'FFFFFF')";
+            command.ExecuteNonQuery();
+        }
+        m_server = new(new() { DataFolder = m_folder });
+        await m_client.SignIn(m_server, guest.Login, password);
+        m_client.Await<SessionCreationResult>();
+        Assert.Equal(500, m_client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().Zubels);
+    }
+
+    [Fact]
+    public async Task What_no_client_could_read_is_not_sent()
+    {
+        await m_client.SignIn(m_server);
+        var account = m_server.Accounts.Find(1)!;
+        m_server.Accounts.Save(account, new ListCollectionCardsEvent { NewCards = { Enumerable.Repeat(uint.MaxValue, 20_000) } });
+        m_client.Send(new ListCollectionCardsCmd(), PLAYERS);
+        Assert.Equal(DisconnectionReason.ClosedByServer, m_client.Receive<Disconnection>().Reason);
+    }
+
+    [Fact]
+    public async Task Whoever_is_online_at_midnight_gets_new_quests()
+    {
+        var clock = new Clock { Now = new(2026, 5, 1, 23, 59, 59, 800, TimeSpan.Zero) };
+        m_server.Dispose();
+        m_server = new(new() { DataFolder = m_folder, Clock = clock, Seed = 1 });
+        await m_client.SignIn(m_server);
+        m_client.LoadAccount();
+        clock.Now = clock.Now.AddSeconds(1);
+        var quests = m_client.Await<UpdatePlayerQuestEvent>();
+        Assert.Equal((UpdatePlayerQuestEvent.Types.UpdateReason.Init, true), (quests.Reason, quests.DailyResetAvailable));
     }
 
     [Fact]
@@ -100,11 +187,7 @@ public sealed class ServiceTests : IDisposable
 
         UpdatePlayerQuestEvent Load()
         {
-            m_client.Send(new GetPlayerInitialDataCmd(), PLAYERS);
-            UpdatePlayerQuestEvent? quests = null;
-            for (IMessage? message = null; message is not OptionEvent; quests ??= message as UpdatePlayerQuestEvent)
-                message = Envelope.Read(m_client.ReceiveBytes(), out _);
-            return quests!;
+            return m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().First();
         }
 
         static List<uint> Dailies(UpdatePlayerQuestEvent quests) => [.. quests.QuestInfos.Select(q => q.QuestId).Where(q => q <= 7).Order()];
@@ -172,6 +255,16 @@ public sealed class ServiceTests : IDisposable
         m_client.Dispose();
         m_server.Dispose();
         Directory.Delete(m_folder, recursive: true);
+    }
+
+    /// <summary>Writes something and then fails.</summary>
+    private sealed class Failing(Func<ServerHost> server) : IGameService
+    {
+        public void Register(GameHandlers handlers) => handlers.On<OpenBoosterCmd>((client, _) =>
+        {
+            server().Accounts.Save(client.Account, new BalanceEvent { Zubel = 7 });
+            throw new InvalidOperationException("as wanted");
+        });
     }
 
     private sealed class Clock : TimeProvider

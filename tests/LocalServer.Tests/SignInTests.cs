@@ -1,3 +1,4 @@
+using Corvane.Connection.Layers;
 using Corvane.Strell;
 using Corvane.Strell.Auth;
 using Corvane.Strell.Sessions;
@@ -23,6 +24,7 @@ public sealed class SignInTests : IDisposable
         Assert.True(result.Success);
         Assert.Null(result.Reconnection);
 
+        m_server.Misbehaviour.TakesPasswordAlone = true;
         using var other = new TestPeer();
         await other.Greet(m_server);
         other.Send(new Corvane.Strell.Auth.Credentials { Password = password });
@@ -31,6 +33,16 @@ public sealed class SignInTests : IDisposable
 
         // One link for each player: the older one is told so.
         Assert.Equal(DisconnectionReason.ReconnectionWithSameUser, m_client.Receive<Disconnection>().Reason);
+        Assert.True(m_client.IsHungUp());
+    }
+
+    [Fact]
+    public async Task A_password_alone_is_no_login()
+    {
+        m_server.Accounts.Create("somebody", "secret", nickname: "Ann");
+        await m_client.Greet(m_server);
+        m_client.Send(new Corvane.Strell.Auth.Credentials { Password = "secret" });
+        Assert.Equal(AuthenticationError.CredentialsMismatch, m_client.Receive<SessionCreationResult>().Error);
         Assert.True(m_client.IsHungUp());
     }
 
@@ -79,7 +91,15 @@ public sealed class SignInTests : IDisposable
     public async Task Hangs_up_where_it_is_asked_to(SignInStep step)
     {
         m_server.Misbehaviour.HangsUpAt = step;
-        await m_client.Connect(m_server.Game.Port);
+        try
+        {
+            await m_client.Connect(m_server.Game.Port);
+        }
+        catch (UnableToConnectException) when (step == SignInStep.Accepted)
+        {
+            // It was faster than the client.
+            return;
+        }
         m_client.Send(new VersionsUsed(), "strell:proxy");
         m_client.Send(new EncryptionDetailsRequest());
         Assert.True(m_client.IsHungUp());

@@ -9,6 +9,7 @@ using Corvane.Strell.Auth;
 using Corvane.Strell.Sessions;
 using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Protocol;
 using Google.Protobuf;
 using static Corvane.Connection.StrellProtocol;
@@ -43,6 +44,25 @@ internal sealed class TestPeer : IDisposable
     /// <summary>The next message, which must be of this kind.</summary>
     public T Receive<T>() where T : IMessage => Assert.IsType<T>(Envelope.Read(ReceiveBytes(), out _));
 
+    /// <summary>The next message of this kind, whatever comes before it.</summary>
+    public T Await<T>() where T : class, IMessage => (T)ReceiveUntil<T>()[^1];
+
+    /// <summary>All that comes up to the next message of this kind.</summary>
+    public List<IMessage> ReceiveUntil<T>() where T : class, IMessage
+    {
+        var received = new List<IMessage>();
+        while (received.LastOrDefault() is not T)
+            received.Add(Envelope.Read(ReceiveBytes(), out _)!);
+        return received;
+    }
+
+    /// <summary>Asks for the account, and gives all that belongs to it.</summary>
+    public List<IMessage> LoadAccount()
+    {
+        Send(new GetPlayerInitialDataCmd(), "zep-players");
+        return ReceiveUntil<OptionEvent>();
+    }
+
     /// <summary>Whether the server hangs up, whatever it says before.</summary>
     public bool IsHungUp()
     {
@@ -57,7 +77,7 @@ internal sealed class TestPeer : IDisposable
     {
         await Connect(server.Game.Port);
         Send(new VersionsUsed { Strell = new() { Major = 2 } }, "strell:proxy");
-        Assert.Equal(["simple", "corvane-login-password"], Receive<Start>().Schemes);
+        Assert.Equal("corvane-login-password", Receive<Start>().Schemes[^1]);
         Send(new SelectScheme { Scheme = "corvane-login-password" });
         Send(new EncryptionDetailsRequest());
         return Receive<EncryptionDetails>();

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Corvane.Strell;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.CommonMessages;
@@ -6,6 +5,7 @@ using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Protocol;
 using Google.Protobuf;
+using SharedTests;
 
 namespace Protocol.Tests;
 
@@ -111,9 +111,9 @@ public class EnvelopeTests
     private static double PerSecond(Func<object> work) => Enumerable.Range(0, 30).Max(_ =>
     {
         const int TIMES = 10_000;
-        long start = Stopwatch.GetTimestamp();
+        var effort = new Effort();
         for (int i = 0; i < TIMES; i++)
             work();
-        return TIMES / Stopwatch.GetElapsedTime(start).TotalSeconds;
+        return TIMES / effort.Elapsed.TotalSeconds;
     });
 }

@@ -13,17 +13,19 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
 {
     private const string RECORDS = "Assets/Data/bindata/";
 
-    /// <param name="hasText">Whether a key has its texts.</param>
-    public void Pack(Func<string, bool> hasText)
+    // In a card's file, for the views.
+    private const string CAPACITIES = "Capacities", LINKED = "Linked";
+
+    private readonly RecordSource m_source = new(root);
+
+    public void Pack(TextTables texts)
     {
-        var problems = new List<string>();
-        var set = CardSet.Read(root, problems);
-        problems.AddRange(CardSetCheck.Run(set, hasText, p => HasPicture(set, p)));
-        foreach (string problem in problems)
-        {
-            string[] parts = problem.Split("> ", 2);
-            report(new(Shown(parts[0]), 1, 1, parts[1]));
-        }
+        var problems = new List<RecordProblem>();
+        var set = CardSet.ReadStrictly(root, problems.Add);
+        problems.AddRange(CardSetCheck.Run(set, texts.Has, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))));
+        foreach (var problem in problems)
+            report(m_source.At(problem));
+        CheckTexts(set, texts);
         if (problems.Count > 0)
             return;
         var records = archive(AssetBundleUtility.BinBundleName);
@@ -32,9 +34,9 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         foreach (var (file, record) in set.Records.All())
         {
             if (MakeAsset(set, file, record) is { } asset)
-                AddAsset(file, PathOf(set, file, record), asset);
+                AddAsset(set.SourceOf(file)!, PathOf(set, file, record), asset);
         }
-        new RecordAssets(root, set, archive).Add();
+        new RecordAssets(root, set, archive, m_source, report).Add();
     }
 
     private static string NameOf(CardSet set, CardDataId card) => Path.GetFileNameWithoutExtension(set.SourceOf($"cards/{card}.json")!);
@@ -47,14 +49,19 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         _ => Path.ChangeExtension(file, null),
     };
 
-    private static string Shown(string file) => "content/" + file;
-
-    private bool HasPicture(CardSet set, TradingCardId printing)
-        => File.Exists(Path.Combine(root, "pictures", "cards", NameOf(set, set.Records.TradingCards[printing].DataId) + ".svg"));
+    private static void CheckTexts(CardSet set, TextTables texts)
+    {
+        using var measure = new CardTexts(texts);
+        foreach (var card in set.Records.Cards.Keys)
+        {
+            foreach (string key in (string[])[$"CARD_NAME_{card}", $"CARD_DESC_{card}"])
+                texts.Check(key, (language, text) => measure.FindFault(key, language, text));
+        }
+    }
 
     private XElement? MakeAsset(CardSet set, string file, object record) => record switch
     {
-        CardData card => MakeCard(set.SourceOf(file)!, card),
+        CardData card => MakeCard(set, set.SourceOf(file)!, card),
         TradingCard printing => new(nameof(TradingCardAsset), new XAttribute("uuid", printing.Id), new XAttribute("cardDataAsset", NameOf(set, printing.DataId)),
             new XAttribute("illustration", NameOf(set, printing.DataId))),
         CardVariantData variant => new(nameof(CardVariantAsset), new XAttribute("uuid", variant.Id)),
@@ -63,28 +70,50 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     };
 
     /// <summary>What only the views know of a card stands in the same file.</summary>
-    private XElement MakeCard(string source, CardData card)
+    private XElement MakeCard(CardSet set, string source, CardData card)
     {
         using var file = JsonDocument.Parse(File.ReadAllBytes(Path.Combine(root, source)));
         var asset = new XElement(nameof(CardDataAsset), new XAttribute("uuid", card.Id));
-        if (file.RootElement.TryGetProperty("Capacities", out var capacities))
-            asset.Add(new XAttribute("capacities", string.Join(' ', capacities.EnumerateArray())));
-        if (file.RootElement.TryGetProperty("Linked", out var linked))
+        if (file.RootElement.TryGetProperty(CAPACITIES, out var capacities))
         {
-            asset.Add(new XElement("linkedCardCapacities", linked.EnumerateObject()
-                .Select(l => new XElement("Item", new XAttribute("key", l.Name), new XAttribute("value", string.Join(' ', l.Value.EnumerateArray()))))));
+            if (capacities.ValueKind == JsonValueKind.Array)
+                asset.Add(PlacedMarkup.From(CAPACITIES, new XAttribute("capacities", string.Join(' ', capacities.EnumerateArray()))));
+            else
+                Report(CAPACITIES, "is a list of names");
+        }
+        if (file.RootElement.TryGetProperty(LINKED, out var linked))
+        {
+            if (linked.ValueKind == JsonValueKind.Object)
+                asset.Add(new XElement("linkedCardCapacities", linked.EnumerateObject().Select(MakeLink)));
+            else
+                Report(LINKED, "says for each reason which cards a tooltip shows");
         }
         return asset;
+
+        XElement MakeLink(JsonProperty reason)
+        {
+            string place = $"{LINKED}.{reason.Name}";
+            var cards = reason.Value.ValueKind == JsonValueKind.Array ? reason.Value.EnumerateArray().ToList() : [];
+            if (cards.Count == 0)
+                Report(place, "is a list of cards");
+            for (int i = 0; i < cards.Count; i++)
+            {
+                if (cards[i].ValueKind != JsonValueKind.Number || !cards[i].TryGetUInt32(out uint id) || !set.Records.Cards.ContainsKey(id))
+                    Report($"{place}[{i}]", $"there is no card {cards[i]}");
+            }
+            return PlacedMarkup.From(place, new XElement("Item", new XAttribute("key", reason.Name), new XAttribute("value", string.Join(' ', cards))));
+        }
+
+        void Report(string place, string problem) => report(m_source.At(new(source, place, $"{place}: {problem}")));
     }
 
-    private void AddAsset(string file, string path, XElement asset)
+    private void AddAsset(string source, string path, XElement asset)
     {
         var cards = archive(AssetBundleUtility.CardDataBundle);
-        byte[] text = Encoding.UTF8.GetBytes(asset.ToString());
         cards.Add(new(cards, new(path, asset.Name.LocalName, path + ".xml", "", []), null)
         {
-            Made = text,
-            Markup = MarkupFile.Parse(Shown(file), text),
+            Made = Encoding.UTF8.GetBytes(asset.ToString()),
+            Markup = m_source.Place(source, asset),
         });
     }
 }

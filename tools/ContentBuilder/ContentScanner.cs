@@ -2,6 +2,7 @@ using System.IO.Compression;
 using System.Text;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
+using Corvane.ZEP.Core.Texts;
 
 namespace Engine.ContentBuilder;
 
@@ -16,8 +17,12 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
 
     private static readonly HashSet<string> s_sounds = [".ogg", ".wav", RECIPE];
 
+    /// <summary>A still picture whose parts move.</summary>
+    private const string PUPPET = "Puppet";
+
     private readonly SortedDictionary<string, ArchivePlan> m_archives = new(StringComparer.Ordinal);
     private readonly Dictionary<string, int> m_spread = [];
+    private readonly PuppetMaker m_puppets = new(Path.Combine(root, "pictures", "rigs"), f => Shown(root, f), report);
 
     public IReadOnlyCollection<ArchivePlan> Archives => m_archives.Values;
 
@@ -41,7 +46,7 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             FindAssets(archive);
         var texts = AddTexts();
         if (Directory.Exists(Path.Combine(root, "cards")))
-            new CardPacker(root, Archive, report).Pack(texts.Has);
+            new CardPacker(root, Archive, report).Pack(texts);
     }
 
     /// <summary>The keys that languages lack, a line each.</summary>
@@ -62,10 +67,35 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             string path = isBoot ? $"i18n/{language}/Boot.txt" : "Data.txt";
             archive.Add(new(archive, new(path, "Raw", path, "", []), null) { Made = Encoding.UTF8.GetBytes(texts.ToString()) });
         }
+        AddWords(tables);
         MissingTexts = tables.MissingKeys;
         foreach (string line in tables.Notes)
             note(line);
         return tables;
+    }
+
+    /// <summary>Each language has its own pictures of some words, and the few that are needed early are built in.</summary>
+    private void AddWords(TextTables tables)
+    {
+        string path = Path.Combine(root, WordPicture.FRAME);
+        if (!File.Exists(path))
+            return;
+        var frame = new SourceFile(path, Shown(path), Path.GetFileName(path));
+        using var words = new WordPicture();
+        foreach (string key in Enum.GetNames<i18nImageKey>())
+        {
+            if (!tables.Has(key))
+                report(new(frame.Shown, 1, 1, $"The text {key} is missing, which is shown as a picture"));
+            foreach (string language in tables.Texts.Keys.Select(t => t.Language).Distinct())
+            {
+                if ((tables.Find(key, language) ?? tables.Find(key, TextTables.BASE)) is not { } word)
+                    continue;
+                byte[] svg = words.Draw(frame.Bytes, word.Replace("\\_", "\u00A0"));
+                AddPicture(Archive($"localized/language.{language.ToLowerInvariant()}"), key, frame, svg, isSvg: true, []);
+                if (Enum.TryParse<i18nBootImageKey>(key, out _))
+                    AddPicture(Archive("builtin"), $"i18n/{language}/Assets/{key}", frame, svg, isSvg: true, []);
+            }
+        }
     }
 
     private void ReadProject()
@@ -119,7 +149,9 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
     private static IEnumerable<string> Files(string folder, SearchOption option)
         => Directory.EnumerateFiles(folder, "*", option).Where(f => Path.GetFileName(f)[0] != '.' && Path.GetExtension(f) != ".md");
 
-    private string Shown(string path) => Path.GetRelativePath(Path.GetDirectoryName(Path.GetFullPath(root))!, path).Replace('\\', '/');
+    private string Shown(string path) => Shown(root, path);
+
+    private static string Shown(string root, string path) => Path.GetRelativePath(Path.GetDirectoryName(Path.GetFullPath(root))!, path).Replace('\\', '/');
 
     private void FindAssets(ArchivePlan archive)
     {
@@ -137,8 +169,11 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
         }
         var rules = markup.Where(m => m.File.Root.Name == "Sprites").OrderBy(m => m.Source.Folder.Length)
             .SelectMany(m => SpriteSettings.Read(m.File, report).Select(r => (m.Source.Folder, r.Names, r.Change))).ToList();
-        foreach (var (source, file) in markup.Where(m => m.File.Root.Name != "Sprites"))
+        foreach (var (source, file) in markup.Where(m => m.File.Root.Name != "Sprites" && m.File.Root.Name != PUPPET))
             AddMarkup(archive, source, file);
+        var puppets = markup.Where(m => m.File.Root.Name == PUPPET).ToDictionary(m => m.Source.PathWithoutExtension);
+        foreach (var (source, file) in puppets.Values)
+            AddPuppet(archive, source, file);
         foreach (var source in archive.Files.Where(f => f.Extension != ".xml" && !s_sounds.Contains(f.Extension)))
         {
             string name = Path.GetFileName(source.Path);
@@ -147,9 +182,14 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
                 foreach (var (icon, svg) in IconFrame.Draw(source, frame, report))
                     AddPicture(archive, Join(source.Folder, icon), source, svg, isSvg: true, rules);
             }
+            else if (name == BlurredPictures.TABLE)
+            {
+                foreach (var (blurred, svg) in BlurredPictures.Draw(source, Path.Combine(root, "looks"), report))
+                    AddPicture(archive, Join(source.Folder, blurred), source, svg, isSvg: true, rules);
+            }
             else if (s_pictures.Contains(source.Extension))
             {
-                if (name != IconFrame.FRAME)
+                if (name != IconFrame.FRAME && !puppets.ContainsKey(source.PathWithoutExtension))
                     AddPicture(archive, source.PathWithoutExtension, source, source.Bytes, source.Extension == ".svg", rules);
             }
             else if (source.Extension == ".glsl")
@@ -174,6 +214,21 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             report(ContentProblem.At(file.Root, $"There is no kind of asset and no class of data assets {kind}"));
     }
 
+    /// <summary>The picture beside a puppet's file is cut up for it.</summary>
+    private void AddPuppet(ArchivePlan archive, SourceFile source, MarkupFile file)
+    {
+        string path = source.PathWithoutExtension;
+        if (archive.Files.Find(f => f.Path == path + ".svg") is not { } picture)
+        {
+            report(ContentProblem.At(file.Root, $"A puppet needs its picture beside it: {Path.GetFileName(path)}.svg"));
+            return;
+        }
+        var (parts, clip) = m_puppets.Make(file, picture, path);
+        foreach (var (name, svg, pivot) in parts)
+            Add(archive, picture, new($"{path}/{name}", picture.Shown, svg, true, SpriteSettings.Default with { Pivot = [pivot.X, pivot.Y] }));
+        archive.Add(new(archive, new(path, "VectorClip", source.Path, "", []), source) { Made = Encoding.UTF8.GetBytes(clip.Root.ToString()), Markup = clip });
+    }
+
     private static void AddPicture(ArchivePlan archive, string path, SourceFile source, byte[] file, bool isSvg,
         List<(string Folder, Regex Names, Func<SpriteSettings, SpriteSettings> Change)> rules)
     {
@@ -184,10 +239,14 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             if ((folder.Length == 0 || source.Folder == folder || source.Folder.StartsWith(folder + "/", StringComparison.Ordinal)) && names.IsMatch(name))
                 settings = change(settings);
         }
-        var picture = new PicturePlan(path, source.Shown, file, isSvg, settings);
+        Add(archive, source, new(path, source.Shown, file, isSvg, settings));
+    }
+
+    private static void Add(ArchivePlan archive, SourceFile source, PicturePlan picture)
+    {
         archive.Pictures.Add(picture);
-        archive.Add(new(archive, new(path, "Sprite", "", "", []), source) { Picture = picture });
-        archive.Add(new(archive, new(path, "Texture", "", "", []), source) { Picture = picture });
+        archive.Add(new(archive, new(picture.Path, "Sprite", "", "", []), source) { Picture = picture });
+        archive.Add(new(archive, new(picture.Path, "Texture", "", "", []), source) { Picture = picture });
     }
 
     /// <summary>A font's file comes from a package: Font (file, bold, fallbacks).</summary>

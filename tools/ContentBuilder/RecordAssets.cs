@@ -12,7 +12,7 @@ namespace Engine.ContentBuilder;
 /// Makes the assets by which the game's views know the records that aren't cards. Each is named like its author's file, and so are
 /// its pictures.
 /// </summary>
-internal sealed class RecordAssets(string root, CardSet set, Func<string, ArchivePlan> archive)
+internal sealed class RecordAssets(string root, CardSet set, Func<string, ArchivePlan> archive, RecordSource places, Action<ContentProblem> report)
 {
     // In a record's file: what only the views know of it, named like the members of the asset.
     private const string VIEW = "View";
@@ -86,7 +86,10 @@ internal sealed class RecordAssets(string root, CardSet set, Func<string, Archiv
             foreach (var (member, value) in members)
                 asset.SetAttributeValue(member, value);
             foreach (var (member, value) in ViewOf(source))
+            {
                 asset.SetAttributeValue(member, value);
+                PlacedMarkup.From($"{VIEW}.{member}", asset.Attribute(member)!);
+            }
             this.Add(to, path, source, asset);
         }
 
@@ -163,13 +166,17 @@ internal sealed class RecordAssets(string root, CardSet set, Func<string, Archiv
     private IEnumerable<(string Member, string Value)> ViewOf(string source)
     {
         using var file = JsonDocument.Parse(File.ReadAllBytes(Path.Combine(root, source)));
-        return file.RootElement.TryGetProperty(VIEW, out var view) ? [.. view.EnumerateObject().Select(m => (m.Name, m.Value.ToString()))] : [];
+        if (!file.RootElement.TryGetProperty(VIEW, out var view))
+            return [];
+        if (view.ValueKind == JsonValueKind.Object)
+            return [.. view.EnumerateObject().Select(m => (m.Name, m.Value.ToString()))];
+        report(places.At(new(source, VIEW, $"{VIEW} holds members of the asset")));
+        return [];
     }
 
     private void Add(string to, string path, string source, XElement asset)
     {
         var plan = archive(to);
-        byte[] text = Encoding.UTF8.GetBytes(asset.ToString());
-        plan.Add(new(plan, new(path, asset.Name.LocalName, path + ".xml", "", []), null) { Made = text, Markup = MarkupFile.Parse("content/" + source, text) });
+        plan.Add(new(plan, new(path, asset.Name.LocalName, path + ".xml", "", []), null) { Made = Encoding.UTF8.GetBytes(asset.ToString()), Markup = places.Place(source, asset) });
     }
 }

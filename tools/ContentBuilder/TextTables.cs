@@ -9,10 +9,14 @@ namespace Engine.ContentBuilder;
 /// </summary>
 internal sealed partial class TextTables(Action<ContentProblem> report)
 {
-    private const string KEY = "key", BASE = "EN", BOOT = "boot.tsv";
+    /// <summary>The language that has every text.</summary>
+    public const string BASE = "EN";
+
+    private const string KEY = "key", BOOT = "boot.tsv";
     private const int SHOWN_KEYS = 5;
 
     private readonly Dictionary<string, string> m_places = new(StringComparer.Ordinal);
+    private readonly Dictionary<string, Row> m_rows = new(StringComparer.Ordinal);
     private readonly SortedDictionary<string, List<string>> m_missing = new(StringComparer.Ordinal);
 
     /// <summary>A language's texts as the game reads them, once for the start and once for all else.</summary>
@@ -26,6 +30,23 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     /// <summary>Whether a key has its row.</summary>
     public bool Has(string key) => m_places.ContainsKey(key);
+
+    /// <summary>Null where nobody has translated it, or nobody can have.</summary>
+    public string? Find(string key, string language)
+        => m_rows.TryGetValue(key, out var row) && Array.IndexOf(row.Columns, language) is > 0 and var at && at < row.Cells.Length && row.Cells[at].Length > 0 ? row.Cells[at] : null;
+
+    /// <summary>Lets somebody look at a text in each language.</summary>
+    /// <param name="findFault">Gets language and text, and gives what is wrong with it, or null.</param>
+    public void Check(string key, Func<string, string, string?> findFault)
+    {
+        if (!m_rows.TryGetValue(key, out var row))
+            return;
+        for (int i = 1; i < Math.Min(row.Cells.Length, row.Columns.Length); i++)
+        {
+            if (row.Cells[i].Length > 0 && findFault(row.Columns[i], row.Cells[i]) is { } fault)
+                report(row.At(i, $"{key} {fault}, in {row.Columns[i]}"));
+        }
+    }
 
     public void Read(SourceFile table)
     {
@@ -49,6 +70,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     private void ReadRow(string file, int line, string[] cells, string[] columns, int english, bool isBoot)
     {
         string key = cells[0];
+        var row = new Row(file, line, cells, columns);
         string id = isBoot ? $"{BOOT}:{key}" : key;
         if (cells.Length > columns.Length)
             Report(columns.Length, $"{key} has more texts than there are languages");
@@ -62,6 +84,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             Report(english, $"{key} has a broken placeholder in {BASE}; a brace that is meant as such is written twice");
         else
         {
+            m_rows[id] = row;
             for (int i = 1; i < columns.Length; i++)
                 AddText(i, arguments);
         }
@@ -85,7 +108,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             texts.Append(key).Append('\t').Append(text).Append('\n');
         }
 
-        void Report(int column, string message) => report(new(file, line, cells.Take(column).Sum(c => c.Length + 1) + 1, message));
+        void Report(int column, string message) => report(row.At(column, message));
     }
 
     /// <summary>A choice by number. Russian chooses among four forms, so that the last English one must stand for two.</summary>
@@ -103,5 +126,10 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         {
             return null;
         }
+    }
+
+    private sealed record Row(string File, int Line, string[] Cells, string[] Columns)
+    {
+        public ContentProblem At(int column, string message) => new(File, Line, Cells.Take(column).Sum(c => c.Length + 1) + 1, message);
     }
 }

@@ -15,6 +15,10 @@ internal static class Drawing
 
     // Offscreen, the screen is a picture of its own.
     private static RenderTexture? s_screen;
+    private static bool s_unpainted;
+
+    /// <summary>For tests, whose screen nobody sees: frames do all but fill its pixels, until it is read.</summary>
+    internal static bool PaintsWhenRead { get; set; }
 
     /// <summary>Starts, lays out and builds what was made since; set by the frame loop, for pictures that are drawn in between.</summary>
     internal static Action? Prepare { get; set; }
@@ -22,7 +26,11 @@ internal static class Drawing
     /// <summary>Draws what lies above all cameras, in pixels; set by the canvases.</summary>
     internal static Action<Painter>? Overlay { get; set; }
 
-    internal static void Reset() => s_drawables.Clear();
+    internal static void Reset()
+    {
+        s_drawables.Clear();
+        PaintsWhenRead = s_unpainted = false;
+    }
 
     internal static void Enter(IDrawable drawable) => s_drawables.Add(drawable);
 
@@ -32,6 +40,7 @@ internal static class Drawing
     {
         if (!Gpu.IsOpen)
             return;
+        s_unpainted = PaintsWhenRead;
         Gpu.Calls = 0;
         Window.Presented = false;
         s_cameras.Clear();
@@ -43,8 +52,13 @@ internal static class Drawing
             Wipe(Clear.Colour, Colour.Black);
         }
         foreach (var camera in s_cameras)
+        {
+            Fill(!s_unpainted || camera.Target != null);
             Draw(camera);
+        }
+        Fill(!s_unpainted);
         DrawOverlay();
+        Fill(true);
     }
 
     internal static void Draw(Camera camera)
@@ -101,7 +115,15 @@ internal static class Drawing
     internal static byte[] ReadScreen()
     {
         if (Window.Mode == GraphicsMode.Offscreen)
+        {
+            if (s_unpainted)
+            {
+                PaintsWhenRead = false;
+                Frame();
+                PaintsWhenRead = true;
+            }
             return s_screen!.Read();
+        }
         if (Window.Presented)
             Frame();
         BindScreen();
@@ -111,6 +133,16 @@ internal static class Drawing
         for (int i = 0; i < Window.Height; i++)
             pixels.AsSpan(i * row, row).CopyTo(turned.AsSpan((Window.Height - 1 - i) * row));
         return turned;
+    }
+
+    /// <summary>Whether drawing reaches all pixels, or a single one.</summary>
+    private static void Fill(bool all)
+    {
+        if (all)
+            Gpu.Gl.Disable(EnableCap.ScissorTest);
+        else
+            Gpu.Gl.Enable(EnableCap.ScissorTest);
+        Gpu.Gl.Scissor(0, 0, 1, 1);
     }
 
     private static void DrawOverlay()

@@ -2,15 +2,18 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Histories;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
@@ -47,10 +50,17 @@ public sealed class FightSession
     public GameEventHierarchy Hierarchy { get; } = new();
 
     /// <summary>The screen around the board.</summary>
-    public AnimatedMenu? FrontGameUI { get; set; }
+    public FrontGameUI? FrontGameUI { get; set; }
 
-    /// <summary>The same screen, as far as the model touches it.</summary>
-    public IFightHud? Hud { get; set; }
+    // The assets of the fight, there once it is loaded.
+    public OvrinDictionary? OvrinDictionary { get; set; }
+    public CardScriptDictionary? CardScriptDictionary { get; set; }
+    public FightObjectScriptDictionary? FightObjectScriptDictionary { get; set; }
+    public BoardCellEffectDictionary? BoardCellEffectDictionary { get; set; }
+    public CardAnimationMovementDictionnary? CardMovementDictionnary { get; set; }
+
+    /// <summary>What stood on the board when the player came back to the fight, and what acted there: batches that are still to be shown.</summary>
+    public IReadOnlyList<IReadOnlyList<GameEvent>> Standing { get; private set; } = [];
 
     /// <summary>How far the fight was followed, as the server counts; -1 before the first turn.</summary>
     public int LastRoot { get; private set; } = -1;
@@ -188,9 +198,7 @@ public sealed class FightSession
         if (state.State <= PhaseState.MulliganState)
             return;
         PlaceRelics(state.OvrinPlacementEvent);
-        Apply(state.CurrentSummonAndAoe);
-        Apply(state.CurrentEffect);
-        Cleanup();
+        Standing = [Apply(state.CurrentSummonAndAoe), Apply(state.CurrentEffect)];
     }
 
     private void AddToHand(CardInfo card)

@@ -1,22 +1,105 @@
 using System.Collections;
 using Corvane.Core;
+using Corvane.Strell;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
+using Engine;
 
 namespace Corvane.ZEP.Fights;
 
-/// <summary>A fight. There is no board to show it on yet, so it is given up and the player comes to the menu.</summary>
-public sealed partial class FightState : MainStateBehaviour
+/// <summary>
+/// A fight, from the moment at which the server is expected to begin it until the player leaves it. Its phases are the states of a
+/// machine of its own.
+/// </summary>
+public partial class FightState : MainStateBehaviour, StateDisconnectionHandlable
 {
+    private PrepareGameFrame? m_prepareGameFrame;
+
+    /// <summary>The fight is watched, not played; set before the state is entered.</summary>
+    public bool IsSpectator { get; set; }
+
+    /// <summary>There once the server has begun the fight.</summary>
+    public FightStateMachine? Machine { get; private set; }
+
+    public override ChatOccupation ChatOccupation => IsSpectator ? ChatOccupation.InSpectator : ChatOccupation.InGame;
+
+    /// <summary>Both hands are dealt and play goes on by turns.</summary>
+    public bool IsCurrentStateAfterMulligan
+        => Machine != null && Machine.CurrentState.Is(out TurnPhaseState? _);
+
     public override IEnumerator Enter()
     {
-        _ = new MatchForfeitFrame(ZepMain.Connection!);
-        Goto<MainMenuState>();
+        GameSingleton.Instance.ResetBlur();
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.CurrencyCount.Hide = true;
+        m_prepareGameFrame!.UnstashAll();
         yield break;
+    }
+
+    /// <summary>Asks the server for all of the fight that it holds for this player.</summary>
+    public static void Rejoin()
+    {
+        MainStateMachine.Instance!.Goto<FightState>();
+        ZepMain.Connection!.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
+    }
+
+    public DisconnectionStrategy GetReconnectionStrategy()
+        => IsCurrentStateAfterMulligan ? DisconnectionStrategy.SoftReconnection : DisconnectionStrategy.ReturnToLogin;
+
+    public void OnSessionSuccessfullyCreated(SessionCreationResult result)
+    {
+        var fight = ZepMain.Fight;
+        if (fight == null || result.Reconnection != true || !result.ReconnectionTags.Any(t => t is "Match" or "MatchSoft"))
+        {
+            Goto<InitializationState>();
+            return;
+        }
+        ZepMain.Connection!.Write(new RecoInMatchSoftCmd { LastEventRecieved = fight.LastRoot }, ZepServerConnection.GAME_SERVICE_ID);
+        var hud = ZepMain.FrontGameUI;
+        if (hud != null)
+            hud.SetPlayCardEnable(hud.AlliedTurn);
+    }
+
+    protected virtual FightStateMachine SetupFightStateMachine() => SceneObject.Add<FightStateMachine>();
+
+    protected override void WhenCreated()
+    {
+        base.WhenCreated();
+        // What comes before the state is entered waits for it.
+        m_prepareGameFrame = new(ZepMain.Connection!);
+        m_prepareGameFrame.GameCreated += OnGameCreated;
+        m_prepareGameFrame.Stash();
     }
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {
-        yield break;
+        Dispose(ref m_prepareGameFrame);
+        if (transition)
+            yield return GameEventLogicExecutor.Cancel();
+        if (Machine != null)
+            yield return Machine.GotoEndAndTerminate();
+        ZepMain.ClearFightInfo();
     }
+
+    private void OnGameCreated(FightInfo info)
+    {
+        // A second beginning in the same state is ignored.
+        m_prepareGameFrame!.GameCreated -= OnGameCreated;
+        ZepMain.Fight = new(info);
+        Machine = SetupFightStateMachine();
+        Machine.CreateFightFrame();
+        Machine.OnTerminated += ReturnToPreviousFightState;
+        Machine.Goto<PrepareFightState>();
+    }
+
+    private void ReturnToPreviousFightState() => Goto<MainMenuState>();
 }

@@ -1,4 +1,9 @@
-using Corvane.ZEP.Screens;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Flights;
+using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
 using Engine;
 
 namespace Corvane.ZEP;
@@ -9,10 +14,22 @@ public static partial class ZepMain
     private static readonly List<SceneObject> s_boardInputDisableBy = new(2);
 
     /// <summary>The screen around the board; there during a fight.</summary>
-    public static AnimatedMenu? FrontGameUI => Fight?.FrontGameUI;
+    public static FrontGameUI? FrontGameUI => Fight?.FrontGameUI;
 
     /// <summary>The board's view; fills itself in when created, and out when destroyed.</summary>
-    public static Component? Playground { get; set; }
+    public static PlaygroundView? Playground { get; set; }
+
+    /// <summary>Plays presentation scripts; there as long as the board is.</summary>
+    public static ScriptManager? ScriptManager { get; set; }
+
+    /// <summary>Explains what the pointer rests on; there as long as the board is.</summary>
+    public static MatchTooltipFactory? MatchTooltipFactory { get; set; }
+
+    public static OvrinDictionary? OvrinDictionary => Fight?.OvrinDictionary;
+    public static CardScriptDictionary? CardScriptDictionary => Fight?.CardScriptDictionary;
+    public static FightObjectScriptDictionary? FightObjectScriptDictionary => Fight?.FightObjectScriptDictionary;
+    public static BoardCellEffectDictionary? BoardCellEffectDictionary => Fight?.BoardCellEffectDictionary;
+    public static CardAnimationMovementDictionnary? CardMovementDictionnary => Fight?.CardMovementDictionnary;
 
     /// <summary>The board takes no input while this is above 0.</summary>
     public static int DisableBoardInputCount => s_boardInputDisableBy.Count;
@@ -26,7 +43,34 @@ public static partial class ZepMain
             s_boardInputDisableBy.Add(by);
         else
             s_boardInputDisableBy.Remove(by);
-        if (FrontGameUI is { } screen)
+        var (screen, playground) = (FrontGameUI, Playground);
+        if (screen != null)
             screen.BlockRaycasts = DisableBoardInputCount == 0;
+        if (playground != null)
+            playground.Board.UpdateInputsState();
     }
+
+    public static HandView GetHandView(FightSide side)
+        => side.IsMine() ? FrontGameUI!.PlayerHandView : FrontGameUI!.OpponentHandView;
+
+    public static HandView GetHandView(int playerIndex) => GetHandView(FightInfo!.GetSide(playerIndex));
+
+    public static HandView GetSeedHandView(FightSide side)
+        => side.IsMine() ? FrontGameUI!.PlayerHandViewReserveSeed : FrontGameUI!.OpponentHandViewReserveSeed;
+
+    /// <summary>Shows a card that comes into the player's hand; without the way there, it lies there at once.</summary>
+    public static void InstantiateCardInOwnHand(ICardInstance card, bool animate)
+    {
+    }
+
+    public static void InstantiateCardInOpponentHand(UnknownCardInstance card, bool animate)
+    {
+    }
+
+    /// <summary>What stands on the board under a number, as it is shown now.</summary>
+    public static T? GetFightObject<T>(int id) where T : class => Playground != null ? Playground.Board.GetFightObject(id) as T : null;
+
+    public static T? GetFighter<T>(int id) where T : class => FightInfo?.GetFighter(id) as T;
+
+    public static T? GetObjectWithId<T>(int id) where T : class => GetFightObject<T>(id).Is(out T? found) ? found : GetFighter<T>(id);
 }

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Histories;
@@ -9,15 +8,24 @@ namespace Corvane.ZEP;
 
 public static partial class ZepMain
 {
+    private static FightSession? s_fight;
+
     /// <summary>The current fight; null outside fights, like what is read from it.</summary>
-    public static FightSession? Fight { get; set; }
+    public static FightSession? Fight
+    {
+        get => s_fight;
+        set
+        {
+            s_fight = value;
+            DynamicCardValuesDictionary = value?.CardValues;
+        }
+    }
 
     public static FightInfo? FightInfo => Fight?.Info;
     public static BoardSynchronizedState? BoardSynchronizedState => Fight?.Board;
-    public static DynamicCardValuesDictionary? DynamicCardValuesDictionary => Fight?.CardValues;
     public static MatchSummary? MatchSummary => Fight?.Summary;
     public static History? FightHistory => Fight?.History;
-    public static IFightHud? FightHud => Fight?.Hud;
+    public static IFightHud? FightHud => Fight?.FrontGameUI;
 
     /// <summary>Finds the card of a number; set when all cards are loaded.</summary>
     public static Func<TradingCardId, TradingCardAsset?> FindTradingCard { get; set; } = _ => null;
@@ -32,16 +40,13 @@ public static partial class ZepMain
         return card == null ? null : card.CardData;
     }
 
-    /// <summary>The numbers of a card as the fight has changed them.</summary>
-    public static CardCharac GetCardCharac(ICardInstance card)
-        => DynamicCardValuesDictionary?.GetModification(card.Id) ?? (card.HasTradingCard ? CardCharac.From(card.TradingCard.CardData!)
-            : new(0, 0, 0, 0));
-
     /// <summary>Ends the fight: nothing of it is left for the next one.</summary>
     public static void ClearFightInfo()
     {
         Fight = null;
+        MatchPrefabsFactory = null;
         s_boardInputDisableBy.Clear();
-        GameSingleton.Instance?.ResetBlur();
+        if (GameSingleton.HasInstance)
+            GameSingleton.Instance.ResetBlur();
     }
 }

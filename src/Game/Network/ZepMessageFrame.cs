@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.CommonMessages;
 using Engine;
 using Google.Protobuf;
@@ -36,8 +37,8 @@ public interface IStrell1LikeConnection : IConnection<MessageAndServiceId, IMess
 }
 
 /// <summary>The base of every frame on the game connection.</summary>
-public class ZepMessageFrame(IStrell1LikeConnection connection)
-    : SequencedMessageFrameWithRoutines<MessageAndServiceId, IMessage>(connection, GameSingleton.Instance.Sequencer)
+public class ZepMessageFrame(IStrell1LikeConnection connection, Sequencer? sequencer = null)
+    : SequencedMessageFrameWithRoutines<MessageAndServiceId, IMessage>(connection, sequencer.Gone() ? GameSingleton.Instance.Sequencer : sequencer)
 {
     protected readonly IStrell1LikeConnection Strell1LikeConnection = connection;
 

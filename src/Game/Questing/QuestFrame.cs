@@ -2,7 +2,6 @@ using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 

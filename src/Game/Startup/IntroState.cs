@@ -101,7 +101,9 @@ public sealed partial class IntroState : MainStateBehaviour
         if (!GameSingleton.MatchReconnection && GameSingleton.MatchForfeit)
             _ = new MatchForfeitFrame(ZepMain.Connection!);
         if (GameSingleton.MatchReconnection)
-            machine.Goto<FightState>();
+            FightState.Rejoin();
+        else if (PlayerPreferences.StartInDebugMatch)
+            machine.Goto<DebugMatchState>();
         else if (ZepMain.PlayerProfile?.TutoStep > TutorialStep.Tuto3Complete)
             machine.Goto<MainMenuState>();
         else

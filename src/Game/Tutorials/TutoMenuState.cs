@@ -1,5 +1,4 @@
 using System.Collections;
-using Corvane.Core;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 

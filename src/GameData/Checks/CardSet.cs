@@ -13,6 +13,7 @@ public sealed class CardSet
     private const uint FOIL = 10000;
 
     private readonly Dictionary<string, string> m_sources = [];
+    private readonly Dictionary<string, CardDataId> m_cards = [];
     private readonly Dictionary<CardDataId, IReadOnlyList<CardRule>> m_rules = [];
 
     /// <summary>Those of the folder "content" that hold records.</summary>
@@ -25,12 +26,21 @@ public sealed class CardSet
     public GameRecords Records { get; } = new();
     public IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> Rules => m_rules;
 
-    /// <summary>The file that an author wrote, for one of <see cref="GameRecords.All"/>; null for what is made from others.</summary>
+    /// <summary>
+    /// The file that an author wrote, for one of <see cref="GameRecords.All"/> or for the rules of a card, "rules/12.json"; null for
+    /// what isn't there.
+    /// </summary>
     public string? SourceOf(string file) => m_sources.GetValueOrDefault(file);
 
-    /// <summary>Reads what can be read and tells of the rest.</summary>
+    /// <summary>Reads what can be read and tells of the rest. Members that no record has are skipped.</summary>
     /// <param name="content">The folder "content".</param>
-    public static CardSet Read(string content, ICollection<string> problems)
+    public static CardSet Read(string content, ICollection<string> problems) => Read(content, p => problems.Add(p.ToString()), isStrict: false);
+
+    /// <summary>Reads for an author, who wants to know of each member that no record has.</summary>
+    /// <param name="content">The folder "content".</param>
+    public static CardSet ReadStrictly(string content, Action<RecordProblem> report) => Read(content, report, isStrict: true);
+
+    private static CardSet Read(string content, Action<RecordProblem> report, bool isStrict)
     {
         var set = new CardSet();
         var files = Folders.Select(f => Path.Combine(content, f)).Where(Directory.Exists)
@@ -40,26 +50,41 @@ public sealed class CardSet
             string shown = Path.GetRelativePath(content, file).Replace('\\', '/');
             try
             {
+                byte[] text = File.ReadAllBytes(file);
                 if (file.EndsWith(RULES, StringComparison.Ordinal))
-                    set.AddRules(file);
+                    set.AddRules(text, shown);
                 else
-                    set.m_sources.Add(set.Records.Add(Path.GetFileNameWithoutExtension(file), RecordJson.Read<object>(File.ReadAllBytes(file))), shown);
+                    set.AddRecord(file, text, shown);
+                if (isStrict)
+                {
+                    foreach (var skipped in new RecordLayout(text).FindSkipped(shown))
+                        report(skipped);
+                }
             }
             catch (RecordException e)
             {
-                problems.Add($"{shown}> {e.Message}");
+                report(new(shown, e.Place, e.Reason) { Line = e.Line, Misspelt = e.Misspelt, Known = e.Known });
             }
         }
         set.AddPrintings();
         return set;
     }
 
-    private void AddRules(string file)
+    private void AddRecord(string file, byte[] text, string shown)
     {
-        string card = file[..^RULES.Length] + ".json";
-        if (!File.Exists(card) || RecordJson.Read<object>(File.ReadAllBytes(card)) is not CardData data)
+        object record = RecordJson.Read<object>(text);
+        m_sources.Add(Records.Add(Path.GetFileNameWithoutExtension(file), record), shown);
+        if (record is CardData card)
+            m_cards.Add(shown, card.Id);
+    }
+
+    /// <summary>The card has been read before, since its name comes first.</summary>
+    private void AddRules(byte[] text, string shown)
+    {
+        if (!m_cards.TryGetValue(shown[..^RULES.Length] + ".json", out var card))
             throw new RecordException("there is no card of this name beside it");
-        m_rules[data.Id] = CardRuleReader.Read(File.ReadAllBytes(file));
+        m_rules[card] = CardRuleReader.Read(text);
+        m_sources[$"rules/{card}.json"] = shown;
     }
 
     /// <summary>Each card is printed under its own number, and those that players craft in foil as well.</summary>
@@ -67,9 +92,15 @@ public sealed class CardSet
     {
         foreach (var card in Records.Cards.Values)
         {
-            Records.TradingCards.TryAdd(card.Id.Value, new(card.Id.Value, card.Id, isMain: true, isFoil: false));
+            Add(card.Id.Value, isFoil: false);
             if (card.ExtensionId == 1 && card.Exclusivity == default)
-                Records.TradingCards.TryAdd(card.Id.Value + FOIL, new(card.Id.Value + FOIL, card.Id, isMain: false, isFoil: true));
+                Add(card.Id.Value + FOIL, isFoil: true);
+
+            void Add(uint printing, bool isFoil)
+            {
+                if (Records.TradingCards.TryAdd(printing, new(printing, card.Id, isMain: !isFoil, isFoil)))
+                    m_sources.Add($"tradingCards/{printing}.json", m_sources[$"cards/{card.Id}.json"]);
+            }
         }
     }
 }

@@ -3,6 +3,7 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Rules;
+using Corvane.ZEP.Targets;
 
 namespace Corvane.ZEP.Checks;
 
@@ -22,60 +23,62 @@ public sealed class CardSetCheck
     // Neither client nor server has a rule for these.
     private static readonly CastTarget[] s_emptyTargets = [(CastTarget)73, (CastTarget)111];
 
+    // What the board tells creatures and areas. Spells only know that they are played.
+    private static readonly RuleMoment[] s_summonMoments = [.. Enum.GetValues<RuleMoment>().Where(m => m != RuleMoment.Entered)];
+    private static readonly RuleMoment[] s_areaMoments =
+    [
+        RuleMoment.Entered, RuleMoment.TurnStarts, RuleMoment.TurnEnds, RuleMoment.AllyArrives, RuleMoment.EnemyDies, RuleMoment.CardPlayed,
+        RuleMoment.Overdrawn, RuleMoment.Thrown, RuleMoment.CounterFull, RuleMoment.Always,
+    ];
+
     private readonly GameRecords m_records;
     private readonly CardCatalogue m_cards;
-    private readonly List<string> m_problems;
+    private readonly List<RecordProblem> m_problems;
 
-    private CardSetCheck(GameRecords records, List<string> problems)
+    private CardSetCheck(GameRecords records)
     {
         m_records = records;
         m_cards = new(records);
-        m_problems = problems;
+        m_problems = RecordReferences.FindProblems(records);
     }
 
-    /// <summary>Reads and checks; gives a line for each problem, none when all is well.</summary>
-    /// <param name="folder">Holds <c>cards/</c>, <c>tradingCards/</c> and so on.</param>
-    /// <param name="rules">Holds the rules files; null to leave them out.</param>
+    /// <summary>Checks a set that its authors keep; gives a line for each problem, none when all is well.</summary>
     /// <param name="hasText">Whether a text exists in every language; null to leave texts out.</param>
-    /// <param name="hasPicture">Whether a printing has an illustration; null to leave pictures out.</param>
-    public static List<string> Run(string folder, string? rules = null, Func<string, bool>? hasText = null, Func<TradingCardId, bool>? hasPicture = null)
+    /// <param name="hasPicture">Whether there is a picture "cards/NAME" or "summons/NAME"; null to leave pictures out.</param>
+    public static List<RecordProblem> Run(CardSet set, Func<string, bool>? hasText = null, Func<string, bool>? hasPicture = null)
     {
-        var problems = new List<string>();
-        var records = GameRecords.Read(folder, problems);
-        problems.AddRange(Run(records, hasText, hasPicture));
-        if (rules != null)
-            new CardSetCheck(records, problems).CheckRules(rules);
-        return problems;
-    }
-
-    /// <summary>Checks a set that its authors keep; each line begins with the file as they know it.</summary>
-    public static List<string> Run(CardSet set, Func<string, bool>? hasText = null, Func<TradingCardId, bool>? hasPicture = null)
-    {
-        var check = new CardSetCheck(set.Records, Run(set.Records, hasText, hasPicture));
+        var check = new CardSetCheck(set.Records);
+        check.CheckRecords(hasText);
         foreach (var (card, rules) in set.Rules)
-            check.CheckRules($"cards/{card}.json", set.Records.Cards.GetValueOrDefault(card), rules);
-        return check.m_problems.ConvertAll(p => p.Split('>', 2) is [var file, var problem] && set.SourceOf(file) is { } source ? $"{source}>{problem}" : p);
+            check.CheckRules(set.Records.Cards[card], rules);
+        if (hasPicture != null)
+            check.CheckPictures(set, hasPicture);
+        return check.m_problems.ConvertAll(p => set.SourceOf(p.File) is { } source ? p with { File = source } : p);
     }
 
-    public static List<string> Run(GameRecords records, Func<string, bool>? hasText = null, Func<TradingCardId, bool>? hasPicture = null)
+    /// <summary>Checks records alone; problems bear the names of <see cref="GameRecords.All"/>.</summary>
+    public static List<RecordProblem> Run(GameRecords records, Func<string, bool>? hasText = null)
     {
-        var check = new CardSetCheck(records, RecordReferences.FindProblems(records));
-        check.CheckCards();
-        check.CheckDecks();
-        check.CheckCustomisations();
-        check.CheckEvolutiveCards();
-        check.CheckOfferings();
-        if (hasText != null)
-            check.m_problems.AddRange(TextKeys.Of(records).Where(t => !hasText(t.Key)).Select(t => $"{t.File}> the text {t.Key} is missing"));
-        if (hasPicture != null)
-            check.m_problems.AddRange(records.TradingCards.Keys.Where(c => !hasPicture(c)).Select(c => $"tradingCards/{c}.json> the card has no illustration"));
+        var check = new CardSetCheck(records);
+        check.CheckRecords(hasText);
         return check.m_problems;
     }
 
-    private void Report(bool fault, string file, string problem)
+    private void CheckRecords(Func<string, bool>? hasText)
+    {
+        CheckCards();
+        CheckDecks();
+        CheckCustomisations();
+        CheckEvolutiveCards();
+        CheckOfferings();
+        foreach (var (file, key) in hasText == null ? [] : TextKeys.Of(m_records).Where(t => !hasText(t.Key)))
+            Report(true, file, $"the text {key} is missing");
+    }
+
+    private void Report(bool fault, string file, string problem, string place = "")
     {
         if (fault)
-            m_problems.Add($"{file}> {problem}");
+            m_problems.Add(new(file, place, problem));
     }
 
     private void CheckCards()
@@ -86,21 +89,63 @@ public sealed class CardSetCheck
             string file = $"cards/{card.Id}.json";
             Report(printings[card.Id].Count(c => c.IsMain) != 1, file, "needs one main trading card");
             Report(printings[card.Id].Count(c => c.IsFoil) > 1, file, "has several foil trading cards");
-            Report(card is SummonCardData or SpellCardData or AoeCardData && card.CastTarget == 0, file, "has no target; cards without one name the own god");
-            Report(card.SecondaryTarget.Append(card.CastTarget).Any(s_emptyTargets.Contains), file, "has a target that no rule explains");
-            Report(card.SecondaryTarget.Count > 1 || card.TargetsToHighlightOnCast.Count > 1, file, "has a list of targets with more than one");
-            Report(!m_records.DeckConfiguration.CardPrices.Exists(p => p.Rarity == card.Rarity), file, $"has no price: there is none for {card.Rarity}");
+            Report(card.SecondaryTarget.Append(card.CastTarget).Any(s_emptyTargets.Contains), file, "has a target that no rule explains", nameof(card.CastTarget));
+            Report(card.SecondaryTarget.Count > 1 || card.TargetsToHighlightOnCast.Count > 1, file, "has a list of targets with more than one", nameof(card.SecondaryTarget));
+            Report(!m_records.DeckConfiguration.CardPrices.Exists(p => p.Rarity == card.Rarity), file, $"has no price: there is none for {card.Rarity}", nameof(card.Rarity));
+            Report(card.CostAP < 0, file, "costs less than nothing", nameof(card.CostAP));
+            CheckTarget(file, card);
+            CheckChanges(file, card);
+            if (card is SummonCardData summon)
+            {
+                Report(summon.Life < 1, file, "needs life", nameof(summon.Life));
+                Report(summon.Attack < 0, file, "has less than no attack", nameof(summon.Attack));
+                Report(summon.MovementPoint < 0, file, "has less than no movement", nameof(summon.MovementPoint));
+            }
         }
         foreach (var id in s_namedCards.Where(id => m_cards.GetCardData(id) == null))
-            Report(true, $"cards/{id}.json", "is missing; the game needs it");
+            Report(true, "cards", $"there is no card {id}; the game needs it");
         foreach (var id in s_namedTradingCards.Where(id => m_cards.GetTradingCard(id) == null))
-            Report(true, $"tradingCards/{id}.json", "is missing; the game needs it");
+            Report(true, "cards", $"there is no trading card {id}; the game needs it");
         Report(m_records.Gods.Count == 0, "gods", NEEDED);
         Report(m_records.ShopCategories.Count == 0, "shopCategories", NEEDED);
         Report(m_records.Dungeons.Count == 0, "dungeons", NEEDED);
         var relics = m_records.Cards.Values.OfType<OvrinCardData>().Select(c => c.OvrinType).ToHashSet();
         foreach (var type in Enum.GetValues<OvrinType>().Where(t => !relics.Contains(t)))
             Report(true, "cards", $"there is no relic card of the type {type}");
+    }
+
+    /// <summary>A creature needs a free cell to stand on, an area any cell.</summary>
+    private void CheckTarget(string file, CardData card)
+    {
+        Report(card is SpellCardData && card.CastTarget == 0, file, $"has no target; spells without one name the own god, {Name(CastTarget.AlliedGod)}", nameof(card.CastTarget));
+        if (card is not (SummonCardData or AoeCardData))
+            return;
+        var cells = Enum.GetValues<CastTarget>().Where(t => card is SummonCardData ? CastTargetTable.IsFreeCell(t) : CastTargetTable.IsCell(t)).ToList();
+        Report(!cells.Contains(card.CastTarget), file,
+            $"{(card is SummonCardData ? "a creature" : "an area")} needs a cell as its target: {string.Join(", ", cells.Select(Name))}", nameof(card.CastTarget));
+
+        static string Name(CastTarget target) => $"{(int)target} {target}";
+    }
+
+    /// <summary>What a change costs players is made good when they recycle the card, which they can't with cards that come with a god.</summary>
+    private void CheckChanges(string file, CardData card)
+    {
+        bool isBound = card.Exclusivity != ExclusivityType.None || m_cards.PresetCards.Contains(card.Id);
+        for (int i = 0; i < card.VersionModifications.Count; i++)
+        {
+            Report(isBound && card.VersionModifications[i].Recyclable, file,
+                "nobody can recycle this card, so the change needs \"Recyclable\": false", $"{nameof(card.VersionModifications)}[{i}]");
+        }
+    }
+
+    private void CheckPictures(CardSet set, Func<string, bool> hasPicture)
+    {
+        foreach (var card in m_records.Cards.Values)
+        {
+            string file = $"cards/{card.Id}.json", name = Path.GetFileNameWithoutExtension(set.SourceOf(file)!);
+            Report(!hasPicture($"cards/{name}"), file, $"the card has no picture pictures/cards/{name}.svg");
+            Report(card is SummonCardData && !hasPicture($"summons/{name}"), file, $"the creature has no picture for the board, pictures/summons/{name}.svg");
+        }
     }
 
     private void CheckDecks()
@@ -177,34 +222,68 @@ public sealed class CardSetCheck
         _ => true,
     };
 
-    private void CheckRules(string folder)
+    private void CheckRules(CardData card, IReadOnlyList<CardRule> rules)
     {
-        foreach (string path in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        string file = $"rules/{card.Id}.json";
+        for (int i = 0; i < rules.Count; i++)
         {
-            string file = "rules/" + Path.GetRelativePath(folder, path).Replace('\\', '/');
-            try
+            var rule = rules[i];
+            string name = $"rule {i + 1}: ", place = $"[{i}]";
+            var moments = MomentsOf(card);
+            Report(!moments.Contains(rule.When), file, $"{name}{rule.When} never comes for this kind of card{(moments.Length > 0 ? "; there is " + string.Join(", ", moments) : "")}", place + ".When");
+            Report(rule.Value is EffectReference { N: var n } && (n < 1 || n > card.Effects.Count), file, $"{name}the card has no such effect", place + ".Value");
+            Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Any(IsServersAlone), file,
+                $"{name}the client can't apply one of its filters to cards in the hand", place + ".On");
+            if (FindWrongCard(rule) is { } wrong)
+                Report(true, file, name + wrong, place + ".Value");
+            CheckReferences("If", rule.If);
+            CheckReferences("On", rule.On);
+            if (rule.Value is SummonCardData)
+                Report(rule.Do != RuleEffect.CardValues, file, $"{name}{rule.Do} can't do anything with a whole card", place + ".Value");
+            else if (rule.Do == RuleEffect.CardValues)
+                Report(true, file, $"{name}CardValues needs a SummonCardData that says the new values", place + ".Value");
+            else if (rule.Value is not (null or EffectReference))
+                m_problems.AddRange(RecordReferences.FindProblems(m_records, file, rule.Value, place + ".Value"));
+
+            void CheckReferences(string part, IReadOnlyList<object> filters)
             {
-                var card = uint.TryParse(Path.GetFileNameWithoutExtension(path), out uint id) ? m_cards.GetCardData((CardDataId)id) : null;
-                Report(card == null, file, "is named like no card");
-                CheckRules(file, card, CardRuleReader.Read(File.ReadAllBytes(path)));
-            }
-            catch (RecordException e)
-            {
-                m_problems.Add($"{file}> {e.Message}");
+                for (int at = 0; at < filters.Count; at++)
+                    m_problems.AddRange(RecordReferences.FindProblems(m_records, file, filters[at], $"{place}.{part}[{at}]"));
             }
         }
     }
 
-    private void CheckRules(string file, CardData? card, IEnumerable<CardRule> rules)
+    private static RuleMoment[] MomentsOf(CardData card) => card switch
     {
-        foreach (var (rule, index) in rules.Select((r, i) => (r, i)))
+        SummonCardData => s_summonMoments,
+        AoeCardData => s_areaMoments,
+        SpellCardData => [RuleMoment.Played],
+        _ => [],
+    };
+
+    /// <summary>Null when a rule brings no card, or one that it can bring. Cards that records name are looked up with all references.</summary>
+    private string? FindWrongCard(CardRule rule)
+    {
+        if (rule.Do is not (RuleEffect.Summon or RuleEffect.Transform or RuleEffect.Merge or RuleEffect.Area or RuleEffect.Give or RuleEffect.Fuse))
+            return null;
+        CardDataId? id = rule.Value switch
         {
-            Report(rule.Value is EffectReference { N: var n } && (n < 1 || n > card?.Effects.Count), file, $"rule {index + 1}: the card has no such effect");
-            Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Any(IsServersAlone), file,
-                $"rule {index + 1}: the client can't apply one of its filters to cards in the hand");
-            foreach (var value in rule.If.Concat(rule.On).Append(rule.Value).OfType<object>().Where(v => v is not EffectReference))
-                m_problems.AddRange(RecordReferences.FindProblems(m_records, file, value));
-        }
+            null => 0,
+            ConstIntegerValue v => (uint)Math.Max(v.Value, 0),
+            SpecificSummonCardFilter f => f.CardDataId,
+            SpecificCardsFilter f => f.CardDataId,
+            _ => null,
+        };
+        if (id is not { } wanted)
+            return null;
+        return (rule.Do, m_cards.GetCardData(wanted)) switch
+        {
+            (_, null) => rule.Value is ConstIntegerValue or null ? $"{rule.Do} needs a card as its value; there is no card {wanted}" : null,
+            (RuleEffect.Give or RuleEffect.Fuse, _) or (RuleEffect.Area, AoeCardData) => null,
+            (RuleEffect.Area, _) => $"the card {wanted} is no area",
+            (_, SummonCardData) => null,
+            _ => $"the card {wanted} is no creature",
+        };
     }
 
     private static bool IsServersAlone(CardsFilter filter)

@@ -15,7 +15,7 @@ internal sealed class RecordReferences
     private static readonly HashSet<Type> s_free = [typeof(SeasonId)];
 
     private readonly Dictionary<Type, HashSet<object>> m_known = [];
-    private readonly List<string> m_problems = [];
+    private readonly List<RecordProblem> m_problems = [];
 
     private RecordReferences(GameRecords records)
     {
@@ -40,7 +40,7 @@ internal sealed class RecordReferences
         Know(records.Versions.Keys);
     }
 
-    public static List<string> FindProblems(GameRecords records)
+    public static List<RecordProblem> FindProblems(GameRecords records)
     {
         var references = new RecordReferences(records);
         foreach (var (file, record) in records.All())
@@ -48,10 +48,11 @@ internal sealed class RecordReferences
         return references.m_problems;
     }
 
-    public static List<string> FindProblems(GameRecords records, string file, object record)
+    /// <param name="place">Where in the file the record stands.</param>
+    public static List<RecordProblem> FindProblems(GameRecords records, string file, object record, string place)
     {
         var references = new RecordReferences(records);
-        references.Walk(file, "", record);
+        references.Walk(file, place, record);
         return references.m_problems;
     }
 
@@ -63,7 +64,7 @@ internal sealed class RecordReferences
             return;
         var type = value.GetType();
         if (value is Date date && !date.Exists())
-            m_problems.Add($"{file}> {place}: there is no such date");
+            m_problems.Add(new(file, place, $"{place}: there is no such date"));
         if (value is IEnumerable list)
         {
             int index = 0;
@@ -74,12 +75,12 @@ internal sealed class RecordReferences
         {
             // 0 means not set where it is no value.
             if (!Enum.IsDefined(type, value) && Convert.ToInt32(value) != 0)
-                m_problems.Add($"{file}> {place}: {type.Name} has no value {value}");
+                m_problems.Add(new(file, place, $"{place}: {type.Name} has no value {value}"));
         }
         else if (type.IsValueType)
         {
             if (!s_free.Contains(type) && !m_known[type].Contains(value) && !(s_optional.Contains(type) && value.ToString() == "0"))
-                m_problems.Add($"{file}> {place}: there is no {type.Name[..^"Id".Length]} {value}");
+                m_problems.Add(new(file, place, $"{place}: there is no {type.Name[..^"Id".Length]} {value}"));
         }
         else
         {

@@ -26,6 +26,7 @@ internal static class TextKeys
             .. d.Rooms.SelectMany(r => new[] { $"DUNGEON_ROOM_NAME_{r.RoomId}", $"DUNGEON_ROOM_RULES_DESC_{r.RoomId}" }),
         ],
         ShopCategory c => [$"SHOP_CATEGORY_NAME_{c.Id}", .. c.Entries.SelectMany(e => new[] { $"SHOP_ENTRY_NAME_{e.Id}", $"SHOP_ENTRY_DESCRIPTION_{e.Id}" })],
+        DeckPresetData { Name: { } name } when name.StartsWith("DECK_NAME_", StringComparison.Ordinal) => [name],
         CustomisationData { Type: CustomisationType.Trophy } c => [$"CUSTOMISATION_NAME_{c.Id}", $"CUSTOMISATION_TROPHY_DESC{c.Id}"],
         CustomisationData { Type: CustomisationType.ChatDialog } c => [$"FASTCHAT_ENTRY_{c.Id}"],
         CustomisationData c => [$"CUSTOMISATION_NAME_{c.Id}"],

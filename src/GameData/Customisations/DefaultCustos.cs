@@ -7,12 +7,12 @@ public sealed class DefaultCustos
 {
     private readonly Dictionary<God, Dictionary<CustomisationSlotType, CustomisationData>> m_defaultSlots;
 
-    /// <summary>Of two for the same slot the later one stays.</summary>
+    /// <summary>A god's own default goes before everybody's; of two alike the later one stays.</summary>
     public DefaultCustos(IEnumerable<CustomisationData> customisations)
     {
         DefaultUnlocked = [.. customisations.Where(c => c.IsUnlockedByDefault())];
         m_defaultSlots = Enum.GetValues<God>().Where(g => g != God.None).ToDictionary(g => g, _ => new Dictionary<CustomisationSlotType, CustomisationData>());
-        foreach (var customisation in DefaultUnlocked)
+        foreach (var customisation in DefaultUnlocked.OrderBy(c => c.God != God.None))
         {
             var slot = customisation.DefaultSlot();
             foreach (var (god, slots) in m_defaultSlots)

@@ -26,16 +26,16 @@ public static class RecordJson
         }
         catch (RecordException e)
         {
-            throw new RecordException($"line {LineOf(utf8, json)}: {e.Message}", e);
+            throw new RecordException(e.Reason, e, LineOf(utf8, json));
         }
         catch (JsonException e)
         {
-            throw new RecordException($"line {e.LineNumber + 1}: not JSON: {e.Message}", e);
+            throw new RecordException($"not JSON: {e.Message}", e, (int)(e.LineNumber ?? 0) + 1);
         }
         catch (InvalidOperationException e)
         {
             // Only when a text is asked for does the reader look whether its bytes are one.
-            throw new RecordException($"line {LineOf(utf8, json)}: not a text: {e.Message}", e);
+            throw new RecordException($"not a text: {e.Message}", e, LineOf(utf8, json));
         }
     }
 
@@ -44,6 +44,10 @@ public static class RecordJson
 
     /// <summary>A new record of a class, named without its namespace, with its defaults; null if there is no such class.</summary>
     public static object? Make(string className) => RecordType.All.FirstOrDefault(t => t.Type.Name == className)?.Create?.Invoke();
+
+    /// <summary>The classes of a kind that can be made, in the order of their names.</summary>
+    public static IEnumerable<string> ClassesOf<T>()
+        => RecordType.All.Where(t => t.Create != null && t.Type.IsAssignableTo(typeof(T))).Select(t => t.Type.Name).Order(StringComparer.Ordinal);
 
     public static string Write(object record, bool indented = false)
     {
@@ -57,4 +61,17 @@ public static class RecordJson
 }
 
 /// <summary>A text that is not the record it should be; the message says where and why.</summary>
-public sealed class RecordException(string message, Exception? cause = null) : Exception(message, cause);
+/// <param name="line">In the text; 0 when it isn't known.</param>
+public sealed class RecordException(string reason, Exception? cause = null, int line = 0) : Exception(line > 0 ? $"line {line}: {reason}" : reason, cause)
+{
+    public string Reason { get; } = reason;
+    public int Line { get; } = line;
+
+    /// <summary>What in the file is wrong, as "[0].On[1]"; empty when only the line is known.</summary>
+    public string Place { get; init; } = "";
+
+    /// <summary>A name that stands for none of <see cref="Known"/>.</summary>
+    public string? Misspelt { get; init; }
+
+    public IReadOnlyCollection<string> Known { get; init; } = [];
+}

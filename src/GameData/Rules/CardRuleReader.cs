@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.Json;
 using com.corvane.zep.data;
 
@@ -6,9 +7,13 @@ namespace Corvane.ZEP.Rules;
 /// <summary>Reads the rules file of a card: a list of lines.</summary>
 public static class CardRuleReader
 {
-    /// <exception cref="RecordException">Names the first line, counted from 1, that says something unknown.</exception>
+    private static readonly string[] s_parts = ["When", "If", "On", "Do", "Value", "Until"];
+
+    /// <exception cref="RecordException">Names the first rule, counted from 1, that says something unknown.</exception>
     public static List<CardRule> Read(ReadOnlyMemory<byte> utf8)
     {
+        if (utf8.Span.StartsWith(Encoding.UTF8.Preamble))
+            utf8 = utf8[Encoding.UTF8.Preamble.Length..];
         try
         {
             using var document = JsonDocument.Parse(utf8);
@@ -18,61 +23,95 @@ public static class CardRuleReader
         }
         catch (JsonException e)
         {
-            throw new RecordException($"line {e.LineNumber + 1}: not JSON: {e.Message}", e);
+            throw new RecordException($"not JSON: {e.Message}", e, (int)(e.LineNumber ?? 0) + 1);
         }
     }
 
-    private static CardRule ReadLine(JsonElement line, int index)
+    private static CardRule ReadLine(JsonElement json, int index)
     {
+        var line = new Line(json);
         try
         {
-            if (line.ValueKind != JsonValueKind.Object)
-                throw new RecordException("a rule is an object");
-            foreach (var part in line.EnumerateObject())
-            {
-                if (part.Name is not ("When" or "If" or "On" or "Do" or "Value" or "Until"))
-                    throw new RecordException($"a rule has no part {part.Name}");
-            }
-            bool asksCoin = line.TryGetProperty("If", out var condition) && condition.ValueKind == JsonValueKind.String;
-            return new()
-            {
-                When = Named<RuleMoment>(line, "When"),
-                Coin = asksCoin ? Named<CoinResult>(line, "If") : CoinResult.Any,
-                If = asksCoin ? [] : Filters(line, "If"),
-                On = Filters(line, "On"),
-                Do = line.TryGetProperty("Do", out _) ? Named<RuleEffect>(line, "Do") : throw new RecordException("a rule must say what it does"),
-                Value = line.TryGetProperty("Value", out var value) ? Value(value) : null,
-                Until = Named<RuleEnd>(line, "Until"),
-            };
+            return line.Read();
         }
         catch (RecordException e)
         {
-            throw new RecordException($"rule {index + 1}: {e.Message}", e);
+            throw new RecordException($"rule {index + 1}: {e.Reason}", e) { Place = $"[{index}]{line.Place}", Misspelt = e.Misspelt, Known = e.Known };
+        }
+        catch (InvalidOperationException e)
+        {
+            // Only when a text is asked for does the document look whether its bytes are one.
+            throw new RecordException($"rule {index + 1}: not a text: {e.Message}", e) { Place = $"[{index}]{line.Place}" };
         }
     }
 
-    private static T Named<T>(JsonElement line, string part) where T : struct, Enum
+    private sealed class Line(JsonElement json)
     {
-        if (!line.TryGetProperty(part, out var name))
-            return default;
-        // Numbers would parse too, but only names are the form.
-        if (name.ValueKind == JsonValueKind.String && Enum.TryParse(name.GetString(), out T value) && value.ToString() == name.GetString())
-            return value;
-        throw new RecordException($"{part} can't be {name}");
-    }
+        /// <summary>What is being read, for messages.</summary>
+        public string Place { get; private set; } = "";
 
-    private static List<object> Filters(JsonElement line, string part)
-    {
-        if (!line.TryGetProperty(part, out var filters))
-            return [];
-        return filters.ValueKind == JsonValueKind.Array ? [.. filters.EnumerateArray().Select(Filter)] : throw new RecordException($"{part} is a list of filters");
+        public CardRule Read()
+        {
+            if (json.ValueKind != JsonValueKind.Object)
+                throw new RecordException("a rule is an object");
+            foreach (var part in json.EnumerateObject().Where(p => !s_parts.Contains(p.Name)))
+            {
+                Place = "." + part.Name;
+                throw new RecordException($"a rule has no part {part.Name}") { Misspelt = part.Name, Known = s_parts };
+            }
+            if (!json.TryGetProperty("Do", out _))
+                throw new RecordException("a rule must say what it does");
+            bool asksCoin = Find("If") is { ValueKind: JsonValueKind.String };
+            return new()
+            {
+                When = Named<RuleMoment>("When"),
+                Coin = asksCoin ? Named<CoinResult>("If") : CoinResult.Any,
+                If = asksCoin ? [] : Filters("If"),
+                On = Filters("On"),
+                Do = Named<RuleEffect>("Do"),
+                Value = Find("Value") is { } value ? Value(value) : null,
+                Until = Named<RuleEnd>("Until"),
+            };
+        }
+
+        private JsonElement? Find(string part)
+        {
+            Place = "." + part;
+            return json.TryGetProperty(part, out var found) ? found : null;
+        }
+
+        private T Named<T>(string part) where T : struct, Enum
+        {
+            if (Find(part) is not { } name)
+                return default;
+            // Numbers would parse too, but only names are the form.
+            if (name.ValueKind == JsonValueKind.String && Enum.TryParse(name.GetString(), out T value) && value.ToString() == name.GetString())
+                return value;
+            throw new RecordException($"{part} can't be {name}") { Misspelt = name.ToString(), Known = Enum.GetNames<T>() };
+        }
+
+        private List<object> Filters(string part)
+        {
+            if (Find(part) is not { } filters)
+                return [];
+            if (filters.ValueKind != JsonValueKind.Array)
+                throw new RecordException($"{part} is a list of filters");
+            var read = new List<object>();
+            foreach (var filter in filters.EnumerateArray())
+            {
+                Place = $".{part}[{read.Count}]";
+                read.Add(Filter(filter));
+            }
+            return read;
+        }
     }
 
     /// <summary>A filter that is used as it comes is written as its bare name.</summary>
     private static object Filter(JsonElement filter)
     {
         object? record = filter.ValueKind == JsonValueKind.String ? RecordJson.Make(filter.GetString()!) : RecordJson.Read<object>(filter.GetRawText());
-        return record is TargetFilterData or CardsFilter ? record : throw new RecordException($"{filter} is no filter");
+        return record is TargetFilterData or CardsFilter ? record
+            : throw new RecordException($"{filter} is no filter") { Misspelt = filter.ToString(), Known = [.. RecordJson.ClassesOf<TargetFilterData>(), .. RecordJson.ClassesOf<CardsFilter>()] };
     }
 
     private static object Value(JsonElement value)

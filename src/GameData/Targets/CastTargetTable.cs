@@ -118,6 +118,14 @@ public static class CastTargetTable
     /// <summary>Nothing for a target that has no rule.</summary>
     public static IReadOnlyList<TargetPart> PartsOf(CastTarget target) => s_parts.GetValueOrDefault(target) ?? [];
 
+    /// <summary>Whether cards with this target are aimed at one cell.</summary>
+    public static bool IsCell(CastTarget target)
+        => target is not (AnyRow or AnyColumn) && PartsOf(target) is { Count: > 0 } parts
+            && parts.All(p => p is SpawnAreaTargets or CellTargets { Cells: not (TargetCells.InFront or TargetCells.Adjacent) });
+
+    /// <summary>Whether the cell is always free for a creature.</summary>
+    public static bool IsFreeCell(CastTarget target) => IsCell(target) && !PartsOf(target).Contains(new CellTargets(TargetCells.All));
+
     private static SummonTargets OfFamily(SummonFamily family) => new(Allied, SummonTest.OfFamily) { Family = family };
 
     private static void Add(string name, TargetPart part)

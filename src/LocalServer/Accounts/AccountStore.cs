@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Security.Cryptography;
+using System.Text.Json;
 using Corvane.Logging;
 using Google.Protobuf;
 using Microsoft.Data.Sqlite;
@@ -43,7 +44,7 @@ public sealed class AccountStore : IDisposable
         {
             // Better new accounts than no game; the old file may still be mended by hand.
             Log.Error(nameof(AccountStore), $"The accounts can't be read ({e.Message}); they are now in {file}.broken.");
-            File.Move(file!, file + ".broken", overwrite: true);
+            PrivateFiles.SetAside(file!);
             m_database = Open(file);
         }
     }
@@ -118,33 +119,64 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>What was kept of this kind for the account, or a new one.</summary>
-    public T Load<T>(Account account) where T : IMessage<T>, new()
+    public T Load<T>(Account account) where T : class, IMessage<T>, new() => Find<T>(account) ?? new();
+
+    /// <summary>What was kept of this kind for the account; null for nothing.</summary>
+    public T? Find<T>(Account account) where T : class, IMessage<T>, new()
     {
         var record = new T();
-        lock (m_lock)
+        string kind = record.Descriptor.FullName;
+        return Read(account, kind, data =>
         {
-            string kind = record.Descriptor.FullName;
-            using var command = Command("SELECT data FROM records WHERE account = $1 AND kind = $2", account.Id, kind);
-            if (command.ExecuteScalar() is byte[] data)
-                record.MergeFrom(data);
-        }
-        return record;
+            record.MergeFrom(data);
+            return record;
+        });
     }
 
     /// <summary>Keeps a message as the account's one record of its kind.</summary>
-    public void Save(Account account, IMessage record)
-        => Execute("INSERT OR REPLACE INTO records VALUES ($1, $2, $3)", account.Id, record.Descriptor.FullName, record.ToByteArray());
+    public void Save(Account account, IMessage record) => WriteRecord(account, record.Descriptor.FullName, record.ToByteArray());
+
+    /// <summary>Like <see cref="Load"/>, for what no message tells.</summary>
+    public T Recall<T>(Account account) where T : class, new()
+        => Read(account, typeof(T).Name, static data => JsonSerializer.Deserialize<T>(data)) ?? new();
+
+    public void Keep<T>(Account account, T record) where T : class => WriteRecord(account, typeof(T).Name, JsonSerializer.SerializeToUtf8Bytes(record));
+
+    /// <summary>All that is kept meanwhile is kept together; nothing is when it throws.</summary>
+    public void Together(Action changes)
+    {
+        lock (m_lock)
+        {
+            Execute("SAVEPOINT step");
+            try
+            {
+                changes();
+                Execute("RELEASE step");
+            }
+            catch
+            {
+                TakeBack();
+                throw;
+            }
+        }
+    }
 
     public void Dispose() => m_database.Dispose();
 
     private static SqliteConnection Open(string? file)
     {
+        if (file != null)
+            PrivateFiles.Prepare(file);
         var source = new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false };
         var database = new SqliteConnection(source.ConnectionString);
         try
         {
             database.Open();
             using var command = database.CreateCommand();
+            // Some damage would only show when a player signs in, and then at every time.
+            command.CommandText = "PRAGMA integrity_check(1)";
+            if (command.ExecuteScalar() is not "ok" and var problem)
+                throw new SqliteException($"{problem}", CORRUPT);
             command.CommandText = TABLES;
             command.ExecuteNonQuery();
             return database;
@@ -171,6 +203,45 @@ public sealed class AccountStore : IDisposable
             login, nickname, language, isGuest, salt, Hash(password, salt));
         return FindByLogin(login)!;
     }
+
+    private void TakeBack()
+    {
+        try
+        {
+            Execute("ROLLBACK TO step");
+            Execute("RELEASE step");
+        }
+        catch (SqliteException e)
+        {
+            // After a grave error the database has already taken everything back by itself.
+            Log.Warning(nameof(AccountStore), $"Nothing was left to take back: {e.Message}");
+        }
+    }
+
+    /// <summary>What can't be read is kept under another name, and counts as missing: the player would never get in again.</summary>
+    private T? Read<T>(Account account, string kind, Func<byte[], T?> read) where T : class
+    {
+        byte[]? data;
+        lock (m_lock)
+        {
+            using var command = Command("SELECT data FROM records WHERE account = $1 AND kind = $2", account.Id, kind);
+            data = command.ExecuteScalar() as byte[];
+        }
+        try
+        {
+            return data == null ? null : read(data);
+        }
+        catch (Exception e) when (e is InvalidProtocolBufferException or JsonException)
+        {
+            Log.Error(nameof(AccountStore), $"The {kind} of account {account.Id} can't be read: {e.Message}");
+            WriteRecord(account, kind + ".broken", data!);
+            Execute("DELETE FROM records WHERE account = $1 AND kind = $2", account.Id, kind);
+            return null;
+        }
+    }
+
+    private void WriteRecord(Account account, string kind, byte[] data)
+        => Execute("INSERT OR REPLACE INTO records VALUES ($1, $2, $3)", account.Id, kind, data);
 
     private List<(Account Account, byte[] Salt, byte[] Hash)> Select(string condition, object value)
     {

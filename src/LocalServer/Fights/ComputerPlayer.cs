@@ -76,6 +76,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
                 s => Aim(card, s, ScoreDamage(card, (Summon)s.Piece!, damage)));
         if (StrengthOf(card) is { } strength)
             return spots.Where(s => s.Piece is Summon own && WillStrike(own)).SelectMany(s => Aim(card, s, 2 * strength));
+        if (card.Data is SpellCardData)
+            spots.RemoveAll(s => !fight.Foresight.Matters(card, player, s));
         var right = RightSide(spots, Harms(card.Data, card.Rules));
         return right.Count > 0 ? Aim(card, throws.OneOf(right), fight.Costs.Of(card)) : [];
     }

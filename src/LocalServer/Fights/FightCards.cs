@@ -34,13 +34,16 @@ public sealed class FightCards
         return new Tables(set.Records, set.Rules);
     }));
 
+    /// <summary>For a server on which nobody fights.</summary>
+    public static FightCards None { get; } = new(new(), new Dictionary<CardDataId, IReadOnlyList<CardRule>>());
+
+    public GameRecords Records => All.Records;
+
     /// <summary>The decks that come with the gods.</summary>
     public IReadOnlyList<DeckPresetData> PresetDecks => All.PresetDecks;
 
     /// <summary>The summons that chance may bring, in a fixed order.</summary>
     public IReadOnlyList<SummonCardData> Summons => All.Summons;
-
-    public IReadOnlyDictionary<QuestId, QuestData> Quests => All.Records.Quests;
 
     private Tables All => m_tables.Result;
 

@@ -10,8 +10,8 @@ public sealed record FightOptions
 
     public int Rows { get; init; } = 5;
 
-    /// <summary>The scenery behind the board.</summary>
-    public string Background { get; init; } = "";
+    /// <summary>Where the fight takes place; null for the home of who begins.</summary>
+    public string? Background { get; init; }
 
     public IReadOnlyList<int> BlockedRows { get; init; } = [];
     public int RelicLife { get; init; } = 5;
@@ -40,9 +40,11 @@ public sealed record FightOptions
     /// <summary>The first player is the one given first, in place of chance.</summary>
     public bool PlayersInOrder { get; init; }
 
-    /// <summary>The numbers of the first player's cards begin with the first, then the second player's, then those that a fight
-    /// makes.</summary>
-    public IReadOnlyList<int> FirstCardNumbers { get; init; } = [1, 101, 201];
+    /// <summary>
+    /// The numbers of the first player's cards begin with the first, then the second player's, then those that a fight makes. They
+    /// lie above all that objects on the board can reach, since clients tell a card from a relic by its number alone.
+    /// </summary>
+    public IReadOnlyList<int> FirstCardNumbers { get; init; } = [1_000_001, 1_000_101, 1_000_201];
 
     /// <summary>Null for no limit.</summary>
     public TimeSpan? TurnTime { get; init; } = TimeSpan.FromSeconds(60);

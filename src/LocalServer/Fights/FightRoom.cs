@@ -91,7 +91,7 @@ internal sealed class FightRoom
             case PlayerReadyCmd ready:
                 GetReady(seat, ready.Phase);
                 break;
-            case MulliganChoiceCmd choice:
+            case MulliganChoiceCmd choice when !seat.IsReturning:
                 Swap(seat, choice.CardIds);
                 break;
             case ResignCmd:
@@ -108,7 +108,7 @@ internal sealed class FightRoom
             case GetReconnectionStateInfoCmd:
                 Rejoin(seat);
                 break;
-            case RecoInMatchSoftCmd soft:
+            case RecoInMatchSoftCmd soft when !seat.IsReturning:
                 m_alarms.Clear(seat);
                 seat.Repeat(soft.LastEventRecieved);
                 break;
@@ -132,6 +132,7 @@ internal sealed class FightRoom
             Fight.Finish(Result.WinLose, Reason.PlayerDisconnected, seat.Player.Opponent);
             Close();
         }, seat);
+        KeepHand(seat);
         GoOnWhenReady();
     }
 
@@ -174,6 +175,7 @@ internal sealed class FightRoom
             return;
         seat.IsReady = true;
         GoOnWhenReady();
+        KeepHand(seat);
     }
 
     /// <summary>Who has lost his link holds nobody up, except before the fight has begun.</summary>
@@ -212,12 +214,12 @@ internal sealed class FightRoom
             return;
         m_alarms.Set(m_options.MulliganTime - m_options.WarningTime, () =>
         {
-            foreach (var seat in m_seats.Where(s => !s.HasSwapped))
+            foreach (var seat in m_seats.Where(s => s.IsChoosing))
                 seat.Mention(new MulliganWarnEndEvent { TimeRemainingMs = (int)m_options.WarningTime.TotalMilliseconds });
         });
         m_alarms.Set(m_options.MulliganTime, () =>
         {
-            foreach (var seat in m_seats.Where(s => !s.HasSwapped))
+            foreach (var seat in m_seats.Where(s => s.IsChoosing))
                 Swap(seat, []);
         });
     }
@@ -230,6 +232,7 @@ internal sealed class FightRoom
         {
             // A client that came back in the meantime still waits for the result.
             seat.Answer(new MulliganDoneEvent());
+            PlaceRelicsWhenSwapped();
             return;
         }
         var swaps = Fight.Turns.Swap(seat.Player, numbers);
@@ -242,13 +245,27 @@ internal sealed class FightRoom
         own.CardAdded.AddRange(swaps.Select(s => Describe(s.New)));
         own.AdditionalCards.AddRange(bonus.Select(Describe));
         seat.Tell(own);
-        Other(seat).Tell(DescribeSwap(seat, swaps.Count, bonus.Count));
-        if (Array.TrueForAll(m_seats, s => s.HasSwapped))
-            PlaceRelics();
+        if (!Other(seat).IsReturning)
+            Other(seat).Tell(DescribeSwap(seat, swaps.Count, bonus.Count));
+        PlaceRelicsWhenSwapped();
     }
 
-    private void PlaceRelics()
+    /// <summary>Who comes back to the mulligan has no cards to choose from: he keeps his hand.</summary>
+    private void KeepHand(FightSeat seat)
     {
+        if (!seat.IsReturning)
+            return;
+        seat.IsReturning = false;
+        var other = Other(seat);
+        if (other.HasSwapped)
+            seat.Tell(DescribeSwap(other, 0, 0));
+        Swap(seat, []);
+    }
+
+    private void PlaceRelicsWhenSwapped()
+    {
+        if (Array.Exists(m_seats, s => !s.HasSwapped || s.IsReturning))
+            return;
         foreach (var seat in m_seats)
             seat.Tell(RunningFight.DescribeRelics(Fight, seat.Player));
         Fight.Current = Fight.Players[0];
@@ -362,13 +379,10 @@ internal sealed class FightRoom
         TimeSpan? left = m_phase == PhaseState.PlayerTurnState && m_options.TurnTime != null ? m_turnEnd - m_clock() : null;
         seat.StartAfresh();
         seat.Answer(RunningFight.Describe(Fight, seat.Player, m_phase, left, m_options.TurnTime));
-        if (m_phase != PhaseState.MulliganState)
-            return;
-        // Who comes back to the mulligan has no cards to choose from: he keeps his hand.
-        var other = Other(seat);
-        if (other.HasSwapped)
-            seat.Tell(DescribeSwap(other, 0, 0));
-        Swap(seat, []);
+        seat.IsReturning = m_phase == PhaseState.MulliganState;
+        // His client listens to the mulligan only once it is ready, and what comes after it would overtake it.
+        if (seat.IsReturning)
+            m_alarms.Set(m_options.ReadyTime, () => KeepHand(seat), seat);
     }
 
     private void Cancel()
@@ -437,9 +451,10 @@ internal sealed class FightRoom
     {
         var message = new GameStartedEvent
         {
-            BackgroundName = m_options.Background, BoardColumnsCount = FightOptions.COLUMNS, BoardRowsCount = m_options.Rows,
-            MyIndex = seat.Player.Number,
-            MyCardsCount = seat.Entrant.Deck.Count, OpponentCardsCount = (uint)Other(seat).Entrant.Deck.Count, GameType = m_type,
+            BackgroundName = m_options.Background ?? Scenery.HomeOf(m_seats[0].Entrant.God),
+            BoardColumnsCount = FightOptions.COLUMNS, BoardRowsCount = m_options.Rows, MyIndex = seat.Player.Number,
+            MyCardsCount = seat.Entrant.Deck.Count, OpponentCardsCount = (uint)Other(seat).Entrant.Deck.Count,
+            GameType = Other(seat).IsComputer ? WithHiddenComputer(m_type) : m_type,
             OvrinBaseLife = (uint)m_options.RelicLife,
         };
         message.BlockedRows.AddRange(m_options.BlockedRows.Select(r => (uint)r));
@@ -449,6 +464,14 @@ internal sealed class FightRoom
         }));
         return message;
     }
+
+    /// <summary>Where a player was looked for, clients must know that the computer stands in for one.</summary>
+    private static GameType WithHiddenComputer(GameType type) => type switch
+    {
+        GameType.RandomRanked => GameType.RandomRankedVsHiddenAi,
+        GameType.RandomUnranked => GameType.RandomUnrankedVsHiddenAi,
+        _ => type,
+    };
 
     private static MulliganDoneByOpponentEvent DescribeSwap(FightSeat seat, int changed, int added)
     {

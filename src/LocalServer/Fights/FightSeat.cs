@@ -10,6 +10,7 @@ namespace Corvane.ZEP.LocalServer.Fights;
 internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action<IMessage> send)
 {
     private readonly List<(IMessage Message, int? LastRoot)> m_told = [];
+    private bool m_hasTurns;
 
     public FightEntrant Entrant { get; } = entrant;
     public FightPlayer Player { get; } = player;
@@ -20,6 +21,11 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
 
     public bool HasSwapped { get; set; }
 
+    /// <summary>Has come back to the mulligan and doesn't listen to its messages yet.</summary>
+    public bool IsReturning { get; set; }
+
+    public bool IsChoosing => !HasSwapped && !IsReturning;
+
     /// <summary>False from the loss of the link until the client has the state of the fight again.</summary>
     public bool IsFollowing { get; set; } = true;
 
@@ -27,8 +33,11 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
     {
         if (IsComputer)
             return;
+        // Who loses his link before the first turn gets the whole state; nothing of it must reach him twice.
+        m_hasTurns |= message is StartOfTurnEvent;
         int? root = (message as GameEventsEvent)?.Events.LastOrDefault(HasRoot)?.Int1;
-        m_told.Add((message, root));
+        if (m_hasTurns)
+            m_told.Add((message, root));
         if (IsFollowing)
             send(message);
     }

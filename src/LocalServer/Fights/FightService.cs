@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
@@ -131,15 +132,18 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
             deck.TradingCardIds);
     }
 
-    /// <summary>The first lessons go without what they don't teach, and without haste.</summary>
-    private FightOptions OptionsFor(GameType type) => type switch
+    /// <summary>The lessons take place at Gorrim's, without haste, and the first ones without what they don't teach.</summary>
+    private FightOptions OptionsFor(GameType type)
     {
-        GameType.TutorialStep1
-            => m_options with { PlayersInOrder = true, DecksInOrder = true, TurnTime = null, Prisms = [], OpeningHand = 0, BonusCards = 0 },
-        GameType.TutorialStep2 => m_options with { PlayersInOrder = true, DecksInOrder = true, TurnTime = null, Prisms = [] },
-        GameType.TutorialStep3 => m_options with { PlayersInOrder = true, TurnTime = null },
-        _ => m_options,
-    };
+        var lesson = m_options with { PlayersInOrder = true, TurnTime = null, Background = Scenery.HomeOf(God.Gorrim) };
+        return type switch
+        {
+            GameType.TutorialStep1 => lesson with { DecksInOrder = true, Prisms = [], OpeningHand = 0, BonusCards = 0 },
+            GameType.TutorialStep2 => lesson with { DecksInOrder = true, Prisms = [] },
+            GameType.TutorialStep3 => lesson,
+            _ => m_options,
+        };
+    }
 
     private void Close(FightRoom room)
     {

@@ -48,7 +48,9 @@ internal sealed class RunningFight
         {
             Id = c.Number, CurrentValue = c.Counter!.CurrentValue, InitialValue = c.Counter.InitialValue, MaxValue = c.Counter.MaxValue,
         }));
-        message.DynamicCardValues.AddRange(seen.Where(c => c.Values != null).Select(c => new DynamicCardValues
+        // Everybody was told of these when they changed, wherever the card lies now.
+        var all = fight.Players.SelectMany(p => p.Pile.Concat(p.Hand).Concat(p.Graveyard)).Concat(fight.Objects.Select(o => o.Card!));
+        message.DynamicCardValues.AddRange(all.Where(c => c.Values != null).Select(c => new DynamicCardValues
         {
             Id = c.Number, Cost = c.Values!.CostAP, Life = c.Values.Life, Attack = c.Values.Attack, MovementPoint = c.Values.MovementPoint,
         }));
@@ -119,7 +121,7 @@ internal sealed class RunningFight
 
     private void DescribeRelic(Relic relic)
     {
-        AddDamage(relic);
+        AddDamage(relic, relic.FullLife);
         AddProperties(relic);
         if (relic.IsRevealed)
             Add(EventType.OvrinRevealed, relic.Number, (int)relic.Type);
@@ -132,7 +134,7 @@ internal sealed class RunningFight
     {
         var printed = summon.Card!.Values ?? Cards.CardCharac.From(summon.Data);
         AddChange(EventType.ArmorGained, summon.Number, 0, summon.Armor);
-        AddDamage(summon);
+        AddDamage(summon, printed.Life);
         AddChange(EventType.AttackGained, summon.Number, printed.Attack, summon.Attack);
         AddChange(EventType.MovementPointBoost, summon.Number, printed.MovementPoint, summon.Movement);
         AddChange(EventType.Resistance, summon.Number, 0, summon.Resistance);
@@ -168,14 +170,16 @@ internal sealed class RunningFight
             Add(type, piece).ValueModification1 = Journal.Change(before, after);
     }
 
-    private void AddDamage(Mortal mortal)
+    /// <param name="mortal">Who has lost life.</param>
+    /// <param name="before">What the client gives it at first.</param>
+    private void AddDamage(Mortal mortal, int before)
     {
-        if (mortal.Life == mortal.FullLife)
+        if (mortal.Life == before)
             return;
         var e = Add(EventType.Damage, mortal.Number, -1);
         e.ValueModification1 = new()
         {
-            ValueBefore = mortal.FullLife, Modification = mortal.FullLife - mortal.Life, ValueAfter = mortal.Life,
+            ValueBefore = before, Modification = before - mortal.Life, ValueAfter = mortal.Life,
         };
         e.ValueModification2 = Journal.Change(mortal.Armor, mortal.Armor);
         e.Bool1 = true;

@@ -33,8 +33,14 @@ internal sealed class GameLink
         m_signIn.Reach(SignInStep.Accepted);
     }
 
+    /// <exception cref="ArgumentException">The client could not read the message, and would end the link by itself.</exception>
     public void Send(IMessage message)
-        => m_link.Write(Envelope.Write(message) ?? throw new ArgumentException($"{message.Descriptor.FullName} has no number."));
+    {
+        byte[] bytes = Envelope.Write(message) ?? throw new ArgumentException($"{message.Descriptor.FullName} has no number.");
+        if (bytes.Length > ServerLink.LARGEST_MESSAGE)
+            throw new ArgumentException($"{message.Descriptor.FullName} has {bytes.Length} bytes, which is too much for one frame.");
+        m_link.Write(bytes);
+    }
 
     public void SendRaw(byte[] bytes) => m_link.WriteRaw(bytes);
 
@@ -62,7 +68,21 @@ internal sealed class GameLink
             m_server.Loop.Post(() => Handle(message, service));
     }
 
+    /// <summary>What a message changes is kept wholly or not at all. Who would wait for an answer in vain is sent away instead.</summary>
     private void Handle(IMessage message, string service)
+    {
+        try
+        {
+            m_server.Realm.Store.Together(() => Answer(message, service));
+        }
+        catch (Exception e)
+        {
+            Log.Error(nameof(GameServer), $"{message} failed: {e}");
+            Disconnect(DisconnectionReason.ClosedByServer);
+        }
+    }
+
+    private void Answer(IMessage message, string service)
     {
         if (Client == null)
         {

@@ -2,6 +2,7 @@ using System.Security.Cryptography;
 using Corvane.Strell;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Links;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Google.Protobuf;
 
@@ -12,23 +13,19 @@ public sealed class GameServer : IDisposable
 {
     private readonly ServerPort m_port;
     private readonly IReadOnlyList<IGameService> m_services;
-    private readonly Random m_chance;
 
     // Only touched on the server's thread.
     private readonly HashSet<GameLink> m_links = [];
 
-    internal GameServer(ServerLoop loop, AccountStore accounts, Misbehaviour faults, IReadOnlyList<IGameService> services,
-        Random chance, int port)
+    internal GameServer(Realm realm, Misbehaviour faults, IReadOnlyList<IGameService> services, int port)
     {
-        Loop = loop;
-        Accounts = accounts;
+        Realm = realm;
         Faults = faults;
         m_services = services;
-        m_chance = chance;
         Handlers.On<GetPlayerInitialDataCmd>((client, _) => Load(client));
         foreach (var service in services)
             service.Register(Handlers);
-        m_port = new(port, socket => loop.Post(() =>
+        m_port = new(port, socket => Loop.Post(() =>
         {
             var link = new GameLink(this);
             m_links.Add(link);
@@ -38,9 +35,11 @@ public sealed class GameServer : IDisposable
 
     public int Port => m_port.Number;
 
-    internal ServerLoop Loop { get; }
+    internal Realm Realm { get; }
 
-    internal AccountStore Accounts { get; }
+    internal ServerLoop Loop => Realm.Loop;
+
+    internal AccountStore Accounts => Realm.Store;
 
     internal Misbehaviour Faults { get; }
 
@@ -86,11 +85,12 @@ public sealed class GameServer : IDisposable
             Leave(other);
         }
         link.Client = new(account, link);
+        Realm.Clients.Add(link.Client);
         string[] running = [.. m_services.SelectMany(s => s.FindRunning(link.Client))];
         link.Send(new SessionCreationResult
         {
             Success = true,
-            Session = new() { HighBits = (ulong)account.Id, LowBits = (ulong)m_chance.NextInt64() },
+            Session = new() { HighBits = (ulong)account.Id, LowBits = BitConverter.ToUInt64(RandomNumberGenerator.GetBytes(8)) },
             Reconnection = running.Length > 0 ? true : null,
             ReconnectionTags = { running },
         });
@@ -118,6 +118,7 @@ public sealed class GameServer : IDisposable
         if (link.Client is not { } client)
             return;
         link.Client = null;
+        Realm.Clients.Remove(client);
         foreach (var service in m_services)
             service.Leave(client);
     }

@@ -36,5 +36,14 @@ public sealed class GameHandlers
     /// <summary>Accepts a message that needs no answer.</summary>
     public void Ignore<T>() where T : IMessage => On<T>(static (_, _) => { });
 
+    /// <summary>
+    /// A command for administrators, such as "player/addZubel", which gets its arguments and gives what to print. One that can't be
+    /// followed throws an <see cref="ArgumentException"/> or a <see cref="FormatException"/>, and nothing has changed. The client only
+    /// offers those of its own table.
+    /// </summary>
+    public void Command(string name, Func<Client, string[], string> run) => Commands.Add(name, run);
+
+    internal SortedDictionary<string, Func<Client, string[], string>> Commands { get; } = new(StringComparer.Ordinal);
+
     internal Action<Client, IMessage>? Find(Type message) => m_handlers.GetValueOrDefault(message);
 }

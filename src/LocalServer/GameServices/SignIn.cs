@@ -38,8 +38,11 @@ internal sealed class SignIn(GameServer server, GameLink link)
                 link.Send(new EncryptionDetails { Required = true, Cert = key, Salt = m_salt });
                 Reach(SignInStep.KeySent);
                 break;
-            case PlainCredentials plain:
+            case PlainCredentials plain when server.Faults.TakesPasswordAlone:
                 Check(() => server.Accounts.FindByPassword(plain.Password));
+                break;
+            case PlainCredentials:
+                Refuse(AuthenticationError.CredentialsMismatch);
                 break;
             case EncryptedCredentials encrypted:
                 Check(() => Find(encrypted));
@@ -69,7 +72,7 @@ internal sealed class SignIn(GameServer server, GameLink link)
             link.Disconnect(reason);
             return;
         }
-        link.Send(new Start { Schemes = { SIMPLE, LOGIN_PASSWORD } });
+        link.Send(new Start { Schemes = { server.Faults.TakesPasswordAlone ? [SIMPLE, LOGIN_PASSWORD] : [LOGIN_PASSWORD] } });
         Reach(SignInStep.SchemesOffered);
     }
 

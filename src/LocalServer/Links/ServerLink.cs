@@ -8,7 +8,10 @@ namespace Corvane.ZEP.LocalServer.Links;
 /// <summary>The server's end of a client's connection. It answers pings by itself.</summary>
 internal sealed class ServerLink : IDisposable
 {
-    public const int LARGEST_FRAME = 65536;
+    /// <summary>What fits into a frame with what the link adds.</summary>
+    public const int LARGEST_MESSAGE = LARGEST_FRAME - 64;
+
+    private const int LARGEST_FRAME = 65536;
 
     private readonly TcpConnectionLayer m_socket = new("server");
     private readonly StrellTransportLayer m_stack;

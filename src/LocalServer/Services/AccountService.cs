@@ -1,4 +1,6 @@
+using System.Globalization;
 using com.corvane.zep.data;
+using Corvane.Strell;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.GameServices;
@@ -8,7 +10,7 @@ using Google.Protobuf.Collections;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>The player's account itself, and his preferences.</summary>
-public sealed class AccountService(AccountStore accounts) : IGameService
+public sealed class AccountService(Realm realm) : IGameService
 {
     public void Register(GameHandlers handlers)
     {
@@ -16,6 +18,13 @@ public sealed class AccountService(AccountStore accounts) : IGameService
         handlers.On<TutorialBlockUnlockRequest>(UnlockBlock);
         handlers.Ignore<KpiConnectionEvent>();
         handlers.Ignore<KpiEvent>();
+        handlers.Command("player/tutoStep", SetStep);
+        handlers.Command("player/tutoBlock", SetBlock);
+        handlers.Command("player/disconnect", static (client, args) =>
+        {
+            client.Disconnect(args.Length > 0 ? Enum.Parse<DisconnectionReason>(args[0], ignoreCase: true) : DisconnectionReason.ClosedByServer);
+            return "";
+        });
     }
 
     public void Load(Client client) => client.Send(Find(client.Account));
@@ -23,7 +32,7 @@ public sealed class AccountService(AccountStore accounts) : IGameService
     /// <summary>The account as the client gets it; a new player has learnt the game and has a little of everything.</summary>
     public PlayerAccountLoadedEvent Find(Account account)
     {
-        var state = accounts.Load<PlayerAccountLoadedEvent>(account);
+        var state = realm.Store.Load<PlayerAccountLoadedEvent>(account);
         if (state.AccountId == 0)
         {
             state.AccountId = account.Id;
@@ -40,11 +49,12 @@ public sealed class AccountService(AccountStore accounts) : IGameService
         }
         state.NickName = new() { Nickname = account.Nickname, Tag = account.Tag };
         state.AccountType = account.IsGuest ? "GUEST" : "";
+        state.Admin = realm.IsAdministrator(account);
         return state;
     }
 
     /// <summary>Keeps what a service has changed on <see cref="Find"/>'s answer.</summary>
-    public void Save(Account account, PlayerAccountLoadedEvent state) => accounts.Save(account, state);
+    public void Save(Account account, PlayerAccountLoadedEvent state) => realm.Store.Save(account, state);
 
     private void UpdatePreferences(Client client, UpdateClientPrefsCmd command)
     {
@@ -58,10 +68,31 @@ public sealed class AccountService(AccountStore accounts) : IGameService
     private void UnlockBlock(Client client, TutorialBlockUnlockRequest request)
     {
         var state = Find(client.Account);
-        if (state.TutorialBlocks.Contains(request.Block))
+        if (state.TutorialBlocks.Contains(request.Block) || !Enum.IsDefined((TutorialBlock)request.Block))
             return;
         state.TutorialBlocks.Add(request.Block);
         Save(client.Account, state);
+    }
+
+    private string SetStep(Client client, string[] args)
+    {
+        var state = Find(client.Account);
+        state.TutorialStep = int.Parse(args[0], CultureInfo.InvariantCulture);
+        Save(client.Account, state);
+        client.Send(new TutorialStateEvent { Step = state.TutorialStep });
+        return $"The tutorial is at step {state.TutorialStep}.";
+    }
+
+    private string SetBlock(Client client, string[] args)
+    {
+        var state = Find(client.Account);
+        int block = int.Parse(args[0], CultureInfo.InvariantCulture);
+        state.TutorialBlocks.Remove(block);
+        if (bool.Parse(args[1]))
+            state.TutorialBlocks.Add(block);
+        Save(client.Account, state);
+        client.Send(new TutorialBlockEvent { Block = { state.TutorialBlocks } });
+        return $"{state.TutorialBlocks.Count} blocks are done.";
     }
 
     /// <summary>What is absent stays.</summary>
@@ -75,11 +106,12 @@ public sealed class AccountService(AccountStore accounts) : IGameService
         Replace(kept.SelectedDecksByGod, changes.SelectedDecksByGod, static d => d.God);
     }
 
-    private static void Replace<T>(RepeatedField<T> kept, RepeatedField<T> changes, Func<T, int> key)
+    /// <summary>One for each god: all of them go out with the account, which has a greatest size.</summary>
+    private static void Replace<T>(RepeatedField<T> kept, RepeatedField<T> changes, Func<T, int> god)
     {
-        var others = kept.Where(k => !changes.Any(c => key(c) == key(k))).ToList();
+        var others = kept.Where(k => !changes.Any(c => god(c) == god(k))).ToList();
         kept.Clear();
         kept.Add(others);
-        kept.Add(changes);
+        kept.Add(changes.Where(c => Enum.IsDefined((God)god(c))).DistinctBy(god));
     }
 }

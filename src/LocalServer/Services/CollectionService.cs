@@ -1,7 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.CommonMessages;
+using Corvane.ZEP.Decks;
 using Corvane.ZEP.LocalServer.Accounts;
-using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
@@ -9,101 +9,108 @@ using Corvane.ZEP.Values;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>The cards of a player and the decks that he makes of them.</summary>
-public sealed class CollectionService(AccountStore store, AccountService accounts, FightCards? cards) : IGameService
+public sealed class CollectionService(Realm realm) : IGameService
 {
-    // A deck is told as the cards that it holds once, twice and three times.
-    private const int MAXIMUM_COPIES = 3;
+    // Of a deck's name: all decks go out in one message, which has a greatest size.
+    private const int LONGEST_NAME = 100;
 
-    // The cards may still be read while the server starts.
-    private readonly Lazy<ListCollectionCardsEvent> m_firstCards = new(() => GatherFirstCards(cards));
+    private const int USUAL_DECKS = 30;
 
     public void Register(GameHandlers handlers)
     {
-        handlers.On<ListCollectionCardsCmd>((client, _) => client.Send(FindCards(client.Account)));
+        handlers.On<ListCollectionCardsCmd>((client, _) => client.Send(realm.Collections.Find(client.Account)));
         handlers.On<MarkCardsAsSeenCmd>(MarkAsSeen);
         handlers.On<SaveDeckCmd>(SaveDeck);
         handlers.On<RemoveDeckCmd>(RemoveDeck);
+        handlers.On<CheatingAddCardToCollectionCmd>((client, command) =>
+        {
+            if (realm.IsAdministrator(client.Account) && realm.Cards.DataOf((TradingCardId)command.TradingCardId) != null)
+                realm.Purse.Give(client, new() { TradingCardIds = { command.TradingCardId } });
+        });
     }
 
     public void Load(Client client)
     {
-        client.Send(FindCards(client.Account));
-        client.Send(store.Load<CustomisationCollectionEvent>(client.Account));
-        var evolutive = store.Load<EvolutiveCardsXpEvent>(client.Account);
+        client.Send(realm.Collections.Find(client.Account));
+        client.Send(realm.Store.Load<CustomisationCollectionEvent>(client.Account));
+        var evolutive = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
         evolutive.Initial = true;
         client.Send(evolutive);
     }
 
-    /// <summary>A deck that the player has made, for a fight; null when there is no such deck.</summary>
+    /// <summary>A deck that the player has made and may fight with; null when there is no such deck.</summary>
     public DeckPresetData? FindDeck(Account account, Guid id)
     {
-        if (accounts.Find(account).Decks.FirstOrDefault(d => d.Uuid.ToGuid() == id) is not { } deck)
+        if (realm.Accounts.Find(account).Decks.FirstOrDefault(d => d.Uuid.ToGuid() == id) is not { } info)
             return null;
-        var all = deck.CardsWithQty1.Concat(Repeat(deck.CardsWithQty2, 2)).Concat(Repeat(deck.CardsWithQty3, 3));
-        return new DeckPresetData(id, deck.Name, (God)deck.GodId, true, false) { TradingCardIds = [.. all.Select(c => (TradingCardId)c)] };
+        List<TradingCardId> cards = [.. Repeat(info.CardsWithQty1, 1), .. Repeat(info.CardsWithQty2, 2), .. Repeat(info.CardsWithQty3, 3)];
+        // He may have recycled some since, or the rules may have changed.
+        return Build(account, (God)info.GodId, cards) is { } deck && DeckValidator.IsDeckValid(deck) == DeckValidity.Valid
+            ? new DeckPresetData(id, info.Name, deck.God, true, false) { TradingCardIds = cards }
+            : null;
 
-        static IEnumerable<uint> Repeat(IEnumerable<uint> cards, int copies) => cards.SelectMany(c => Enumerable.Repeat(c, copies));
-    }
-
-    /// <summary>A new player has the cards of the decks that come with the gods.</summary>
-    private static ListCollectionCardsEvent GatherFirstCards(FightCards? cards)
-    {
-        var message = new ListCollectionCardsEvent();
-        var counts = (cards?.PresetDecks ?? []).SelectMany(d => d.TradingCardIds.CountBy(c => c.Value)).GroupBy(c => c.Key, c => c.Value);
-        foreach (var card in counts)
-        {
-            int count = card.Max();
-            if (count <= MAXIMUM_COPIES)
-                (count == 1 ? message.CardsWithQty1 : count == 2 ? message.CardsWithQty2 : message.CardsWithQty3).Add(card.Key);
-            else
-                message.CardsWithQtyAfter.Add([card.Key, (uint)count]);
-        }
-        return message;
-    }
-
-    private ListCollectionCardsEvent FindCards(Account account)
-    {
-        var kept = store.Load<ListCollectionCardsEvent>(account);
-        return kept.CalculateSize() == 0 ? m_firstCards.Value : kept;
+        static IEnumerable<TradingCardId> Repeat(IEnumerable<uint> cards, int copies) => cards.SelectMany(c => Enumerable.Repeat((TradingCardId)c, copies));
     }
 
     private void MarkAsSeen(Client client, MarkCardsAsSeenCmd command)
     {
-        var kept = FindCards(client.Account).Clone();
+        var kept = realm.Collections.Find(client.Account);
         foreach (uint card in command.Cards)
             kept.NewCards.Remove(card);
-        store.Save(client.Account, kept);
+        realm.Store.Save(client.Account, kept);
+    }
+
+    /// <summary>Null when the rules forbid one of the cards. An unfinished deck is no fault.</summary>
+    private Deck? Build(Account account, God god, IReadOnlyCollection<TradingCardId> cards)
+    {
+        var owned = realm.Collections.Count(account);
+        if (god == God.None || !Enum.IsDefined(god) || cards.CountBy(c => c.Value).Any(c => c.Value > owned.GetValueOrDefault(c.Key)))
+            return null;
+        var deck = Deck.Custom(realm.Catalogue, god, "");
+        foreach (var card in cards)
+        {
+            if (DeckValidator.CanAddCard(card, deck) != CardValidity.Valid)
+                return null;
+            deck.addCard(card);
+        }
+        return deck;
     }
 
     private void SaveDeck(Client client, SaveDeckCmd command)
     {
-        var deck = new DeckInfo { Uuid = command.DeckId, GodId = command.GodId, Name = command.Name };
-        var counts = command.Cards.CountBy(c => c).ToLookup(c => c.Value, c => c.Key);
-        deck.CardsWithQty1.Add(counts[1]);
-        deck.CardsWithQty2.Add(counts[2]);
-        deck.CardsWithQty3.Add(counts[3]);
-        bool isSound = command.DeckId != null && command.GodId != 0 && Enum.IsDefined((God)command.GodId)
-            && counts.All(c => c.Key <= MAXIMUM_COPIES) && (cards == null || command.Cards.All(c => cards.DataOf((TradingCardId)c) != null));
-        if (isSound)
-            Change(client.Account, command.DeckId!, deck);
+        var deck = new DeckInfo { Uuid = command.DeckId, GodId = command.GodId, Name = command.Name[..Math.Min(command.Name.Length, LONGEST_NAME)] };
+        foreach (var (card, count) in command.Cards.CountBy(c => c))
+        {
+            // The lists tell of one, two and three copies; more are told in several of them.
+            deck.CardsWithQty3.Add(Enumerable.Repeat(card, count / 3));
+            if (count % 3 > 0)
+                (count % 3 == 1 ? deck.CardsWithQty1 : deck.CardsWithQty2).Add(card);
+        }
+        // Nobody holds a tournament yet.
+        bool isSound = command.DeckId != null && command.TournamentId == null
+            && Build(client.Account, (God)command.GodId, [.. command.Cards.Select(c => (TradingCardId)c)]) != null
+            && Change(client.Account, command.DeckId, deck);
         client.Send(new SaveDeckEvent { Deck = deck, Success = isSound });
     }
 
     private void RemoveDeck(Client client, RemoveDeckCmd command)
-        => client.Send(new RemoveDeckEvent { DeckId = command.Uuid, Success = Change(client.Account, command.Uuid, null) });
+        => client.Send(new RemoveDeckEvent { DeckId = command.Uuid, Success = command.Uuid != null && Change(client.Account, command.Uuid, null) });
 
-    /// <summary>Puts a deck where that of its number was, or takes that away; false when there was none.</summary>
+    /// <summary>Puts a deck where that of its number was, or takes that away; false when there was none, or is no room for one.</summary>
     private bool Change(Account account, Uuid id, DeckInfo? deck)
     {
-        var state = accounts.Find(account);
-        var old = state.Decks.FirstOrDefault(d => d.Uuid.Equals(id));
-        if (old == null && deck != null)
+        var state = realm.Accounts.Find(account);
+        int place = state.Decks.ToList().FindIndex(d => d.Uuid.Equals(id));
+        int limit = realm.Records.DeckConfiguration.MaxDeck;
+        if (place < 0 && (deck == null || state.Decks.Count >= (limit > 0 ? limit : USUAL_DECKS)))
+            return false;
+        if (deck == null)
+            state.Decks.RemoveAt(place);
+        else if (place < 0)
             state.Decks.Add(deck);
-        else if (old != null && deck != null)
-            state.Decks[state.Decks.IndexOf(old)] = deck;
-        else if (old != null)
-            state.Decks.Remove(old);
-        accounts.Save(account, state);
-        return old != null;
+        else
+            state.Decks[place] = deck;
+        realm.Accounts.Save(account, state);
+        return true;
     }
 }

@@ -11,7 +11,7 @@ using Google.Protobuf;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>Turns guests into players with an account of their own, under the same number and with all that they have.</summary>
-public sealed class GuestService(AccountStore store, AccountService accounts) : IGameService, IDisposable
+public sealed class GuestService(Realm realm) : IGameService, IDisposable
 {
     private const int FULL_AGE = 16;
 
@@ -51,24 +51,24 @@ public sealed class GuestService(AccountStore store, AccountService accounts) : 
         bool isMinor = birthday > BirthdayLimit;
         if (isMinor && !IsAddress(form.ParentalEmail))
             return new() { Text = Replies.EmailUnfit(form.Lang) };
-        if (store.FindByLogin(login) != null)
+        if (realm.Store.FindByLogin(login) != null)
             return new() { Key = LOGIN_EXISTS, Text = Replies.LoginTaken(form.Lang) };
         string nickname = form.Nickname.Trim();
-        if (Nicknames.Refuse(store, client.Account, nickname, form.Lang) is { } refusal)
+        if (Nicknames.Refuse(realm.Store, client.Account, nickname, form.Lang) is { } refusal)
             return refusal;
         if (isMinor)
             AwaitParent(client.Account);
         else
-            client.Account = store.Upgrade(client.Account, login, password, nickname, form.Lang);
+            client.Account = realm.Store.Upgrade(client.Account, login, password, nickname, form.Lang);
         return new() { Success = true, Nickname = new() { Nickname = nickname, Tag = client.Account.Tag } };
     }
 
     /// <summary>Until a parent agrees, the guest stays one. Nobody writes letters here, so that may take long.</summary>
     private void AwaitParent(Account account)
     {
-        var state = accounts.Find(account);
+        var state = realm.Accounts.Find(account);
         state.ParentalConfirmationStatus = PENDING;
-        accounts.Save(account, state);
+        realm.Accounts.Save(account, state);
     }
 
     private static bool IsAddress(string? text) => MailAddress.TryCreate(text, out var address) && address.Address == text;

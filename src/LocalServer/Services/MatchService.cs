@@ -14,19 +14,15 @@ namespace Corvane.ZEP.LocalServer.Services;
 /// <summary>Lets the players who are signed in fight each other and the computer.</summary>
 public sealed class MatchService : IGameService, IFightHost
 {
-    private readonly ServerLoop m_loop;
-    private readonly AccountService m_accounts;
-    private readonly FightCards m_cards;
+    private readonly Realm m_realm;
     private readonly FightService m_fights;
     private readonly Dictionary<string, Client> m_clients = [];
     private TimeSpan? m_alarm;
 
-    public MatchService(ServerLoop loop, AccountService accounts, FightCards cards, int seed, FightOptions? options = null)
+    public MatchService(Realm realm, ServerOptions options)
     {
-        m_loop = loop;
-        m_accounts = accounts;
-        m_cards = cards;
-        m_fights = new(cards, this, () => loop.Now, (ulong)(uint)seed, options);
+        m_realm = realm;
+        m_fights = new(realm.Cards, this, () => realm.Loop.Now, (ulong)(uint)options.Seed, options.Fights);
     }
 
     /// <summary>Finds a deck that a player has made.</summary>
@@ -69,9 +65,9 @@ public sealed class MatchService : IGameService, IFightHost
     {
         var account = m_clients[player].Account;
         var id = request.DeckId.ToGuid();
-        if ((FindDeck(account, id) ?? m_cards.PresetDecks.FirstOrDefault(d => d.Id == id)) is not { } deck)
+        if ((FindDeck(account, id) ?? m_realm.Cards.PresetDecks.FirstOrDefault(d => d.Id == id)) is not { } deck)
             return null;
-        var state = m_accounts.Find(account);
+        var state = m_realm.Accounts.Find(account);
         return new(player, new()
         {
             NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { request.Custom },
@@ -98,7 +94,7 @@ public sealed class MatchService : IGameService, IFightHost
         if (m_fights.NextDue is not { } due || due >= m_alarm)
             return;
         m_alarm = due;
-        m_loop.After(due - m_loop.Now, () =>
+        m_realm.Loop.After(due - m_realm.Loop.Now, () =>
         {
             if (m_alarm == due)
                 m_alarm = null;

@@ -1,4 +1,5 @@
 using Corvane.ZEP;
+using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Network;
 using Engine;
 
@@ -63,7 +64,7 @@ public sealed class GameSingletonTests : IDisposable
         var bar = new SceneObject("Bar");
         game.BlurBoard(true, bar);
         Assert.False(blur.Enabled); // there is no fight
-        ZepMain.Playground = blur;
+        ZepMain.Playground = new SceneObject("Playground").Add<PlaygroundView>();
         game.BlurBoard(true, bar);
         game.BlurBoard(false, bar);
         Assert.True(blur.Enabled);

@@ -1,6 +1,6 @@
 using Corvane.ZEP;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;

@@ -33,7 +33,7 @@ public class FightServiceTests : IFightHost
     void IFightHost.Send(string player, IMessage message) => m_told[player].Add(message);
 
     FightEntrant? IFightHost.FindEntrant(string player, CreateGameCmd request)
-        => request.DeckId == null ? null : new(player, new(), God.Grask, "", [.. Enumerable.Repeat((TradingCardId)1, 45)]);
+        => request.DeckId == null ? null : new(player, new(), God.Grask, "Grask", [.. Enumerable.Repeat((TradingCardId)1, 45)]);
 
     IReadOnlyList<(ResultHandlerType, IMessage)> IFightHost.Finish(string player, FightOutcome outcome)
     {
@@ -61,8 +61,50 @@ public class FightServiceTests : IFightHost
         Wait(4);
         Assert.Equal(["Error 95bb25a3-035c-4f84-9d9d-083f73b5906b", "SearchingOpponent"], Told("Ann"));
         Wait(1);
+        // She looked for a player, so the computer is announced as one that stands in for him.
+        var start = m_told["Ann"].OfType<GameStartedEvent>().Single();
+        Assert.Equal(GameType.RandomRankedVsHiddenAi, start.GameType);
+        Assert.Equal(("Embers", "Grask", "Skarn"), (start.BackgroundName, start.Players[0].BoardName, start.Players[1].BoardName));
         Assert.Equal(["Created", "GameStartedEvent"], Told("Ann"));
         Assert.True(m_service.IsFighting("Ann"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_comes_back_to_the_mulligan_hears_of_it_when_he_is_ready(bool getsReady)
+    {
+        Meet();
+        foreach (string player in m_told.Keys)
+        {
+            m_service.Receive(player, new PlayerReadyCmd { Phase = PhaseDone.Loading });
+            m_service.Receive(player, new PlayerReadyCmd { Phase = PhaseDone.Playground });
+        }
+        m_service.Leave("Bob");
+        Told("Bob");
+        m_service.Receive("Bob", new RecoInMatchCmd());
+        m_service.Receive("Bob", new GetReconnectionStateInfoCmd());
+        m_service.Receive("Ann", new MulliganChoiceCmd());
+        Assert.Equal(["ReconnectionGlobalInfoEvent", "ReconnectionStateInfoEvent"], Told("Bob"));
+        if (getsReady)
+            m_service.Receive("Bob", new PlayerReadyCmd { Phase = PhaseDone.Playground });
+        else
+            Wait(60);
+        Assert.Single(m_told["Bob"].OfType<MulliganDoneEvent>().Single().AdditionalCards);
+        Assert.Equal(["MulliganDoneByOpponentEvent", "MulliganDoneEvent", "OvrinPlacementEvent"], Told("Bob")[..3]);
+    }
+
+    [Fact]
+    public void Short_loss_of_the_link_in_the_first_turn_repeats_only_that()
+    {
+        Ask("Ann", GameType.VersusIa);
+        Ready(PhaseDone.Loading, PhaseDone.Playground);
+        m_service.Receive("Ann", new MulliganChoiceCmd());
+        Ready(PhaseDone.Mulligan);
+        m_service.Leave("Ann");
+        Told("Ann");
+        m_service.Receive("Ann", new RecoInMatchSoftCmd { LastEventRecieved = -1 });
+        Assert.Equal(["StartOfTurnEvent", "GameEventsEvent"], Told("Ann"));
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using Corvane.Logging;
 using Corvane.ZEP.Games.Common;
@@ -7,6 +8,7 @@ using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Google.Protobuf;
+using SharedTests;
 using Xunit.Abstractions;
 
 namespace LocalServer.Tests.Fights;
@@ -18,15 +20,29 @@ public sealed class PlayedOutFightTests : IDisposable
 
     private readonly ITestOutputHelper m_output;
     private readonly TextWriter m_log = LogOutput.Writer;
+    private readonly ConcurrentQueue<string> m_failures = [];
 
     public PlayedOutFightTests(ITestOutputHelper output)
     {
         m_output = output;
-        // Cards thrown together have much to complain of.
+        // Cards thrown together have much to complain of, but none of their effects may throw.
         LogOutput.Writer = TextWriter.Null;
+        LogOutput.OnLine += Listen;
     }
 
-    public void Dispose() => LogOutput.Writer = m_log;
+    public void Dispose()
+    {
+        LogOutput.OnLine -= Listen;
+        LogOutput.Writer = m_log;
+        Assert.Empty(m_failures);
+    }
+
+    // Other tests run at the same time, with other cards.
+    private void Listen(LogLevel level, string line)
+    {
+        if (line.Contains($"card {RandomCards.FIRST / 1000}", StringComparison.Ordinal) && line.Contains(" failed: ", StringComparison.Ordinal))
+            m_failures.Enqueue(line);
+    }
 
     [Theory]
     [InlineData(5)]
@@ -35,22 +51,25 @@ public sealed class PlayedOutFightTests : IDisposable
     public void Fights_with_any_rules_come_to_an_end(int rows)
     {
         var ends = new Dictionary<string, int>();
-        var watch = Stopwatch.StartNew();
+        var effort = new Effort();
         int turns = 0;
         for (ulong seed = 0; seed < FIGHTS; seed++)
         {
             var room = PlayOut(seed, rows);
             Assert.NotNull(room.Fight.End);
+            // Clients take a card and an object of one number for the same.
+            Assert.True(room.Fight.NewObjectNumber() < new FightOptions().FirstCardNumbers[0] / 100);
             string end = $"{room.Fight.End.Result} {room.Fight.End.Reason}";
             ends[end] = ends.GetValueOrDefault(end) + 1;
             turns += room.Fight.Players[0].Turn;
         }
-        Assert.InRange(watch.ElapsedMilliseconds / FIGHTS, 0, 50);
-        m_output.WriteLine($"{watch.ElapsedMilliseconds / (double)FIGHTS} ms a fight, {turns / (double)FIGHTS} turns, {string.Join(", ", ends)}");
+        double milliseconds = effort.Elapsed.TotalMilliseconds / FIGHTS;
+        m_output.WriteLine($"{milliseconds} ms a fight, {turns / (double)FIGHTS} turns, {string.Join(", ", ends)}");
+        Assert.InRange(milliseconds, 0, 50);
     }
 
     [Fact]
-    public void Commands_that_make_no_sense_do_no_harm()
+    public void Fight_goes_on_after_commands_that_make_no_sense()
     {
         for (ulong seed = 0; seed < FIGHTS; seed++)
         {
@@ -60,27 +79,42 @@ public sealed class PlayedOutFightTests : IDisposable
             var room = new FightRoom(new(), GameType.Friendly, cards.Cards, new(seed), [cards.Entrant("A"), cards.Entrant("B")], () => now,
                 (_, _) => { });
             room.Start();
+            // Without these the fight would be cancelled before it has begun.
+            foreach (string player in new[] { "A", "B" })
+                room.Receive(player, new PlayerReadyCmd { Phase = PlayerReadyCmd.Types.PhaseDone.Loading });
             for (int i = 0; i < 500 && room.Fight.End == null; i++)
             {
-                room.Receive(throws.Below(2) == 0 ? "A" : "B", ThrowCommand(throws));
+                string player = throws.Below(2) == 0 ? "A" : "B";
+                if (seed % 2 == 0 && throws.Below(20) == 0)
+                    room.Leave(player);
+                else
+                    room.Receive(player, ThrowCommand(throws));
                 now += TimeSpan.FromSeconds(throws.Below(20));
+                room.Update();
+            }
+            // Whatever it waits for by now, it doesn't wait for ever.
+            while (room.Fight.End == null)
+            {
+                now = room.NextDue!.Value;
                 room.Update();
             }
         }
     }
+
+    private static int ThrowCard(FightThrows throws) => new FightOptions().FirstCardNumbers[0] + throws.Below(200);
 
     private static IMessage ThrowCommand(FightThrows throws) => throws.Below(14) switch
     {
         0 => new EndOfTurnCmd(),
         1 => new UseAPReserveCmd(),
         2 => new PlaySeedCmd { Location = ThrowLocation(throws) },
-        3 => new MulliganChoiceCmd { CardIds = { throws.Below(200), -1, 7, 7 } },
+        3 => new MulliganChoiceCmd { CardIds = { ThrowCard(throws), -1, 7, 7 } },
         4 => new FastChatCmd { Entry = throws.Below(99) },
         5 => new RecoInMatchSoftCmd { LastEventRecieved = throws.Below(500) - 1 },
         6 => new GetReconnectionStateInfoCmd(),
         7 => new RecoInMatchCmd(),
         <= 10 => new PlayerReadyCmd { Phase = (PlayerReadyCmd.Types.PhaseDone)throws.Below(6) },
-        _ => new PlayCardCmd { CardId = throws.Below(200), Location = ThrowLocation(throws), SecondaryLocation = ThrowLocation(throws) },
+        _ => new PlayCardCmd { CardId = ThrowCard(throws), Location = ThrowLocation(throws), SecondaryLocation = ThrowLocation(throws) },
     };
 
     private static Location? ThrowLocation(FightThrows throws) => throws.Below(5) == 0 ? null : new()

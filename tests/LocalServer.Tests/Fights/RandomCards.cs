@@ -8,7 +8,7 @@ namespace LocalServer.Tests.Fights;
 internal sealed class RandomCards
 {
     private const int CARDS = 90;
-    private const uint FIRST = 5000;
+    public const uint FIRST = 5000;
 
     private static readonly CastTarget[] s_targets = [.. Enum.GetValues<CastTarget>().Where(t => (int)t is not 73 and not 111)];
 
@@ -109,6 +109,7 @@ internal sealed class RandomCards
         RuleEffect.Area => new SpecificCardsFilter(45),
         RuleEffect.Cost => OneOf<object>(new AddCostModifier { Value = new ConstIntegerValue(-1) },
             new SetCostModifier { Value = new ConstIntegerValue(2) }),
+        RuleEffect.CardValues => new SummonCardData { CostAP = m_throws.Below(4), Life = 1 + m_throws.Below(4), Attack = m_throws.Below(4) },
         RuleEffect.Mark => new ConstIntegerValue(m_throws.Below(5)),
         _ => m_throws.Below(5) == 0 ? null : MakeNumber(),
     };

@@ -158,6 +158,115 @@ public class RulesTests
         }
     }
 
+    [Theory]
+    [InlineData("Attack", true)]
+    [InlineData("Attack", false)]
+    [InlineData("Movement", true)]
+    public void Order_of_gains_and_losses_does_not_matter(string stat, bool lossFirst)
+    {
+        var summon = Put(A, 2, 1, attack: 1, movement: 1);
+        int[] changes = lossFirst ? [-3, 4] : [4, -3];
+        foreach (int change in changes)
+            Cast($"[{{'Do': '{stat}', 'Value': {change}, 'Until': 'TurnEnd'}}]", summon);
+        Assert.Equal(2, stat == "Attack" ? summon.Attack : summon.Movement);
+        m_fight.Lastings.EndAtTurnEnd();
+        Assert.Equal((1, 1), (summon.Attack, summon.Movement));
+    }
+
+    [Fact]
+    public void Silence_leaves_the_range_that_was_given_for_good()
+    {
+        var shooter = Put(A, 2, 1, rules: "[{'When': 'Arrives', 'Do': 'Range', 'Value': 3, 'Until': 'Source'}]");
+        Assert.Equal((1, 4), shooter.Range);
+        Cast("[{'Do': 'Range', 'Value': 2}]", shooter);
+        Assert.Equal((1, 6), shooter.Range);
+        Cast("[{'Do': 'Silence'}]", shooter);
+        Assert.Equal((1, 3), shooter.Range);
+    }
+
+    [Fact]
+    public void Effect_that_fails_does_not_stop_the_others()
+    {
+        // What is added now came too late for the cards of this fight, and can't be made.
+        m_box.AddSummon(62, cost: 1, attack: 1, life: 1, movement: 1);
+        var ally = Put(A, 3, 1);
+        Cast("[{'Do': 'Give', 'Value': 62}, {'Do': 'Attack', 'Value': 1}]", ally);
+        Put(A, 1, 0,
+            rules: "[{'When': 'Always', 'On': ['SideFilterData', 'OnAdjacentRowsFilterData'], 'Do': 'Attack', 'Value': 1, 'Until': 'Source'}]");
+        Assert.Equal((0, 5), (A.Hand.Count, ally.Attack));
+    }
+
+    [Fact]
+    public void Second_target_may_be_a_row()
+    {
+        var card = m_box.AddSummon(63, cost: 0, attack: 1, life: 5, movement: 1, "[{'Do': 'Damage', 'Value': 2}]");
+        card.SecondaryTarget = [CastTarget.AnyRow];
+        A.Hand.Add(MakeCard(card, A));
+        var (hit, other) = (Put(B, 5, 2), Put(B, 5, 0));
+        // Clients send the cell that was clicked.
+        Assert.Null(m_fight.Plays.Play(A, 63, CellAt(1, 1), CellAt(7, 2)));
+        Assert.Equal((3, 5), (hit.Life, other.Life));
+    }
+
+    [Fact]
+    public void Counter_that_changes_names_its_card()
+    {
+        var card = m_box.AddSummon(64, cost: 0, attack: 1, life: 5, movement: 1);
+        card.Effects = [new CreateCardCounterData(0, 2, false)];
+        m_fight.Arrivals.Bring(MakeCard(card, A), A, new(1, 1));
+        m_fight.Turns.Start(A, 0);
+        var change = m_fight.Journal.TakeBatch().Single(e => e.EventType == EventType.CardCounterChanged);
+        Assert.Equal((64, 64), (change.RelatedCardInstance, change.RelatedTradingCardId));
+    }
+
+    [Fact]
+    public void Card_gets_new_values_for_the_rest_of_the_fight()
+    {
+        var card = m_fight.MakeCard(BROUGHT, A);
+        A.Hand.AddRange([m_fight.MakeCard(190, A), card]);
+        Cast("""
+            [{'On': ['SummonCardsFilter'], 'Do': 'CardValues',
+              'Value': {'$type': 'com.corvane.zep.data.SummonCardData', 'CostAP': 3, 'Attack': 4, 'Life': 2, 'MovementPoint': 5}}]
+            """, Put(A, 2, 0));
+        var told = m_fight.Journal.TakeBatch().Single(e => e.EventType == EventType.DynamicCardValues);
+        Assert.Equal((card.Number, 3, 2, 4, 5), (told.Int1, told.Int2, told.Int3, told.Int4, told.Int5));
+        Assert.Equal(3, m_fight.Costs.Of(card));
+        var summon = m_fight.Arrivals.Bring(card, A, new(1, 1))!;
+        Assert.Equal((4, 2, 5), (summon.Attack, summon.Life, summon.Movement));
+    }
+
+    // The pile is drawn from its end.
+    [Theory]
+    [InlineData(0, 2)]
+    [InlineData(2, 0)]
+    public void Recalled_card_goes_to_an_end_of_the_pile(int where, int place)
+    {
+        B.Pile.AddRange([m_fight.MakeCard(190, B), m_fight.MakeCard(190, B)]);
+        var summon = Put(B, 5, 1);
+        Cast($"[{{'Do': 'Recall', 'Value': {where}}}]", summon);
+        Assert.Equal(place, B.Pile.IndexOf(summon.Card!));
+    }
+
+    [Fact]
+    public void Played_card_counts_among_those_of_the_hand_that_pay()
+    {
+        var card = m_box.AddSummon(65, cost: 0, attack: 1, life: 1, movement: 1);
+        card.SecondaryCosts = [new CardCost(CardLocation.OwnHand, CardLocation.OwnGraveyard, 1)];
+        A.Hand.Add(MakeCard(card, A));
+        Assert.Null(m_fight.Plays.Play(A, 65, CellAt(1, 1), null));
+    }
+
+    [Theory]
+    [InlineData(7, true)]
+    [InlineData(8, false)]
+    public void Computer_leaves_out_what_changes_nothing(int column, bool casts)
+    {
+        Put(B, column, 1);
+        A.Hand.Add(MakeCard(m_box.Add(new SpellCardData { Id = 66, CostAP = 1, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'Push'}]"), A));
+        A.ActionPoints = 1;
+        Assert.Equal(casts, new ComputerPlayer(m_fight, A, new(1)).Choose() != null);
+    }
+
     [Fact]
     public void Computer_thinks_without_throwing_dice()
     {
@@ -219,6 +328,8 @@ public class RulesTests
         Assert.Equal(new Guid(reason), refusal);
         Assert.Equal((2, 6, 0), (A.ActionPoints, A.Hand.Count, m_fight.Journal.TakeBatch().Count));
     }
+
+    private static Location CellAt(int column, int row) => new() { LocType = LocationType.Cell, Cell = new() { X = column, Y = row } };
 
     private Summon Put(FightPlayer owner, int column, int row, string properties = "", int attack = 3, int movement = 0,
         string? rules = null)

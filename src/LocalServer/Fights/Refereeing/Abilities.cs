@@ -49,14 +49,20 @@ internal sealed class Abilities(Fight fight)
         }
         m_depth++;
         m_runs++;
-        using (fight.Journal.For(cause))
+        try
         {
-            foreach (var rule in cause.Card!.Rules.Where(r => r.When == moment))
+            using (fight.Journal.For(cause))
             {
-                if (!fight.IsDecided)
-                    fight.Effects.Run(rule, cause);
+                foreach (var rule in cause.Card!.Rules.Where(r => r.When == moment))
+                {
+                    if (!fight.IsDecided)
+                        fight.Effects.Run(rule, cause);
+                }
             }
         }
-        m_depth--;
+        finally
+        {
+            m_depth--;
+        }
     }
 }

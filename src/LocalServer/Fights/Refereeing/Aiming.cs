@@ -33,7 +33,7 @@ internal sealed class Aiming(Fight fight)
             return null;
         foreach (var spot in SpotsFor(card, player, target, first))
         {
-            if (IsMeant(spot, target, location))
+            if (IsMeant(spot, target, location, isSecond: first != null))
                 return spot;
         }
         return null;
@@ -49,13 +49,14 @@ internal sealed class Aiming(Fight fight)
         _ => new() { LocType = LocationType.Cell, Cell = Journal.Coordinates(spot.Cell!.Value) },
     };
 
-    private static bool IsMeant(Spot spot, CastTarget target, Location location) => location.LocType switch
+    /// <summary>Clients name a second target by the cell that was clicked, also where a row or a column is asked for.</summary>
+    private static bool IsMeant(Spot spot, CastTarget target, Location location, bool isSecond) => location.LocType switch
     {
         LocationType.FirstPlayerGod => spot.Piece is FightPlayer { Number: 0 },
         LocationType.SecondPlayerGod => spot.Piece is FightPlayer { Number: 1 },
         LocationType.Row => target == CastTarget.AnyRow && spot.Cell?.Y == location.RowIndex,
         LocationType.Column => target == CastTarget.AnyColumn && spot.Cell?.X == location.ColumnIndex,
-        LocationType.Cell => target is not CastTarget.AnyRow and not CastTarget.AnyColumn && location.Cell != null
+        LocationType.Cell => (isSecond || target is not CastTarget.AnyRow and not CastTarget.AnyColumn) && location.Cell != null
             && spot.Cell == new Cell(location.Cell.X, location.Cell.Y),
         _ => false,
     };

@@ -97,17 +97,23 @@ internal sealed class Arrivals(Fight fight)
         e.Uint1 = area.Card!.Printing.Value;
         e.Bool1 = summon == null || summon.Owner == area.Owner;
         area.IsGoingOff = true;
-        using (fight.Journal.Under(e))
+        try
         {
-            var aim = summon != null ? new Spot(summon) : new Spot(area.Cell);
-            if (area.Data.AoeType == AoeType.Prism)
-                GiveGifts(area, summon!, aim);
-            else
-                RunEffects(new(area.Owner) { Card = area.Card, Holder = area, Triggerer = summon, Aim = aim, Throw = area.Seeds });
-            if (!Stays(area) && !area.IsGone)
-                fight.Departures.Destroy(area);
+            using (fight.Journal.Under(e))
+            {
+                var aim = summon != null ? new Spot(summon) : new Spot(area.Cell);
+                if (area.Data.AoeType == AoeType.Prism)
+                    GiveGifts(area, summon!, aim);
+                else
+                    RunEffects(new(area.Owner) { Card = area.Card, Holder = area, Triggerer = summon, Aim = aim, Throw = area.Seeds });
+                if (!Stays(area) && !area.IsGone)
+                    fight.Departures.Destroy(area);
+            }
         }
-        area.IsGoingOff = false;
+        finally
+        {
+            area.IsGoingOff = false;
+        }
     }
 
     private void GiveGifts(Area prism, Summon summon, Spot aim)

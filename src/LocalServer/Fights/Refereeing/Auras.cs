@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.Logging;
 using Corvane.ZEP.Rules;
 
 namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
@@ -23,11 +24,17 @@ internal sealed class Auras(Fight fight)
         if (m_updating || (m_active.Count == 0 && !fight.Objects.Any(HasAura)))
             return;
         m_updating = true;
-        int rounds = 0;
-        while (Settle() && ++rounds < MAX_ROUNDS)
+        try
         {
+            int rounds = 0;
+            while (Settle() && ++rounds < MAX_ROUNDS)
+            {
+            }
         }
-        m_updating = false;
+        finally
+        {
+            m_updating = false;
+        }
     }
 
     private static bool HasAura(FightObject o)
@@ -69,15 +76,27 @@ internal sealed class Auras(Fight fight)
             var rules = holder.Card?.Rules.Where(r => r.When == RuleMoment.Always) ?? [];
             foreach (var rule in holder.Has(SummonProperty.FullMoon) ? rules.Append(s_fullMoon) : rules)
             {
-                if (!fight.Effects.IsAllowed(rule, cause))
-                    continue;
-                foreach (var spot in fight.Effects.TargetsOf(rule, cause))
-                {
-                    if (spot.Piece is { } piece)
-                        due[(holder, rule, piece)] = (fight.Values.Of(rule.Value, cause, spot), cause);
-                }
+                foreach (var (on, value) in FindReached(rule, cause))
+                    due[(holder, rule, on)] = (value, cause);
             }
         }
         return due;
+    }
+
+    private List<(Piece On, int Value)> FindReached(CardRule rule, Cause cause)
+    {
+        try
+        {
+            if (!fight.Effects.IsAllowed(rule, cause))
+                return [];
+            return [.. fight.Effects.TargetsOf(rule, cause).Where(s => s.Piece != null)
+                .Select(s => (s.Piece!, fight.Values.Of(rule.Value, cause, s)))];
+        }
+        catch (Exception e)
+        {
+            // The other auras still hold.
+            Log.Error($"The aura {rule.Do} of the card {cause.Card?.Data.Id} failed: {e}");
+            return [];
+        }
     }
 }

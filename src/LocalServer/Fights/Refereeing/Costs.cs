@@ -42,8 +42,8 @@ internal sealed class Costs(Fight fight)
                 AllAPReserveConsumption when player.Reserve == 0 => Refusals.TooFewReservePoints,
                 AllAPConsumption when player.ActionPoints == 0 => Refusals.TooFewPoints,
                 SeedReserveConsumption when player.Seeds == 0 => Refusals.TooFewSeeds,
-                // The played card itself can't pay.
-                CardCost c when (Decks.At(player, c.From)?.Count(x => x != card) ?? 0) < c.Quantity => Refusals.TooFewCards,
+                // The played card counts too, as clients have it: a card that glows must not be refused.
+                CardCost c when (Decks.At(player, c.From)?.Count ?? 0) < c.Quantity => Refusals.TooFewCards,
                 _ => null,
             };
             if (obstacle != null)

@@ -39,10 +39,21 @@ internal sealed class Decks(Fight fight)
         Moved(card, card.Owner, from, CardLocation.OwnGraveyard, place);
     }
 
-    /// <summary>To a place in the pile that nobody knows.</summary>
-    public void ToPile(FightCard card, CardLocation from, int place = 0)
+    /// <summary>To a place in the pile that nobody knows, or to one of its ends.</summary>
+    public void ToPile(FightCard card, CardLocation from, int place = 0, MoveCardSourceLocation inPile = MoveCardSourceLocation.Random)
     {
-        PutBack(card);
+        switch (inPile)
+        {
+            case MoveCardSourceLocation.Top:
+                card.Owner.Pile.Add(card);
+                break;
+            case MoveCardSourceLocation.Bottom:
+                card.Owner.Pile.Insert(0, card);
+                break;
+            default:
+                PutBack(card);
+                break;
+        }
         Moved(card, card.Owner, from, CardLocation.OwnPile, place);
     }
 

@@ -25,13 +25,13 @@ internal sealed class Departures(Fight fight)
         }
     }
 
-    /// <summary>Gives the card back: that is no death.</summary>
-    public void Recall(Summon summon, bool intoPile = false)
+    /// <summary>Gives the card back to the hand or to a place in the pile: that is no death.</summary>
+    public void Recall(Summon summon, MoveCardSourceLocation? pile = null)
     {
         using (Leave(summon, killed: false))
         {
-            if (intoPile)
-                fight.Decks.ToPile(summon.Card!, CardLocation.Playground);
+            if (pile is { } place)
+                fight.Decks.ToPile(summon.Card!, CardLocation.Playground, inPile: place);
             else
                 fight.Decks.ToHand(summon.Card!, summon.Card!.Owner, CardLocation.Playground);
             EndEffects(summon);

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Rules;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
@@ -11,20 +12,47 @@ internal sealed class Effects(Fight fight)
 {
     private static readonly Dictionary<RuleEffect, Stat> s_stats = new()
     {
-        [RuleEffect.Attack] = new(EventType.AttackGained, m => ((Summon)m).Attack, (m, v) => ((Summon)m).Attack = v),
-        [RuleEffect.Armor] = new(EventType.ArmorGained, m => m.Armor, (m, v) => m.Armor = v),
-        [RuleEffect.Movement] = new(EventType.MovementPointBoost, m => ((Summon)m).Movement, (m, v) => ((Summon)m).Movement = v),
+        [RuleEffect.Attack] = new(EventType.AttackGained, m => ((Summon)m).AttackSum, (m, v) => ((Summon)m).AttackSum = v),
+        // Armour is used up by blows, so that nobody could tell what an earlier loss would still be owed.
+        [RuleEffect.Armor] = new(EventType.ArmorGained, m => m.Armor, (m, v) => m.Armor = Math.Max(0, v)),
+        [RuleEffect.Movement] = new(EventType.MovementPointBoost, m => ((Summon)m).MovementSum, (m, v) => ((Summon)m).MovementSum = v),
         [RuleEffect.Resist] = new(EventType.Resistance, m => m.Resistance, (m, v) => m.Resistance = v),
         [RuleEffect.Vulnerable] = new(EventType.HitBoosted, m => m.Vulnerability, (m, v) => m.Vulnerability = v),
         [RuleEffect.Boost] = new(EventType.DamageGained, m => m.Boost, (m, v) => m.Boost = v),
-        [RuleEffect.Poison] = new(EventType.MovementPoison, m => ((Summon)m).Poison, (m, v) => ((Summon)m).Poison = v),
+        [RuleEffect.Poison] = new(EventType.MovementPoison, m => ((Summon)m).Poison, (m, v) => ((Summon)m).Poison = Math.Max(0, v)),
     };
 
     private readonly PlayerEffects m_players = new(fight);
 
     private enum Reach { Summons, Mortals, Relics, Objects, Pieces, Players, Cells }
 
+    /// <summary>A line that fails costs what it would have done, and not the rest of the fight.</summary>
     public void Run(CardRule rule, Cause cause)
+    {
+        try
+        {
+            RunLine(rule, cause);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The effect {rule.Do} of the card {cause.Card?.Data.Id} failed: {e}");
+        }
+    }
+
+    /// <summary>Runs an effect of the card's record on what the card was aimed at, or on the summon itself.</summary>
+    public void RunRecord(EffectData effect, Cause cause)
+    {
+        try
+        {
+            ApplyRecord(effect, cause);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The effect {effect.GetType().Name} of the card {cause.Card?.Data.Id} failed: {e}");
+        }
+    }
+
+    private void RunLine(CardRule rule, Cause cause)
     {
         if (!IsAllowed(rule, cause))
             return;
@@ -46,8 +74,7 @@ internal sealed class Effects(Fight fight)
         fight.Auras.Update();
     }
 
-    /// <summary>Runs an effect of the card's record on what the card was aimed at, or on the summon itself.</summary>
-    public void RunRecord(EffectData effect, Cause cause)
+    private void ApplyRecord(EffectData effect, Cause cause)
     {
         if (fight.IsDecided || cause.Aim is not { Piece: { } piece } aim)
             return;
@@ -57,7 +84,7 @@ internal sealed class Effects(Fight fight)
                 Damage(mortal, fight.Values.Of(damage, cause, aim), cause);
                 break;
             case ShooterRangeData range when piece is Summon summon:
-                SetRange(summon, range, cause, RuleEnd.Source);
+                ChangeRange(summon, range, 0, cause, RuleEnd.Source);
                 break;
             case BoostResistanceData when piece is Summon:
                 ApplyLasting(new() { Do = RuleEffect.Resist, Until = RuleEnd.Source }, cause, piece, fight.Values.Of(effect, cause, aim));
@@ -117,7 +144,7 @@ internal sealed class Effects(Fight fight)
                     ? properties.Select(p => gives ? GiveProperty(on, p, cause, rule.Until) : TakeProperty(on, p)).LastOrDefault()
                     : null;
             case RuleEffect.Range when on is Summon summon:
-                return SetRange(summon, Values.Resolve(rule.Value, cause) as ShooterRangeData ?? WiderBy(summon, value), cause, rule.Until);
+                return ChangeRange(summon, Values.Resolve(rule.Value, cause) as ShooterRangeData, value, cause, rule.Until);
             case RuleEffect.HitLimit when on is Mortal limited:
                 return SetHitLimit(limited, value, cause, rule.Until);
             case RuleEffect.Family when on is Summon summon && Values.Resolve(rule.Value, cause) is SpecificSummonFamilyFilterData family:
@@ -188,9 +215,10 @@ internal sealed class Effects(Fight fight)
     private List<Spot> FindNatural(CardRule rule, Reach reach, Cause cause)
     {
         // A summon that is played acts on its second target, if the card has one.
-        var own = cause.Holder is Summon holder && rule.When is RuleMoment.Played or RuleMoment.Always
-            ? cause.SecondAim ?? new Spot(cause.Holder!)
+        bool isSummons = cause.Holder is Summon && rule.When is RuleMoment.Played or RuleMoment.Always;
+        var own = isSummons ? cause.SecondAim ?? new Spot(cause.Holder!)
             : cause.Aim ?? (cause.Holder != null ? new Spot(cause.Holder) : new Spot(cause.Owner));
+        var wanted = isSummons ? cause.Card?.Data.SecondaryTargetOption() : cause.Card?.Data.CastTarget;
         switch (reach)
         {
             case Reach.Players:
@@ -199,19 +227,28 @@ internal sealed class Effects(Fight fight)
                 return own.Cell is { } cell ? [new(cell)] : [];
             default:
                 // A whole row or column is aimed at by one of its cells.
-                if (own is { Piece: null, Cell: { } line } && cause.Card?.Data.CastTarget is CastTarget.AnyRow or CastTarget.AnyColumn)
+                if (own is { Piece: null, Cell: { } line } && wanted is CastTarget.AnyRow or CastTarget.AnyColumn)
                 {
-                    bool isRow = cause.Card.Data.CastTarget == CastTarget.AnyRow;
                     return [.. fight.Filters.AllPieces(cause.Owner)
-                        .Where(s => Fits(reach, s) && (isRow ? s.Cell?.Y == own.Cell.Value.Y : s.Cell?.X == own.Cell.Value.X))];
+                        .Where(s => Fits(reach, s) && (wanted == CastTarget.AnyRow ? s.Cell?.Y == line.Y : s.Cell?.X == line.X))];
                 }
                 return Fits(reach, own) ? [own] : [];
         }
     }
 
+    /// <summary>Whoever moves first must not have to wait for another of the same queue.</summary>
+    private static IEnumerable<Spot> InOrder(List<Spot> spots, RuleEffect effect) => effect switch
+    {
+        RuleEffect.Push => spots.OrderBy(Advance),
+        RuleEffect.Pull or RuleEffect.Charge => spots.OrderByDescending(Advance),
+        _ => spots,
+    };
+
+    private static int Advance(Spot spot) => spot.Piece is Summon s ? s.Owner.StepsTo(s.Cell.X) : 0;
+
     private void Apply(CardRule rule, Cause cause)
     {
-        foreach (var spot in TargetsOf(rule, cause))
+        foreach (var spot in InOrder(TargetsOf(rule, cause), rule.Do))
         {
             if (fight.IsDecided)
                 return;
@@ -247,7 +284,7 @@ internal sealed class Effects(Fight fight)
                 fight.Departures.Destroy(area);
                 break;
             case RuleEffect.Recall when spot.Piece is Summon s:
-                fight.Departures.Recall(s, intoPile: rule.Value != null);
+                fight.Departures.Recall(s, rule.Value != null ? (MoveCardSourceLocation)value : null);
                 break;
             case RuleEffect.Banish when spot.Piece is Summon { IsGone: false } s:
                 fight.Departures.Banish(s);
@@ -329,12 +366,10 @@ internal sealed class Effects(Fight fight)
             return 0;
         }
         int before = stat.Get(mortal);
-        int after = stat.Event is EventType.Resistance or EventType.HitBoosted or EventType.DamageGained ? before + change
-            : Math.Max(0, before + change);
-        if (after == before)
-            return 0;
-        stat.Set(mortal, after);
-        fight.Journal.WriteChange(stat.Event, mortal.Number, before, after);
+        stat.Set(mortal, before + change);
+        int after = stat.Get(mortal);
+        if (stat.Shown(after) != stat.Shown(before))
+            fight.Journal.WriteChange(stat.Event, mortal.Number, stat.Shown(before), stat.Shown(after));
         return after - before;
     }
 
@@ -388,7 +423,7 @@ internal sealed class Effects(Fight fight)
     private void Teleport(Summon summon, Cause cause)
     {
         var free = fight.Filters.AllCells(summon.Owner).Where(fight.IsFree).ToList();
-        if (free.Count == 0 || summon.Has(SummonProperty.Rooted) || summon.Has(SummonProperty.Statue))
+        if (free.Count == 0 || !fight.Movements.CanBeMoved(summon))
             return;
         var to = cause.SecondAim is { Piece: null, Cell: { } cell } && fight.IsFree(cell) ? cell : fight.Throws.OneOf(free);
         fight.Movements.Move(summon, to, MovementType.Teleport);
@@ -501,18 +536,18 @@ internal sealed class Effects(Fight fight)
         _ => Enum.IsDefined((SummonProperty)value) ? ([(SummonProperty)value], true) : null,
     };
 
-    private static ShooterRangeData WiderBy(Summon summon, int cells) => new()
+    /// <summary>Gives this range or, without one, that many cells more.</summary>
+    private Lasting? ChangeRange(Summon summon, ShooterRangeData? range, int cells, Cause cause, RuleEnd until)
     {
-        RangeMin = new ConstIntegerValue(summon.Range?.Min ?? 1),
-        RangeMax = new ConstIntegerValue((summon.Range?.Max ?? 1) + cells),
-    };
-
-    private Lasting? SetRange(Summon summon, ShooterRangeData range, Cause cause, RuleEnd until)
-    {
-        var former = summon.Range;
         var at = new Spot(summon);
-        WriteRange(summon, (fight.Values.Of(range.RangeMin, cause, at), fight.Values.Of(range.RangeMax, cause, at)));
-        return until == RuleEnd.Never ? null : fight.Lastings.Add(new(summon, cause, until, () => WriteRange(summon, former)));
+        var set = range == null ? default : (Min: fight.Values.Of(range.RangeMin, cause, at), Max: fight.Values.Of(range.RangeMax, cause, at));
+        var layer = summon.Ranges.Add(r => range != null ? set : r is { Max: > 0 } own ? (own.Min, own.Max + cells) : (1, 1 + cells));
+        WriteRange(summon, summon.Ranges.Value);
+        return until == RuleEnd.Never ? null : fight.Lastings.Add(new(summon, cause, until, () =>
+        {
+            summon.Ranges.Remove(layer);
+            WriteRange(summon, summon.Ranges.Value);
+        }));
     }
 
     private void WriteRange(Summon summon, (int Min, int Max)? range)
@@ -528,12 +563,17 @@ internal sealed class Effects(Fight fight)
 
     private Lasting? SetHitLimit(Mortal mortal, int limit, Cause cause, RuleEnd until)
     {
-        int? former = mortal.HitLimit;
-        Set(limit);
-        return until == RuleEnd.Never ? null : fight.Lastings.Add(new(mortal, cause, until, () => Set(former)));
-
-        void Set(int? value)
+        var layer = mortal.HitLimits.Add(_ => limit);
+        Update();
+        return until == RuleEnd.Never ? null : fight.Lastings.Add(new(mortal, cause, until, () =>
         {
+            mortal.HitLimits.Remove(layer);
+            Update();
+        }));
+
+        void Update()
+        {
+            int? value = mortal.HitLimits.Value;
             fight.Journal.WriteChange(EventType.SetHitLimit, mortal.Number, mortal.HitLimit ?? 0, value ?? 0);
             mortal.HitLimit = value;
         }
@@ -573,5 +613,7 @@ internal sealed class Effects(Fight fight)
     {
         /// <summary>Clients keep no other number of relics.</summary>
         public bool IsForRelics => Event == EventType.DamageGained;
+
+        public int Shown(int value) => Event is EventType.AttackGained or EventType.MovementPointBoost ? Math.Max(0, value) : value;
     }
 }

@@ -117,6 +117,28 @@ internal sealed record CostChange(int Id, int Value, bool Sets, bool IsFinal, Ca
 
 internal sealed record DamageChange(int Id, int Value, CardsFilter Filter);
 
+/// <summary>A value that several effects set or change, each on top of the earlier ones. When one of them ends, the others still hold.</summary>
+internal sealed class Layers<T>
+{
+    private readonly List<Layer> m_layers = [];
+
+    public T? Value => m_layers.Aggregate(default(T), static (value, layer) => layer.Change(value));
+
+    public Layer Add(Func<T?, T?> change)
+    {
+        var layer = new Layer(change);
+        m_layers.Add(layer);
+        return layer;
+    }
+
+    public void Remove(Layer layer) => m_layers.Remove(layer);
+
+    public sealed class Layer(Func<T?, T?> change)
+    {
+        public Func<T?, T?> Change { get; } = change;
+    }
+}
+
 internal abstract class FightObject(int number, FightPlayer owner, Cell cell) : Piece(number)
 {
     public FightPlayer Owner { get; set; } = owner;
@@ -142,6 +164,7 @@ internal abstract class Mortal(int number, FightPlayer owner, Cell cell, int lif
     public int Resistance { get; set; }
     public int Vulnerability { get; set; }
     public int? HitLimit { get; set; }
+    public Layers<int?> HitLimits { get; } = new();
 
     /// <summary>What its own effects deal more.</summary>
     public int Boost { get; set; }
@@ -154,13 +177,19 @@ internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCar
     : Mortal(number, owner, cell, values.Life)
 {
     public SummonCardData Data { get; } = data;
-    public int Attack { get; set; } = values.Attack;
-    public int Movement { get; set; } = values.MovementPoint;
+
+    /// <summary>All that was given and taken. Below 0 it counts as 0, but what is given next has to make up for it.</summary>
+    public int AttackSum { get; set; } = values.Attack;
+    public int MovementSum { get; set; } = values.MovementPoint;
+
+    public int Attack => Math.Max(0, AttackSum);
+    public int Movement => Math.Max(0, MovementSum);
     public List<SummonFamily> Families { get; } = [.. data.Families];
     public int Poison { get; set; }
 
     /// <summary>Null for those that strike only their neighbour.</summary>
     public (int Min, int Max)? Range { get; set; }
+    public Layers<(int Min, int Max)?> Ranges { get; } = new();
 
     /// <summary>Sits out the movement phase of its first turn.</summary>
     public bool IsSick { get; set; }

@@ -53,7 +53,7 @@ internal sealed class Movements(Fight fight)
     /// <summary>Slides it away from the player's relics or towards them, until something is in the way.</summary>
     public void Slide(Summon summon, int direction, int cells, MovementType how)
     {
-        if (summon.IsGone || summon.Has(SummonProperty.Rooted) || summon.Has(SummonProperty.Statue))
+        if (!CanBeMoved(summon))
             return;
         var from = summon.Cell;
         for (int i = 0; i < cells && !summon.IsGone; i++)
@@ -73,6 +73,11 @@ internal sealed class Movements(Fight fight)
         if (!summon.IsGone && from != summon.Cell)
             Arrive(summon, from, how);
     }
+
+    public bool CanBeMoved(Summon summon) => !summon.IsGone && !summon.Has(SummonProperty.Rooted) && !summon.Has(SummonProperty.Statue);
+
+    public bool CanSlide(Summon summon, int direction)
+        => CanBeMoved(summon) && fight.IsFree(summon.Cell with { X = summon.Cell.X + direction });
 
     private int Walk(Summon summon, int steps, MovementType how)
     {

@@ -1,4 +1,6 @@
 using com.corvane.zep.data;
+using Corvane.Logging;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Rules;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
@@ -43,6 +45,9 @@ internal sealed class PlayerEffects(Fight fight)
                 return true;
             case RuleEffect.Cost or RuleEffect.CardDamage:
                 ChangeCards(rule, cause, player, value);
+                return true;
+            case RuleEffect.CardValues:
+                GiveValues(rule, cause, player);
                 return true;
             default:
                 return false;
@@ -110,6 +115,26 @@ internal sealed class PlayerEffects(Fight fight)
         }
 
         Lasting? Last(Action stop) => rule.Until == RuleEnd.Never ? null : fight.Lastings.Add(new(player, cause, rule.Until, stop));
+    }
+
+    /// <summary>
+    /// Cards get the cost, life, attack and movement that the value says, for the rest of the fight: those of the hand that pass the
+    /// filter or, without one, the card that does it.
+    /// </summary>
+    private void GiveValues(CardRule rule, Cause cause, FightPlayer player)
+    {
+        if (rule.Value is not CardData told)
+        {
+            Log.Error($"The card {cause.Card?.Data.Id} must say the new values of a card as a SummonCardData.");
+            return;
+        }
+        var values = CardCharac.From(told);
+        var cards = FilterOf(rule) is { } filter ? player.Hand.Where(c => fight.Filters.Accepts(filter, c)) : [cause.Card!];
+        foreach (var card in cards.ToList())
+        {
+            card.Values = values;
+            fight.Journal.Write(EventType.DynamicCardValues, card.Number, values.CostAP, values.Life, values.Attack, values.MovementPoint);
+        }
     }
 
     /// <summary>What the owner's cards deal more than they say.</summary>

@@ -125,8 +125,12 @@ internal sealed class Turns(Fight fight)
 
     private void Count(FightObject o, CardCounter counter)
     {
-        fight.Journal.Write(EventType.CardCounterChanged, o.Card!.Number, o.Number).ValueModification1 =
-            Journal.Change(o.Card.Counter!.CurrentValue, counter.CurrentValue);
+        // Clients look up by the card how the change is shown.
+        using (fight.Journal.For(new(o.Owner) { Card = o.Card, Holder = o }))
+        {
+            fight.Journal.Write(EventType.CardCounterChanged, o.Card!.Number, o.Number).ValueModification1 =
+                Journal.Change(o.Card.Counter!.CurrentValue, counter.CurrentValue);
+        }
         o.Card.Counter = counter;
     }
 }

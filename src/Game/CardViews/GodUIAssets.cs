@@ -3,7 +3,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Engine;
 
-namespace Corvane.ZEP.Core;
+namespace Corvane.ZEP.CardViews;
 
 /// <summary>A picture that each god has.</summary>
 public enum GodCommonUIAssetType
@@ -11,12 +11,6 @@ public enum GodCommonUIAssetType
     GodSelection = 0,
     GodSelectionBlurred = 1,
     DeckSelection = 2,
-}
-
-/// <summary>How the screens show a god.</summary>
-public partial class GodDataUI : DataAsset
-{
-    [Authored] public God God { get; private set; }
 }
 
 /// <summary>The pictures of all gods that many screens share; they lie in the gods' archive, which must be held while they are loaded.</summary>

@@ -1,0 +1,153 @@
+using System.Globalization;
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.Screens.Drawing;
+using Engine;
+
+namespace Corvane.ZEP.CardViews;
+
+/// <summary>The face of a card: all that can be drawn once into a texture.</summary>
+public sealed partial class CardViewRttableDisplay : Component
+{
+    [Authored] private Image? m_shadow;
+    [Authored] private Graphic? m_background;
+    [Authored] private Graphic? m_illustration;
+    [Authored] private Image? m_rarityGem;
+    [Authored] private Image? m_propertyIcon;
+    [Authored] private CardCounterProgression? m_progessionCompletion;
+    [Authored] private Text? m_description;
+    [Authored] private Text? m_family;
+    [Authored] private Text? m_name;
+    [Authored] private UISpriteTextRenderer? m_actionPoint;
+    [Authored] private UISpriteTextRenderer? m_movementPoint;
+    [Authored] private UISpriteTextRenderer? m_healthPoint;
+    [Authored] private UISpriteTextRenderer? m_attackPoint;
+    [Authored] private SceneObject? m_silenced;
+
+    private Rect m_illustrationRect = new(0, 0, 1, 1);
+
+    public Image? Shadow => m_shadow;
+    public Graphic? Background => m_background;
+    public Graphic? Illustration => m_illustration;
+    public Image? RarityGem => m_rarityGem;
+    public Image? PropertyIcon => m_propertyIcon;
+    public Text? Description => m_description;
+    public Text? Family => m_family;
+    public Text? NameText => m_name;
+    public UISpriteTextRenderer? ActionPoint => m_actionPoint;
+    public UISpriteTextRenderer? MovementPoint => m_movementPoint;
+    public UISpriteTextRenderer? HealthPoint => m_healthPoint;
+    public UISpriteTextRenderer? AttackPoint => m_attackPoint;
+
+    /// <summary>The pictures of a card; its numbers and texts are set one by one.</summary>
+    public void SetCardInstance(TradingCardAsset? tradingCard)
+    {
+        if (tradingCard == null)
+            return;
+        CardView.SetSprites(tradingCard, this);
+        if (m_progessionCompletion != null)
+            m_progessionCompletion.SceneObject.Active = true;
+    }
+
+    public void SetCardRarity(CardRarity rarity, God god, bool foil)
+    {
+        if (m_rarityGem == null)
+            return;
+        var gem = ZepMain.DeckConfiguration is var looks && looks != null ? looks.GetCardRarityGemSprite(god, rarity, foil) : null;
+        m_rarityGem.Sprite = gem;
+        m_rarityGem.SceneObject.Active = gem != null;
+    }
+
+    public void SetName(string name) => Write(m_name, name);
+
+    public void SetDescription(string? text) => Write(m_description, text);
+
+    public void SetActionPoints(int value, CardCharac printed) => Write(m_actionPoint, value, printed.CostAP, lessIsBetter: true);
+    public void SetAttackPoints(int value, CardCharac printed) => Write(m_attackPoint, value, printed.Attack);
+    public void SetLifePoints(int value, CardCharac printed) => Write(m_healthPoint, value, printed.Life);
+
+    public void SetMovementPoints(int value, CardCharac printed, bool hasMovement)
+    {
+        if (hasMovement)
+        {
+            Write(m_movementPoint, value, printed.MovementPoint);
+            return;
+        }
+        Write(m_movementPoint, 0, 0);
+        if (m_movementPoint != null)
+            m_movementPoint.Text = "-";
+    }
+
+    /// <param name="counter">Null hides it.</param>
+    /// <param name="parent">Where its effects play.</param>
+    public void SetCounter(CardCounter? counter, Transform parent)
+    {
+        if (m_progessionCompletion == null)
+            return;
+        m_progessionCompletion.SceneObject.Active = counter != null;
+        if (counter != null)
+            m_progessionCompletion.SetInfo(counter, parent);
+    }
+
+    public void SetFamilies(IReadOnlyList<SummonFamily> families)
+        => Write(m_family, string.Join(" / ", families.Select(static f => GameSingleton.GetText($"FAMILY_{f}"))));
+
+    public void SetSilenced(bool silenced)
+    {
+        if (m_silenced != null)
+            m_silenced.Active = silenced;
+    }
+
+    public void SetPropertyIcon(IReadOnlyList<CardCapacity> capacities)
+    {
+        if (m_propertyIcon != null)
+            m_propertyIcon.Enabled = capacities.Contains(CardCapacity.Drevrager);
+    }
+
+    public void SetIllustrationSprite(Sprite? picture) => SetSpriteOnGraphic(m_illustration, picture, m_illustrationRect);
+
+    public void SetBackgroundFrontSprite(Sprite? picture) => SetSpriteOnGraphic(m_background, picture, new(0, 0, 1, 1));
+
+    /// <summary>Lets go of the pictures, once they are drawn.</summary>
+    public void DisposeImagesRef()
+    {
+        SetSpriteOnGraphic(m_illustration, null, default);
+        SetSpriteOnGraphic(m_background, null, default);
+        if (m_rarityGem != null)
+            m_rarityGem.Sprite = null;
+    }
+
+    protected override void WhenCreated()
+    {
+        if (m_illustration.Is(out RawImage? raw))
+            m_illustrationRect = raw.Uv;
+    }
+
+    private static void SetSpriteOnGraphic(Graphic? graphic, Sprite? picture, Rect otherwise)
+    {
+        if (graphic.Is(out Image? image))
+        {
+            image.Sprite = picture;
+        }
+        else if (graphic.Is(out RawImage? raw))
+        {
+            raw.Texture = picture == null ? null : picture.Texture;
+            if (picture != null)
+                raw.Uv = otherwise;
+        }
+    }
+
+    private static void Write(Text? text, string? value)
+    {
+        if (text != null)
+            text.Value = value ?? "";
+    }
+
+    private static void Write(UISpriteTextRenderer? figure, int value, int printed, bool lessIsBetter = false)
+    {
+        if (figure == null)
+            return;
+        figure.Text = value.ToString(CultureInfo.InstalledUICulture);
+        figure.Colour = CaracModif.GetStatusColor(value, printed, lessIsBetter);
+    }
+}

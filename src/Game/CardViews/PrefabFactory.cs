@@ -1,0 +1,72 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Core.Archives;
+using Engine;
+
+namespace Corvane.ZEP.CardViews;
+
+/// <summary>The templates of cards and the materials of rare ones. Each is loaded when it is first needed.</summary>
+public sealed partial class PrefabFactory : DataAsset
+{
+    [Authored] private CachedPrefabPath m_cardSummonPrefab = new();
+    [Authored] private CachedPrefabPath m_cardSpellPrefab = new();
+    [Authored] private CachedPrefabPath m_cardAoePrefab = new();
+    [Authored] private CachedPrefabPath m_cardBonusPaPrefab = new();
+    [Authored] private CachedPrefabPath m_cardSeedReservePrefab = new();
+    [Authored] private CachedMaterialPath m_materialInfinite1 = new();
+    [Authored] private CachedMaterialPath m_materialInfinite2 = new();
+    [Authored] private CachedMaterialPath m_materialInfinite3 = new();
+    [Authored] private CachedMaterialPath m_materialInfiniteFoil1 = new();
+    [Authored] private CachedMaterialPath m_materialInfiniteFoil2 = new();
+    [Authored] private CachedMaterialPath m_materialInfiniteFoil3 = new();
+    [Authored] private CachedMaterialPath m_materialActiveTrap = new();
+
+    public CardView CardSummonPrefab => Template<CardView>(m_cardSummonPrefab);
+    public CardView CardSpellPrefab => Template<CardView>(m_cardSpellPrefab);
+    public CardView CardAoePrefab => Template<CardView>(m_cardAoePrefab);
+    public CardView_BonusPa CardBonusPaPrefab => Template<CardView_BonusPa>(m_cardBonusPaPrefab);
+    public CardView_SeedReserve CardSeedReservePrefab => Template<CardView_SeedReserve>(m_cardSeedReservePrefab);
+    public Material? MaterialActiveTrap => Load(m_materialActiveTrap);
+
+    /// <param name="rank">From 1 to 3; any other number is taken for the nearest.</param>
+    /// <param name="foil">Whether the card shines besides.</param>
+    public Material? MaterialInfinite(int rank, bool foil) => Load(rank switch
+    {
+        <= 1 => foil ? m_materialInfiniteFoil1 : m_materialInfinite1,
+        2 => foil ? m_materialInfiniteFoil2 : m_materialInfinite2,
+        _ => foil ? m_materialInfiniteFoil3 : m_materialInfinite3,
+    });
+
+    public CardView GetCardPrefab(CardType cardType)
+    {
+        switch (cardType)
+        {
+            case CardType.Summon:
+                return CardSummonPrefab;
+            case CardType.Spell:
+                return CardSpellPrefab;
+            case CardType.Aoe:
+                return CardAoePrefab;
+            default:
+                EngineLog.Error($"[PrefabFactory] Unhandled CardType {cardType}");
+                return CardSummonPrefab;
+        }
+    }
+
+    /// <param name="card">The card to show.</param>
+    /// <param name="fighter">Whose costs and boosts count; null outside a fight.</param>
+    /// <param name="cardRepresentation">The summon on the board that the card describes, if any.</param>
+    public CardView CreateCardView(ICardInstance card, ICardPlayer? fighter = null, WithCardInstance? cardRepresentation = null)
+    {
+        var view = GetCardPrefab(card.CardType).Copy();
+        view.SetCardInstance(card, fighter, cardRepresentation);
+        return view;
+    }
+
+    public CardView CreateCardView(WithCardInstance cardRepresentation, ICardPlayer? fighter) => CreateCardView(cardRepresentation.CardInstance, fighter, cardRepresentation);
+
+    private static Material? Load(CachedMaterialPath path) => path.LoadImmediate(AssetBundleUtility.PrefabFactories);
+
+    private static T Template<T>(CachedPrefabPath path) where T : Component
+        => path.LoadImmediate<T>(AssetBundleUtility.PrefabFactories) is var template && template != null ? template
+            : throw new InvalidOperationException($"[PrefabFactory] There is no {typeof(T).Name} named '{path.Asset}'.");
+}

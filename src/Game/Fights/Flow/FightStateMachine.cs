@@ -1,0 +1,117 @@
+using System.Collections;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Engine;
+using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
+
+namespace Corvane.ZEP.Fights.Flow;
+
+/// <summary>A phase of a fight.</summary>
+public abstract class FightStateBehaviour : SubStateBehaviour<FightStateBehaviour>
+{
+    protected FightStateMachine Machine => (FightStateMachine)SubStateMachine!;
+
+    protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
+    {
+        yield break;
+    }
+
+    /// <summary>Tells the server that this client has come so far; whoever only watches is not waited for.</summary>
+    protected static void TellReady(PhaseDone phase)
+    {
+        if (ZepMain.FightInfo is { IsSpectator: false })
+            ZepMain.Connection!.Write(new PlayerReadyCmd { Phase = phase }, ZepServerConnection.GAME_SERVICE_ID);
+    }
+}
+
+/// <summary>Leads a fight from phase to phase, as the server's messages say.</summary>
+public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
+{
+    /// <summary>The end of the fight has been shown.</summary>
+    public event Action? OnTerminated;
+
+    public FightFrame? FightFrame { get; private set; }
+
+    /// <summary>What the server's messages let be seen, one after the other. It is the fight's own queue: in the application's, changes
+    /// of the main state would wait for it, and it for them.</summary>
+    public Sequencer Sequencer { get; private set; } = null!;
+
+    /// <summary>The relics stand, so turns and events can be shown.</summary>
+    public bool IsInAReadyState { get; set; }
+
+    /// <summary>Holds the results of the opening hands back until they can be shown.</summary>
+    public MulliganFrame MulliganFrame { get; private set; } = null!;
+
+    public virtual void CreateFightFrame()
+    {
+        // A queue of its own: the relics wait in the other one until the hands are chosen.
+        MulliganFrame = new(ZepMain.Connection!, SceneObject.Add<Sequencer>());
+        FightFrame = new(ZepMain.Connection!, this);
+    }
+
+    public virtual MyTurnFrame CreateMyTurnFrame() => new(ZepMain.Connection!);
+
+    /// <summary>Goes to a phase, unless that is the current one.</summary>
+    public S GotoOnce<S>() where S : FightStateBehaviour, new() => CurrentState.Is(out S? current) ? current : Goto<S>();
+
+    public virtual void GotoMulligan(IReadOnlyList<ICardInstance> cards) => Goto<MulliganState>().Cards = cards;
+
+    public virtual void GotoNextTurn(int playerIndex)
+    {
+        if (!Enabled)
+            return;
+        if (IsMine(playerIndex))
+            Goto<MyTurnFightState>();
+        else
+            Goto<OpponentTurnFightState>();
+    }
+
+    public void GotoNextMovement(int playerIndex)
+    {
+        if (!Enabled)
+            return;
+        if (IsMine(playerIndex))
+            Goto<MyMovementPhaseState>();
+        else
+            Goto<OpponentMovementPhaseState>();
+    }
+
+    /// <summary>Ends the fight in an orderly way, wherever it is.</summary>
+    public virtual IEnumerator GotoEndAndTerminate()
+    {
+        GotoOnce<EndFightState>();
+        while (!CurrentState.Is(out EndFightState? _))
+            yield return null;
+        yield return Terminate();
+    }
+
+    /// <summary>Called when the end of the fight has been shown.</summary>
+    public void Stop()
+    {
+        GotoOnce<EndFightState>();
+        OnTerminated?.Invoke();
+        DestroyFrame();
+    }
+
+    protected override void WhenCreated() => Sequencer = SceneObject.Add<Sequencer>();
+
+    protected override void WhenDestroyed()
+    {
+        base.WhenDestroyed();
+        DestroyFrame();
+    }
+
+    private static bool IsMine(int playerIndex) => ZepMain.FightInfo!.GetSide(playerIndex) == FightSide.Allied;
+
+    private void DestroyFrame()
+    {
+        FightFrame?.Dispose();
+        FightFrame = null;
+        MulliganFrame.Dispose();
+    }
+}

@@ -1,0 +1,127 @@
+using System.Collections;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Flights;
+using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Sounds;
+using Engine;
+using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
+
+namespace Corvane.ZEP.Fights.Flow;
+
+/// <summary>Loads all that a fight needs and tells the server when it is there.</summary>
+public partial class PrepareFightState : FightStateBehaviour
+{
+    private FrontGameUI? m_frontGameUI;
+
+    public bool IsLoaded { get; private set; }
+
+    public override IEnumerator Enter()
+    {
+        yield return LoadFight();
+        IsLoaded = true;
+        if (ZepMain.FightInfo!.IsReco)
+            Machine.GotoOnce<PrepareToLoadRunningGameFightState>();
+        else
+            TellReady(PhaseDone.Loading);
+    }
+
+    protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.GameMenu.SetState(ZepMain.FightInfo!.FightConfig.IsTuto ? GameMenuUI.State.TutoFight : GameMenuUI.State.Fight);
+        if (m_frontGameUI != null)
+            m_frontGameUI.Open();
+        yield break;
+    }
+
+    protected virtual IEnumerator LoadFight()
+    {
+        var fight = ZepMain.Fight!;
+        yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
+        SceneObject? tooltips = null;
+        yield return Load<SceneObject>("MatchTooltipFactory", found => tooltips = found);
+        yield return Load<MatchPrefabsFactory>("MatchPrefabsFactory", found => ZepMain.MatchPrefabsFactory = found);
+        yield return Load<OvrinDictionary>("OvrinDictionary", found => fight.OvrinDictionary = found);
+        yield return Load<CardScriptDictionary>("CardScriptDictionary", found => fight.CardScriptDictionary = found);
+        yield return Load<FightObjectScriptDictionary>("FightObjectScriptDictionary", found => fight.FightObjectScriptDictionary = found);
+        yield return Load<BoardCellEffectDictionary>("BoardCellEffectDictionary", found => fight.BoardCellEffectDictionary = found);
+        yield return Load<CardAnimationMovementDictionnary>("MovementsConfig", found => fight.CardMovementDictionnary = found);
+
+        yield return UICreator.Instance.CreateUIAsync<FrontGameUI>(UIMenu.FrontGameUI, CanvasLevel.Board);
+        m_frontGameUI = UICreator.Instance.GetUI<FrontGameUI>(UIMenu.FrontGameUI);
+        var game = GameSingleton.Instance;
+        game.CameraBoard!.SceneObject.Active = true;
+        game.CameraUI!.Clear = Clear.Depth;
+
+        var info = fight.Info;
+        var parameters = new PlaygroundView.LoadParameters
+        {
+            AllyGod = info.Allied.God, AllyEnvironment = info.Environment.AllyBoardName, PlayerCustomisation = info.Allied.Customisations,
+            OpponentGod = info.Opponent.God, OpponentEnvironment = info.Environment.OpponentBoardName,
+            OpponentCustomisation = info.Opponent.Customisations, Background = info.Environment.BackgroundName,
+        };
+        yield return parameters.Load();
+        fight.FrontGameUI = m_frontGameUI;
+        if (m_frontGameUI != null)
+            m_frontGameUI.SetInfo(info, parameters);
+        yield return null;
+
+        IsoWorld.Setup(!info.PlayerIsFirst, BoardHelper.MAX_ROWS - info.FightConfig.Rows);
+        var playground = ZepMain.MatchPrefabsFactory!.PlaygroundView!.Copy();
+        playground.Initialize(parameters);
+        playground.Board.InitializeSpawnArea(FightSide.Allied, info.Allied.SpawnAreaSize);
+        playground.Board.InitializeSpawnArea(FightSide.Opponent, info.Opponent.SpawnAreaSize);
+        playground.Board.InitCellPositions();
+        yield return null;
+        if (tooltips != null)
+            tooltips.Copy(null);
+        yield return LoadSounds(info, parameters);
+    }
+
+    private static IEnumerator Load<T>(string name, Action<T?> found) where T : EngineObject
+    {
+        var loading = AssetBundleManager.LoadAsset<T>(AssetBundleUtility.MatchPrefabFactories, name);
+        yield return loading;
+        found(loading?.GetAsset<T>());
+    }
+
+    /// <summary>The sounds of the fight, of both gods and of the place, instead of those of the menus.</summary>
+    private static IEnumerator LoadSounds(FightInfo info, PlaygroundView.LoadParameters parameters)
+    {
+        var audio = ZepMain.AudioManager;
+        if (audio == null || !audio.Initialized)
+            yield break;
+        audio.UnloadBanks(AudioConfiguration.Category.Menu);
+        yield return audio.LoadBanks(AudioConfiguration.Category.Fight);
+        foreach (var god in new[] { info.Allied.God, info.Opponent.God }.Distinct())
+            yield return audio.LoadBank(AudioConfiguration.Category.God, $"god_{god.ToString().ToLowerInvariant()}");
+        var background = parameters.BackgroundDefinition;
+        if (background != null && background.AudioBankName.Length > 0)
+            yield return audio.LoadBank(AudioConfiguration.Category.Environment, background.AudioBankName);
+    }
+}
+
+/// <summary>Fills the piles and raises the board.</summary>
+public partial class PreparePlaygroundFightState : FightStateBehaviour
+{
+    public override IEnumerator Enter()
+    {
+        var fight = ZepMain.Fight!;
+        foreach (var side in new[] { FightSide.Allied, FightSide.Opponent })
+        {
+            var fighter = fight.Info.GetFighter(side);
+            ZepMain.Playground!.Board.GetPile(side, PileType.Deck).Fill(fighter.DeckCardCount);
+            ZepMain.Playground!.Board.GetPile(side, PileType.Graveyard).Fill(fighter.GraveyardCardCount);
+        }
+        yield return PlayIntro();
+    }
+
+    protected virtual IEnumerator PlayIntro() => ZepMain.Playground!.PlayIntroAnimation();
+}

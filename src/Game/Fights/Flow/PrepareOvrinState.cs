@@ -1,0 +1,32 @@
+using System.Collections;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
+
+namespace Corvane.ZEP.Fights.Flow;
+
+/// <summary>Lets the relics of both sides rise, row by row, as they stand in the model.</summary>
+public static class PrepareOvrinState
+{
+    private const float STEP = 0.25f;
+
+    public static IEnumerator SpawnRelics()
+    {
+        var fight = ZepMain.Fight!;
+        var rows = fight.Board.GetOvrins().Where(o => !fight.Board.BlockedRows.Contains(o.Coords.y)).GroupBy(o => o.Coords.y);
+        // From the far rows to the near ones, as this player sees them.
+        var ordered = (fight.Info.PlayerIsFirst ? rows.OrderByDescending(r => r.Key) : rows.OrderBy(r => r.Key)).ToList();
+        for (int i = 0; i < ordered.Count; i++)
+        {
+            var spawns = ordered[i].OrderByDescending(o => o.IsMine).Select(Spawn).ToList();
+            yield return i == ordered.Count - 1 ? spawns[^1] : Engine.Waitable.Seconds(STEP);
+        }
+    }
+
+    private static Engine.Routine Spawn(OvrinSynchronizedState relic)
+    {
+        var context = new ScriptContextOvrinSpawn(relic.Id, relic.Type, IsoWorld.IsoToWorld(new(relic.Coords.x, relic.Coords.y, 0)),
+            relic.IsMine, relic.Life, damageBoost: 0);
+        return ZepMain.ScriptManager!.StartScript(ZepMain.Fight!.FightObjectScriptDictionary!.Get(FightObjectEventScript.OvrinSpawn), context);
+    }
+}

@@ -1,0 +1,116 @@
+using System.Collections;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Engine;
+using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
+using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
+
+namespace Corvane.ZEP.Fights.Flow;
+
+/// <summary>Shows a fight as it stands when the player comes back to it, and goes on from there.</summary>
+public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehaviour
+{
+    private PrepareToLoadRunningGameFrame? m_frame;
+
+    public override IEnumerator Enter()
+    {
+        m_frame = new(ZepMain.Connection!, message =>
+        {
+            // First the model, before any event that follows.
+            ZepMain.Fight!.Receive(message);
+            Machine.Sequencer.Enqueue(Rebuild(message));
+        });
+        yield break;
+    }
+
+    protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
+    {
+        Dispose(ref m_frame);
+        yield break;
+    }
+
+    private IEnumerator Rebuild(ReconnectionStateInfoEvent message)
+    {
+        if (message.State == PhaseState.StartingState)
+        {
+            TellReady(PhaseDone.Loading);
+            Machine.GotoOnce<PreparePlaygroundFightState>();
+            yield break;
+        }
+        var fight = ZepMain.Fight!;
+        var board = ZepMain.Playground!.Board;
+        FillHands(fight, message);
+        foreach (var fighter in new[] { fight.Info.Allied, fight.Info.Opponent })
+        {
+            var side = fight.Info.GetSide(fighter.Index);
+            board.GetPile(side, PileType.Deck).Fill(fighter.DeckCardCount);
+            board.GetPile(side, PileType.Graveyard).Fill(fighter.GraveyardCardCount);
+            ZepMain.FrontGameUI!.SetAvailableActionPoint(side, message.ActionPoints.ElementAtOrDefault(fighter.Index)?.MaxAp ?? 0);
+        }
+        ZepMain.Playground!.SkipIntroAnimation();
+        if (message.State == PhaseState.MulliganState)
+        {
+            if (!Machine.CurrentState.Is(out MulliganState? _))
+                Machine.Goto<MulliganState>();
+            yield break;
+        }
+        bool isMyTurn = message.PlayerTurnIndex == fight.Info.Allied.Index;
+        ScriptManager.Reconnection = true;
+        try
+        {
+            ZepMain.FrontGameUI!.SetTurnStart(isMyTurn ? FightSide.Allied : FightSide.Opponent);
+            ZepMain.FrontGameUI!.SetPlayCardEnable(isMyTurn);
+            yield return PrepareOvrinState.SpawnRelics();
+            foreach (var batch in fight.Standing)
+                yield return GameEventLogicExecutor.Execute(batch);
+        }
+        finally
+        {
+            ScriptManager.Reconnection = false;
+        }
+        board.StartInputs();
+        GoOn(message.State, isMyTurn);
+        if (message.TimeLeft is { } timeLeft && message.TurnTime is { } turnTime)
+            ZepMain.FrontGameUI!.ChangeTimer(timeLeft, turnTime);
+        Machine.IsInAReadyState = true;
+    }
+
+    private static void FillHands(FightSession fight, ReconnectionStateInfoEvent message)
+    {
+        foreach (var card in message.OwnHand)
+            ZepMain.InstantiateCardInOwnHand(fight.Info.Allied.GetCardFromDeck(card.Id)!, animate: false);
+        foreach (int card in message.OpponentHand)
+            ZepMain.InstantiateCardInOpponentHand(new UnknownCardInstance(card), animate: false);
+    }
+
+    private void GoOn(PhaseState phase, bool isMyTurn)
+    {
+        switch (phase)
+        {
+            case PhaseState.SummoningsMovementState when isMyTurn:
+                Goto<MyMovementPhaseState>();
+                TellReady(PhaseDone.SummoningsMovement);
+                break;
+            case PhaseState.SummoningsMovementState:
+                Goto<OpponentMovementPhaseState>();
+                TellReady(PhaseDone.SummoningsMovement);
+                break;
+            case PhaseState.PlayerTurnState when isMyTurn:
+                Goto<MyTurnFightState>();
+                break;
+            case PhaseState.PlayerTurnState:
+                Goto<OpponentTurnFightState>();
+                break;
+            case PhaseState.FightStartBarrier:
+                // The next start of a turn leads on.
+                TellReady(PhaseDone.Mulligan);
+                break;
+            default:
+                throw new ArgumentOutOfRangeException(nameof(phase), phase, null);
+        }
+    }
+}

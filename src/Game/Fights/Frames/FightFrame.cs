@@ -1,0 +1,181 @@
+using System.Collections;
+using Corvane.Logging;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Frames;
+
+/// <summary>
+/// Carries a fight: each message changes the model at once, then what is seen of it waits in the fight's own queue until the screen is
+/// ready for it.
+/// </summary>
+public class FightFrame : ZepMessageFrame
+{
+    private readonly FightStateMachine m_machine;
+    private readonly FightSession m_fight = ZepMain.Fight!;
+    private readonly GameMenuUI? m_menu;
+    private bool m_askedForState;
+
+    public FightFrame(IStrell1LikeConnection connection, FightStateMachine machine) : base(connection)
+    {
+        m_machine = machine;
+        m_fight.Happened += OnEvents;
+        Show<MulliganStartEvent>(OnMulliganStart);
+        Show<OvrinPlacementEvent>(OnOvrinPlacement);
+        Show<StartOfTurnEvent>(OnStartOfTurn);
+        Show<EndOfTurnEvent>(OnEndOfTurn);
+        WhenReceiveEnqueue<GameEventsEvent>(Receive);
+        // Their own frame shows these.
+        WhenReceiveEnqueue<MulliganDoneEvent>(Receive);
+        WhenReceiveEnqueue<MulliganDoneByOpponentEvent>(Receive);
+        WhenReceiveEnqueue<GameFinishedEvent>(OnGameFinished);
+        WhenReceiveEnqueue<TimeLeftChangedEvent>(OnTimeLeftChanged);
+
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI == null)
+            return;
+        m_menu = topUI.GameMenu;
+        m_menu.OnStopWatching += StopWatching;
+        m_menu.OnGiveUp += Resign;
+        m_menu.OnQuit += Resign;
+    }
+
+    /// <summary>The fight is over, or given up: nothing more of it is shown.</summary>
+    public bool IsTerminated { get; private set; }
+
+    /// <summary>The fight then ends through the server, like any other.</summary>
+    public void Resign()
+    {
+        IsTerminated = true;
+        GameEventLogicExecutor.Invalidate();
+        Write(new ResignCmd(), ZepServerConnection.GAME_SERVICE_ID);
+    }
+
+    public void StopWatching()
+    {
+        GameEventLogicExecutor.Invalidate();
+        Write(new StopWatchingCmd(), ZepServerConnection.GAME_SERVICE_ID);
+        MainStateMachine.Instance!.Goto<MainMenuState>();
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        m_fight.Happened -= OnEvents;
+        LeaveMenu();
+    }
+
+    /// <summary>Puts something at the end of what is to be seen; it is left out if the fight is over by then.</summary>
+    protected void Show(Func<IEnumerator> show)
+    {
+        m_machine.Sequencer.Enqueue(Routine());
+
+        IEnumerator Routine()
+        {
+            if (!IsTerminated)
+                yield return show();
+        }
+    }
+
+    protected virtual IEnumerator OnStartOfTurn(StartOfTurnEvent message)
+    {
+        while (!m_machine.IsInAReadyState)
+            yield return null;
+        m_machine.GotoNextTurn(message.PlayerIndex);
+    }
+
+    protected virtual IEnumerator OnEndOfTurn(EndOfTurnEvent message)
+    {
+        while (!m_machine.IsInAReadyState)
+            yield return null;
+        ZepMain.FrontGameUI!.SetTurnEnd(m_fight.Info.GetSide(message.PlayerIndex));
+        m_machine.GotoNextMovement(message.PlayerIndex);
+    }
+
+    private void Show<T>(Func<T, IEnumerator> show) where T : Google.Protobuf.IMessage => WhenReceiveEnqueue<T>(message =>
+    {
+        Receive(message);
+        Show(() => show(message));
+    });
+
+    private void Receive(Google.Protobuf.IMessage message)
+    {
+        m_fight.Receive(message);
+        if (!m_fight.IsOutOfStep || m_askedForState || IsTerminated)
+            return;
+        m_askedForState = true;
+        Log.Warning("[FightFrame] The model has lost the thread of the fight, so all of it is taken again.");
+        FightState.Rejoin();
+    }
+
+    private static void OnTimeLeftChanged(TimeLeftChangedEvent message)
+    {
+        var screen = ZepMain.FrontGameUI;
+        if (screen != null)
+            screen.ChangeTimer(message.TimeLeft, message.TimeTotal);
+    }
+
+    private IEnumerator OnMulliganStart(MulliganStartEvent message)
+    {
+        while (m_machine.CurrentState.Is(out PrepareFightState? loading) && !loading.IsLoaded)
+            yield return null;
+        if (!m_fight.Info.IsReco)
+            m_machine.GotoOnce<PreparePlaygroundFightState>();
+        m_machine.GotoMulligan([.. message.CardInfos.Select(c => FightSession.MakeCardInstance(c.CardInstanceId, c.TradingCardId))]);
+    }
+
+    private IEnumerator OnOvrinPlacement(OvrinPlacementEvent message)
+    {
+        while (!m_machine.CurrentState.Is(out MulliganState? hands) || !hands.IsDone)
+            yield return null;
+        yield return PrepareOvrinState.SpawnRelics();
+        m_machine.GotoOnce<StartFightState>();
+        m_machine.IsInAReadyState = true;
+    }
+
+    /// <summary>Batches wait for one another by themselves.</summary>
+    private void OnEvents(IReadOnlyList<GameEvent> events) => Show(() => WhenReady(events));
+
+    private IEnumerator WhenReady(IReadOnlyList<GameEvent> events)
+    {
+        while (!m_machine.IsInAReadyState)
+            yield return null;
+        m_machine.Run(GameEventLogicExecutor.Execute(events));
+    }
+
+    private void OnGameFinished(GameFinishedEvent message)
+    {
+        LeaveMenu();
+        m_fight.Summary.EndFight = message.ToEndFight(m_fight.Info.Allied.Index) ?? EndFight.Cancelled;
+        m_machine.Sequencer.Enqueue(ShowEnd(message));
+    }
+
+    private IEnumerator ShowEnd(GameFinishedEvent message)
+    {
+        IsTerminated = true;
+        while (GameEventLogicExecutor.IsExecuting)
+            yield return null;
+        m_machine.GotoOnce<EndFightState>();
+        m_machine.Stop();
+    }
+
+    /// <summary>From here on, giving up means nothing.</summary>
+    private void LeaveMenu()
+    {
+        if (m_menu == null)
+            return;
+        m_menu.OnStopWatching -= StopWatching;
+        m_menu.OnGiveUp -= Resign;
+        m_menu.OnQuit -= Resign;
+    }
+}

@@ -1,0 +1,58 @@
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Engine;
+using static Corvane.ZEP.Games.GamesSpectatorPublicProtocol.WatchGameAbortEvent.Types;
+
+namespace Corvane.ZEP.Fights.Frames;
+
+/// <summary>Waits for the server to begin a fight, or to give a running one back.</summary>
+public sealed class PrepareGameFrame : ZepMessageFrame
+{
+    public PrepareGameFrame(IStrell1LikeConnection connection) : base(connection)
+    {
+        WhenReceiveEnqueue<GameStartedEvent>(m => Create(m, isReco: false));
+        WhenReceiveEnqueue<ReconnectionGlobalInfoEvent>(m => Create(m.InitialInfo, isReco: true));
+        WhenReceiveEnqueue<WatchGameAbortEvent>(OnWatchGameAbort);
+    }
+
+    public event Action<FightInfo>? GameCreated;
+
+    private static bool IsWatching => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.IsSpectator;
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        GameCreated = null;
+    }
+
+    private void Create(GameStartedEvent message, bool isReco)
+        => GameCreated?.Invoke(message.ToFightInfo(isReco, IsWatching, ZepMain.DeckConfiguration,
+            ZepMain.CustomisationDictionary));
+
+    private void OnWatchGameAbort(WatchGameAbortEvent message)
+    {
+        i18nTextKey? reason = message.Reason switch
+        {
+            WatchAbortReason.Unknown => i18nTextKey.SPECTATOR_ABORT_REASON_UNKNOWN,
+            WatchAbortReason.Refused => i18nTextKey.SPECTATOR_ABORT_REASON_REFUSED,
+            WatchAbortReason.TargetNotInMatch => i18nTextKey.SPECTATOR_ABORT_REASON_TARGET_NOT_IN_MATCH,
+            WatchAbortReason.YouAreBusy => i18nTextKey.SPECTATOR_ABORT_REASON_BUSY,
+            WatchAbortReason.NotAllowed => i18nTextKey.SPECTATOR_ABORT_REASON_NOT_ALLOWED,
+            WatchAbortReason.BothPlayerHaveToAllowFullWatch => i18nTextKey.SPECTATOR_ABORT_REASON_BOTH_PLAYER_HAVE_TO_FULL_WATCH,
+            _ => null,
+        };
+        // Then one hand can still be watched.
+        bool leaves = message.Reason != WatchAbortReason.BothPlayerHaveToAllowFullWatch;
+        PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.SPECTATOR_ABORT), reason is { } key ? GameSingleton.GetText(key) : "",
+            GameSingleton.GetText(i18nTextKey.OK)).SetOnOkAction(() =>
+            {
+                if (leaves && IsWatching)
+                    MainStateMachine.Instance!.Goto<MainMenuState>();
+            });
+    }
+}

@@ -1,0 +1,17 @@
+namespace Corvane.ZEP.Checks;
+
+/// <summary>A mistake in what authors keep.</summary>
+/// <param name="File">As its author knows it, below the folder "content".</param>
+/// <param name="Place">The member that is wrong, as "Effects[0].Damage"; empty for the whole file.</param>
+public sealed record RecordProblem(string File, string Place, string Text)
+{
+    /// <summary>Where a text stops being a record; 0 when the place tells.</summary>
+    public int Line { get; init; }
+
+    /// <summary>A name that stands for none of <see cref="Known"/>.</summary>
+    public string? Misspelt { get; init; }
+
+    public IReadOnlyCollection<string> Known { get; init; } = [];
+
+    public override string ToString() => Line > 0 ? $"{File}> line {Line}: {Text}" : $"{File}> {Text}";
+}

@@ -1,0 +1,47 @@
+using Corvane.Logging;
+
+namespace Corvane.ZEP.LocalServer.Accounts;
+
+/// <summary>Keeps the file of accounts from other users of the machine: people use their passwords elsewhere, too.</summary>
+internal static class PrivateFiles
+{
+    private const UnixFileMode FILE = UnixFileMode.UserRead | UnixFileMode.UserWrite, FOLDER = FILE | UnixFileMode.UserExecute;
+
+    // What the database puts beside its file. It gives them the rights of the file itself.
+    private static readonly string[] s_parts = ["", "-wal", "-shm"];
+
+    /// <summary>Makes the folder and an empty file, or shuts those that are there.</summary>
+    public static void Prepare(string file)
+    {
+        string folder = Path.GetDirectoryName(Path.GetFullPath(file))!;
+        if (OperatingSystem.IsWindows())
+        {
+            // There, what is below a user's folder is his alone.
+            Directory.CreateDirectory(folder);
+            return;
+        }
+        Directory.CreateDirectory(folder, FOLDER);
+        new FileStream(file, new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = FileAccess.Write, Share = FileShare.ReadWrite, UnixCreateMode = FILE }).Dispose();
+        try
+        {
+            File.SetUnixFileMode(folder, FOLDER);
+            foreach (string part in s_parts.Select(p => file + p).Where(File.Exists))
+                File.SetUnixFileMode(part, FILE);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning(nameof(PrivateFiles), $"Others may be able to read {file}: {e.Message}");
+        }
+    }
+
+    /// <summary>All parts go: what is left of an old file would be added to the new one.</summary>
+    public static void SetAside(string file)
+    {
+        foreach (string part in s_parts)
+        {
+            File.Delete($"{file}.broken{part}");
+            if (File.Exists(file + part))
+                File.Move(file + part, $"{file}.broken{part}");
+        }
+    }
+}

@@ -1,0 +1,86 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+
+namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>The cards that players own.</summary>
+public sealed class CardCollections(Realm realm)
+{
+    private const int MOST_COPIES = 9999;
+
+    /// <summary>The whole collection, as the client gets it.</summary>
+    public ListCollectionCardsEvent Find(Account account)
+    {
+        if (realm.Store.Find<ListCollectionCardsEvent>(account) is { } kept)
+            return kept;
+        // Who recycles his last card has none; only a new player begins with those of his gods.
+        var first = new ListCollectionCardsEvent();
+        Write(first, realm.Accounts.Find(account).GodDecksUnlocked.SelectMany(g => CardsOf((God)g)).GroupBy(c => c.Key, c => c.Value)
+            .Select(c => new KeyValuePair<uint, int>(c.Key, c.Max())));
+        // Without records nobody knows them yet.
+        if (first.CalculateSize() > 0)
+            realm.Store.Save(account, first);
+        return first;
+    }
+
+    public Dictionary<uint, int> Count(Account account) => Read(Find(account));
+
+    /// <summary>The cards of the decks that come with a god.</summary>
+    public Dictionary<uint, int> CardsOf(God god)
+        => realm.Cards.PresetDecks.Where(d => d.God == god).SelectMany(d => d.TradingCardIds.CountBy(c => c.Value)).GroupBy(c => c.Key, c => c.Value)
+            .ToDictionary(c => c.Key, c => c.Max());
+
+    /// <summary>Adds copies, or takes some away, and tells the player; false, and nothing changes, when he hasn't got so many.</summary>
+    public bool Change(Client client, IEnumerable<KeyValuePair<uint, int>> changes)
+    {
+        var kept = Find(client.Account);
+        var counts = Read(kept);
+        var changed = new Dictionary<uint, int>();
+        foreach (var (card, change) in changes.Where(c => c.Value != 0))
+        {
+            int count = counts.GetValueOrDefault(card) + change;
+            if (count < 0)
+                return false;
+            changed[card] = counts[card] = Math.Min(count, MOST_COPIES);
+        }
+        if (changed.Count == 0)
+            return true;
+
+        var before = Read(kept);
+        var fresh = changed.Where(c => c.Value > before.GetValueOrDefault(c.Key)).Select(c => c.Key).ToList();
+        var whole = new ListCollectionCardsEvent { NewCards = { kept.NewCards.Union(fresh).Where(c => counts.GetValueOrDefault(c) > 0) } };
+        Write(whole, counts.Where(c => c.Value > 0));
+        realm.Store.Save(client.Account, whole);
+        var news = new ListCollectionCardsEvent { Incremental = true, NewCards = { fresh } };
+        Write(news, changed);
+        client.Send(news);
+        return true;
+    }
+
+    private static Dictionary<uint, int> Read(ListCollectionCardsEvent message)
+    {
+        var counts = new Dictionary<uint, int>();
+        foreach (uint card in message.CardsWithQty1)
+            counts[card] = 1;
+        foreach (uint card in message.CardsWithQty2)
+            counts[card] = 2;
+        foreach (uint card in message.CardsWithQty3)
+            counts[card] = 3;
+        for (int i = 0; i + 1 < message.CardsWithQtyAfter.Count; i += 2)
+            counts[message.CardsWithQtyAfter[i]] = (int)message.CardsWithQtyAfter[i + 1];
+        return counts;
+    }
+
+    private static void Write(ListCollectionCardsEvent message, IEnumerable<KeyValuePair<uint, int>> counts)
+    {
+        foreach (var (card, count) in counts)
+        {
+            if (count is >= 1 and <= 3)
+                (count == 1 ? message.CardsWithQty1 : count == 2 ? message.CardsWithQty2 : message.CardsWithQty3).Add(card);
+            else
+                message.CardsWithQtyAfter.Add([card, (uint)count]);
+        }
+    }
+}

@@ -1,0 +1,61 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.GameServices;
+
+namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>What a service may want of the server around it. Only to be used on the server's thread.</summary>
+public sealed class Realm
+{
+    private readonly Lazy<CardCatalogue> m_catalogue;
+    private readonly string? m_administrator;
+
+    internal Realm(ServerLoop loop, AccountStore store, ServerOptions options)
+    {
+        (Loop, Store, Cards, Clock) = (loop, store, options.Cards ?? FightCards.None, options.Clock);
+        Chance = new(options.Seed);
+        m_administrator = options.Administrator;
+        // The records may still be read while the server starts.
+        m_catalogue = new(() => new(Records));
+        Accounts = new(this);
+        Collections = new(this);
+        Purse = new(this);
+    }
+
+    public ServerLoop Loop { get; }
+
+    public AccountStore Store { get; }
+
+    public AccountService Accounts { get; }
+
+    public CardCollections Collections { get; }
+
+    /// <summary>The only one who changes what players own.</summary>
+    public Purse Purse { get; }
+
+    /// <summary>Decides all that is left to chance.</summary>
+    public Random Chance { get; }
+
+    public TimeProvider Clock { get; }
+
+    public DateTime Now => Clock.GetUtcNow().UtcDateTime;
+
+    /// <summary>The game's records. Who asks first waits until they have been read, so don't ask while the server is made.</summary>
+    public GameRecords Records => Cards.Records;
+
+    /// <summary>What the rules of decks and collections ask.</summary>
+    public CardCatalogue Catalogue => m_catalogue.Value;
+
+    public FightCards Cards { get; }
+
+    /// <summary>All who are signed in.</summary>
+    public IReadOnlyCollection<Client> Online => Clients;
+
+    internal HashSet<Client> Clients { get; } = [];
+
+    /// <summary>Whether a player may use the commands for makers and operators.</summary>
+    public bool IsAdministrator(Account account)
+        => m_administrator != null && (account.Login == m_administrator || string.Equals(account.Nickname, m_administrator, StringComparison.OrdinalIgnoreCase));
+}

@@ -1,0 +1,32 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Fights;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Game.Tests.Fights;
+
+/// <summary>The phases of a fight in the whole game, against the local server's computer player.</summary>
+public sealed class FightFlowTests : IDisposable
+{
+    private readonly GameBench m_game = new(GraphicsMode.None, cards: true);
+
+    public void Dispose() => m_game.Dispose();
+
+    private static FightState Fight => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) ? fight : null!;
+
+    public FightFlowTests() => Corvane.Logging.LogOutput.OnLine += (_, l) => File.AppendAllText("/tmp/flow.log", l + "\n");
+
+    [Fact]
+    public void FightGoesFromTheFirstHandToTurnsAndEndsWhenThePlayerGivesUp()
+    {
+        PlayerPreferences.StartInDebugMatch = true;
+        m_game.SignIn();
+        m_game.Until(() => Fight != null && Fight.IsCurrentStateAfterMulligan, "the first turn");
+        Assert.Equal(5, ZepMain.FightInfo!.FightConfig.Rows);
+        Assert.InRange(ZepMain.FightInfo.Allied.HandCardCount, 4, 7);
+
+        Fight.Machine!.FightFrame!.Resign();
+        m_game.Until(() => Fight == null, "the way out");
+        m_game.Until(() => ZepMain.Fight == null && ZepMain.Playground == null, "the end");
+    }
+}

@@ -1,0 +1,58 @@
+using System.Text.RegularExpressions;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>Measures the texts of cards, which are read at a glance or not at all.</summary>
+internal sealed partial class CardTexts : IDisposable
+{
+    // As on the front of a card, CardFace: a description with the style "cardText", a name in its smallest size.
+    private const int LINES = 3, WIDTH = 384, SIZE = 29;
+    private const int NAME_WIDTH = 340, NAME_SIZE = 26;
+    private const string DICE = "dice damage=";
+
+    private readonly Font m_font = Load("Inter-Medium"), m_bold = Load("Inter-Bold");
+    private readonly TextLayout m_layout = new();
+    private readonly TextTables m_texts;
+
+    public CardTexts(TextTables texts)
+    {
+        m_texts = texts;
+        m_font.Bold = m_bold;
+    }
+
+    /// <summary>What is wrong with a name or a description; null when it fits.</summary>
+    public string? FindFault(string key, string language, string text)
+    {
+        if (key.StartsWith("CARD_NAME_", StringComparison.Ordinal))
+            return TextLayout.Measure(text, new(m_bold, NAME_SIZE), default).X <= NAME_WIDTH ? null : "is too long for the card";
+        string? unknown = null;
+        string shown = Placeholder().Replace(text, p => Fill(p.Groups[1].Value, language) ?? (unknown = p.Value)).Replace("\\_", "\u00A0").Replace("\\n", "\n");
+        if (unknown != null)
+            return $"has a placeholder that nothing fills: {unknown}";
+        m_layout.Set(shown, new(m_font, SIZE) { Wrap = true, Rich = true }, new(0, 0, WIDTH, 1000));
+        return m_layout.Lines.Length <= LINES ? null : $"takes {m_layout.Lines.Length} lines; the card has room for {LINES}";
+    }
+
+    public void Dispose()
+    {
+        m_font.Free();
+        m_bold.Free();
+    }
+
+    private static Font Load(string name) => new(name, FontFiles.Find(name) ?? throw new InvalidOperationException($"The font {name} is missing."));
+
+    /// <summary>What the game puts in, with a usual number.</summary>
+    private string? Fill(string placeholder, string language) => placeholder switch
+    {
+        "damage" or "sanguelfootprimarydamage" or "sanguelfoototherdamage" => m_texts.Find("CARD_DYNDESC_DAMAGE", language)?.Replace("{0}", "3"),
+        "range" => "2-5",
+        "resistance" => "1",
+        "counter_turn" => "3 turns",
+        _ when placeholder.StartsWith(DICE, StringComparison.Ordinal) => placeholder[DICE.Length..],
+        _ => null,
+    };
+
+    /// <summary>A second part tells which of several effects is meant.</summary>
+    [GeneratedRegex(@"@([^@:]+)(:\d+)?@")]
+    private static partial Regex Placeholder();
+}
