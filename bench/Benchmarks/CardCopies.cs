@@ -22,8 +22,8 @@ internal static partial class CardCopies
     /// <summary>Builds them and has the program read them.</summary>
     internal static void Build(string content, string folder)
     {
-        string copy = Path.Combine(folder, "content"), pictures = Path.Combine(copy, "pictures", "cards");
-        Directory.CreateDirectory(pictures);
+        string copy = Path.Combine(folder, "content");
+        Directory.CreateDirectory(copy);
         File.Copy(Path.Combine(content, "project.xml"), Path.Combine(copy, "project.xml"));
         foreach (string file in s_folders.SelectMany(f => Directory.EnumerateFiles(Path.Combine(content, f), "*", SearchOption.AllDirectories)))
         {
@@ -35,7 +35,7 @@ internal static partial class CardCopies
             .Select(f => (File: f, Record: JsonNode.Parse(File.ReadAllText(f))!)).ToList();
         var cards = originals.FindAll(o => o.Record["$type"]!.GetValue<string>().Contains("CardData,", StringComparison.Ordinal) && !o.File.Contains(".levels."));
         foreach (var (file, _) in cards)
-            File.WriteAllText(Path.Combine(pictures, Path.GetFileNameWithoutExtension(file) + ".svg"), PICTURE);
+            Draw(Path.GetFileNameWithoutExtension(file));
         string[] texts = File.ReadAllLines(Path.Combine(copy, "texts", "cards.tsv"));
         using var more = new StreamWriter(Path.Combine(copy, "texts", "copies.tsv"));
         more.WriteLine(texts[0]);
@@ -47,7 +47,7 @@ internal static partial class CardCopies
                 clone["Id"] = record["Id"]!.GetValue<int>() + i * STEP;
                 string name = $"{Path.GetFileNameWithoutExtension(file)}-{i}";
                 File.WriteAllText(Path.Combine(Path.GetDirectoryName(file)!, name + ".json"), clone.ToJsonString());
-                File.WriteAllText(Path.Combine(pictures, name + ".svg"), PICTURE);
+                Draw(name);
             }
             foreach (string line in texts.Skip(1))
             {
@@ -61,6 +61,13 @@ internal static partial class CardCopies
         if (!new ContentBuild(copy, built, log).Run())
             throw new InvalidOperationException(log.ToString());
         Content.Folder = built;
+
+        // For the card, and for the board in case it is a creature.
+        void Draw(string name)
+        {
+            foreach (string kind in (string[])["cards", "summons"])
+                File.WriteAllText(Path.Combine(copy, "pictures", kind, name + ".svg"), PICTURE);
+        }
     }
 
     [GeneratedRegex(@"^((?:CARD_NAME|CARD_DESC|EVOLUTIVECARD_NAME|CARDVARIANT_NAME)_)(\d+)\t")]

@@ -52,7 +52,8 @@ public sealed class ServerHost : IDisposable
         Misbehaviour = options.Misbehaviour;
         Accounts = new(options.DataFolder == null ? null : Path.Combine(options.DataFolder, "accounts.db"));
         Realm = new(Loop, Accounts, options);
-        Game = new(Realm, Misbehaviour, [.. MakeServices(Realm, options), .. options.MoreServices], options.GamePort);
+        Realm.Services = [.. MakeServices(Realm, options), .. options.MoreServices];
+        Game = new(Realm, Misbehaviour, options.GamePort);
         Chat = new(Loop, Accounts, Misbehaviour, options.ChatPort);
         WebApi = new(Accounts, options.WebApiPort);
         if (Directory.Exists(options.NewsFolder))
@@ -92,7 +93,10 @@ public sealed class ServerHost : IDisposable
         Accounts.Dispose();
     }
 
-    /// <summary>One line for each; the account comes before what belongs to it, and <see cref="StandingService"/> ends it.</summary>
+    /// <summary>
+    /// One line for each. The account comes before what belongs to it, and <see cref="StandingService"/> ends it. After a fight quests
+    /// look at what the others have booked.
+    /// </summary>
     private static List<IGameService> MakeServices(Realm realm, ServerOptions options)
     {
         var collections = new CollectionService(realm);
@@ -100,7 +104,10 @@ public sealed class ServerHost : IDisposable
         [
             realm.Accounts,
             collections,
-            new QuestService(realm),
+            new RankService(realm),
+            new VictoryService(realm),
+            new ExperienceService(realm),
+            realm.Quests,
             new ShopService(realm),
             new StandingService(realm),
             new ApiKeyService(realm),

@@ -121,7 +121,7 @@ public sealed class PossessionTests : IDisposable
             new RandomRewardItemData { Quantity = 3, AvailableItems = [new CardListRewardItemData { TradingCardIds = [1] }] },
             new CardsRandomWithRarityRewardItemData { Rarity = CardRarity.Infinite }, new NullRewardItemData(),
         ];
-        var drawn = new TaskCompletionSource<Reward>();
+        var drawn = new TaskCompletionSource<Reward>(TaskCreationOptions.RunContinuationsAsynchronously);
         m_server.Loop.Post(() => drawn.SetResult(Rewards.Draw(items, m_server.Realm)));
         var reward = await drawn.Task;
         Assert.InRange(reward.Zubels!.Value, 10, 12);

@@ -18,7 +18,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
     /// <summary>Another text whenever the archive would come out differently.</summary>
     public static string KeyOf(ArchivePlan archive)
     {
-        var all = new StringBuilder(typeof(ArchiveWriter).Module.ModuleVersionId.ToString());
+        var all = new StringBuilder(Recipes.Version("*.cs"));
         all.AppendJoin(' ', archive.Dependencies);
         foreach (var asset in archive.Assets)
         {

@@ -14,7 +14,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     private const string RECORDS = "Assets/Data/bindata/";
 
     // In a card's file, for the views.
-    private const string CAPACITIES = "Capacities", LINKED = "Linked";
+    private const string CAPACITIES = "Capacities", LINKED = "Linked", MODEL = "View";
 
     private readonly RecordSource m_source = new(root);
 
@@ -63,7 +63,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     {
         CardData card => MakeCard(set, set.SourceOf(file)!, card),
         TradingCard printing => new(nameof(TradingCardAsset), new XAttribute("uuid", printing.Id), new XAttribute("cardDataAsset", NameOf(set, printing.DataId)),
-            new XAttribute("illustration", NameOf(set, printing.DataId))),
+            new XAttribute("illustration", NameOf(set, printing.DataId)), new XAttribute("foilMaterial", "CardFoilPicture"),
+            new XAttribute("infiniteMaterial", "CardInfinitePicture")),
         CardVariantData variant => new(nameof(CardVariantAsset), new XAttribute("uuid", variant.Id)),
         EvolutiveCardData evolutive => new(nameof(EvolutiveCardAsset), new XAttribute("uuid", evolutive.Id)),
         _ => null,
@@ -88,6 +89,12 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             else
                 Report(LINKED, "says for each reason which cards a tooltip shows");
         }
+        if (MakeModel(card, file.RootElement) is { } model)
+        {
+            string name = NameOf(set, card.Id);
+            asset.Add(new XAttribute("modelName", name));
+            AddAsset(archive(ArchiveOfModel(card, name)), source, name, model);
+        }
         return asset;
 
         XElement MakeLink(JsonProperty reason)
@@ -107,9 +114,35 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         void Report(string place, string problem) => report(m_source.At(new(source, place, $"{place}: {problem}")));
     }
 
-    private void AddAsset(string source, string path, XElement asset)
+    /// <summary>How the card looks and moves in a fight; its file may say more under "View".</summary>
+    private XElement? MakeModel(CardData card, JsonElement file)
     {
-        var cards = archive(AssetBundleUtility.CardDataBundle);
+        XElement? model = card switch
+        {
+            SummonCardData => new(nameof(SummonDefinition)),
+            SpellCardData => new(nameof(SpellDefinition)),
+            AoeCardData area => new(nameof(AoeDefinition), new XAttribute("aoeType", area.AoeType), new XAttribute("prefabName", area.AoeType.ToString().ToLowerInvariant())),
+            _ => null,
+        };
+        if (model != null && file.TryGetProperty(MODEL, out var members) && members.ValueKind == JsonValueKind.Object)
+        {
+            foreach (var member in members.EnumerateObject())
+                model.Add(PlacedMarkup.From($"{MODEL}.{member.Name}", new XAttribute(member.Name, member.Value.ToString())));
+        }
+        return model;
+    }
+
+    private static string ArchiveOfModel(CardData card, string name) => card switch
+    {
+        SpellCardData => AssetBundleUtility.GetSpellBundleName(card.GodType),
+        AoeCardData area => AssetBundleUtility.GetAoeBundleName(area.AoeType),
+        _ => AssetBundleUtility.GetSummonBundleName(name),
+    };
+
+    private void AddAsset(string source, string path, XElement asset) => AddAsset(archive(AssetBundleUtility.CardDataBundle), source, path, asset);
+
+    private void AddAsset(ArchivePlan cards, string source, string path, XElement asset)
+    {
         cards.Add(new(cards, new(path, asset.Name.LocalName, path + ".xml", "", []), null)
         {
             Made = Encoding.UTF8.GetBytes(asset.ToString()),

@@ -5,7 +5,7 @@ namespace Engine.ContentBuilder;
 /// <summary>Measures the texts of cards, which are read at a glance or not at all.</summary>
 internal sealed partial class CardTexts : IDisposable
 {
-    // As on the front of a card, CardFace: a description with the style "cardText", a name in its smallest size.
+    // As on the front of a card: a description with the style "cardText", a name in its smallest size.
     private const int LINES = 3, WIDTH = 384, SIZE = 29;
     private const int NAME_WIDTH = 340, NAME_SIZE = 26;
     private const string DICE = "dice damage=";

@@ -72,7 +72,8 @@ internal sealed class RecordAssets(string root, CardSet set, Func<string, Archiv
                 break;
             case CardBackData back:
                 m_cardBacks.Add(path);
-                AddAsset(AssetBundleUtility.PrefabFactories, nameof(CardBackAsset), "uuid", ("backSprite", Look(back.ForGod, "back")));
+                AddAsset(AssetBundleUtility.PrefabFactories, nameof(CardBackAsset), "uuid", ("backSprite", Look(back.ForGod, "back")),
+                    ("deckTexture", $"deck-{back.ForGod.ToString().ToLowerInvariant()}"));
                 break;
             case DeckPresetData:
                 m_deckPresets.Add(path);
@@ -145,7 +146,8 @@ internal sealed class RecordAssets(string root, CardSet set, Func<string, Archiv
     {
         var fronts = new XElement(god == God.None ? nameof(NeutralCardAssetsDefinition) : nameof(GodCardAssetsDefinition),
             new XAttribute("silverRarityGemSprite", "gem-silver"), new XAttribute("goldRarityGemSprite", "gem-gold"), new XAttribute("ellundicRarityGemSprite", "gem-ellundic"),
-            new XAttribute("summonCardFrontSprite", Look(god, "summon")), new XAttribute("spellCardFrontSprite", Look(god, "spell")));
+            new XAttribute("summonCardFrontSprite", Look(god, "summon")), new XAttribute("spellCardFrontSprite", Look(god, "spell")),
+            new XAttribute("aoeCardFrontSprite", Look(god, "area")));
         if (god != God.None)
             return fronts;
         for (int level = 1; level <= 3; level++)

@@ -16,6 +16,7 @@ public class Texture : Asset
 {
     private static Texture? s_white;
     private static int s_whiteOf;
+    private static long s_bytes;
 
     private readonly bool m_mipmaps;
     private uint m_id;
@@ -60,6 +61,11 @@ public class Texture : Asset
     /// <summary>Whether the picture repeats beyond its edges.</summary>
     public bool Repeats { get; init; }
 
+    /// <summary>What all textures take on the graphics card.</summary>
+    public static long BytesInUse => Interlocked.Read(ref s_bytes);
+
+    private long Bytes => (long)Width * Height * BytesPerPixel * (m_mipmaps ? 4 : 3) / 3;
+
     private protected int BytesPerPixel => Format == PixelFormat.Rgba ? 4 : 2;
 
     public void Write(int x, int y, int width, int height, ReadOnlySpan<byte> pixels)
@@ -102,6 +108,8 @@ public class Texture : Asset
 
     protected internal override void Release()
     {
+        if (m_id != 0)
+            Interlocked.Add(ref s_bytes, -Bytes);
         Gpu.Free(static (gl, id) => gl.DeleteTexture(id), m_id, m_generation);
         m_id = 0;
     }
@@ -118,6 +126,7 @@ public class Texture : Asset
         }
         m_generation = Gpu.Generation;
         m_id = gl.GenTexture();
+        Interlocked.Add(ref s_bytes, Bytes);
         gl.BindTexture(TextureTarget.Texture2D, m_id);
         var inside = Format == PixelFormat.Rgba ? InternalFormat.Rgba8 : InternalFormat.RG8;
         gl.TexImage2D(TextureTarget.Texture2D, 0, inside, (uint)Width, (uint)Height, 0, Layout, PixelType.UnsignedByte, null);

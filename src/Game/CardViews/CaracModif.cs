@@ -19,8 +19,7 @@ public static class CaracModif
     /// <summary>White outside of fights.</summary>
     public static Colour GetColor(CaracStatus status)
     {
-        var colours = ZepMain.MatchPrefabsFactory;
-        if (colours == null)
+        if (ZepMain.CardFight?.Looks is not { } colours)
             return Colour.White;
         return status switch
         {

@@ -1,3 +1,5 @@
+using System.Numerics;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens.Widgets;
 using Engine;
@@ -51,13 +53,46 @@ public sealed partial class TooltipFactory : DataAsset
 /// <summary>The column beside a card that explains it: who invented it, what its capacities mean, and the card that it brings.</summary>
 public sealed partial class CardCapacitiesTooltipUI : Component
 {
+    private const string POOL = "CardCapacityTooltipPool_cardView";
+
+    // Narrow screens have less room beside a card.
+    private const float NARROW_SCALE = 0.8f;
+
+    private readonly List<CardCapacityUI> m_linkedCardTooltip = [];
+
+    [Authored] private Canvas m_canvas;
+    [Authored] private RectTransform m_content;
+    [Authored] private RectTransform m_fitRect;
+
+    /// <summary>The first row is the model of all.</summary>
+    [Authored] private List<CardCapacityUI> m_capacityTooltips = [];
+
+    private CardCapacityUI? m_creatorTooltip;
+    private CardViewPool? m_cardViewPool;
+    private bool m_maskable = true;
+    private HorizontalAlignement m_hAlignement = HorizontalAlignement.RIGHT;
+    private VerticalAlignement m_vAlignement = VerticalAlignement.BOTTOM;
+
     public event Action? OnOpenComplete;
     public event Action? OnCloseComplete;
+
+    public Canvas Canvas => m_canvas;
 
     public CardView? CardView { get; private set; }
 
     /// <summary>Whether masks cut the rows.</summary>
-    public bool Maskable { get; set; } = true;
+    public bool Maskable
+    {
+        get => m_maskable;
+        set
+        {
+            m_maskable = value;
+            foreach (var row in Rows())
+                row.SceneObject.SetMaskable(value);
+        }
+    }
+
+    private CardViewPool Pool => m_cardViewPool ??= new(POOL);
 
     /// <param name="cardView">The column goes with it.</param>
     /// <param name="hAlignement">On which side of the card.</param>
@@ -67,15 +102,206 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     public void AttachToCard(
         CardView cardView, HorizontalAlignement hAlignement, VerticalAlignement vAlignement, IReadOnlyList<CardCapacity>? capacities = null,
         IReadOnlyDictionary<LinkedCardCapacity, List<uint>>? linkedCardCapacities = null)
-        => CardView = cardView;
+    {
+        CardView = cardView;
+        Transform.SetParent(cardView.Visual, keepWorld: false);
+        Transform.Index = int.MaxValue;
+        UpdateCanvasSorting();
+        if (hAlignement == HorizontalAlignement.AUTOMATIC)
+            hAlignement = cardView.Visual.Position.X < 0 ? HorizontalAlignement.RIGHT : HorizontalAlignement.LEFT;
+        (m_hAlignement, m_vAlignement) = (hAlignement, vAlignement);
+        HideAll();
+        var card = cardView.TradingCard;
+        if (card != null && IsWanted())
+            Fill(card, capacities ?? card.CardDataAsset.Capacities, linkedCardCapacities ?? card.CardDataAsset.LinkedCardCapacityDico);
+        Transform.LocalScale = new(hAlignement == HorizontalAlignement.RIGHT ? 1 : -1, 1, 1);
+        if (PlayerPreferences.Is4_3)
+            m_fitRect.LocalScale = new(NARROW_SCALE);
+        UpdateContentPos();
+    }
 
     /// <summary>Lets the rows appear one after another.</summary>
-    public void Open(float delay, float duration, float step) => OnOpenComplete?.Invoke();
+    /// <param name="delay">Seconds before the first; so for the others.</param>
+    /// <param name="duration">Of each row.</param>
+    /// <param name="step">From one to the next.</param>
+    public void Open(float delay, float duration, float step)
+    {
+        var rows = Rows().Where(static r => r.SceneObject.ActiveInScene).ToList();
+        for (int i = 0; i < rows.Count; i++)
+        {
+            rows[i].CanvasGroup.Alpha = 0;
+            Fade(rows[i], 1, delay + i * step, duration, i == rows.Count - 1 ? () => OnOpenComplete?.Invoke() : null);
+        }
+    }
 
-    public void Close(float delay, float duration) => OnCloseComplete?.Invoke();
+    public void Close(float delay, float duration)
+    {
+        var rows = Rows().Where(static r => r.SceneObject.ActiveInScene).ToList();
+        for (int i = 0; i < rows.Count; i++)
+            Fade(rows[i], 0, delay, duration, i == rows.Count - 1 ? () => OnCloseComplete?.Invoke() : null);
+    }
 
     /// <summary>Above its card, also when that has changed its canvas.</summary>
     public void UpdateCanvasSorting()
     {
+        if (CardView == null)
+            return;
+        var below = CardView.SceneObject.SortingCanvas();
+        if (below == null)
+            below = m_canvas.Root;
+        SceneObject.SetLayerRecursively(below.SceneObject.Layer);
+        m_canvas.OwnSorting = true;
+        m_canvas.SortingLayer = below.SortingLayer;
+        m_canvas.Order = below.Order + 1;
     }
+
+    protected override void WhenDestroyed() => m_cardViewPool?.Destroy();
+
+    /// <summary>Players can switch explanations off; lessons need them.</summary>
+    private static bool IsWanted() => PlayerPreferences.CardTooltipsEnabled || ZepMain.CardFight is { IsTutorial: true };
+
+    private void Fill(TradingCardAsset card, IReadOnlyList<CardCapacity> capacities, IReadOnlyDictionary<LinkedCardCapacity, List<uint>> linked)
+    {
+        string? creator = card.CardData!.CreatorName;
+        if (!string.IsNullOrWhiteSpace(creator))
+        {
+            if (m_creatorTooltip == null)
+                m_creatorTooltip = MakeRow();
+            m_creatorTooltip.SceneObject.Active = true;
+            m_creatorTooltip.Transform.Index = int.MinValue;
+            m_creatorTooltip.SetCardCreator(creator, m_hAlignement);
+        }
+        for (int i = 0; i < capacities.Count; i++)
+        {
+            if (i == m_capacityTooltips.Count)
+                m_capacityTooltips.Add(MakeRow());
+            m_capacityTooltips[i].SceneObject.Active = true;
+            m_capacityTooltips[i].SetInfo(capacities[i], m_hAlignement);
+        }
+        bool isFirst = true;
+        foreach (var (reason, ids) in linked)
+        {
+            foreach (uint id in ids)
+            {
+                if (isFirst)
+                    ShowLinked(reason, id, card.Data!.IsFoil, capacities.Count == 0 ? CardCapacityUI.CardMode.Inside : CardCapacityUI.CardMode.Side);
+                else
+                    EngineLog.Error("[CardCapacitiesTooltipUI] cannot display more than one linked card");
+                isFirst = false;
+            }
+        }
+    }
+
+    private void ShowLinked(LinkedCardCapacity reason, uint id, bool foil, CardCapacityUI.CardMode mode)
+    {
+        var cards = GameSingleton.Instance.TradingCardDictionary;
+        var card = cards.Get(id);
+        if (card == null)
+            return;
+        var printing = cards.GetAllTradingCards(card.CardDataAsset.Id)?.FirstOrDefault(c => c.Data!.IsFoil == foil);
+        if (printing == null)
+            printing = card;
+        var view = Pool.GetFreeItem(printing.CardType, out bool reused);
+        view.SceneObject.SetLayerRecursively(SceneObject.Layer);
+        if (!reused)
+        {
+            view.EnableCollider(false);
+            view.RttFadeDuration = 0;
+        }
+        if (m_linkedCardTooltip.Count == 0)
+            m_linkedCardTooltip.Add(MakeRow());
+        var row = m_linkedCardTooltip[0];
+        row.SceneObject.Active = true;
+        row.Transform.Index = int.MaxValue;
+        row.SetInfo(reason, view, m_hAlignement, mode);
+        view.SceneObject.Active = true;
+        view.SetCardInstance(new CardInstance(0, printing));
+    }
+
+    private void HideAll()
+    {
+        m_cardViewPool?.ReleaseAllItem();
+        foreach (var row in Rows())
+        {
+            row.SceneObject.Active = false;
+            row.ReleaseCardViewLinked();
+        }
+    }
+
+    private CardCapacityUI MakeRow()
+    {
+        var row = m_capacityTooltips[0].Copy(m_content);
+        row.SceneObject.SetMaskable(m_maskable);
+        return row;
+    }
+
+    private IEnumerable<CardCapacityUI> Rows()
+    {
+        if (m_creatorTooltip != null)
+            yield return m_creatorTooltip;
+        foreach (var row in m_capacityTooltips.Concat(m_linkedCardTooltip))
+            yield return row;
+    }
+
+    private static void Fade(CardCapacityUI row, float to, float delay, float duration, Action? done)
+    {
+        Tween.CancelAll(row.SceneObject);
+        Tween.Value(row.SceneObject, row.CanvasGroup.Alpha, to, duration, alpha => row.CanvasGroup.Alpha = alpha, new TweenOptions { Delay = delay, Done = done });
+    }
+
+    /// <summary>Lets the rows end where they are to be seen; many of them are moved into the screen.</summary>
+    private void UpdateContentPos()
+    {
+        m_content.RebuildLayout();
+        float c = m_content.Rect.Height, f = m_fitRect.Rect.Height, h = ((RectTransform)Transform).Rect.Height;
+        float y = c <= f ? 0 : c < h ? c - f : m_vAlignement switch
+        {
+            VerticalAlignement.TOP => h - f,
+            VerticalAlignement.BOTTOM => c - f,
+            _ => c / 2 + h / 2 - f,
+        };
+        m_content.AnchoredPosition = m_content.AnchoredPosition with { Y = y };
+        if (c >= h && m_vAlignement == VerticalAlignement.MIDDLE_CLIPPED)
+            MoveIntoScreen();
+    }
+
+    private void MoveIntoScreen()
+    {
+        Span<Vector3> own = stackalloc Vector3[4], screen = stackalloc Vector3[4];
+        m_content.WorldCorners(own);
+        ((RectTransform)m_canvas.Root.Transform).WorldCorners(screen);
+        float move = own[0].Y < screen[0].Y ? screen[0].Y - own[0].Y : own[1].Y > screen[1].Y ? screen[1].Y - own[1].Y : 0;
+        m_content.Position += new Vector3(0, move, 0);
+    }
+}
+
+/// <summary>Stretches an effect with the height of its tooltip.</summary>
+public sealed partial class ScaleTooltipFX : Component
+{
+    [Authored] private float m_scaleDivider = 1;
+
+    private float m_previousHeight;
+
+    private float Height => ((RectTransform)Transform).Rect.Height;
+
+    public bool HeightHasChanged(float height) => height != m_previousHeight;
+
+    protected override void WhenStarted() => m_previousHeight = Height;
+
+    protected override void EachFrame()
+    {
+        float height = Height;
+        if (HeightHasChanged(height))
+            Transform.LocalScale += new Vector3(0, (height - m_previousHeight) / m_scaleDivider, 0);
+        m_previousHeight = height;
+    }
+}
+
+/// <summary>Explains one thing with a title and a text.</summary>
+public sealed partial class CapacityFeedback : Component
+{
+    [Authored] private Text m_title;
+    [Authored] private Text m_description;
+
+    public void SetInfo(string title, string description) => (m_title.Value, m_description.Value) = (title, description);
 }

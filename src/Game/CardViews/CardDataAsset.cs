@@ -1,6 +1,7 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Core.Texts;
 using Engine;
 
 namespace Corvane.ZEP.CardViews;
@@ -42,6 +43,11 @@ public partial class CardDataAsset : SerializableData<CardData>
 
     public bool IsSpellOrSummonOrAoe => Type is CardType.Summon or CardType.Spell or CardType.Aoe;
     public bool IsInternalUtilsCard => Type is CardType.GameRules or CardType.EffectTemplate;
+
+    public string DisplayName => GameSingleton.GetText($"{LanguageConstants.PREFIX_CARD_NAME}{m_uuid}");
+
+    /// <summary>With marks for numbers, which <see cref="CardViewHelper"/> fills.</summary>
+    public string DisplayDescription => GameSingleton.GetText($"{LanguageConstants.PREFIX_CARD_DESC}{m_uuid}");
 
     public override string GetFileName() => $"cards/{m_uuid}.json";
 

@@ -10,10 +10,14 @@ public abstract partial class CardFronts : DataAsset
     [Authored] private Sprite? m_silverRarityGemSprite;
     [Authored] private Sprite? m_goldRarityGemSprite;
     [Authored] private Sprite? m_ellundicRarityGemSprite;
-    [Authored] private Sprite? m_summonCardFrontSprite;
-    [Authored] private Sprite? m_spellCardFrontSprite;
+    [Authored] private SpritePath m_summonCardFrontSprite = new();
+    [Authored] private SpritePath m_spellCardFrontSprite = new();
+    [Authored] private SpritePath m_aoeCardFrontSprite = new();
 
-    public Sprite? GetSpellFrontCardSprite() => m_spellCardFrontSprite;
+    public Sprite? GetSpellFrontCardSprite() => Load(m_spellCardFrontSprite);
+
+    /// <summary>Areas look like spells where they have no front of their own.</summary>
+    public Sprite? GetAoeFrontCardSprite() => Load(m_aoeCardFrontSprite.Asset.Length == 0 ? m_spellCardFrontSprite : m_aoeCardFrontSprite);
 
     /// <summary>Common and evolutive cards have no gem.</summary>
     public Sprite? GetRarityGemSprite(CardRarity rarity) => rarity switch
@@ -26,19 +30,22 @@ public abstract partial class CardFronts : DataAsset
     };
 
     /// <param name="variant">The cards of the evolutive card that the card belongs to; null for others.</param>
-    public virtual Sprite? GetSummonFrontCardSprite(CardRarity rarity, CardDataId card, CardVariantData? variant) => m_summonCardFrontSprite;
+    public virtual Sprite? GetSummonFrontCardSprite(CardRarity rarity, CardDataId card, CardVariantData? variant) => Load(m_summonCardFrontSprite);
+
+    // Only loaded while cards show them: those of all gods would fill the memory.
+    private protected static Sprite? Load(SpritePath path) => path.LoadImmediate(AssetBundleUtility.PrefabFactories);
 }
 
 public partial class GodCardAssetsDefinition : CardFronts;
 
 public partial class NeutralCardAssetsDefinition : CardFronts
 {
-    [Authored] private Sprite? m_infinite1SummonCardFrontSprite;
-    [Authored] private Sprite? m_infinite2SummonCardFrontSprite;
-    [Authored] private Sprite? m_infinite3SummonCardFrontSprite;
-    [Authored] private Sprite? m_activeTrapCardFrontSprite;
+    [Authored] private SpritePath m_infinite1SummonCardFrontSprite = new();
+    [Authored] private SpritePath m_infinite2SummonCardFrontSprite = new();
+    [Authored] private SpritePath m_infinite3SummonCardFrontSprite = new();
+    [Authored] private SpritePath m_activeTrapCardFrontSprite = new();
 
-    public Sprite? GetActiveTrapFrontCardSprite() => m_activeTrapCardFrontSprite;
+    public Sprite? GetActiveTrapFrontCardSprite() => Load(m_activeTrapCardFrontSprite);
 
     /// <summary>Evolutive cards look richer with each card of their levels.</summary>
     public override Sprite? GetSummonFrontCardSprite(CardRarity rarity, CardDataId card, CardVariantData? variant)
@@ -47,12 +54,12 @@ public partial class NeutralCardAssetsDefinition : CardFronts
             throw new ArgumentOutOfRangeException(nameof(rarity), rarity, null);
         if (rarity != CardRarity.Infinite)
             return base.GetSummonFrontCardSprite(rarity, card, variant);
-        return variant?.CardIds.IndexOf(card) switch
+        return Load(variant?.CardIds.IndexOf(card) switch
         {
             1 => m_infinite2SummonCardFrontSprite,
             2 => m_infinite3SummonCardFrontSprite,
             _ => m_infinite1SummonCardFrontSprite,
-        };
+        });
     }
 }
 

@@ -22,8 +22,10 @@ public partial class CardView : Component
     [Authored] private CardViewRttableDisplay? m_rttableDisplay;
 
     private ICardInstance? m_card;
+    private WithCardInstance? m_cardReprensentation;
+    private ICardPlayer? m_fighter;
     private CardCounter? m_counter;
-    private List<SummonFamily> m_families = [];
+    private IReadOnlyList<SummonFamily> m_families = [];
     private bool m_forceDisable, m_removedFromHand;
 
     public ICardInstance? CardInstance => m_card;
@@ -75,21 +77,66 @@ public partial class CardView : Component
     /// <param name="fighter">Whose costs and boosts count; null outside a fight.</param>
     /// <param name="withCardInstance">The summon on the board that the card describes, if any.</param>
     public virtual void SetCardInstance(ICardInstance card, ICardPlayer? fighter = null, WithCardInstance? withCardInstance = null)
-        => m_card = card;
+    {
+        m_card = card;
+        m_cardReprensentation = withCardInstance;
+        m_fighter = fighter;
+        if (!card.HasTradingCard)
+        {
+            UpdateFaceOrBack();
+            return;
+        }
+        RefreshActionPoints(fighter);
+        m_counter = ZepMain.GetCounterValue(card);
+        Description = ParseDescription();
+        if (card.TradingCard.CardData is SummonCardData summon)
+            ReadSummon(summon, ZepMain.GetCardCharac(card));
+        if (IsRttEnabled)
+            UpdateUseRttState(RttReason.CardInstanceChanged);
+        else
+            Redraw();
+        UpdateFaceOrBack();
+    }
 
     /// <summary>What the card costs now and whether the player can pay; the highlight follows with <see cref="RefreshHighlight"/>.</summary>
+    /// <param name="fighter">Null outside a fight.</param>
+    /// <param name="animate">Changes nothing.</param>
     public void RefreshActionPoints(ICardPlayer? fighter, bool animate = false)
     {
+        if (TradingCard == null)
+            return;
+        var card = m_card!;
+        var printed = ZepMain.GetCardCharac(card);
+        if (fighter == null)
+        {
+            SetActionPoints(printed.CostAP, printed);
+            (EnoughActionPoints, CanPaySecondaryCost, IsCastRestricted) = (false, false, false);
+            return;
+        }
+        int cost = Math.Max(0, fighter.GetActionPointCostFor(card));
+        EnoughActionPoints = fighter.HasAtLeastActionPoint(cost, null);
+        CanPaySecondaryCost = fighter.CanPaySecondaryCostfor(card);
+        IsCastRestricted = fighter.HasRestrictionsFor(card);
+        if (cost != Ap)
+            SetActionPoints(cost, printed);
     }
 
     public void RefreshSecondaryCosts(ICardPlayer fighter)
     {
+        if (TradingCard != null)
+            CanPaySecondaryCost = fighter.CanPaySecondaryCostfor(m_card!);
     }
 
+    /// <summary>The damage that the description tells.</summary>
     public void RefreshDamageBoost(ICardPlayer? fighter)
     {
+        m_fighter = fighter;
+        if (TradingCard != null && RefreshDescription())
+            Show(display => display.SetDescription(Description));
     }
 
+    /// <param name="value">Of the counter, if the card has one.</param>
+    /// <param name="animate">Changes nothing.</param>
     public void RefreshCounter(int value, bool animate = false)
     {
         if (m_counter != null && m_counter.CurrentValue != value)
@@ -98,26 +145,59 @@ public partial class CardView : Component
 
     /// <param name="value">The number to show.</param>
     /// <param name="cardData">The numbers that it is compared with; so for the next ones.</param>
-    public virtual void SetActionPoints(int value, CardCharac cardData) => Ap = value;
+    public virtual void SetActionPoints(int value, CardCharac cardData)
+    {
+        Ap = value;
+        ShowFigure(d => d.ActionPoint, d => d.SetActionPoints(value, cardData));
+    }
 
-    public void SetLifePoints(int value, CardCharac cardData) => Hp = value;
+    public void SetLifePoints(int value, CardCharac cardData)
+    {
+        Hp = value;
+        ShowFigure(d => d.HealthPoint, d => d.SetLifePoints(value, cardData));
+    }
 
-    public void SetAttackPoints(int value, CardCharac cardData) => At = value;
+    public void SetAttackPoints(int value, CardCharac cardData)
+    {
+        At = value;
+        ShowFigure(d => d.AttackPoint, d => d.SetAttackPoints(value, cardData));
+    }
 
     /// <param name="value">The number to show.</param>
     /// <param name="cardData">The numbers that it is compared with.</param>
     /// <param name="hasMovement">False for what never moves.</param>
-    public void SetMovementPoints(int value, CardCharac cardData, bool hasMovement) => Mp = value;
-
-    public void SetCounter(CardCounter? counter) => m_counter = counter;
-
-    public void SetFamilies(IReadOnlyList<SummonFamily> families) => m_families = [.. families];
-
-    public void SetSilenced(bool silenced) => IsSilenced = silenced;
-
-    public void SetPropertyIcon(IReadOnlyList<CardCapacity> capacities)
+    public void SetMovementPoints(int value, CardCharac cardData, bool hasMovement)
     {
+        Mp = value;
+        ShowFigure(d => d.MovementPoint, d => d.SetMovementPoints(value, cardData, hasMovement));
     }
+
+    /// <param name="counter">Null for a card without one.</param>
+    public void SetCounter(CardCounter? counter)
+    {
+        m_counter = counter;
+        bool isDescribed = TradingCard != null && RefreshDescription();
+        Show(display =>
+        {
+            display.SetCounter(counter, m_visual);
+            if (isDescribed)
+                display.SetDescription(Description);
+        });
+    }
+
+    public void SetFamilies(IReadOnlyList<SummonFamily> families)
+    {
+        m_families = families;
+        Show(display => display.SetFamilies(families));
+    }
+
+    public void SetSilenced(bool silenced)
+    {
+        IsSilenced = silenced;
+        Show(display => display.SetSilenced(silenced));
+    }
+
+    public void SetPropertyIcon(IReadOnlyList<CardCapacity> capacities) => Show(display => display.SetPropertyIcon(capacities));
 
     /// <summary>The card leaves the hand soon, and can't be played any more.</summary>
     public void MarkForRemoval() => m_removedFromHand = true;
@@ -131,15 +211,6 @@ public partial class CardView : Component
             m_collider.SceneObject.Active = enable;
     }
 
-    public static Sprite? GetCardFrontSprite(TradingCardAsset tradingCard) => null;
-
-    public static void SetSprites(TradingCardAsset tradingCard, CardViewRttableDisplay display)
-    {
-    }
-
-    /// <summary>From 1 to 3, by how far an evolutive card has come; -1 for a card that is none of its levels.</summary>
-    public static int GetEvolutiveCardRank(CardDataId cardDataId) => 1;
-
     /// <summary>For what derived cards do when they are created.</summary>
     protected virtual void Initialize()
     {
@@ -148,15 +219,92 @@ public partial class CardView : Component
     protected override void WhenCreated()
     {
         if (m_collider == null)
-            m_collider = SceneObject.Below<BoxCollider>();
+            m_collider = SceneObject.Below<BoxCollider>(inactive: true);
         OriginalVisualPosition = m_visual.LocalPosition;
         m_followPosition = Transform.Position;
+        RememberColours();
+        if (m_rttableDisplay != null && CardRttManager.Instance != null)
+            CardRttManager.Instance.AddCreatedCard(this);
         Initialize();
     }
+
+    protected override void WhenEnabled() => CheckFrontVisibility();
+
+    protected override void WhenDisabled() => CheckFrontVisibility();
 
     protected override void LateFrame()
     {
         if (IsFollowPosition)
             m_visual.Position = m_followPosition;
+        if (Transform.Version == m_seenVersion)
+            return;
+        UpdateFaceOrBack();
+        CheckSize();
+    }
+
+    protected override void WhenDestroyed()
+    {
+        if (m_rttableDisplay != null && CardRttManager.Instance != null)
+            CardRttManager.Instance.RemoveDestroyedCard(this);
+    }
+
+    private protected void Remember(ICardInstance card) => m_card = card;
+
+    private void ReadSummon(SummonCardData summon, CardCharac values)
+    {
+        (Hp, At) = (values.Life, values.Attack);
+        if (m_cardReprensentation is ISummonOnBoard onBoard)
+            (Mp, m_families, IsSilenced) = (onBoard.MovementPoints, onBoard.Families, onBoard.IsSilenced);
+        else
+            (Mp, m_families, IsSilenced) = (values.MovementPoint, summon.Families, false);
+    }
+
+    private string ParseDescription()
+        => CardViewHelper.ParseCardDescription(TradingCard!.CardDataAsset.DisplayDescription, m_card, m_fighter, m_cardReprensentation);
+
+    /// <summary>Whether the description is another one now.</summary>
+    private bool RefreshDescription()
+    {
+        string? old = Description;
+        Description = ParseDescription();
+        return !string.Equals(old, Description, StringComparison.Ordinal);
+    }
+
+    /// <summary>Changes what is seen: at once, or with the next drawing of the texture.</summary>
+    private void Show(Action<CardViewRttableDisplay> change)
+    {
+        if (IsUsingRtt)
+            RequestRender(RttReason.VisualPropertyChanged);
+        else if (m_rttableDisplay != null)
+            change(m_rttableDisplay);
+    }
+
+    private void ShowFigure(Func<CardViewRttableDisplay, Graphic?> figure, Action<CardViewRttableDisplay> change) => Show(display =>
+    {
+        change(display);
+        RememberColour(figure(display));
+    });
+
+    /// <summary>Writes all of the card to the display.</summary>
+    private void Redraw()
+    {
+        var card = TradingCard;
+        if (card == null || m_rttableDisplay == null || !GameSingleton.HasInstance)
+            return;
+        var printed = ZepMain.GetCardCharac(m_card!);
+        SetSprites(card, m_rttableDisplay);
+        m_rttableDisplay.SetDescription(Description);
+        m_rttableDisplay.SetCounter(m_counter, m_visual);
+        SetActionPoints(Ap, printed);
+        if (card.CardData is SummonCardData summon)
+        {
+            SetLifePoints(Hp, printed);
+            SetAttackPoints(At, printed);
+            SetMovementPoints(Mp, printed, summon.HasMovement());
+            SetFamilies(m_families);
+            SetSilenced(IsSilenced);
+            SetPropertyIcon(card.CardDataAsset.Capacities);
+        }
+        SetCardMaterials(card);
     }
 }

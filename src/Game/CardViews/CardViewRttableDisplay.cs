@@ -9,6 +9,9 @@ namespace Corvane.ZEP.CardViews;
 /// <summary>The face of a card: all that can be drawn once into a texture.</summary>
 public sealed partial class CardViewRttableDisplay : Component
 {
+    // Of a digit, in the units of its picture, and the part of a mark that a number may fill.
+    private const float FIGURE_WIDTH = 50, FIGURE_SHARE = 0.95f;
+
     [Authored] private Image? m_shadow;
     [Authored] private Graphic? m_background;
     [Authored] private Graphic? m_illustration;
@@ -24,7 +27,14 @@ public sealed partial class CardViewRttableDisplay : Component
     [Authored] private UISpriteTextRenderer? m_attackPoint;
     [Authored] private SceneObject? m_silenced;
 
+    /// <summary>In place of a picture that is missing.</summary>
+    [Authored] private Sprite? m_noIllustration;
+
+    /// <summary>How far the name gives way to a gem.</summary>
+    [Authored] private float m_gemRoom;
+
     private Rect m_illustrationRect = new(0, 0, 1, 1);
+    private bool m_hasRoom;
 
     public Image? Shadow => m_shadow;
     public Graphic? Background => m_background;
@@ -56,6 +66,10 @@ public sealed partial class CardViewRttableDisplay : Component
         var gem = ZepMain.DeckConfiguration is var looks && looks != null ? looks.GetCardRarityGemSprite(god, rarity, foil) : null;
         m_rarityGem.Sprite = gem;
         m_rarityGem.SceneObject.Active = gem != null;
+        if (m_name == null || m_hasRoom == (gem == null))
+            return;
+        m_hasRoom = gem == null;
+        m_name.Rectangle.AnchoredPosition += new System.Numerics.Vector2(m_hasRoom ? m_gemRoom : -m_gemRoom, 0);
     }
 
     public void SetName(string name) => Write(m_name, name);
@@ -104,7 +118,7 @@ public sealed partial class CardViewRttableDisplay : Component
             m_propertyIcon.Enabled = capacities.Contains(CardCapacity.Drevrager);
     }
 
-    public void SetIllustrationSprite(Sprite? picture) => SetSpriteOnGraphic(m_illustration, picture, m_illustrationRect);
+    public void SetIllustrationSprite(Sprite? picture) => SetSpriteOnGraphic(m_illustration, picture == null ? m_noIllustration : picture, m_illustrationRect);
 
     public void SetBackgroundFrontSprite(Sprite? picture) => SetSpriteOnGraphic(m_background, picture, new(0, 0, 1, 1));
 
@@ -121,6 +135,8 @@ public sealed partial class CardViewRttableDisplay : Component
     {
         if (m_illustration.Is(out RawImage? raw))
             m_illustrationRect = raw.Uv;
+        if (m_propertyIcon != null)
+            m_propertyIcon.Enabled = false;
     }
 
     private static void SetSpriteOnGraphic(Graphic? graphic, Sprite? picture, Rect otherwise)
@@ -148,6 +164,16 @@ public sealed partial class CardViewRttableDisplay : Component
         if (figure == null)
             return;
         figure.Text = value.ToString(CultureInfo.InstalledUICulture);
+        Fit(figure);
         figure.Colour = CaracModif.GetStatusColor(value, printed, lessIsBetter);
+    }
+
+    /// <summary>Long numbers are drawn smaller, since their marks are no larger.</summary>
+    private static void Fit(UISpriteTextRenderer figure)
+    {
+        var mark = figure.Transform.Parent!;
+        float room = ((RectTransform)mark).Rect.Width * FIGURE_SHARE, height = figure.Transform.LocalScale.Y;
+        float width = figure.Text.Length * FIGURE_WIDTH * height;
+        figure.Transform.LocalScale = new(height * Math.Min(1, room / width), height, 1);
     }
 }

@@ -86,6 +86,8 @@ public partial class DeckConfiguration : SerializableData<DeckConfigData>
 
     public Sprite? GetSpellCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetSpellFrontCardSprite() : null;
 
+    public Sprite? GetAoeCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetAoeFrontCardSprite() : null;
+
     public Sprite? GetActiveTrapCardFront(bool foil)
         => FrontsOf(God.None, foil).Is(out NeutralCardAssetsDefinition? fronts) ? fronts.GetActiveTrapFrontCardSprite() : null;
 
@@ -116,7 +118,8 @@ public partial class DeckConfiguration : SerializableData<DeckConfigData>
 
     private List<Deck> MakeDecks(Predicate<DeckPresetData> wanted, string called)
     {
-        var decks = Presets().Select(p => p.Data!).Where(d => wanted(d)).Select(d => Deck.Preset(Cards!, d.Id, d.God, d.Name, d.TradingCardIds)).ToList();
+        var decks = Presets().Select(p => p.Data!).Where(d => wanted(d))
+            .Select(d => Deck.Preset(Cards!, d.Id, d.God, GameSingleton.GetTextOrSelf(d.Name ?? ""), d.TradingCardIds)).ToList();
         Log.Info($"[DeckConfiguration] Load {called} : {decks.Count}");
         return decks;
     }

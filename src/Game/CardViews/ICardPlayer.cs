@@ -1,4 +1,6 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Engine;
 
 namespace Corvane.ZEP.CardViews;
 
@@ -22,4 +24,28 @@ public interface ISummonOnBoard : WithCardInstance
 
     /// <summary>Null for a summon that doesn't shoot.</summary>
     (int Min, int Max)? ShootingRange { get; }
+}
+
+/// <summary>What a fight means for cards.</summary>
+public interface ICardFight
+{
+    /// <summary>What the fight has changed on them.</summary>
+    DynamicCardValuesDictionary CardValues { get; }
+
+    /// <summary>A lesson, in which cards are always explained.</summary>
+    bool IsTutorial { get; }
+
+    /// <summary>Null until the fight is loaded.</summary>
+    IFightLooks? Looks { get; }
+}
+
+/// <summary>What cards share with the board.</summary>
+public interface IFightLooks
+{
+    /// <summary>The colour of a number as it is printed, of a better one and of a worse one.</summary>
+    Colour CleanCaracColor { get; }
+    Colour CleanAndModifiedCaracColor { get; }
+    Colour NotCleanCaracColor { get; }
+
+    int DefaultSortingLayerId { get; }
 }

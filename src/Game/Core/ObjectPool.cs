@@ -35,4 +35,11 @@ public sealed class ObjectPool<T> where T : class
         while (m_busyList.Count > 0)
             ReleaseItem(m_busyList[^1]);
     }
+
+    /// <summary>Forgets all items.</summary>
+    public void Clear()
+    {
+        m_freeList.Clear();
+        m_busyList.Clear();
+    }
 }

@@ -4,6 +4,7 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Histories;
@@ -24,7 +25,7 @@ namespace Corvane.ZEP.Fights;
 /// All that belongs to one fight, from its first message to its end. What is known of it changes here, at once and wholly, with each
 /// message; what is shown of it follows when its turn has come. To take the whole state again, make a new session.
 /// </summary>
-public sealed class FightSession
+public sealed class FightSession : ICardFight
 {
     public FightSession(FightInfo info)
     {
@@ -53,6 +54,9 @@ public sealed class FightSession
     public FrontGameUI? FrontGameUI { get; set; }
 
     // The assets of the fight, there once it is loaded.
+    public MatchPrefabsFactory? MatchPrefabsFactory { get; set; }
+    IFightLooks? ICardFight.Looks => MatchPrefabsFactory;
+    bool ICardFight.IsTutorial => Info.FightConfig.IsTuto;
     public OvrinDictionary? OvrinDictionary { get; set; }
     public CardScriptDictionary? CardScriptDictionary { get; set; }
     public FightObjectScriptDictionary? FightObjectScriptDictionary { get; set; }

@@ -1,5 +1,6 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
@@ -25,6 +26,7 @@ public static partial class ZepMain
     /// <summary>Explains what the pointer rests on; there as long as the board is.</summary>
     public static MatchTooltipFactory? MatchTooltipFactory { get; set; }
 
+    public static MatchPrefabsFactory? MatchPrefabsFactory => Fight?.MatchPrefabsFactory;
     public static OvrinDictionary? OvrinDictionary => Fight?.OvrinDictionary;
     public static CardScriptDictionary? CardScriptDictionary => Fight?.CardScriptDictionary;
     public static FightObjectScriptDictionary? FightObjectScriptDictionary => Fight?.FightObjectScriptDictionary;

@@ -8,16 +8,14 @@ namespace Corvane.ZEP;
 
 public static partial class ZepMain
 {
-    private static FightSession? s_fight;
-
     /// <summary>The current fight; null outside fights, like what is read from it.</summary>
     public static FightSession? Fight
     {
-        get => s_fight;
+        get;
         set
         {
-            s_fight = value;
-            DynamicCardValuesDictionary = value?.CardValues;
+            field = value;
+            CardFight = value;
         }
     }
 
@@ -44,7 +42,6 @@ public static partial class ZepMain
     public static void ClearFightInfo()
     {
         Fight = null;
-        MatchPrefabsFactory = null;
         s_boardInputDisableBy.Clear();
         if (GameSingleton.HasInstance)
             GameSingleton.Instance.ResetBlur();

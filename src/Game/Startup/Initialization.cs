@@ -142,6 +142,8 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
                 c.LoadData();
                 return c.Data != null;
             }, c => ZepMain.DeckConfiguration = c);
+            yield return ReadOne<PrefabFactory>(archive, "PrefabFactory", null, f => ZepMain.PrefabFactory = f);
+            yield return ReadOne<TooltipFactory>(archive, "TooltipFactory", null, f => ZepMain.TooltipFactory = f);
             if (!m_isTold)
                 game.VersionDictionary.Init(ZepMain.DeckConfiguration!.MakeCatalogue(game.TradingCardDictionary, game.EvolutiveCardDictionary, offerings!, sheets!));
         }

@@ -21,7 +21,8 @@ internal static class PrivateFiles
             return;
         }
         Directory.CreateDirectory(folder, FOLDER);
-        new FileStream(file, new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = FileAccess.Write, Share = FileShare.ReadWrite, UnixCreateMode = FILE }).Dispose();
+        var options = new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = FileAccess.Write, Share = FileShare.ReadWrite, UnixCreateMode = FILE };
+        new FileStream(file, options).Dispose();
         try
         {
             File.SetUnixFileMode(folder, FOLDER);

@@ -30,7 +30,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
 
     /// <summary>The best play there is, at random among equals; null when none is worth it.</summary>
-    public Idea? Choose()
+    /// <param name="slips">Any sensible play will do.</param>
+    public Idea? Choose(bool slips = false)
     {
         var best = new List<Idea>();
         foreach (var card in player.Hand)
@@ -39,9 +40,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
                 continue;
             foreach (var idea in Think(card))
             {
-                if (idea.Score <= 0 || (best.Count > 0 && idea.Score < best[0].Score))
+                if (idea.Score <= 0 || (!slips && best.Count > 0 && idea.Score < best[0].Score))
                     continue;
-                if (best.Count > 0 && idea.Score > best[0].Score)
+                if (!slips && best.Count > 0 && idea.Score > best[0].Score)
                     best.Clear();
                 best.Add(idea with { NeedsReserve = needsReserve });
             }

@@ -6,4 +6,8 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// <summary>Who enters a fight, with which cards.</summary>
 /// <param name="Key">Names the player to the rest of the server; null for the computer.</param>
 /// <param name="BoardName">His half of the board, by the name of his god: clients load it only once for two players of one god.</param>
-public sealed record FightEntrant(string? Key, PlayerProfile Profile, God God, string BoardName, IReadOnlyList<TradingCardId> Deck);
+public sealed record FightEntrant(string? Key, PlayerProfile Profile, God God, string BoardName, IReadOnlyList<TradingCardId> Deck)
+{
+    /// <summary>For the computer; without one it does its best.</summary>
+    public ComputerSkill? Skill { get; init; }
+}

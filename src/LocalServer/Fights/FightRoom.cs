@@ -26,14 +26,18 @@ internal sealed class FightRoom
     // A turn without limit still needs a number for the clients' clocks.
     private static readonly TimeSpan s_noLimit = TimeSpan.FromHours(1);
 
+    // What a player likes to watch.
+    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(10);
+
     private readonly FightOptions m_options;
     private readonly GameType m_type;
     private readonly FightSeat[] m_seats;
     private readonly FightAlarms m_alarms;
     private readonly Func<TimeSpan> m_clock;
     private readonly FightThrows m_computerThrows;
+    private readonly FightDiary m_diary;
     private PhaseState m_phase = PhaseState.StartingState;
-    private TimeSpan m_turnEnd;
+    private TimeSpan m_turnStart, m_turnEnd;
     private Action? m_whenReady;
     private int m_computerPlays;
 
@@ -49,6 +53,7 @@ internal sealed class FightRoom
         var inOrder = !options.PlayersInOrder && throws.Below(2) == 1 ? entrants.Reverse().ToList() : entrants;
         var players = inOrder.Select((e, i) => new FightPlayer(i) { God = e.God, IsComputer = e.Key == null }).ToArray();
         Fight = new(options, cards, throws, players[0], players[1]);
+        m_diary = new(Fight);
         // The computer thinks with throws of its own, so that a fight with people goes on as it would have.
         m_computerThrows = new((ulong)throws.Below(int.MaxValue));
         m_seats = [.. inOrder.Select((e, i) => new FightSeat(e, players[i], m => send(e.Key!, m)))];
@@ -84,8 +89,13 @@ internal sealed class FightRoom
     public void Receive(string key, IMessage command)
     {
         var seat = Array.Find(m_seats, s => s.Entrant.Key == key);
-        if (seat == null || Fight.End != null)
+        if (seat == null)
             return;
+        if (Fight.End != null)
+        {
+            TellEnd(seat, command);
+            return;
+        }
         switch (command)
         {
             case PlayerReadyCmd ready:
@@ -120,6 +130,10 @@ internal sealed class FightRoom
         }
     }
 
+    /// <summary>Whether a player still has to hear something of the fight, be it only how it ended.</summary>
+    public bool Awaits(string key)
+        => Fight.End == null || (Fight.End.Result != Result.Cancelled && Array.Exists(m_seats, s => s.Entrant.Key == key && !s.IsFollowing));
+
     /// <summary>A player's link is lost; the fight goes on and waits for him for a while.</summary>
     public void Leave(string key)
     {
@@ -134,6 +148,27 @@ internal sealed class FightRoom
         }, seat);
         KeepHand(seat);
         GoOnWhenReady();
+    }
+
+    /// <summary>Who comes back too late sees the last state of the fight, and then how it ended.</summary>
+    private void TellEnd(FightSeat seat, IMessage command)
+    {
+        switch (command)
+        {
+            case RecoInMatchCmd:
+                seat.Answer(new ReconnectionGlobalInfoEvent { InitialInfo = DescribeStart(seat) });
+                break;
+            case GetReconnectionStateInfoCmd:
+                seat.Answer(RunningFight.Describe(Fight, seat.Player, m_phase, null, null));
+                seat.RepeatEnd();
+                break;
+            case RecoInMatchSoftCmd soft:
+                seat.Repeat(soft.LastEventRecieved);
+                break;
+            case ResignCmd:
+                seat.StartAfresh();
+                break;
+        }
     }
 
     private FightSeat Other(FightSeat seat) => m_seats[1 - seat.Player.Number];
@@ -277,7 +312,8 @@ internal sealed class FightRoom
         m_phase = PhaseState.PlayerTurnState;
         m_alarms.Clear();
         var time = m_options.TurnTime ?? s_noLimit;
-        m_turnEnd = m_clock() + time;
+        m_turnStart = m_clock();
+        m_turnEnd = m_turnStart + time;
         Fight.Turns.Start(player, (int)time.TotalMilliseconds);
         TellAll(new StartOfTurnEvent
         {
@@ -289,7 +325,7 @@ internal sealed class FightRoom
             return;
         m_computerPlays = 0;
         if (SeatOf(player).IsComputer)
-            m_alarms.Set(m_options.ThinkingTime, Think);
+            m_alarms.Set(PaceOf(player), Think);
         else if (m_options.TurnTime != null)
             LimitTurn(time);
     }
@@ -351,7 +387,9 @@ internal sealed class FightRoom
     private void Think()
     {
         var player = Fight.Current;
-        if (m_computerPlays++ == MAX_COMPUTER_PLAYS || new ComputerPlayer(Fight, player, m_computerThrows).Choose() is not { } idea)
+        var skill = SeatOf(player).Entrant.Skill;
+        if (m_computerPlays++ == MAX_COMPUTER_PLAYS || Throws(skill?.Rests)
+            || new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips)) is not { } idea)
         {
             EndTurn(outOfTime: false);
             return;
@@ -370,7 +408,16 @@ internal sealed class FightRoom
         if (refusal != null)
             EndTurn(outOfTime: false);
         else
-            m_alarms.Set(m_options.ThinkingTime, Think);
+            m_alarms.Set(PaceOf(player), Think);
+
+        bool Throws(int? chance) => chance > 0 && m_computerThrows.Below(100) < chance;
+    }
+
+    /// <summary>It hurries when a turn grows long.</summary>
+    private TimeSpan PaceOf(FightPlayer player)
+    {
+        var pace = SeatOf(player).Entrant.Skill?.Pace ?? m_options.ThinkingTime;
+        return m_clock() - m_turnStart < s_patience ? pace : pace / 10;
     }
 
     private void Rejoin(FightSeat seat)
@@ -407,7 +454,7 @@ internal sealed class FightRoom
         var end = Fight.End!;
         foreach (var seat in m_seats)
         {
-            var results = seat.IsComputer ? [] : FindResults(seat.Entrant.Key!, DescribeEnd(seat.Player));
+            var results = seat.IsComputer ? [] : FindResults(seat.Entrant.Key!, DescribeEnd(seat));
             var message = new GameFinishedEvent
             {
                 Result = end.Result, Reason = end.Reason, WinnerPlayer = end.Winner?.Number, LooserPlayer = end.Winner?.Opponent.Number,
@@ -420,9 +467,9 @@ internal sealed class FightRoom
         Closed?.Invoke(this);
     }
 
-    private FightOutcome DescribeEnd(FightPlayer player)
-        => new(m_type, Fight.End!.Result, Fight.End.Winner == player, Fight.End.Reason, player.Turn,
-        Fight.RelicsOf(player).Count(r => r.IsGone), Fight.RelicsOf(player.Opponent).Count(r => r.IsGone));
+    private FightOutcome DescribeEnd(FightSeat seat)
+        => new(m_type, Fight.End!.Result, Fight.End.Winner == seat.Player, Fight.End.Reason, seat.Player.Turn, Other(seat).IsComputer,
+            m_diary.Of(seat.Player, seat.Entrant.Deck));
 
     private void TellAll(IMessage message)
     {
@@ -441,6 +488,7 @@ internal sealed class FightRoom
         var batch = Fight.Journal.TakeBatch();
         if (batch.Count == 0)
             return;
+        m_diary.Read(batch);
         Happened?.Invoke(batch);
         foreach (var seat in m_seats.Where(s => !s.IsComputer))
             seat.Tell(EventMask.For(batch, seat.Player,

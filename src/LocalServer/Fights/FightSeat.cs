@@ -1,5 +1,6 @@
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Google.Protobuf;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
@@ -34,7 +35,7 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
         if (IsComputer)
             return;
         // Who loses his link before the first turn gets the whole state; nothing of it must reach him twice.
-        m_hasTurns |= message is StartOfTurnEvent;
+        m_hasTurns |= message is StartOfTurnEvent or GameFinishedEvent;
         int? root = (message as GameEventsEvent)?.Events.LastOrDefault(HasRoot)?.Int1;
         if (m_hasTurns)
             m_told.Add((message, root));
@@ -65,6 +66,14 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
         IsFollowing = true;
         int known = m_told.FindLastIndex(t => t.LastRoot == lastRoot);
         foreach (var (message, _) in m_told.Skip(known + 1))
+            send(message);
+    }
+
+    /// <summary>Repeats how the fight ended, and what followed.</summary>
+    public void RepeatEnd()
+    {
+        IsFollowing = true;
+        foreach (var (message, _) in m_told.SkipWhile(t => t.Message is not GameFinishedEvent))
             send(message);
     }
 

@@ -14,7 +14,7 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// </summary>
 public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpan> clock, ulong seed, FightOptions? options = null)
 {
-    /// <summary>After that long without another player, the computer takes the place of one.</summary>
+    /// <summary>What a player who looks for another waits, if the host knows no better.</summary>
     public static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(5);
 
     private readonly FightOptions m_options = options ?? new();
@@ -42,7 +42,11 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
                 Tell(player, CreationStatus.Cancelled);
                 break;
             default:
-                m_rooms.GetValueOrDefault(player)?.Receive(player, command);
+                if (m_rooms.GetValueOrDefault(player) is not { } room)
+                    break;
+                room.Receive(player, command);
+                if (!room.Awaits(player))
+                    m_rooms.Remove(player);
                 break;
         }
     }
@@ -81,6 +85,9 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
 
     private void Create(string player, CreateGameCmd request)
     {
+        // Who begins another fight doesn't want to hear of the last one any more.
+        if (m_rooms.TryGetValue(player, out var last) && last.Fight.End != null)
+            m_rooms.Remove(player);
         if (IsFighting(player) || m_waiting.Exists(w => w.Player == player))
         {
             Refuse(player, Refusals.AlreadyFighting);
@@ -107,7 +114,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
             return;
         }
         m_waiting.Add((player, entrant, request));
-        m_search.Set(SearchTime, () =>
+        m_search.Set(host.SearchTime, () =>
         {
             m_waiting.RemoveAll(w => w.Player == player);
             MeetComputer(player, entrant, request);
@@ -116,7 +123,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
 
     private void MeetComputer(string player, FightEntrant entrant, CreateGameCmd request)
     {
-        if ((host.FindOpponent(player, request) ?? MakeOpponent()) is { } opponent)
+        if ((host.FindOpponent(entrant, request) ?? MakeOpponent()) is { } opponent)
             Start(request.Type, entrant, opponent with { Key = null });
         else
             Refuse(player, Refusals.CantEnter);
@@ -147,7 +154,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
 
     private void Close(FightRoom room)
     {
-        foreach (string player in m_rooms.Where(r => r.Value == room).Select(r => r.Key).ToList())
+        foreach (string player in m_rooms.Where(r => r.Value == room && !room.Awaits(r.Key)).Select(r => r.Key).ToList())
             m_rooms.Remove(player);
     }
 

@@ -15,7 +15,10 @@ public interface IFightHost
     FightEntrant? FindEntrant(string player, CreateGameCmd request);
 
     /// <summary>An opponent of the computer's made for this fight; null for one with any of the preset decks.</summary>
-    FightEntrant? FindOpponent(string player, CreateGameCmd request) => null;
+    FightEntrant? FindOpponent(FightEntrant player, CreateGameCmd request) => null;
+
+    /// <summary>After that long without another player, the computer takes the place of one.</summary>
+    TimeSpan SearchTime => FightService.SearchTime;
 
     /// <summary>Books the end of a fight for a player and gives the messages that tell him of it, each with what announces it.</summary>
     IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> Finish(string player, FightOutcome outcome) => [];
@@ -23,6 +26,13 @@ public interface IFightHost
 
 /// <summary>How a fight ended for one player.</summary>
 /// <param name="Turns">How many turns he had.</param>
-/// <param name="OwnRelicsLost">True and false ones.</param>
-public sealed record FightOutcome(GameType Type, Result Result, bool HasWon, Reason Reason, int Turns, int OwnRelicsLost,
-    int RelicsDestroyed);
+/// <param name="IsAgainstComputer">Also where one stood in for a missing player.</param>
+public sealed record FightOutcome(GameType Type, Result Result, bool HasWon, Reason Reason, int Turns, bool IsAgainstComputer, FightDeeds Deeds)
+{
+    private const int SERIOUS_TURNS = 4;
+
+    /// <summary>He ran away before the fight had begun in earnest, which earns him nothing.</summary>
+    public bool IsAbandoned => !HasWon && Turns < SERIOUS_TURNS && Reason is Reason.PlayerResign or Reason.PlayerDisconnected;
+
+    public bool IsLesson => Type is GameType.TutorialStep1 or GameType.TutorialStep2 or GameType.TutorialStep3;
+}

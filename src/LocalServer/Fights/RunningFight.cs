@@ -3,6 +3,7 @@ using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
+using CardCharac = Corvane.ZEP.Cards.CardCharac;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.LocalServer.Fights;
@@ -49,11 +50,10 @@ internal sealed class RunningFight
             Id = c.Number, CurrentValue = c.Counter!.CurrentValue, InitialValue = c.Counter.InitialValue, MaxValue = c.Counter.MaxValue,
         }));
         // Everybody was told of these when they changed, wherever the card lies now.
-        var all = fight.Players.SelectMany(p => p.Pile.Concat(p.Hand).Concat(p.Graveyard)).Concat(fight.Objects.Select(o => o.Card!));
-        message.DynamicCardValues.AddRange(all.Where(c => c.Values != null).Select(c => new DynamicCardValues
-        {
-            Id = c.Number, Cost = c.Values!.CostAP, Life = c.Values.Life, Attack = c.Values.Attack, MovementPoint = c.Values.MovementPoint,
-        }));
+        message.DynamicCardValues.AddRange(fight.Players.SelectMany(p => p.Pile.Concat(p.Hand).Concat(p.Graveyard))
+            .Concat(fight.Objects.OfType<Area>().Select(a => a.Card!)).Where(c => c.Values != null).Select(c => Describe(c, c.Values!)));
+        message.DynamicCardValues.AddRange(fight.Objects.OfType<Summon>()
+            .Where(s => s.FirstValues != CardCharac.From(s.Data)).Select(s => Describe(s.Card!, s.FirstValues)));
         if (phase <= PhaseState.MulliganState)
             return message;
 
@@ -63,6 +63,11 @@ internal sealed class RunningFight
         message.CurrentEffect.AddRange(running.m_effects);
         return message;
     }
+
+    private static DynamicCardValues Describe(FightCard card, CardCharac values) => new()
+    {
+        Id = card.Number, Cost = values.CostAP, Life = values.Life, Attack = values.Attack, MovementPoint = values.MovementPoint,
+    };
 
     private static Card Describe(FightCard card) => new() { Id = card.Number, TradingCardId = card.Printing.Value };
 
@@ -121,7 +126,7 @@ internal sealed class RunningFight
 
     private void DescribeRelic(Relic relic)
     {
-        AddDamage(relic, relic.FullLife);
+        AddDamage(relic);
         AddProperties(relic);
         if (relic.IsRevealed)
             Add(EventType.OvrinRevealed, relic.Number, (int)relic.Type);
@@ -132,11 +137,10 @@ internal sealed class RunningFight
 
     private void DescribeSummon(Summon summon)
     {
-        var printed = summon.Card!.Values ?? Cards.CardCharac.From(summon.Data);
         AddChange(EventType.ArmorGained, summon.Number, 0, summon.Armor);
-        AddDamage(summon, printed.Life);
-        AddChange(EventType.AttackGained, summon.Number, printed.Attack, summon.Attack);
-        AddChange(EventType.MovementPointBoost, summon.Number, printed.MovementPoint, summon.Movement);
+        AddDamage(summon);
+        AddChange(EventType.AttackGained, summon.Number, summon.FirstValues.Attack, summon.Attack);
+        AddChange(EventType.MovementPointBoost, summon.Number, summon.FirstValues.MovementPoint, summon.Movement);
         AddChange(EventType.Resistance, summon.Number, 0, summon.Resistance);
         AddChange(EventType.HitBoosted, summon.Number, 0, summon.Vulnerability);
         AddChange(EventType.DamageGained, summon.Number, 0, summon.Boost);
@@ -155,6 +159,11 @@ internal sealed class RunningFight
         foreach (var family in lost)
             Add(EventType.SummonFamiliesModified, summon.Number, (int)family).Bool1 = false;
         AddGuard(summon);
+        if (summon.Card!.Values is { } now && now != summon.FirstValues)
+        {
+            var e = Add(EventType.DynamicCardValues, summon.Card.Number, now.CostAP);
+            (e.Int3, e.Int4, e.Int5) = (now.Life, now.Attack, now.MovementPoint);
+        }
     }
 
     private GameEventData Add(EventType type, int first, int? second = null)
@@ -170,16 +179,14 @@ internal sealed class RunningFight
             Add(type, piece).ValueModification1 = Journal.Change(before, after);
     }
 
-    /// <param name="mortal">Who has lost life.</param>
-    /// <param name="before">What the client gives it at first.</param>
-    private void AddDamage(Mortal mortal, int before)
+    private void AddDamage(Mortal mortal)
     {
-        if (mortal.Life == before)
+        if (mortal.Life == mortal.FullLife)
             return;
         var e = Add(EventType.Damage, mortal.Number, -1);
         e.ValueModification1 = new()
         {
-            ValueBefore = before, Modification = before - mortal.Life, ValueAfter = mortal.Life,
+            ValueBefore = mortal.FullLife, Modification = mortal.FullLife - mortal.Life, ValueAfter = mortal.Life,
         };
         e.ValueModification2 = Journal.Change(mortal.Armor, mortal.Armor);
         e.Bool1 = true;

@@ -12,18 +12,16 @@ namespace Corvane.ZEP.LocalServer.GameServices;
 public sealed class GameServer : IDisposable
 {
     private readonly ServerPort m_port;
-    private readonly IReadOnlyList<IGameService> m_services;
 
     // Only touched on the server's thread.
     private readonly HashSet<GameLink> m_links = [];
 
-    internal GameServer(Realm realm, Misbehaviour faults, IReadOnlyList<IGameService> services, int port)
+    internal GameServer(Realm realm, Misbehaviour faults, int port)
     {
         Realm = realm;
         Faults = faults;
-        m_services = services;
         Handlers.On<GetPlayerInitialDataCmd>((client, _) => Load(client));
-        foreach (var service in services)
+        foreach (var service in Realm.Services)
             service.Register(Handlers);
         m_port = new(port, socket => Loop.Post(() =>
         {
@@ -72,7 +70,7 @@ public sealed class GameServer : IDisposable
             foreach (var link in m_links.ToList())
                 link.Drop();
             Key.Dispose();
-            foreach (var service in m_services.OfType<IDisposable>())
+            foreach (var service in Realm.Services.OfType<IDisposable>())
                 service.Dispose();
         });
     }
@@ -86,7 +84,7 @@ public sealed class GameServer : IDisposable
         }
         link.Client = new(account, link);
         Realm.Clients.Add(link.Client);
-        string[] running = [.. m_services.SelectMany(s => s.FindRunning(link.Client))];
+        string[] running = [.. Realm.Services.SelectMany(s => s.FindRunning(link.Client))];
         link.Send(new SessionCreationResult
         {
             Success = true,
@@ -103,7 +101,7 @@ public sealed class GameServer : IDisposable
             client.Send(new PlayerAccountLoadingErrorEvent { Error = error });
             return;
         }
-        foreach (var service in m_services)
+        foreach (var service in Realm.Services)
             service.Load(client);
     }
 
@@ -119,7 +117,7 @@ public sealed class GameServer : IDisposable
             return;
         link.Client = null;
         Realm.Clients.Remove(client);
-        foreach (var service in m_services)
+        foreach (var service in Realm.Services)
             service.Leave(client);
     }
 

@@ -1,4 +1,7 @@
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
 using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.GameServices;
 
@@ -18,6 +21,12 @@ public interface IGameService
     void Load(Client client)
     {
     }
+
+    /// <summary>
+    /// Books the end of a fight for a player, whose link may be gone. The messages tell him of it when his client shows the end, which
+    /// waits for each that was announced; what the <see cref="Purse"/> gives comes before them.
+    /// </summary>
+    IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome) => [];
 
     /// <summary>The link of a signed-in client is gone.</summary>
     void Leave(Client client)

@@ -37,7 +37,7 @@ public sealed class AccountService(Realm realm) : IGameService
         {
             state.AccountId = account.Id;
             state.Hash = (int)account.Id;
-            state.SeasonRank = new() { Level = 1, BestLevel = 1, CeilXPForLevel = 100 };
+            state.SeasonRank = new() { Level = 1, BestLevel = 1, CeilXPForLevel = 30 };
             state.ClientPrefs = new();
             state.TutorialStep = (int)TutorialStep.TutoDone;
             // These two open at a level.

@@ -33,9 +33,6 @@ public sealed class CollectionService(Realm realm) : IGameService
     {
         client.Send(realm.Collections.Find(client.Account));
         client.Send(realm.Store.Load<CustomisationCollectionEvent>(client.Account));
-        var evolutive = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
-        evolutive.Initial = true;
-        client.Send(evolutive);
     }
 
     /// <summary>A deck that the player has made and may fight with; null when there is no such deck.</summary>
@@ -87,10 +84,13 @@ public sealed class CollectionService(Realm realm) : IGameService
                 (count % 3 == 1 ? deck.CardsWithQty1 : deck.CardsWithQty2).Add(card);
         }
         // Nobody holds a tournament yet.
+        int before = realm.Accounts.Find(client.Account).Decks.Count;
         bool isSound = command.DeckId != null && command.TournamentId == null
             && Build(client.Account, (God)command.GodId, [.. command.Cards.Select(c => (TradingCardId)c)]) != null
             && Change(client.Account, command.DeckId, deck);
         client.Send(new SaveDeckEvent { Deck = deck, Success = isSound });
+        if (realm.Accounts.Find(client.Account).Decks.Count > before)
+            realm.Quests.Advance<CreateDeckQuestTrigger>(client);
     }
 
     private void RemoveDeck(Client client, RemoveDeckCmd command)

@@ -105,8 +105,10 @@ public sealed partial class CommandService(Realm realm) : IGameService
         var missing = new Reward();
         foreach (var printing in realm.Records.TradingCards.Values)
         {
-            if (realm.Catalogue.GetCardData(printing.DataId) is { IsToken: false, IsDebugCard: false } card and (SummonCardData or SpellCardData or AoeCardData))
-                missing.TradingCardIds.Add(Enumerable.Repeat(printing.Id.Value, Math.Max(0, realm.Catalogue.Configuration.GetMaxPerDeck(card.Rarity) - owned.GetValueOrDefault(printing.Id.Value))));
+            if (realm.Catalogue.GetCardData(printing.DataId) is not ({ IsToken: false, IsDebugCard: false } card and (SummonCardData or SpellCardData or AoeCardData)))
+                continue;
+            int count = realm.Catalogue.Configuration.GetMaxPerDeck(card.Rarity) - owned.GetValueOrDefault(printing.Id.Value);
+            missing.TradingCardIds.Add(Enumerable.Repeat(printing.Id.Value, Math.Max(0, count)));
         }
         realm.Purse.Give(client, missing);
         return $"{missing.TradingCardIds.Count} cards more.";

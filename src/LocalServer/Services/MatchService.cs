@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.Logging;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
@@ -8,20 +9,27 @@ using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Values;
 using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>Lets the players who are signed in fight each other and the computer.</summary>
 public sealed class MatchService : IGameService, IFightHost
 {
+    private static readonly TimeSpan s_shortSearch = TimeSpan.FromSeconds(1);
+
     private readonly Realm m_realm;
+    private readonly Residents m_residents;
     private readonly FightService m_fights;
+
+    // Also those who have lost their link in a fight.
     private readonly Dictionary<string, Client> m_clients = [];
     private TimeSpan? m_alarm;
 
     public MatchService(Realm realm, ServerOptions options)
     {
         m_realm = realm;
+        m_residents = new(realm);
         m_fights = new(realm.Cards, this, () => realm.Loop.Now, (ulong)(uint)options.Seed, options.Fights);
     }
 
@@ -55,8 +63,10 @@ public sealed class MatchService : IGameService, IFightHost
 
     public void Leave(Client client)
     {
-        m_clients.Remove(KeyOf(client));
         Do(() => m_fights.Leave(KeyOf(client)));
+        // Whoever may come back to a fight has its end booked all the same.
+        if (!m_fights.IsFighting(KeyOf(client)))
+            m_clients.Remove(KeyOf(client));
     }
 
     void IFightHost.Send(string player, IMessage message) => m_clients.GetValueOrDefault(player)?.Send(message);
@@ -72,6 +82,32 @@ public sealed class MatchService : IGameService, IFightHost
         {
             NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { request.Custom },
         }, deck.God, deck.God.ToString(), deck.TradingCardIds);
+    }
+
+    /// <summary>Whoever is alone here waits for nobody.</summary>
+    TimeSpan IFightHost.SearchTime => m_realm.Online.Count > 1 ? FightService.SearchTime : s_shortSearch;
+
+    FightEntrant? IFightHost.FindOpponent(FightEntrant player, CreateGameCmd request)
+        => m_residents.Find(m_clients[player.Key!].Account, request.Type, player.Deck);
+
+    IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> IFightHost.Finish(string player, FightOutcome outcome)
+    {
+        if (outcome.Result == Result.Cancelled || !m_clients.TryGetValue(player, out var client))
+            return [];
+        List<(ResultHandlerType, IMessage)> results = [];
+        try
+        {
+            m_realm.Store.Together(() => results = [.. m_realm.Services.SelectMany(s => s.Finish(client, outcome))]);
+        }
+        catch (Exception e)
+        {
+            // The fight has to end for both, whatever becomes of its results.
+            Log.Error(nameof(MatchService), $"The end of a fight can't be booked for {client}: {e}");
+            return [];
+        }
+        if (!m_realm.Online.Contains(client))
+            m_clients.Remove(player);
+        return results;
     }
 
     private static string KeyOf(Client client) => $"{client.Account.Id}";

@@ -47,15 +47,20 @@ public sealed class Purse(Realm realm)
     /// Gives all that a reward holds. The client hears of its possessions first and of <paramref name="shownBy"/> last: that message
     /// opens the reward's screen, which lets the numbers roll.
     /// </summary>
-    public void Give(Client client, Reward reward, IMessage? shownBy = null) => GiveAll(client, [reward], shownBy);
-
-    /// <summary>Several rewards that one screen shows one after the other.</summary>
-    public void GiveAll(Client client, IEnumerable<Reward> rewards, IMessage? shownBy = null)
+    /// <param name="isShown">Such a screen opens later and by another message, as after a fight.</param>
+    public void Give(Client client, Reward reward, IMessage? shownBy = null, bool isShown = false)
     {
-        foreach (var reward in rewards)
-            GiveOne(client, WithOfferings(client.Account, reward), shownBy != null);
+        GiveOne(client, WithOfferings(client.Account, reward), isShown || shownBy != null);
         if (shownBy != null)
             client.Send(shownBy);
+    }
+
+    /// <summary>Several rewards that one screen shows one after the other.</summary>
+    public void GiveAll(Client client, IEnumerable<Reward> rewards, IMessage shownBy)
+    {
+        foreach (var reward in rewards)
+            Give(client, reward, isShown: true);
+        client.Send(shownBy);
     }
 
     /// <summary>The amounts of money and the packets of an account.</summary>

@@ -1,55 +1,97 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
+using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
+/// <summary>How far a player is with quests that he hasn't got yet: those for once count from the first day.</summary>
+public sealed record QuestLog
+{
+    public Dictionary<uint, int> Counts { get; init; } = [];
+}
+
 /// <summary>
-/// Gives every player the quests that are for once, those of events, and three new ones a day, one of which can be exchanged. The day
-/// begins at midnight, UTC.
+/// Gives every player three new quests a day, one of which can be exchanged, those of events, and those for once, three at a time.
+/// Counts how far he is and pays the rewards. The day begins at midnight, UTC.
 /// </summary>
 public sealed class QuestService : IGameService
 {
-    private const int DAILY_QUESTS = 3;
-
-    // A few that every client knows, for a server without records.
-    private static readonly uint[] s_usualDailies = [1, 2, 3, 4, 5, 6, 7], s_usualOthers = [9, 10, 11, 12, 13, 14, 15];
+    private const int DAILY_QUESTS = 3, ONCE_QUESTS = 3;
 
     // The computer's clock may be set, and a sleeping computer counts no time.
     private static readonly TimeSpan s_look = TimeSpan.FromMinutes(1);
 
+    // A few that every client knows, for a server without records.
+    private static readonly Dictionary<uint, QuestData> s_usual = Enumerable.Range(1, 15).Where(static q => q != 8).Select(static q => new QuestData
+    {
+        Id = (uint)q, Type = q < 8 ? QuestType.Daily : QuestType.Event, Trigger = new NullQuestTrigger(),
+    }).ToDictionary(static q => q.Id.Value);
+
     private readonly Realm m_realm;
-    private readonly Lazy<(uint[] Dailies, uint[] Others)> m_known;
+    private readonly QuestCounting m_counting;
+    private readonly Lazy<Dictionary<uint, QuestData>> m_quests;
 
     public QuestService(Realm realm)
     {
         m_realm = realm;
-        m_known = new(() => realm.Records.Quests.Count == 0 ? (s_usualDailies, s_usualOthers)
-            : ([.. Find(QuestType.Daily)], [.. Find(QuestType.Once), .. Find(QuestType.Event)]));
-        realm.Loop.Post(AwaitMidnight);
+        m_counting = new(realm);
+        // The records may still be read while the server starts.
+        m_quests = new(() => realm.Records.Quests.Count == 0 ? s_usual : realm.Records.Quests.Values.Where(q => !q.Disabled).ToDictionary(q => q.Id.Value));
     }
+
+    private Dictionary<uint, QuestData> Known => m_quests.Value;
 
     public void Register(GameHandlers handlers)
     {
         handlers.On<MarkQuestAsSeenCmd>(MarkAsSeen);
         handlers.On<ResetQuestCmd>(Exchange);
+        handlers.On<ClaimRewardForQuestCmd>(Claim);
+        handlers.Command("quest/listCurrent", (client, _) => string.Join("\n", Load(client.Account).QuestInfos
+            .Select(q => $"{q.QuestId}: {q.State} {q.Value} of {(Known.TryGetValue(q.QuestId, out var quest) ? m_counting.GoalOf(quest) : 0)}")));
+        handlers.Command("quest/setValue", SetValue);
+        m_realm.Loop.Post(AwaitMidnight);
     }
 
     public void Load(Client client)
     {
         Deal(client.Account);
+        Count(client.Account, quest => quest.Trigger is SessionOpenedTrigger ? 1 : 0);
         SendAll(client);
     }
 
+    public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
+    {
+        if (outcome.IsLesson || outcome.IsAbandoned)
+            return [];
+        return [(ResultHandlerType.Quest, Describe(client.Account, Count(client.Account, quest => m_counting.Count(quest.Trigger, outcome))))];
+    }
+
+    /// <summary>Something happened outside fights that quests ask for, such as <see cref="CreateCardQuestTrigger"/>.</summary>
+    /// <param name="fits">Whether it is what a quest wants; always, if not given.</param>
+    public void Advance<T>(Client client, int amount = 1, Func<T, bool>? fits = null) where T : QuestTrigger
+    {
+        var changed = Count(client.Account, quest => quest.Trigger is T trigger && fits?.Invoke(trigger) != false ? amount : 0);
+        if (changed.Count > 0)
+            client.Send(Describe(client.Account, changed));
+    }
+
+    private UpdatePlayerQuestEvent Load(Account account) => m_realm.Store.Load<UpdatePlayerQuestEvent>(account);
+
     private void SendAll(Client client)
     {
-        var quests = m_realm.Store.Load<UpdatePlayerQuestEvent>(client.Account);
+        var quests = Load(client.Account);
         quests.Reason = UpdateReason.Init;
         client.Send(quests);
     }
+
+    private UpdatePlayerQuestEvent Describe(Account account, IEnumerable<QuestInfo> changed, UpdateReason reason = UpdateReason.Update)
+        => new() { Reason = reason, QuestInfos = { changed }, DailyResetAvailable = Load(account).DailyResetAvailable };
 
     /// <summary>Nobody has to sign in anew for the quests of the new day.</summary>
     private void AwaitMidnight()
@@ -57,9 +99,9 @@ public sealed class QuestService : IGameService
         var left = m_realm.Now.Date.AddDays(1) - m_realm.Now;
         m_realm.Loop.After(left < s_look ? left : s_look, () =>
         {
+            AwaitMidnight();
             foreach (var client in m_realm.Online.Where(c => Deal(c.Account)))
                 SendAll(client);
-            AwaitMidnight();
         });
     }
 
@@ -69,13 +111,16 @@ public sealed class QuestService : IGameService
         var today = m_realm.Now.Date;
         if (m_realm.Store.Load<Timestamp>(account).ToDateTime() == today)
             return false;
-        var (dailies, others) = m_known.Value;
-        var quests = m_realm.Store.Load<UpdatePlayerQuestEvent>(account);
-        var kept = quests.QuestInfos.Where(q => !dailies.Contains(q.QuestId) || q.State == QuestState.Running).ToList();
+        var quests = Load(account);
+        // What was done and not paid yet stays, too.
+        var kept = quests.QuestInfos.Where(q => Known.TryGetValue(q.QuestId, out var quest) && IsOpen(quest)
+            && (quest.Type is QuestType.Once or QuestType.Event || q.State != QuestState.Rewarded)).ToList();
         quests.QuestInfos.Clear();
         quests.QuestInfos.Add(kept);
-        quests.QuestInfos.Add(others.Except(kept.Select(q => q.QuestId)).Select(MakeNew));
-        for (int left = DAILY_QUESTS - kept.Count(q => dailies.Contains(q.QuestId)); left > 0 && Draw(quests) is { } drawn; left--)
+        quests.QuestInfos.Add(Known.Values.Where(q => q.Type is QuestType.Event or QuestType.EveryDay && IsOpen(q)).OrderBy(q => q.Id.Value)
+            .Select(q => q.Id.Value).Except(kept.Select(q => q.QuestId)).Select(MakeNew));
+        AddOnce(account, quests);
+        for (int left = DAILY_QUESTS - kept.Count(q => TypeOf(q) == QuestType.Daily); left > 0 && Draw(account, quests) is { } drawn; left--)
             quests.QuestInfos.Add(drawn);
         quests.DailyResetAvailable = true;
         m_realm.Store.Save(account, quests);
@@ -83,37 +128,124 @@ public sealed class QuestService : IGameService
         return true;
     }
 
-    private IEnumerable<uint> Find(QuestType type)
-        => m_realm.Records.Quests.Values.Where(q => q.Type == type && !q.Disabled).Select(q => q.Id.Value).Order();
+    private QuestType TypeOf(QuestInfo quest) => Known.GetValueOrDefault(quest.QuestId)?.Type ?? QuestType.Event;
 
     private static QuestInfo MakeNew(uint quest) => new() { QuestId = quest, State = QuestState.Running };
 
-    /// <summary>A daily quest that the player hasn't got; null when he has them all.</summary>
-    private QuestInfo? Draw(UpdatePlayerQuestEvent quests)
+    private bool IsOpen(QuestData quest)
     {
-        uint[] free = [.. m_known.Value.Dailies.Except(quests.QuestInfos.Select(q => q.QuestId))];
+        const int FIRST_YEAR = 2017;
+        return quest.EndDate.Year < FIRST_YEAR || (Moment(quest.StartDate) <= m_realm.Now && m_realm.Now < Moment(quest.EndDate));
+
+        static DateTime Moment(Date d) => new DateTime(Math.Max(d.Year, 1), Math.Max(d.Month, 1), Math.Max(d.Day, 1), 0, 0, 0, DateTimeKind.Utc);
+    }
+
+    /// <summary>Fills the places of those that are given once; some may be done when they appear.</summary>
+    private List<QuestInfo> AddOnce(Account account, UpdatePlayerQuestEvent quests)
+    {
+        var added = new List<QuestInfo>();
+        int left = ONCE_QUESTS - quests.QuestInfos.Count(q => TypeOf(q) == QuestType.Once && q.State != QuestState.Rewarded);
+        var log = m_realm.Store.Recall<QuestLog>(account);
+        var free = Known.Values.Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger)
+            .OrderByDescending(q => q.Weight).ThenBy(q => q.Id.Value).ExceptBy(quests.QuestInfos.Select(q => q.QuestId), q => q.Id.Value);
+        foreach (var quest in free.Take(Math.Max(left, 0)).ToList())
+        {
+            var info = MakeNew(quest.Id.Value);
+            Set(info, quest, m_counting.FindState(quest.Trigger, account) ?? log.Counts.GetValueOrDefault(info.QuestId));
+            added.Add(info);
+        }
+        quests.QuestInfos.Add(added);
+        return added;
+    }
+
+    /// <summary>A daily quest that the player hasn't got and can do; null when he has them all.</summary>
+    private QuestInfo? Draw(Account account, UpdatePlayerQuestEvent quests)
+    {
+        var gods = m_realm.Accounts.Find(account).GodDecksUnlocked;
+        uint[] free = [.. Known.Values.Where(q => q.Type == QuestType.Daily && q.Trigger.Conditions.TrueForAll(c => c switch
+            {
+                UsingGodCondition one => gods.Contains((int)one.God),
+                UsingGodOrGodCondition two => gods.Contains((int)two.God1) || gods.Contains((int)two.God2),
+                _ => true,
+            })).Select(q => q.Id.Value).Order().Except(quests.QuestInfos.Select(q => q.QuestId))];
         return free.Length == 0 ? null : MakeNew(free[m_realm.Chance.Next(free.Length)]);
+    }
+
+    private void Set(QuestInfo info, QuestData quest, int value)
+    {
+        int goal = m_counting.GoalOf(quest);
+        info.Value = Math.Clamp(value, 0, goal);
+        info.State = info.Value >= goal && quest.Trigger is not NullQuestTrigger ? QuestState.Done : QuestState.Running;
+    }
+
+    /// <summary>Books progress and gives the quests that have changed.</summary>
+    private List<QuestInfo> Count(Account account, Func<QuestData, int> progress)
+    {
+        var quests = Load(account);
+        var log = m_realm.Store.Recall<QuestLog>(account);
+        var changed = new List<QuestInfo>();
+        foreach (var quest in Known.Values)
+        {
+            var info = quests.QuestInfos.FirstOrDefault(q => q.QuestId == quest.Id.Value);
+            int more = progress(quest);
+            if (info == null && quest.Type == QuestType.Once && more > 0)
+                log.Counts[quest.Id.Value] = log.Counts.GetValueOrDefault(quest.Id.Value) + more;
+            if (info is not { State: QuestState.Running })
+                continue;
+            int before = info.Value;
+            Set(info, quest, m_counting.FindState(quest.Trigger, account) ?? (quest.Trigger.SetInsteadOfInc && more > 0 ? more : before + more));
+            if (info.Value != before || info.State != QuestState.Running)
+                changed.Add(info);
+        }
+        m_realm.Store.Save(account, quests);
+        m_realm.Store.Keep(account, log);
+        return changed;
     }
 
     private void MarkAsSeen(Client client, MarkQuestAsSeenCmd command)
     {
-        var quests = m_realm.Store.Load<UpdatePlayerQuestEvent>(client.Account);
+        var quests = Load(client.Account);
         var seen = quests.QuestInfos.Where(q => command.QuestsUuid.Contains(q.QuestId)).ToList();
         seen.ForEach(q => q.Seen = true);
         m_realm.Store.Save(client.Account, quests);
-        client.Send(new UpdatePlayerQuestEvent { Reason = UpdateReason.MarkSeen, QuestInfos = { seen }, DailyResetAvailable = quests.DailyResetAvailable });
+        client.Send(Describe(client.Account, seen, UpdateReason.MarkSeen));
     }
 
     private void Exchange(Client client, ResetQuestCmd command)
     {
-        var quests = m_realm.Store.Load<UpdatePlayerQuestEvent>(client.Account);
-        var old = quests.QuestInfos.FirstOrDefault(q => q.QuestId == command.QuestUuid && q.State == QuestState.Running && m_known.Value.Dailies.Contains(q.QuestId));
-        if (old == null || !quests.DailyResetAvailable || Draw(quests) is not { } drawn)
+        var quests = Load(client.Account);
+        var old = quests.QuestInfos.FirstOrDefault(q => q.QuestId == command.QuestUuid && q.State == QuestState.Running && TypeOf(q) == QuestType.Daily);
+        if (old == null || !quests.DailyResetAvailable || Draw(client.Account, quests) is not { } drawn)
             return;
         quests.QuestInfos[quests.QuestInfos.IndexOf(old)] = drawn;
         quests.DailyResetAvailable = false;
         m_realm.Store.Save(client.Account, quests);
         client.Send(new RemoveQuestEvent { QuestUuid = { old.QuestId } });
         client.Send(new UpdatePlayerQuestEvent { Reason = UpdateReason.Update, QuestInfos = { drawn } });
+    }
+
+    /// <summary>Pays for quests that are done; the client shows the rewards one after the other, and then the quests that follow.</summary>
+    private void Claim(Client client, ClaimRewardForQuestCmd command)
+    {
+        var quests = Load(client.Account);
+        var done = quests.QuestInfos.Where(q => q.State == QuestState.Done && command.QuestsUuid.Contains(q.QuestId)).ToList();
+        done.ForEach(q => q.State = QuestState.Rewarded);
+        var next = AddOnce(client.Account, quests);
+        m_realm.Store.Save(client.Account, quests);
+        var paid = done.ConvertAll(q => new QuestInfo(q) { Reward = Rewards.Draw(Known[q.QuestId].Rewards, m_realm) });
+        m_realm.Purse.GiveAll(client, paid.Select(q => q.Reward), Describe(client.Account, paid, UpdateReason.ClaimReward));
+        if (next.Count > 0)
+            client.Send(Describe(client.Account, next));
+    }
+
+    private string SetValue(Client client, string[] args)
+    {
+        var quests = Load(client.Account);
+        if (quests.QuestInfos.FirstOrDefault(q => $"{q.QuestId}" == args[0]) is not { } info || !Known.TryGetValue(info.QuestId, out var quest))
+            throw new ArgumentException($"The player has no quest {args[0]}.");
+        Set(info, quest, int.Parse(args[1], System.Globalization.CultureInfo.InvariantCulture));
+        m_realm.Store.Save(client.Account, quests);
+        client.Send(Describe(client.Account, [info]));
+        return $"{info.State}, {info.Value} of {m_counting.GoalOf(quest)}";
     }
 }

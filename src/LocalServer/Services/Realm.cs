@@ -22,6 +22,7 @@ public sealed class Realm
         Accounts = new(this);
         Collections = new(this);
         Purse = new(this);
+        Quests = new(this);
     }
 
     public ServerLoop Loop { get; }
@@ -34,6 +35,8 @@ public sealed class Realm
 
     /// <summary>The only one who changes what players own.</summary>
     public Purse Purse { get; }
+
+    public QuestService Quests { get; }
 
     /// <summary>Decides all that is left to chance.</summary>
     public Random Chance { get; }
@@ -55,7 +58,10 @@ public sealed class Realm
 
     internal HashSet<Client> Clients { get; } = [];
 
+    internal IReadOnlyList<IGameService> Services { get; set; } = [];
+
     /// <summary>Whether a player may use the commands for makers and operators.</summary>
     public bool IsAdministrator(Account account)
-        => m_administrator != null && (account.Login == m_administrator || string.Equals(account.Nickname, m_administrator, StringComparison.OrdinalIgnoreCase));
+        => m_administrator != null && (account.Login == m_administrator
+            || string.Equals(account.Nickname, m_administrator, StringComparison.OrdinalIgnoreCase));
 }

@@ -38,8 +38,8 @@ public static class Rewards
                 reward.TradingCardIds.Add(Some(cards, some.Quantity).Select(c => c.Value));
                 break;
             case CardsRandomWithRarityRewardItemData some:
-                var right = realm.Records.TradingCards.Values.Where(c => c.IsFoil == some.IsFoil && realm.Catalogue.GetCardData(c.DataId) is { IsDropable: true, IsToken: false } card
-                    && card.Rarity == some.Rarity).ToList();
+                var right = realm.Records.TradingCards.Values.Where(c => c.IsFoil == some.IsFoil
+                    && realm.Catalogue.GetCardData(c.DataId) is { IsDropable: true, IsToken: false } card && card.Rarity == some.Rarity).ToList();
                 if (right.Count > 0)
                     reward.TradingCardIds.Add(Some(right, some.Quantity).Select(c => c.Id.Value));
                 break;

@@ -14,8 +14,6 @@ public sealed class FightFlowTests : IDisposable
 
     private static FightState Fight => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) ? fight : null!;
 
-    public FightFlowTests() => Corvane.Logging.LogOutput.OnLine += (_, l) => File.AppendAllText("/tmp/flow.log", l + "\n");
-
     [Fact]
     public void FightGoesFromTheFirstHandToTurnsAndEndsWhenThePlayerGivesUp()
     {

@@ -177,8 +177,15 @@ public class FightServiceTests : IFightHost
             Assert.Equal(["ReconnectionGlobalInfoEvent", "ReconnectionStateInfoEvent"], Told("Bob")[..2]);
         }
         Wait(20);
-        Assert.Equal(comesBack, m_service.IsFighting("Bob"));
+        Assert.Equal(comesBack, m_service.IsFighting("Ann"));
         Assert.Equal(comesBack ? null : Reason.PlayerDisconnected, m_told["Ann"].OfType<GameFinishedEvent>().SingleOrDefault()?.Reason);
+        if (comesBack)
+            return;
+        Told("Bob");
+        m_service.Receive("Bob", new RecoInMatchCmd());
+        m_service.Receive("Bob", new GetReconnectionStateInfoCmd());
+        Assert.Equal(["ReconnectionGlobalInfoEvent", "ReconnectionStateInfoEvent", "GameFinishedEvent", "WarnEndOfTurnEvent"], Told("Bob"));
+        Assert.False(m_service.IsFighting("Bob"));
     }
 
     private void Meet()

@@ -1,5 +1,4 @@
 using System.Collections.Concurrent;
-using System.Diagnostics;
 using Corvane.Logging;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;

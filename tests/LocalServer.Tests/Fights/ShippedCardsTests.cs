@@ -37,7 +37,7 @@ public class ShippedCardsTests
         Assert.Equal([6, 7, 8], queue.Select(s => s.Cell.X));
     }
 
-    private static string ContentFolder()
+    internal static string ContentFolder()
     {
         string folder = AppContext.BaseDirectory;
         while (!File.Exists(Path.Combine(folder, "Zep.slnx")))

@@ -32,6 +32,10 @@ public partial class GameSingleton
     public static string GetText(string key, params ReadOnlySpan<object?> args)
         => HasInstance && Instance.Language is { } language ? Instance.Format(language, key, args) : "No language selected";
 
+    /// <summary>A name that may be the key of a text; any other is shown as it is.</summary>
+    public static string GetTextOrSelf(string name)
+        => HasInstance && Instance.Language is { } language && language.ContainsKey(name) ? GetText(name) : name;
+
     public static string GetBootText(string key, params ReadOnlySpan<object?> args)
         => HasInstance && Instance.BootLanguage is { } language ? Instance.Format(language, key, args) : "No boot language selected";
 

@@ -1,5 +1,7 @@
+using System.Collections;
 using Corvane.Logging;
 using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Scripts;
 
 namespace Corvane.ZEP.Fights.Executors;
 
@@ -12,6 +14,14 @@ public interface IEventExecutor
 
     /// <summary>The same where the event tells of the end of an effect.</summary>
     void StopImmediate(GameEvent evt, GameEvent? parent);
+
+    /// <summary>What scripts that show the event can know of it; null if none do.</summary>
+    ScriptContext? CreateScriptContext(GameEvent evt);
+
+    /// <summary>Shows the event, when its turn has come.</summary>
+    IEnumerator Execute(GameEvent evt, GameEvent? parent);
+
+    IEnumerator Stop(GameEvent evt, GameEvent? parent);
 }
 
 /// <summary>The base of all executors; a class overrides what its events need.</summary>
@@ -20,6 +30,24 @@ public abstract class EventExecutor<T> : IEventExecutor where T : GameEvent
     void IEventExecutor.ExecuteImmediate(GameEvent evt, GameEvent? parent) => ExecuteImmediate((T)evt, parent);
 
     void IEventExecutor.StopImmediate(GameEvent evt, GameEvent? parent) => StopImmediate((T)evt, parent);
+
+    ScriptContext? IEventExecutor.CreateScriptContext(GameEvent evt) => CreateScriptContext((T)evt);
+
+    IEnumerator IEventExecutor.Execute(GameEvent evt, GameEvent? parent) => Execute((T)evt, parent);
+
+    IEnumerator IEventExecutor.Stop(GameEvent evt, GameEvent? parent) => Stop((T)evt, parent);
+
+    protected virtual ScriptContext? CreateScriptContext(T evt) => null;
+
+    protected virtual IEnumerator Execute(T evt, GameEvent? parent)
+    {
+        yield break;
+    }
+
+    protected virtual IEnumerator Stop(T evt, GameEvent? parent)
+    {
+        yield break;
+    }
 
     protected virtual void ExecuteImmediate(T evt, GameEvent? parent)
     {

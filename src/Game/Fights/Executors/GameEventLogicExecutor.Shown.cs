@@ -1,19 +1,47 @@
 using System.Collections;
 using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Scripts;
 
 namespace Corvane.ZEP.Fights.Executors;
 
 // What is seen of the events. The model is ahead of it.
 public static partial class GameEventLogicExecutor
 {
+    private static readonly Queue<IReadOnlyList<GameEvent>> s_pending = [];
+
+    /// <summary>The batch that is being shown.</summary>
+    public static ExecutionTree Current { get; } = new();
+
+    public static ScriptContextStack ContextStack => Current.ContextStack;
+
     /// <summary>Something is still being shown.</summary>
     public static bool IsExecuting { get; private set; }
 
-    /// <summary>Shows a batch when all before it have been shown.</summary>
+    /// <summary>More waits behind it.</summary>
+    public static bool HasPendingEvents => s_pending.Count > 0;
+
+    /// <summary>Shows a batch; while another one is being shown, it waits for its turn and this ends at once.</summary>
     public static IEnumerator Execute(IReadOnlyList<GameEvent> events)
     {
-        ZepMain.Fight?.Cleanup();
-        yield break;
+        s_pending.Enqueue(events);
+        if (IsExecuting)
+            yield break;
+        IsExecuting = true;
+        try
+        {
+            while (s_pending.TryDequeue(out var batch))
+            {
+                Current.Build(batch);
+                yield return Current.Execute();
+                ContextStack.Clear();
+                Current.Clear();
+            }
+        }
+        finally
+        {
+            ZepMain.Fight?.Cleanup();
+            IsExecuting = false;
+        }
     }
 
     /// <summary>Stops what is being shown, drops what waits, and ends when nothing runs any more.</summary>
@@ -24,8 +52,11 @@ public static partial class GameEventLogicExecutor
             yield return null;
     }
 
-    /// <summary>The same without waiting.</summary>
+    /// <summary>The same without waiting. What is dropped has changed the model already.</summary>
     public static void Invalidate()
     {
+        s_pending.Clear();
+        if (IsExecuting)
+            Current.Cancel();
     }
 }

@@ -59,7 +59,15 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     /// <summary>Goes to a phase, unless that is the current one.</summary>
     public S GotoOnce<S>() where S : FightStateBehaviour, new() => CurrentState.Is(out S? current) ? current : Goto<S>();
 
-    public virtual void GotoMulligan(IReadOnlyList<ICardInstance> cards) => Goto<MulliganState>().Cards = cards;
+    /// <summary>The player's first cards; null when he comes back to a fight that has come so far.</summary>
+    public IReadOnlyList<ICardInstance>? OpeningHand { get; private set; }
+
+    public virtual void GotoMulligan(IReadOnlyList<ICardInstance> cards)
+    {
+        // A state may be entered within the call.
+        OpeningHand = cards;
+        GotoOnce<MulliganState>();
+    }
 
     public virtual void GotoNextTurn(int playerIndex)
     {

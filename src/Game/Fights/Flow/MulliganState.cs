@@ -14,12 +14,9 @@ public partial class MulliganState : FightStateBehaviour
     /// <summary>Both players have chosen, and it has been shown.</summary>
     public bool IsDone { get; private set; }
 
-    /// <summary>The opening hand; null when the player comes back to a fight that has come so far.</summary>
-    public IReadOnlyList<ICardInstance>? Cards { get; set; }
-
     public override IEnumerator Enter()
     {
-        foreach (var card in Cards ?? [])
+        foreach (var card in Machine.OpeningHand ?? [])
             ZepMain.InstantiateCardInOwnHand(card, animate: true);
         m_frame = Machine.MulliganFrame;
         m_frame.OnPlayerMulliganDone += OnPlayerMulliganDone;
@@ -27,7 +24,7 @@ public partial class MulliganState : FightStateBehaviour
         m_frame.OnMulliganDone += () => IsDone = true;
         m_frame.UnstashAll();
         TellReady(PhaseDone.Playground);
-        if (Cards != null)
+        if (Machine.OpeningHand != null)
             m_frame.MulliganChoiceCmd([]);
         yield break;
     }

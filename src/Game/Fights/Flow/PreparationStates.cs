@@ -1,7 +1,7 @@
 using System.Collections;
-using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
@@ -47,7 +47,7 @@ public partial class PrepareFightState : FightStateBehaviour
         yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
         SceneObject? tooltips = null;
         yield return Load<SceneObject>("MatchTooltipFactory", found => tooltips = found);
-        yield return Load<MatchPrefabsFactory>("MatchPrefabsFactory", found => ZepMain.MatchPrefabsFactory = found);
+        yield return Load<MatchPrefabsFactory>("MatchPrefabsFactory", found => fight.MatchPrefabsFactory = found);
         yield return Load<OvrinDictionary>("OvrinDictionary", found => fight.OvrinDictionary = found);
         yield return Load<CardScriptDictionary>("CardScriptDictionary", found => fight.CardScriptDictionary = found);
         yield return Load<FightObjectScriptDictionary>("FightObjectScriptDictionary", found => fight.FightObjectScriptDictionary = found);
@@ -74,7 +74,7 @@ public partial class PrepareFightState : FightStateBehaviour
         yield return null;
 
         IsoWorld.Setup(!info.PlayerIsFirst, BoardHelper.MAX_ROWS - info.FightConfig.Rows);
-        var playground = ZepMain.MatchPrefabsFactory!.PlaygroundView!.Copy();
+        var playground = fight.MatchPrefabsFactory!.PlaygroundView!.Copy();
         playground.Initialize(parameters);
         playground.Board.InitializeSpawnArea(FightSide.Allied, info.Allied.SpawnAreaSize);
         playground.Board.InitializeSpawnArea(FightSide.Opponent, info.Opponent.SpawnAreaSize);

@@ -178,6 +178,9 @@ internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCar
 {
     public SummonCardData Data { get; } = data;
 
+    /// <summary>With what it arrived. Its card may have got others since then, which count when it is played again.</summary>
+    public CardCharac FirstValues { get; } = values;
+
     /// <summary>All that was given and taken. Below 0 it counts as 0, but what is given next has to make up for it.</summary>
     public int AttackSum { get; set; } = values.Attack;
     public int MovementSum { get; set; } = values.MovementPoint;

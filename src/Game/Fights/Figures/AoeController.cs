@@ -1,0 +1,218 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Screens.Animations;
+using Corvane.ZEP.Screens.Drawing;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Figures;
+
+/// <summary>An area that lies in a cell: a trap, a bush, a prism.</summary>
+public abstract partial class AoeController : BoardObject, AnimatedObject, WithCardInstance, WithColorModifier, WithDamageBoost
+{
+    protected const string IDLE = "idle";
+
+    [Authored] private TintedSpriteRenderer? m_teamIndicator;
+    [Authored] private TintedSpriteRenderer? m_teamIndicatorHighlight;
+
+    private Colour m_colorModifier = Colour.White;
+    private int m_highlightTweenId;
+    private bool m_highlighted;
+
+    public enum InitilizationState { None, Loading, Loaded, Failed }
+
+    public InitilizationState InitializationState { get; protected set; }
+    public AoeDefinition Definition { get; private set; } = null!;
+    public CardInstance CardInstance { get; private set; } = null!;
+    public AoeType Type => Definition.AoeType;
+    public int DamageBoost { get; set; }
+    public bool IsActivated { get; set; }
+    public AnimatedObjectState? CurrentAnimatedObjectState { get; set; }
+    public SceneObject GameObject => SceneObject;
+
+    public Colour ColorModifier
+    {
+        get => m_colorModifier;
+        set
+        {
+            if (m_colorModifier == value)
+                return;
+            m_colorModifier = value;
+            SetColorModifier(value);
+        }
+    }
+
+    /// <summary>What the names of its animations end with, on either side.</summary>
+    protected string Suffix => IsMine ? "5" : "1";
+
+    public void Initialize(int id, bool mine, CardInstance card)
+    {
+        CardInstance = card;
+        if (!card.TradingCard.CardDataAsset.ModelDefinition.Is(out AoeDefinition? definition))
+        {
+            EngineLog.Error($"The area {card.TradingCard.CardDataAsset.DisplayName} has no {nameof(AoeDefinition)}.");
+            definition = new();
+        }
+        Initialize(id, mine, definition);
+    }
+
+    public void Initialize(int id, bool mine, AoeDefinition definition)
+    {
+        (Id, IsMine, InitializationState) = (id, mine, InitilizationState.Loading);
+        SetDefinition(definition);
+    }
+
+    public bool Is(AoeType type) => Type == type;
+
+    public override void SetTargetHighlight(Colour color, bool target) => ColorModifier = color;
+
+    public override void Highlight(bool value, FightObjectTooltipParameters parameters)
+    {
+        if (value == m_highlighted)
+            return;
+        m_highlighted = value;
+        base.Highlight(value, parameters);
+        if (!Definition.HasTeamIndicator || m_teamIndicatorHighlight == null)
+            return;
+        Tween.Cancel(m_highlightTweenId);
+        m_highlightTweenId = Fading.To(m_teamIndicatorHighlight, value ? 1 : 0, parameters.ScaleDuration);
+    }
+
+    public bool StartIdle() => StartAnim(IDLE, loop: true);
+
+    public abstract Vector3 GetTopBoundsPos();
+    public abstract bool IsCurrentAnimationNamed(string name);
+    public abstract bool CurrentAnimationReachedLabel(string name, string label);
+    public abstract bool CurrentAnimationIsComplete(string name);
+    public abstract bool StartAnim(string animationName, bool loop);
+    public abstract bool StopAnim();
+
+    protected virtual void SetDefinition(AoeDefinition definition)
+    {
+        Definition = definition;
+        if (m_teamIndicator == null)
+            return;
+        m_teamIndicator.SceneObject.Active = definition.HasTeamIndicator;
+        if (m_teamIndicatorHighlight != null)
+            m_teamIndicatorHighlight.SceneObject.Active = false;
+        var looks = ZepMain.MatchPrefabsFactory!;
+        m_teamIndicator.Color = IsMine ? looks.SummonCircleAllied : looks.SummonCircleOpponent;
+    }
+
+    protected abstract void SetColorModifier(Colour color);
+}
+
+/// <summary>An area that a vector clip draws.</summary>
+public sealed partial class AoeClipController : AoeController
+{
+    [Authored] private VectorClip m_movieClip = null!;
+    [Authored] private VectorClipAssetBundleResourceLoader m_movieClipLoader = null!;
+
+    public override void Highlight(bool value, FightObjectTooltipParameters parameters)
+    {
+        if (!Is(AoeType.Trap))
+        {
+            base.Highlight(value, parameters);
+            m_movieClip.Order = value ? 1 : 0;
+            return;
+        }
+        // A trap lies in a sunk cell, which rises to show it.
+        var cell = Parent;
+        if (cell != null)
+            cell.AnimateHeight(value ? 0 : cell.TargetHeight, parameters.ScaleDuration, 0, parameters.ScaleCurve, null, BoardCell.HeightAnimationType.MovementTooltip);
+    }
+
+    public override Vector3 GetTopBoundsPos() => GetTopBoundPos();
+    public override bool IsCurrentAnimationNamed(string name) => m_movieClip.GetSymbolName() == name + Suffix;
+    public override bool CurrentAnimationReachedLabel(string name, string label) => MovieClipAnimatedObject.AnimationReachedLabel(m_movieClip, label);
+    public override bool CurrentAnimationIsComplete(string name) => MovieClipAnimatedObject.AnimationIsComplete(m_movieClip);
+    public override bool StartAnim(string animationName, bool loop) => MovieClipAnimatedObject.StartAnim(m_movieClip, animationName + Suffix, loop);
+    public override bool StopAnim() => MovieClipAnimatedObject.StopAnim(m_movieClip);
+
+    protected override void SetDefinition(AoeDefinition definition)
+    {
+        base.SetDefinition(definition);
+        m_movieClipLoader.AssetName = definition.PrefabName;
+        m_movieClipLoader.AssetBundleName = AssetBundleUtility.GetAoeBundleName(definition.AoeType);
+        m_movieClipLoader.DefaultTimelineName = IDLE + Suffix;
+        Run(WaitForClip());
+    }
+
+    protected override void SetColorModifier(Colour color) => m_movieClip.Multiplier = color;
+
+    private IEnumerator WaitForClip()
+    {
+        while (!m_movieClip.Initialised && !m_movieClip.Placeholder)
+            yield return null;
+        InitializationState = m_movieClip.Placeholder ? InitilizationState.Failed : InitilizationState.Loaded;
+    }
+}
+
+/// <summary>An area of its own template, moved by an animator.</summary>
+public sealed partial class AoeAnimatorController : AoeController
+{
+    private readonly List<TintedSpriteRenderer> m_spriteRenderers = [];
+    private readonly List<Particles> m_particleRenderers = [];
+    private Animator? m_animator;
+
+    public override void Highlight(bool value, FightObjectTooltipParameters parameters)
+    {
+        base.Highlight(value, parameters);
+        foreach (var renderer in m_spriteRenderers)
+            renderer.SortingOrder = value ? 1 : 0;
+        foreach (var renderer in m_particleRenderers)
+            renderer.Order = value ? 1 : 0;
+    }
+
+    public override Vector3 GetTopBoundsPos()
+        => Transform.Position with { Y = m_spriteRenderers.Select(r => r.Bounds.Max.Y).Append(Transform.Position.Y).Max() };
+
+    public override bool IsCurrentAnimationNamed(string name) => m_animator != null && AnimatorAnimatedObject.IsAnimationNamed(m_animator, name);
+    public override bool CurrentAnimationReachedLabel(string name, string label) => CurrentAnimationIsComplete(name);
+    public override bool CurrentAnimationIsComplete(string name) => m_animator == null || AnimatorAnimatedObject.AnimationIsComplete(m_animator, name);
+    public override bool StopAnim() => m_animator != null && AnimatorAnimatedObject.StopAnim(m_animator);
+
+    public override bool StartAnim(string animationName, bool loop)
+    {
+        if (m_animator != null)
+            return AnimatorAnimatedObject.StartAnim(m_animator, animationName, loop);
+        EngineLog.Warning($"Tried to start animation '{animationName}' on '{Name}', but its animator is missing.");
+        return false;
+    }
+
+    protected override void SetDefinition(AoeDefinition definition)
+    {
+        base.SetDefinition(definition);
+        Run(Load(definition));
+    }
+
+    protected override void SetColorModifier(Colour color) => m_spriteRenderers.ForEach(r => r.ColorModifier = color);
+
+    private IEnumerator Load(AoeDefinition definition)
+    {
+        string archive = AssetBundleUtility.GetAoeBundleName(definition.AoeType);
+        var opening = AssetBundleManager.LoadAssetBundle(archive);
+        yield return opening;
+        if (opening is { Error: null })
+        {
+            var loading = AssetBundleManager.LoadAsset<SceneObject>(archive, definition.PrefabName);
+            yield return loading;
+            var template = loading.GetAsset<SceneObject>();
+            if (template != null)
+                m_animator = template.Copy(Transform).Get<Animator>();
+            AssetBundleManager.UnloadAssetBundle(archive);
+        }
+        if (m_animator == null)
+        {
+            InitializationState = InitilizationState.Failed;
+            yield break;
+        }
+        m_animator.SceneObject.AllBelow(m_spriteRenderers, inactive: true);
+        m_animator.SceneObject.AllBelow(m_particleRenderers, inactive: true);
+        SetColorModifier(ColorModifier);
+        InitializationState = InitilizationState.Loaded;
+    }
+}

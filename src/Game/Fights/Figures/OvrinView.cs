@@ -1,0 +1,187 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens.Animations;
+using Corvane.ZEP.Screens.Drawing;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Figures;
+
+/// <summary>A relic. The rival's stands under its cloth until it is revealed.</summary>
+public sealed partial class OvrinView : BoardObjectWithCapacityContainer, AnimatedObject, WithLife, WithDamageBoost, WithColorModifier, WithProtectable,
+    IPointerEnter, IPointerExit
+{
+    [Authored] private Animator m_animator = null!;
+    [Authored] private TintedSpriteRenderer m_spriteRenderer = null!;
+    [Authored] private TintedSpriteRenderer m_shellRenderer = null!;
+    [Authored] private TintedSpriteRenderer m_shadowRenderer = null!;
+    [Authored] private OvrinLifeView m_allyLifeView = null!;
+    [Authored] private OvrinLifeView m_opponentLifeView = null!;
+    [Authored] private float m_lifeAnimationDelay = 0.1f;
+    [Authored] private SummonCapacitiesContainer m_capacityInfos = null!;
+
+    private OvrinType m_type;
+    private Colour m_colorModifier = Colour.White;
+    private OvrinLifeView m_activeLifeView = null!;
+    private SceneObject? m_aura, m_targetHighlight, m_destroyedFx;
+    private bool m_revealed;
+    private int m_currentLife;
+
+    public override SummonCapacitiesContainer Capacities => m_capacityInfos;
+    public AnimatedObjectState? CurrentAnimatedObjectState { get; set; }
+    public SceneObject GameObject => SceneObject;
+    public bool IsDead { get; set; }
+    public int DamageBoost { get; set; }
+    public int? FightObjectProtecting { get; set; }
+    public float Height { get; private set; }
+    public bool IsWounded => m_currentLife < m_activeLifeView.BaseLife;
+
+    public OvrinType Type
+    {
+        get => m_type;
+        set
+        {
+            if (m_type == value && value != OvrinType.Fake)
+                return;
+            m_type = value;
+            Reload();
+        }
+    }
+
+    /// <summary>Both players know which one it is.</summary>
+    public bool Revealed
+    {
+        get => m_revealed;
+        set
+        {
+            if (m_revealed == value)
+                return;
+            m_revealed = value;
+            Reload();
+        }
+    }
+
+    public int Life
+    {
+        get => m_currentLife;
+        set => m_activeLifeView.Life = m_currentLife = value;
+    }
+
+    public Colour ColorModifier
+    {
+        get => m_colorModifier;
+        set
+        {
+            if (m_colorModifier == value)
+                return;
+            m_colorModifier = value;
+            m_spriteRenderer.ColorModifier = m_shellRenderer.ColorModifier = m_shadowRenderer.ColorModifier = value;
+            m_activeLifeView.ColorModifier = value;
+            if (m_destroyedFx != null)
+                Tint(m_destroyedFx, value);
+        }
+    }
+
+    // What the player may see: his own, what both know, and both sides for whoever watches both.
+    private bool IsKnown => IsMine || m_revealed || ZepMain.FightInfo?.IsDoubleSpectator == true;
+
+    public void Initialize(int id, OvrinType type, bool isMine, int life, int damageBoost)
+    {
+        (Id, m_type, IsMine, m_revealed, m_currentLife, DamageBoost, IsDead) = (id, type, isMine, false, life, damageBoost, life == 0);
+        m_activeLifeView = isMine ? m_allyLifeView : m_opponentLifeView;
+        (isMine ? m_opponentLifeView : m_allyLifeView).SceneObject.Active = false;
+        var looks = ZepMain.MatchPrefabsFactory!;
+        int layer = isMine ? looks.PlayerOvrinSortingLayerId : looks.OpponentOvrinSortingLayerId;
+        m_spriteRenderer.SortingLayerID = m_shellRenderer.SortingLayerID = m_shadowRenderer.SortingLayerID = layer;
+        m_activeLifeView.SetSortingLayerId(layer);
+        m_activeLifeView.BaseLife = life;
+        Reload();
+        m_capacityInfos.SetSortingLayerId(layer);
+        m_capacityInfos.SetSortingOrder(1);
+    }
+
+    public IEnumerator AnimateLife(int value)
+    {
+        m_currentLife = value;
+        return m_activeLifeView.AnimateLife(value, m_lifeAnimationDelay);
+    }
+
+    public override void SetTargetHighlight(Colour color, bool target)
+    {
+        ColorModifier = color;
+        if (m_targetHighlight != null)
+            m_targetHighlight.Active = target;
+    }
+
+    [Callable]
+    public void AnimationTrigger_Reveal() => Turn(revealed: true);
+
+    [Callable]
+    public void AnimationTrigger_Hide() => Turn(revealed: false);
+
+    [Callable]
+    public void AnimationTrigger_Destroy() => InstantiateDestroyedFx();
+
+    /// <summary>Leaves a ruin.</summary>
+    public void InstantiateDestroyedFx()
+    {
+        if (m_destroyedFx != null)
+            return;
+        Show(ZepMain.OvrinDictionary!.GetDestroyFx(m_type));
+        m_destroyedFx = Show(ZepMain.OvrinDictionary.GetDestroyedFx(m_type));
+        StartAnim("dead", loop: true);
+    }
+
+    public bool IsCurrentAnimationNamed(string name) => AnimatorAnimatedObject.IsAnimationNamed(m_animator, name);
+    public bool CurrentAnimationReachedLabel(string name, string label) => CurrentAnimationIsComplete(name);
+    public bool CurrentAnimationIsComplete(string name) => AnimatorAnimatedObject.AnimationIsComplete(m_animator, name);
+    public bool StartIdle() => StartAnim("idle", loop: true);
+    public bool StartAnim(string animationName, bool loop) => AnimatorAnimatedObject.StartAnim(m_animator, animationName, loop);
+    public bool StopAnim() => AnimatorAnimatedObject.StopAnim(m_animator);
+
+    public void PointerEnter(PointerEvent e) => ZepMain.Playground!.Board.NotifyMouseEnter(this);
+    public void PointerExit(PointerEvent e) => ZepMain.Playground!.Board.NotifyMouseExit(this);
+
+    private static void Tint(SceneObject effect, Colour colour)
+    {
+        var pictures = new List<TintedSpriteRenderer>();
+        effect.AllBelow(pictures, inactive: true);
+        pictures.ForEach(p => p.ColorModifier = colour);
+    }
+
+    private void Turn(bool revealed)
+    {
+        Revealed = revealed;
+        Show(ZepMain.OvrinDictionary!.GetRevealFx(m_type));
+    }
+
+    private void Reload()
+    {
+        if (m_aura != null)
+            m_aura.Destroy();
+        if (m_targetHighlight != null)
+            m_targetHighlight.Destroy();
+        var board = ZepMain.Playground!.Board;
+        var environment = IsMine ? board.GetAllyEnvironmentDefinition : board.GetOpponentEnvironmentDefinition;
+        m_shellRenderer.SceneObject.Active = IsKnown && !m_revealed;
+        if (environment != null)
+        {
+            m_spriteRenderer.Sprite = environment.GetOvrin(m_type, IsKnown);
+            m_shellRenderer.Sprite = environment.OvrinShellPlayer;
+            m_shadowRenderer.Sprite = environment.OvrinShadow;
+            m_activeLifeView.Reload(IsMine ? environment.OvrinLifeAllyBackground : environment.OvrinLifeOpponentBackground,
+                IsMine ? environment.OvrinLifeAllySquare : environment.OvrinLifeOpponentSquare);
+        }
+        Height = m_spriteRenderer.Bounds.Size.Y;
+        var definition = ZepMain.OvrinDictionary!.Get(m_type, m_revealed || IsMine);
+        if (definition == null)
+            return;
+        m_aura = Show(definition.AuraPrefab);
+        m_targetHighlight = Show(definition.TargetHighlightPrefab);
+        if (m_targetHighlight != null)
+            m_targetHighlight.Active = false;
+    }
+
+    private SceneObject? Show(SceneObject? template) => template == null ? null : template.Copy(Transform);
+}

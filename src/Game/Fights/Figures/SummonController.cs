@@ -1,0 +1,335 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens.Animations;
+using Corvane.ZEP.Screens.Drawing;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Figures;
+
+/// <summary>A creature on the board, with its numbers.</summary>
+public sealed partial class SummonController : BoardObjectWithCapacityContainer, AnimatedObject, ISummonOnBoard, WithLife, WithArmor, WithAttack,
+    WithDamageBoost, WithColorModifier, WithProtectable, WithResistance
+{
+    private const string IDLE = "idle";
+    private const float TEXT_ALPHA = 0.8f, CARTRIDGE_ALPHA = 0.12f;
+
+    // In front of what lies in its cell.
+    private const float CLIP_DEPTH = -0.02f, LINE_DEPTH = -0.001f;
+
+    [Authored] private VectorClip m_movieClip = null!;
+    [Authored] private VectorClipAssetBundleResourceLoader m_movieClipLoader = null!;
+    [Authored] private TintedSpriteRenderer m_circle = null!;
+    [Authored] private TintedSpriteRenderer m_circleHightLight = null!;
+    [Authored] private CaracValue m_lifeInfo = null!;
+    [Authored] private AttackCaracValue m_attackInfo = null!;
+    [Authored] private CaracValue m_armorInfo = null!;
+    [Authored] private CaracValue m_damageBoostInfo = null!;
+    [Authored] private SummonCapacitiesContainer m_capacityInfos = null!;
+
+    private readonly List<SummonFamily> m_families = [];
+    private Colour m_colorModifier = Colour.White, m_highlightColor = Colour.White;
+    private float m_movieClipAlpha;
+    private int m_highlightTweenId;
+    private bool m_highlighted, m_isIdle, m_hasRange;
+    private bool m_highlightEnabled = true;
+    private SceneObject? m_summoningSicknessParticle, m_foilSummonParticle;
+
+    public override SummonCapacitiesContainer Capacities => m_capacityInfos;
+    public CardInstance CardInstance { get; private set; } = null!;
+    public SummonDefinition Definition { get; private set; } = null!;
+    public VectorClip MovieClip => m_movieClip;
+    public CaracValue LifeInfo => m_lifeInfo;
+    public AttackCaracValue AttackInfo => m_attackInfo;
+    public CaracValue ArmorInfo => m_armorInfo;
+    public CaracValue DamageBoostInfo => m_damageBoostInfo;
+
+    /// <summary>The clip can be seen, or its place-holder.</summary>
+    public bool IsInitialized => m_movieClip.Initialised && m_movieClip.Loaded;
+    public bool InitializationHasFailed => m_movieClip.Placeholder;
+
+    public int Life { get => m_lifeInfo.Value; set => m_lifeInfo.Value = value; }
+    public int Attack { get => m_attackInfo.Value; set => m_attackInfo.Value = value; }
+    public int Armor { get => m_armorInfo.Value; set => m_armorInfo.Value = value; }
+    public int DamageBoost { get => m_damageBoostInfo.Value; set => m_damageBoostInfo.Value = value; }
+    public int Resistance { get; set; }
+    public int MovementPoints { get; set; }
+    public (int Min, int Max)? ShootingRange
+        => ZepMain.BoardSynchronizedState?.Get<SummonSynchronizedState>(Id)?.Range is { } range ? (range.Min, range.Max) : null;
+
+    /// <summary>The object that this one guards.</summary>
+    public int? FightObjectProtected { get; set; }
+    public int? FightObjectProtecting { get; set; }
+    public IReadOnlyList<SummonFamily> Families => m_families;
+    public AnimatedObjectState? CurrentAnimatedObjectState { get; set; }
+    public SceneObject GameObject => SceneObject;
+
+    public Colour ColorModifier
+    {
+        get => m_colorModifier;
+        set
+        {
+            if (m_colorModifier == value)
+                return;
+            m_colorModifier = value;
+            ApplyColor();
+        }
+    }
+
+    public bool HasRange
+    {
+        get => m_hasRange;
+        set => SetRange(value, animate: false);
+    }
+
+    /// <summary>It has just come and can't walk yet.</summary>
+    public bool HasSummoningSickness
+    {
+        get => m_summoningSicknessParticle != null;
+        set => Mark(ref m_summoningSicknessParticle, value, f => f.SummoningSicknessPrefab);
+    }
+
+    public bool IsFoil
+    {
+        get => m_foilSummonParticle != null;
+        set => Mark(ref m_foilSummonParticle, value, f => f.FoilSummonFXPrefab);
+    }
+
+    public override BoardCell? Parent
+    {
+        get => base.Parent;
+        set
+        {
+            var old = base.Parent;
+            if (old == value)
+                return;
+            base.Parent = value;
+            m_movieClip.Transform.LocalPosition = m_movieClip.Transform.LocalPosition with { Z = LocalIsoPosition.Y * LINE_DEPTH + CLIP_DEPTH };
+            if (!IsFoil)
+                return;
+            if (value != null)
+                value.FoilCounter++;
+            if (old != null)
+                old.FoilCounter--;
+        }
+    }
+
+    // While it is pointed at, an idle own creature turns to the player.
+    private bool ShowsRotated => m_highlighted && IsMine && m_isIdle;
+    private string Suffix => !IsMine || (m_highlighted && m_isIdle) ? Definition.SuffixOpponent : Definition.SuffixMine;
+
+    public void Initialize(int id, bool mine, CardInstance card)
+    {
+        CardInstance = card;
+        var model = card.TradingCard.CardDataAsset.ModelDefinition;
+        if (!model.Is(out SummonDefinition? definition))
+        {
+            EngineLog.Error($"The creature {card.TradingCard.CardDataAsset.DisplayName} has no {nameof(SummonDefinition)}.");
+            definition = new();
+        }
+        Initialize(id, mine, definition, card.TradingCard.Data!.IsFoil);
+    }
+
+    public void Initialize(int id, bool mine, SummonDefinition summonDefinition, bool isFoil)
+    {
+        (Id, IsMine, m_isIdle) = (id, mine, true);
+        SetDefinition(summonDefinition);
+        UpdateRotation();
+        SetCartridgeColor();
+        SetCartridgeAlpha(TEXT_ALPHA, CARTRIDGE_ALPHA);
+        IsFoil = isFoil;
+    }
+
+    public void FadeIn()
+    {
+        if (Definition.SpawnFadeDuration <= 0)
+            SetClipAlpha(1);
+        else
+            Tween.Value(SceneObject, 0, 1, Definition.SpawnFadeDuration, SetClipAlpha);
+    }
+
+    public void ChangeTeam(bool mine)
+    {
+        IsMine = mine;
+        UpdateRotation();
+        SetCartridgeColor();
+        if (m_isIdle)
+            StartIdle();
+    }
+
+    public bool HasFamily(SummonFamily family) => family == SummonFamily.None || m_families.Contains(family);
+    public void AddFamily(SummonFamily family) => m_families.Add(family);
+    public void RemoveFamily(SummonFamily family) => m_families.Remove(family);
+
+    public void AnimateRange(bool hasRange) => SetRange(hasRange, animate: true);
+
+    public IEnumerator AnimateLife(int value) => m_lifeInfo.AnimateValue(value);
+    public IEnumerator AnimateArmor(int value) => m_armorInfo.AnimateValue(value);
+    public IEnumerator AnimateAttack(int value) => m_attackInfo.AnimateValue(value);
+
+    // Beside whoever asks for it.
+    public void StartAnimateLife(int value) => Run(AnimateLife(value));
+    public void StartAnimateArmor(int value) => Run(AnimateArmor(value));
+
+    public override void SetTargetHighlight(Colour color, bool target)
+    {
+        if (m_highlightColor == color)
+            return;
+        m_highlightColor = color;
+        ApplyColor();
+    }
+
+    public override void Highlight(bool value, FightObjectTooltipParameters parameters)
+    {
+        if (!m_highlightEnabled || value == m_highlighted)
+            return;
+        base.Highlight(value, parameters);
+        bool wasRotated = ShowsRotated;
+        m_highlighted = value;
+        SetCartridgeAlpha(value ? 1 : TEXT_ALPHA, value ? 1 : CARTRIDGE_ALPHA);
+        Tween.Cancel(m_highlightTweenId);
+        m_highlightTweenId = Fading.To(m_circleHightLight, value ? 1 : 0, parameters.ScaleDuration);
+        int order = value ? 1 : 0;
+        m_movieClip.Order = order;
+        m_lifeInfo.SetSortingOrder(order);
+        m_attackInfo.SetSortingOrder(order);
+        m_armorInfo.SetSortingOrder(order);
+        m_capacityInfos.SetSortingOrder(order);
+        if (wasRotated == ShowsRotated)
+            return;
+        UpdateRotation();
+        StartIdle();
+    }
+
+    /// <summary>For good.</summary>
+    public void DisableHighlight(FightObjectTooltipParameters parameters)
+    {
+        Highlight(false, parameters);
+        m_highlightEnabled = false;
+    }
+
+    public bool IsCurrentAnimationNamed(string name) => m_movieClip.GetSymbolName() == name + Suffix;
+    public bool CurrentAnimationReachedLabel(string name, string label) => MovieClipAnimatedObject.AnimationReachedLabel(m_movieClip, label);
+    public bool CurrentAnimationIsComplete(string name) => MovieClipAnimatedObject.AnimationIsComplete(m_movieClip);
+    public bool StopAnim() => MovieClipAnimatedObject.StopAnim(m_movieClip);
+
+    public bool StartAnim(string animationName, bool loop)
+    {
+        bool isIdle = animationName == IDLE;
+        if (isIdle != m_isIdle)
+        {
+            m_isIdle = isIdle;
+            if (m_highlighted && IsMine)
+                UpdateRotation();
+        }
+        return MovieClipAnimatedObject.StartAnim(m_movieClip, animationName + Suffix, loop);
+    }
+
+    /// <summary>It breathes; on slow machines it stands still.</summary>
+    public bool StartIdle()
+    {
+        bool started = StartAnim(IDLE, loop: true);
+        if (started && PlayerPreferences.IsQualityLow)
+            m_movieClip.Pause();
+        return started;
+    }
+
+    protected override void WhenDestroyed()
+    {
+        base.WhenDestroyed();
+        var cell = base.Parent;
+        if (IsFoil && cell != null)
+            cell.FoilCounter--;
+    }
+
+    private void SetDefinition(SummonDefinition definition)
+    {
+        Definition = definition;
+        m_movieClipLoader.AssetName = definition.Name;
+        m_movieClipLoader.AssetBundleName = AssetBundleUtility.GetSummonBundleName(definition.Name);
+        m_movieClipLoader.DefaultTimelineName = IDLE + Suffix;
+        m_movieClipLoader.TargetFrameRate = definition.TargetFps;
+        MovementPoints = 1;
+        if (CardInstance == null)
+            return;
+        var values = ZepMain.GetCardCharac(CardInstance);
+        m_lifeInfo.SetBaseValue(values.Life);
+        m_attackInfo.SetBaseValue(values.Attack);
+        m_armorInfo.SetBaseValue(0);
+        MovementPoints = values.MovementPoint;
+        m_families.AddRange(((SummonCardData)CardInstance.TradingCard.CardData!).Families);
+    }
+
+    private void UpdateRotation()
+    {
+        // Clips of the rival's side are drawn from the other side and mirrored.
+        bool isTurned = Suffix is "1" or "5";
+        if (m_highlighted && IsMine)
+            isTurned ^= m_isIdle;
+        m_movieClip.Transform.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, isTurned ? MathF.PI : 0);
+    }
+
+    private void SetCartridgeColor()
+    {
+        var looks = ZepMain.MatchPrefabsFactory!;
+        var colour = IsMine ? looks.SummonCircleAllied : looks.SummonCircleOpponent;
+        m_circle.Color = colour;
+        m_armorInfo.SetCartridgeColor(colour);
+        m_attackInfo.SetCartridgeColor(colour);
+        m_lifeInfo.SetCartridgeColor(colour);
+    }
+
+    private void SetCartridgeAlpha(float textAlpha, float imgAlpha)
+    {
+        m_lifeInfo.SetAlpha(textAlpha, imgAlpha);
+        m_attackInfo.SetAlpha(textAlpha, imgAlpha);
+        m_armorInfo.SetAlpha(textAlpha, imgAlpha);
+        m_capacityInfos.SetAlpha(textAlpha);
+    }
+
+    private void SetClipAlpha(float alpha)
+    {
+        m_movieClipAlpha = alpha;
+        ApplyColor();
+    }
+
+    private void ApplyColor()
+    {
+        var colour = m_colorModifier * m_highlightColor;
+        m_lifeInfo.SetColorModifier(colour);
+        m_attackInfo.SetColorModifier(colour);
+        m_armorInfo.SetColorModifier(colour);
+        m_capacityInfos.SetColorModifier(colour);
+        m_movieClip.Multiplier = colour.WithAlpha(colour.A * m_movieClipAlpha);
+    }
+
+    private void SetRange(bool hasRange, bool animate)
+    {
+        if (hasRange == m_hasRange)
+            return;
+        m_hasRange = hasRange;
+        if (hasRange)
+            m_attackInfo.SetRangeCombat(animate);
+        else
+            m_attackInfo.SetCloseCombat(animate);
+    }
+
+    private void Mark(ref SceneObject? mark, bool isThere, Func<MatchPrefabsFactory, SceneObject?> template)
+    {
+        if (isThere == (mark != null))
+            return;
+        if (!isThere)
+        {
+            mark!.Destroy();
+            mark = null;
+        }
+        else if (template(ZepMain.MatchPrefabsFactory!) is var sample && sample != null)
+        {
+            mark = sample.Copy(Transform);
+        }
+    }
+}

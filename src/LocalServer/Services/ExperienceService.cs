@@ -1,0 +1,93 @@
+using System.Globalization;
+using com.corvane.zep.data;
+using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+using static Corvane.ZEP.Player.PlayerPublicProtocol.EvolutiveCardsXpEvent.Types;
+
+namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>The experience of evolutive cards, and what their levels bring.</summary>
+public sealed class ExperienceService(Realm realm) : IGameService
+{
+    private const int VICTORY = 30, DEFEAT = 15, PLAYED = 10, RELIC = 20;
+
+    public void Register(GameHandlers handlers) => handlers.Command("player/cardXP", (client, args) =>
+    {
+        uint id = uint.Parse(args[0], CultureInfo.InvariantCulture);
+        if (!realm.Records.EvolutiveCards.TryGetValue(id, out var card))
+            throw new ArgumentException($"There is no evolutive card {id}.");
+        var kept = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
+        var news = new EvolutiveCardsXpEvent { CardXp = { Learn(client, kept, card, int.Parse(args[1], CultureInfo.InvariantCulture) - XpOf(kept, card)) } };
+        client.Send(news);
+        return $"{news.CardXp[0].Xp} points";
+    });
+
+    public void Load(Client client)
+    {
+        var kept = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
+        kept.Initial = true;
+        client.Send(kept);
+    }
+
+    public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
+    {
+        if (outcome.IsLesson || outcome.IsAbandoned || outcome.Type is GameType.Draft or GameType.Friendly)
+            yield break;
+        var kept = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
+        var news = new EvolutiveCardsXpEvent();
+        foreach (var card in realm.Records.EvolutiveCards.Values)
+        {
+            var levels = card.Levels.Select(l => l.RelatedCardId).ToHashSet();
+            if (!outcome.Deeds.Deck.Any(IsIt))
+                continue;
+            news.CardXp.Add(Learn(client, kept, card, Earn(client.Account, outcome, IsIt)));
+            news.TradingCardsUsed.Add(outcome.Deeds.Played.Where(IsIt).Select(c => c.Value).Distinct());
+
+            bool IsIt(TradingCardId printing) => realm.Cards.DataOf(printing) is { } data && levels.Contains(data.Id);
+        }
+        yield return (ResultHandlerType.EvolutiveCards, news);
+    }
+
+    /// <summary>The level that one of these cards has for a player.</summary>
+    public static int LevelOf(EvolutiveCardsXpEvent kept, EvolutiveCardData card) => EvolutiveCardsHelper.GetLevelAtXp(XpOf(kept, card));
+
+    private static int XpOf(EvolutiveCardsXpEvent kept, EvolutiveCardData card)
+        => (int)(kept.CardXp.FirstOrDefault(c => c.EvolutiveCardId == card.Id.Value)?.Xp ?? 0);
+
+    private int Earn(Account account, FightOutcome outcome, Func<TradingCardId, bool> isIt)
+    {
+        var bonus = realm.Store.Recall<Keepsakes>(account);
+        int xp = (outcome.HasWon ? VICTORY : DEFEAT) + outcome.Deeds.Played.Count(isIt) * (PLAYED + bonus.PlayedBonus)
+            + outcome.Deeds.Destroyers.Count(isIt) * (RELIC + bonus.RelicBonus);
+        return xp * (100 + bonus.ExperienceBonus) / 100;
+    }
+
+    /// <summary>One level at most: the client forgets what lies on one that is skipped.</summary>
+    private EvolutiveCardXp Learn(Client client, EvolutiveCardsXpEvent kept, EvolutiveCardData card, int more)
+    {
+        int before = XpOf(kept, card), level = EvolutiveCardsHelper.GetLevelAtXp(before);
+        int limit = level + 2 <= EvolutiveCardsHelper.MAX_LEVEL ? EvolutiveCardsHelper.GetXpForLevel(level + 2) - 1 : EvolutiveCardsHelper.XP_AT_MAX_LEVEL;
+        var entry = kept.CardXp.FirstOrDefault(c => c.EvolutiveCardId == card.Id.Value);
+        if (entry == null)
+            kept.CardXp.Add(entry = new() { EvolutiveCardId = card.Id.Value });
+        entry.Xp = (uint)Math.Clamp((long)before + more, 0, limit);
+        realm.Store.Save(client.Account, kept);
+        if (LevelOf(kept, card) > level && card.Levels.ElementAtOrDefault(level + 1) is { } reached)
+            GiveLevel(client, reached);
+        return entry;
+    }
+
+    private void GiveLevel(Client client, EvolutiveCardLevelData level)
+    {
+        var reward = new Games.RewardPublicProtocol.Reward { Offerings = { level.Offerings.Select(o => o.Value) } };
+        if (realm.Catalogue.GetMainTradingCard(level.RelatedCardId) is { } card && !realm.Collections.Count(client.Account).ContainsKey(card.Id.Value))
+            reward.TradingCardIds.Add(card.Id.Value);
+        realm.Purse.Give(client, reward, isShown: true);
+    }
+}

@@ -1,0 +1,110 @@
+using System.Globalization;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+
+namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>How a player fares in ranked fights.</summary>
+public sealed record RankedForm
+{
+    public int Wins { get; set; }
+
+    /// <summary>In a row, like the wins.</summary>
+    public int Defeats { get; set; }
+}
+
+/// <summary>
+/// Ranks from 1 to 30, and wins in a row. A rank once reached isn't lost, and a fight brings one at most, since its screen shows one.
+/// </summary>
+public sealed class RankService(Realm realm) : IGameService
+{
+    public const int LAST_RANK = 30;
+
+    private const int VICTORY = 20, TRUE_RELIC = 3, FALSE_RELIC = 2, NEW_RANK = 10, STREAK = 3, LONGEST_STREAK = 5;
+
+    // From here on lost relics cost points, from the next a defeat gives none, and from the last it takes some.
+    private const int RELICS_COUNT = 10, DEFEATS_COUNT = 20, DEFEAT = 5, LATE_DEFEAT = -10;
+
+    // The points between two ranks, and up to which rank they hold.
+    private static readonly (int Last, int Size)[] s_sizes = [(5, 30), (9, 50), (14, 80), (19, 110), (24, 140), (LAST_RANK, 170)];
+
+    public static bool IsRanked(GameType type) => type is GameType.RandomRanked or GameType.RandomRankedVsHiddenAi;
+
+    public void Register(GameHandlers handlers) => handlers.Command("player/seasonRank", (client, args) =>
+    {
+        int level = int.Parse(args[0], CultureInfo.InvariantCulture);
+        if (level is < 1 or > LAST_RANK)
+            throw new ArgumentException($"Ranks go from 1 to {LAST_RANK}.");
+        var state = realm.Accounts.Find(client.Account);
+        var previous = state.SeasonRank.Clone();
+        Place(state.SeasonRank, level, Floor(level));
+        realm.Accounts.Save(client.Account, state);
+        client.Send(new PlayerSeasonalRankUpdateEvent { PreviousRank = previous, NewRank = state.SeasonRank, Modifications = new() { Ratio = 1 } });
+        return $"Rank {level}";
+    });
+
+    public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
+    {
+        if (!IsRanked(outcome.Type))
+            yield break;
+        var form = realm.Store.Recall<RankedForm>(client.Account);
+        var streak = new WinningStreakUpdateEvent { OldStreak = form.Wins, NewStreak = outcome.HasWon ? form.Wins + 1 : 0 };
+        (form.Wins, form.Defeats) = (streak.NewStreak, outcome.HasWon ? 0 : form.Defeats + 1);
+        realm.Store.Keep(client.Account, form);
+
+        var state = realm.Accounts.Find(client.Account);
+        var news = Book(state.SeasonRank, outcome, form.Wins);
+        realm.Accounts.Save(client.Account, state);
+        yield return (ResultHandlerType.Rank, news);
+        yield return (ResultHandlerType.WinningStreak, streak);
+    }
+
+    /// <summary>The points at which a rank begins.</summary>
+    private static int Floor(int level)
+    {
+        int points = 0;
+        for (int rank = 1; rank < level; rank++)
+            points += Array.Find(s_sizes, s => rank <= s.Last).Size;
+        return points;
+    }
+
+    private static void Place(PlayerRankInfo rank, int level, int points)
+    {
+        (rank.Level, rank.BestLevel) = (level, Math.Max(rank.BestLevel, level));
+        (rank.FloorXpForLevel, rank.CeilXPForLevel) = (Floor(level), Floor(level + 1));
+        rank.Xp = Math.Clamp(points, rank.FloorXpForLevel, rank.CeilXPForLevel - 1);
+    }
+
+    private static PlayerSeasonalRankUpdateEvent Book(PlayerRankInfo rank, FightOutcome outcome, int wins)
+    {
+        var deeds = outcome.Deeds;
+        var previous = rank.Clone();
+        var points = new XpModification
+        {
+            Ratio = 1, OvrinDestroyed = deeds.TrueRelicsDestroyed, FakeOvrinDestroyed = deeds.FalseRelicsDestroyed,
+            OwnOvrinDestroyed = deeds.OwnTrueRelicsLost + deeds.OwnFalseRelicsLost,
+        };
+        int defeat = rank.Level < RELICS_COUNT ? DEFEAT : rank.Level < DEFEATS_COUNT ? 0 : LATE_DEFEAT;
+        // A draw takes nothing, and who runs away early gets nothing.
+        points.MatchResultXp = outcome.HasWon ? VICTORY : outcome.Result == Result.Draw ? Math.Max(defeat, 0)
+            : outcome.IsAbandoned ? Math.Min(defeat, 0) : defeat;
+        if (!outcome.IsAbandoned)
+        {
+            points.OvrinDestroyedXp = TRUE_RELIC * points.OvrinDestroyed;
+            points.FakeOvrinDestroyedXp = FALSE_RELIC * points.FakeOvrinDestroyed;
+        }
+        points.OwnOvrinDestroyedXp = rank.Level >= RELICS_COUNT ? -points.OwnOvrinDestroyed : 0;
+        points.WinningStreak = STREAK * Math.Clamp(wins - 1, 0, LONGEST_STREAK);
+
+        int sum = rank.Xp + points.MatchResultXp + points.OvrinDestroyedXp + points.FakeOvrinDestroyedXp + points.OwnOvrinDestroyedXp + points.WinningStreak;
+        bool rises = rank.Level < LAST_RANK && sum >= Floor(rank.Level + 1);
+        bool isBest = rises && rank.Level == rank.BestLevel;
+        points.NewRankBonusXp = isBest ? NEW_RANK : 0;
+        Place(rank, rises ? rank.Level + 1 : rank.Level, sum + points.NewRankBonusXp);
+        return new() { PreviousRank = previous, NewRank = rank, Modifications = points, NewBestRank = isBest };
+    }
+}

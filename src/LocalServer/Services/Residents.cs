@@ -1,0 +1,128 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Fights;
+
+namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>The residents whom a player has met last.</summary>
+public sealed record Acquaintances
+{
+    public List<int> Last { get; init; } = [];
+}
+
+/// <summary>The computer players: 99 of them, spread over all ranks, each with a name, a favourite god and a pace of his own.</summary>
+internal sealed class Residents(Realm realm)
+{
+    private const int COUNT = 99, FIRST_TAG = 1001, MOST_MET = 5, DEFEATS_FOR_MERCY = 3, COPIES = 3;
+
+    private static readonly string[] s_beginnings = ["Moth", "Lamp", "Clock", "Velvet", "Ember", "Reed", "Moss", "Button", "Candle", "Paper", "Marble"];
+    private static readonly string[] s_endings = ["wick", "feather", "whisker", "pocket", "thimble", "bonnet", "spoon", "slipper", "kettle"];
+
+    // The easier come first. Up to which rank, whether with a plain deck, with how many better cards, slips and rests.
+    private static readonly Row[] s_rows =
+    [
+        new(3, true, 0, 100, 20), new(6, true, 0, 100, 0), new(10, true, 0, 50, 0), new(15, false, 2, 80, 0), new(20, false, 4, 60, 0),
+        new(25, false, 6, 30, 0), new(30, false, 8, 0, 0),
+    ];
+
+    // What a plain deck holds in place of silver and better cards; what gives way to better ones, and what those are beside the god's own.
+    private static readonly CardDataId[] s_plain = [3001, 3018, 3021, 3022, 3003, 3015, 3002, 3023, 3004, 3005, 3006, 3010, 3008, 3007];
+    private static readonly CardDataId[] s_weak = [3015, 3018, 3021, 3022, 3003, 3001, 3008, 3006, 3005, 3023];
+    private static readonly CardDataId[] s_strong = [3011, 3013, 3034], s_last = [3014, 3012, 3017];
+
+    private sealed record Row(int LastRank, bool IsPlain, int Better, int Slips, int Rests);
+
+    /// <summary>A rival as strong as the player; null when there are no decks.</summary>
+    public FightEntrant? Find(Account account, GameType type, IReadOnlyList<TradingCardId> deck)
+    {
+        var state = realm.Accounts.Find(account);
+        var met = realm.Store.Recall<Acquaintances>(account);
+        int resident = Enumerable.Range(0, COUNT).Except(met.Last)
+            .OrderBy(r => Math.Abs(RankOf(r) - state.SeasonRank.Level)).ThenBy(_ => realm.Chance.Next()).First();
+        met.Last.Add(resident);
+        if (met.Last.Count > MOST_MET)
+            met.Last.RemoveAt(0);
+        realm.Store.Keep(account, met);
+
+        var presets = realm.Cards.PresetDecks;
+        if (presets.Count == 0)
+            return null;
+        var preset = presets[resident % presets.Count];
+        var row = ChooseRow(account, type, state.SeasonRank.Level);
+        List<CardDataId> cards = [.. preset.TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
+        if (row.IsPlain)
+            MakePlain(cards);
+        else
+            Improve(cards, preset.God, Math.Min(row.Better, CountBetter(deck)));
+        return new(null, new()
+        {
+            NickName = new() { Nickname = s_beginnings[resident % s_beginnings.Length] + s_endings[resident / s_beginnings.Length], Tag = $"{FIRST_TAG + resident}" },
+            Level = RankOf(resident),
+        }, preset.God, preset.God.ToString(), [.. cards.Select(realm.Cards.PrintingOf)])
+        {
+            Skill = new(row.Slips, row.Rests, TimeSpan.FromMilliseconds(800 + 1400 * (resident * 37 % COUNT) / COUNT)),
+        };
+    }
+
+    private static int RankOf(int resident) => 1 + resident * RankService.LAST_RANK / COUNT;
+
+    /// <summary>Training is easier than the rank, and so is a fight after several defeats. A new god is the harder to win the more one has.</summary>
+    private Row ChooseRow(Account account, GameType type, int rank)
+    {
+        int gods = realm.Accounts.Find(account).GodDecksUnlocked.Count;
+        if (Versions.GameTypeExtensions.IsDeckUnlock(type))
+            return s_rows[gods <= 4 ? 0 : gods <= 7 ? 1 : 2];
+        int row = Array.FindIndex(s_rows, r => rank <= r.LastRank);
+        bool isEasier = type == GameType.VersusIa || (RankService.IsRanked(type) && realm.Store.Recall<RankedForm>(account).Defeats >= DEFEATS_FOR_MERCY);
+        return s_rows[Math.Max(0, isEasier ? row - 1 : row)];
+    }
+
+    /// <summary>So that a rival never has more of them than the player.</summary>
+    private int CountBetter(IReadOnlyList<TradingCardId> deck)
+    {
+        var god = deck.Select(c => realm.Cards.DataOf(c)?.GodType ?? God.None).FirstOrDefault(g => g != God.None);
+        var preset = realm.Cards.PresetDecks.FirstOrDefault(d => d.God == god)?.TradingCardIds ?? [];
+        return Math.Max(0, deck.Count(IsBetter) - preset.Count(IsBetter));
+
+        bool IsBetter(TradingCardId card) => realm.Cards.DataOf(card) is { } data
+            && (data.Rarity is CardRarity.Gold or CardRarity.Ellundic or CardRarity.Infinite || data.Exclusivity == ExclusivityType.Dungeon);
+    }
+
+    private void MakePlain(List<CardDataId> cards)
+    {
+        var spare = new Queue<CardDataId>(Existing(s_plain).SelectMany(c => Enumerable.Repeat(c, Math.Max(0, COPIES - cards.Count(o => o == c)))));
+        // The rarest go first, since there aren't enough plain ones for all.
+        foreach (int place in Enumerable.Range(0, cards.Count).Where(i => RarityOf(cards[i]) != CardRarity.Common)
+            .OrderByDescending(i => RarityOf(cards[i])).ToList())
+        {
+            if (spare.TryDequeue(out var plain))
+                cards[place] = plain;
+        }
+
+        CardRarity RarityOf(CardDataId card) => realm.Cards.DataOf(card)!.Rarity;
+    }
+
+    private void Improve(List<CardDataId> cards, God god, int count)
+    {
+        var own = realm.Records.Cards.Values.Where(c => c.GodType == god && c.IsDropable && !c.IsToken && c.Exclusivity == ExclusivityType.None)
+            .OrderBy(c => c.Id.Value).ToList();
+        CardDataId[] better =
+        [
+            .. own.Where(c => c.Rarity == CardRarity.Ellundic).Select(c => c.Id), .. Existing(s_strong),
+            .. own.Where(c => c.Rarity == CardRarity.Gold).Select(c => c.Id), .. Existing(s_last),
+        ];
+        foreach (var card in better.SelectMany(c => Enumerable.Repeat(c, Room(c))).Take(count).ToList())
+        {
+            int weak = cards.FindIndex(s_weak.Contains);
+            if (weak < 0)
+                return;
+            cards[weak] = card;
+        }
+
+        int Room(CardDataId id) => Math.Max(0, realm.Records.DeckConfiguration.GetMaxPerDeck(realm.Cards.DataOf(id)!.Rarity) - cards.Count(c => c == id));
+    }
+
+    private IEnumerable<CardDataId> Existing(IEnumerable<CardDataId> cards) => cards.Where(c => realm.Cards.DataOf(c) != null);
+}

@@ -1,0 +1,62 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
+using LocalServer.Tests.Fights;
+
+namespace LocalServer.Tests;
+
+/// <summary>The services with the game's own records.</summary>
+public sealed class ShippedRecordsTests : IDisposable
+{
+    private readonly ServerHost m_server = new(new() { Cards = FightCards.ReadBeside(ShippedCardsTests.ContentFolder()), Seed = 1 });
+
+    public void Dispose() => m_server.Dispose();
+
+    [Fact]
+    public async Task A_new_player_finds_quests_cards_and_a_shop()
+    {
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        var account = client.LoadAccount();
+        Assert.NotEmpty(account.OfType<ItemListEvent>().Single().Items);
+        Assert.Contains(3001u, account.OfType<ListCollectionCardsEvent>().Single().CardsWithQty3);
+        var types = account.OfType<UpdatePlayerQuestEvent>().Single().QuestInfos.GroupBy(q => m_server.Realm.Records.Quests[q.QuestId].Type);
+        Assert.All(types.Where(t => t.Key is QuestType.Daily or QuestType.Once), t => Assert.Equal(3, t.Count()));
+        Assert.Equal(UpdatePlayerQuestEvent.Types.QuestState.Done, types.Single(t => t.Key == QuestType.EveryDay).Single().State);
+    }
+
+    [Theory]
+    [InlineData(1, true, 100, 20)]
+    [InlineData(9, true, 50, 0)]
+    [InlineData(12, false, 80, 0)]
+    [InlineData(30, false, 0, 0)]
+    public async Task Rivals_grow_with_the_rank(int rank, bool isPlain, int slips, int rests)
+    {
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        var rivals = new TaskCompletionSource<List<FightEntrant>>(TaskCreationOptions.RunContinuationsAsynchronously);
+        m_server.Loop.Post(() =>
+        {
+            var player = m_server.Realm.Online.Single();
+            m_server.Game.Handlers.Commands["player/seasonRank"](player, [$"{rank}"]);
+            var residents = new Residents(m_server.Realm);
+            // A deck with as many better cards as one can have.
+            List<TradingCardId> deck = [.. Enumerable.Repeat((TradingCardId)3012, 45)];
+            rivals.SetResult([.. Enumerable.Range(0, 50).Select(_ => residents.Find(player.Account, GameType.RandomRanked, deck)!)]);
+        });
+        foreach (var rival in await rivals.Task.WaitAsync(TimeSpan.FromSeconds(30)))
+        {
+            var cards = rival.Deck.Select(c => m_server.Realm.Cards.DataOf(c)!).ToList();
+            Assert.Equal((45, slips, rests), (cards.Count, rival.Skill!.Slips, rival.Skill.Rests));
+            Assert.All(cards, c => Assert.True(c.GodType == God.None || c.GodType == rival.God));
+            Assert.All(cards.CountBy(c => c.Id), c => Assert.InRange(c.Value, 1, 3));
+            Assert.Equal(isPlain, cards.TrueForAll(c => c.Rarity <= CardRarity.Silver));
+            Assert.InRange(rival.Profile.Level, rank - 2, rank + 2);
+        }
+    }
+}
