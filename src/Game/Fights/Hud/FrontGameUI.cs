@@ -107,9 +107,6 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     {
     }
 
-    /// <summary>A player's god, by his index.</summary>
-    public Component? GetAvatar(int playerIndex) => null;
-
     /// <summary>Lights the own god up because a card can be aimed at him.</summary>
     public void Highlight(Colour colour, bool target)
     {
