@@ -5,7 +5,7 @@ IFigure[] figures =
 [
     new SpriteFigure(), new BoardFigure(), new RoutineFigure(), new TweenFigure(), new AnimatorFigure(), new CopyFigure(), new ParticleFigure(),
     new CanvasFigure("canvas of 1,000 graphics, none changed", 0.05, 0), new CanvasFigure("  one changed", 0.2, 1),
-    new CanvasFigure("  all changed", 3, 1000), new TextFigure(),
+    new CanvasFigure("  all changed", 3, 1000), new TextFigure(), new HandFigure(),
 ];
 bool good = true;
 foreach (var figure in figures.Where(f => args.Length == 0 || f.Name.Contains(args[0], StringComparison.OrdinalIgnoreCase)))
@@ -15,5 +15,6 @@ foreach (var figure in figures.Where(f => args.Length == 0 || f.Name.Contains(ar
     Console.WriteLine($"{figure.Name,-52} {result.Milliseconds,7:0.000} ms  goal {figure.Goal,5} ms  {result.Bytes,6} bytes a frame  {result.Calls,3} draw calls"
         + (result.Milliseconds > figure.Goal ? result.Milliseconds > 2 * figure.Goal ? "  TOO SLOW" : "  above its goal" : ""));
 }
+good &= CardPages.Measure(args.FirstOrDefault(""));
 good &= CardLoading.Measure(args.FirstOrDefault(""));
 return good ? 0 : 1;

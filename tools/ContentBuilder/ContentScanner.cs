@@ -20,6 +20,9 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
     /// <summary>A still picture whose parts move.</summary>
     private const string PUPPET = "Puppet";
 
+    /// <summary>How pictures are cut.</summary>
+    private const string SPRITES = "sprites.xml";
+
     private readonly SortedDictionary<string, ArchivePlan> m_archives = new(StringComparer.Ordinal);
     private readonly Dictionary<string, int> m_spread = [];
     private readonly PuppetMaker m_puppets = new(Path.Combine(root, "pictures", "rigs"), f => Shown(root, f), report);
@@ -140,9 +143,11 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
     {
         foreach (string file in Files(folder, SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
-            // What is dealt out is found by the first character of its name.
-            string archive = m_spread.TryGetValue(name, out int into) ? $"{name}/{Path.GetFileName(file)[0] % into}" : name;
-            Archive(archive).Files.Add(new(file, Shown(file), Path.GetRelativePath(folder, file).Replace('\\', '/')));
+            // What is dealt out is found by the first character of its name. How pictures are cut counts for all of them.
+            string[] archives = !m_spread.TryGetValue(name, out int into) ? [name]
+                : Path.GetFileName(file) == SPRITES ? [.. Enumerable.Range(0, into).Select(i => $"{name}/{i}")] : [$"{name}/{Path.GetFileName(file)[0] % into}"];
+            foreach (string archive in archives)
+                Archive(archive).Files.Add(new(file, Shown(file), Path.GetRelativePath(folder, file).Replace('\\', '/')));
         }
     }
 

@@ -72,7 +72,8 @@ internal sealed class RecordAssets(string root, CardSet set, Func<string, Archiv
                 break;
             case CardBackData back:
                 m_cardBacks.Add(path);
-                AddAsset(AssetBundleUtility.PrefabFactories, nameof(CardBackAsset), "uuid", ("backSprite", Look(back.ForGod, "back")));
+                AddAsset(AssetBundleUtility.PrefabFactories, nameof(CardBackAsset), "uuid", ("backSprite", Look(back.ForGod, "back")),
+                    ("deckTexture", $"deck-{back.ForGod.ToString().ToLowerInvariant()}"));
                 break;
             case DeckPresetData:
                 m_deckPresets.Add(path);

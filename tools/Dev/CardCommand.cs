@@ -20,7 +20,7 @@ internal static class CardCommand
     {
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         using var bench = new Bench(GraphicsMode.Offscreen, 720, 1000);
-        var stage = new CardStage(bench, LanguageOf(options), !options.Contains("live"));
+        var stage = new CardStage(() => bench.Frames(), LanguageOf(options), !options.Contains("live"));
         uint id = uint.Parse(number, CultureInfo.InvariantCulture);
         var printings = stage.Cards.Where(c => c.Id.Value == id || c.CardDataAsset.Id.Value == id).ToList();
         if (printings.Count == 0)
@@ -40,7 +40,7 @@ internal static class CardCommand
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         int lines = PAGE / COLUMNS;
         using var bench = new Bench(GraphicsMode.Offscreen, COLUMNS * WIDTH, lines * HEIGHT);
-        var stage = new CardStage(bench, LanguageOf(options), !options.Contains("live"));
+        var stage = new CardStage(() => bench.Frames(), LanguageOf(options), !options.Contains("live"));
         var cards = stage.Cards.Where(c => c.Data!.IsFoil == options.Contains("foil")).ToList();
         float unit = SCREEN / (lines * HEIGHT), scale = unit * HEIGHT / 720;
         for (int first = 0; first < cards.Count; first += PAGE)

@@ -14,10 +14,10 @@ internal sealed class CardStage
 
     private readonly GameSingleton m_game;
 
-    /// <param name="bench">The frames in which it is loaded.</param>
+    /// <param name="frame">Runs a frame; there are many while the cards are loaded.</param>
     /// <param name="language">Its code.</param>
     /// <param name="textures">Cards are drawn from textures, as in the game; else they are drawn live.</param>
-    public CardStage(Bench bench, string language = "EN", bool textures = true)
+    public CardStage(Action frame, string language = "EN", bool textures = true)
     {
         ClientStage.Current = new GameStage();
         m_game = new SceneObject("Game").Add<GameSingleton>();
@@ -31,7 +31,8 @@ internal sealed class CardStage
         Root = canvas.Transform;
         m_game.ChangeLanguage(language);
         var loading = m_game.Run(Load(language));
-        bench.Until(() => !loading.Running, seconds: 600);
+        while (loading.Running)
+            frame();
         if (ZepMain.PrefabFactory == null)
             throw new InvalidOperationException("The cards can't be loaded; the log says why.");
     }

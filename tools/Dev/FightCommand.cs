@@ -41,7 +41,7 @@ internal sealed class FightCommand : ICommand
     }
 
     /// <summary>Two preset decks; the cards that were asked for take the place of others in the first.</summary>
-    private static List<FightEntrant>? MakeEntrants(FightCards set, GameRecords records, string? wanted, FightThrows throws)
+    internal static List<FightEntrant>? MakeEntrants(FightCards set, GameRecords records, string? wanted, FightThrows throws)
     {
         var decks = set.PresetDecks.Select(d => (d.God, Cards: d.TradingCardIds)).ToList();
         if (decks.Count == 0)

@@ -51,8 +51,8 @@ public sealed class RecordGenerator : IIncrementalGenerator
             return null;
         var authored = type.GetMembers().Where(m => m.Has("AuthoredAttribute")).ToList();
         var callable = type.GetMembers().OfType<IMethodSymbol>().Where(m => m.Has("CallableAttribute")).ToList();
-        bool known = type.Is("Component") || type.Is("DataAsset") || type.Is("AnimatorBehaviour");
-        bool empty = authored.Count == 0 && callable.Count == 0;
+        bool known = type.Is("Component") || type.Is("DataAsset") || type.Is("AnimatorBehaviour") || Inherits(type, "AuthoredAttribute");
+        bool empty = authored.Count == 0 && callable.Count == 0 && !type.Has("AuthoredAttribute");
         if (empty && (!known || (type.IsAbstract && !type.GetMembers().Any(IsFrameCallback))))
             return null;
 

@@ -3,8 +3,11 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>Marks a field, property or event that templates fill and clips may animate.</summary>
-[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Event)]
+/// <summary>
+/// Marks a field, property or event that templates fill and clips may animate. A class needs it when authors name it although neither it
+/// nor the class itself has such members; it holds for derived classes.
+/// </summary>
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Event | AttributeTargets.Class)]
 public sealed class AuthoredAttribute : Attribute;
 
 /// <summary>Marks an operation that bound events and clips may call; it takes nothing or one value.</summary>

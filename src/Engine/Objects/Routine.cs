@@ -15,10 +15,13 @@ public readonly struct Routine
     public void Stop() => State?.Stop();
 
     /// <summary>Holds a failure inside: only these steps end, and who yielded them goes on.</summary>
-    public static IEnumerator Safe(IEnumerator steps) => new SafeSteps(steps);
+    /// <param name="steps">The steps.</param>
+    /// <param name="who">What the log calls them.</param>
+    /// <param name="isStuck">Asked each time that they go on; if it is so, they are given up.</param>
+    public static IEnumerator Safe(IEnumerator steps, object? who = null, Func<bool>? isStuck = null) => new SafeSteps(steps, who ?? "A safe routine", isStuck);
 
     /// <summary>Runs nested steps itself, so that whoever drives it never sees their failures.</summary>
-    private sealed class SafeSteps(IEnumerator steps) : IEnumerator, IDisposable
+    private sealed class SafeSteps(IEnumerator steps, object who, Func<bool>? isStuck) : IEnumerator, IDisposable
     {
         private readonly StepStack m_stack = new(steps);
 
@@ -28,13 +31,19 @@ public readonly struct Routine
         {
             try
             {
+                if (isStuck?.Invoke() == true)
+                {
+                    EngineLog.Error($"{who} doesn't end and was given up");
+                    m_stack.Dispose();
+                    return false;
+                }
                 bool more = m_stack.Step(out var yielded);
                 Current = yielded;
                 return more;
             }
             catch (Exception e)
             {
-                EngineLog.Error("A safe routine failed", e);
+                EngineLog.Error($"{who} failed", e);
                 m_stack.Dispose();
                 return false;
             }

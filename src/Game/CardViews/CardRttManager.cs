@@ -2,6 +2,7 @@ using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Archives;
 using Engine;
 
 namespace Corvane.ZEP.CardViews;
@@ -14,11 +15,17 @@ public sealed partial class CardRttManager : Component
 {
     private const string LAYER = "CardRtt";
 
-    private readonly List<CardView> m_cards = [], m_waitingList = [];
+    private readonly List<CardView> m_cards = [];
+
+    // With the pictures that are loaded for them, beside the frames.
+    private readonly List<(CardView Card, AssetBundleLoadAssetOperation? Picture)> m_waitingList = [];
     private readonly Dictionary<CardType, CardForRender> m_cardsForRender = [];
 
+    // By size: cards of all kinds share them.
+    private readonly Dictionary<Vector2, ObjectPool<RenderTexture>> m_rttPools = [];
+
     /// <summary>The height of each card's texture in pixels, at full texture quality.</summary>
-    [Authored] private int m_textureSize = 640;
+    [Authored] private int m_textureSize = 512;
     [Authored] private int m_maxRenderByFrame = 1;
 
     private Camera m_camera = null!; // made when the component is, like the canvas
@@ -45,6 +52,9 @@ public sealed partial class CardRttManager : Component
 
     public IReadOnlyList<CardView> Cards => m_cards;
 
+    /// <summary>Of the textures, in pixels.</summary>
+    public int TextureHeight => m_textureSize / (Displays.TextureQuality + 1);
+
     /// <summary>The content of the texture that was drawn last is gone, and so is that of all others.</summary>
     public bool IsRttLost => m_lastRenderedRtt != null && !m_lastRenderedRtt.Created;
 
@@ -70,7 +80,7 @@ public sealed partial class CardRttManager : Component
             EngineLog.Error($"[CardRttManager] trying to remove non added card: {card.Name}");
             return false;
         }
-        m_waitingList.Remove(card);
+        RemoveFromRenderQueue(card);
         ReleaseRenderTexture(card);
         if (m_cards.Count == 0)
             DestroyAllRtt();
@@ -87,13 +97,13 @@ public sealed partial class CardRttManager : Component
             Render(card);
             return false;
         }
-        if (m_waitingList.Contains(card))
+        if (m_waitingList.Exists(w => w.Card == card))
             return false;
-        m_waitingList.Add(card);
+        m_waitingList.Add((card, card.TradingCard.LoadIllustration()));
         return true;
     }
 
-    public bool RemoveFromRenderQueue(CardView card) => m_waitingList.Remove(card);
+    public bool RemoveFromRenderQueue(CardView card) => m_waitingList.RemoveAll(w => w.Card == card) > 0;
 
     /// <summary>Takes a card's texture back, for the next one.</summary>
     public void ReleaseRenderTexture(CardView card)
@@ -101,8 +111,8 @@ public sealed partial class CardRttManager : Component
         if (!card.Rtt.Is(out RenderTexture? texture))
             return;
         card.RttRenderImage!.Texture = null;
-        foreach (var model in m_cardsForRender.Values)
-            model.RttPool.ReleaseItem(texture);
+        foreach (var pool in m_rttPools.Values)
+            pool.ReleaseItem(texture);
     }
 
     public void SetDisplayMode(DisplayMode mode)
@@ -199,10 +209,10 @@ public sealed partial class CardRttManager : Component
             m_lastRenderedRtt = null;
             ReRenderAllInstantly();
         }
-        for (int i = 0; i < m_maxRenderByFrame && m_waitingList.Count > 0; i++)
+        for (int i = 0; i < m_maxRenderByFrame && m_waitingList.FindIndex(static w => w.Picture is not { IsDone: false }) is var next and >= 0; i++)
         {
-            var card = m_waitingList[0];
-            m_waitingList.RemoveAt(0);
+            var card = m_waitingList[next].Card;
+            m_waitingList.RemoveAt(next);
             Render(card);
         }
     }
@@ -246,10 +256,9 @@ public sealed partial class CardRttManager : Component
         var bounds = place.GetChildrenLocalBounds();
         var size = new Vector2(MathF.Ceiling(bounds.Size.X), MathF.Ceiling(bounds.Size.Y));
         place.LocalPosition = -bounds.Centre;
-        var model = new CardForRender(face, face.SceneObject.GetOrAdd<CanvasGroup>(), size, new()
-        {
-            CreateItem = () => CreateRtt((int)(size.X / size.Y * m_textureSize), m_textureSize),
-        });
+        if (!m_rttPools.TryGetValue(size, out var pool))
+            m_rttPools.Add(size, pool = new() { CreateItem = () => CreateRtt((int)(size.X / size.Y * m_textureSize), m_textureSize) });
+        var model = new CardForRender(face, face.SceneObject.GetOrAdd<CanvasGroup>(), size, pool);
         model.CanvasGroup.Alpha = 0;
         return m_cardsForRender[type] = model;
     }
@@ -271,20 +280,16 @@ public sealed partial class CardRttManager : Component
                 card.RttRenderImage.Texture = null;
         }
         m_camera.Target = m_lastRenderedRtt = null;
-        foreach (var model in m_cardsForRender.Values)
-            model.DestroyTextures();
+        foreach (var pool in m_rttPools.Values)
+        {
+            pool.ReleaseAllItem();
+            foreach (var texture in pool.FreeList)
+                texture.Free();
+            pool.Clear();
+        }
         m_rttCount = 0;
     }
 
     /// <summary>The hidden face for one kind of card, and the textures that show such cards.</summary>
-    private sealed record CardForRender(CardViewRttableDisplay CardRttableDisplay, CanvasGroup CanvasGroup, Vector2 Size, ObjectPool<RenderTexture> RttPool)
-    {
-        public void DestroyTextures()
-        {
-            RttPool.ReleaseAllItem();
-            foreach (var texture in RttPool.FreeList)
-                texture.Free();
-            RttPool.Clear();
-        }
-    }
+    private sealed record CardForRender(CardViewRttableDisplay CardRttableDisplay, CanvasGroup CanvasGroup, Vector2 Size, ObjectPool<RenderTexture> RttPool);
 }

@@ -19,6 +19,9 @@ public enum RttReason
 // Most cards show one flat picture of their face, which the manager draws when its turn has come.
 public partial class CardView
 {
+    // How far a texture may be stretched.
+    private const float BLUR = 1.2f;
+
     private CanvasGroup? m_rttFrontCanvasGroup;
     private RttReason m_waitingForRtt;
 
@@ -131,7 +134,29 @@ public partial class CardView
         if (mode != CardRttManager.DisplayMode.ExeptInfinites)
             return mode == CardRttManager.DisplayMode.All;
         var card = TradingCard;
-        return card != null && !card.Data!.IsFoil && (card.CardData is not SummonCardData { Rarity: CardRarity.Infinite } || m_material != null);
+        return card != null && !IsLarge() && !card.Data!.IsFoil && (card.CardData is not SummonCardData { Rarity: CardRarity.Infinite } || m_material != null);
+    }
+
+    /// <summary>Whether a texture would be blurred: then the card is drawn as it is.</summary>
+    private bool IsLarge()
+    {
+        var camera = GameSingleton.GetCameraForLayer(SceneObject);
+        if (CardRttManager.Instance == null || camera == null)
+            return false;
+        float height = m_visual.Rect.Height * MathF.Abs(m_visual.WorldScale.Y) / (2 * camera.Size) * camera.PixelSize.Y;
+        return height > CardRttManager.Instance.TextureHeight * BLUR;
+    }
+
+    /// <summary>The card has another size on the screen. What is seen of it stays until the new form is there.</summary>
+    private void CheckSize()
+    {
+        if (!IsRttEnabled || !IsFrontRttVisible || m_waitingForRtt != RttReason.None || CanUseRtt() == IsUsingRtt)
+            return;
+        IsUsingRtt = !IsUsingRtt;
+        if (IsUsingRtt)
+            RequestRender(RttReason.VisualPropertyChanged);
+        else
+            ApplyRttTexture(null, Vector2.Zero);
     }
 
     private void CheckFrontVisibility()
@@ -140,9 +165,13 @@ public partial class CardView
             return;
         IsFrontRttVisible = !IsFrontRttVisible;
         if (IsFrontRttVisible)
+        {
             RequestRender(RttReason.VisibilityChanged);
-        else
-            RemoveFromManager(RttReason.VisibilityChanged);
+            return;
+        }
+        RemoveFromManager(RttReason.VisibilityChanged);
+        // Card views wait in pools for long; they get their pictures again when they are seen.
+        m_rttableDisplay!.DisposeImagesRef();
     }
 
     /// <summary>Small changes join a drawing that waits already; large ones hide the face until it is there.</summary>

@@ -236,8 +236,10 @@ public partial class CardView : Component
     {
         if (IsFollowPosition)
             m_visual.Position = m_followPosition;
-        if (Transform.Version != m_seenVersion)
-            UpdateFaceOrBack();
+        if (Transform.Version == m_seenVersion)
+            return;
+        UpdateFaceOrBack();
+        CheckSize();
     }
 
     protected override void WhenDestroyed()

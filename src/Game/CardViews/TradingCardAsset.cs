@@ -35,6 +35,9 @@ public partial class TradingCardAsset : SerializableData<TradingCard>
         base.LoadData();
     }
 
+    /// <summary>The same while the frames go on; null when there is nothing to load.</summary>
+    public AssetBundleLoadAssetOperation? LoadIllustration() => m_illustration.Load(PictureArchive);
+
     public Sprite? LoadIllustrationImmediate() => m_illustration.LoadImmediate(PictureArchive);
     public Material? LoadFoilMaterialImmediate() => m_foilMaterial.LoadImmediate(PictureArchive);
     public Material? LoadInfiniteMaterialImmediate() => m_infiniteMaterial.LoadImmediate(PictureArchive);

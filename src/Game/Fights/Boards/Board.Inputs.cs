@@ -1,16 +1,29 @@
+using System.Collections;
+using System.Numerics;
 using com.corvane.zep.data;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Values;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
 
-/// <summary>Why a place lights up while a card is held.</summary>
-[Flags]
-public enum CardTargetHighlightType { Target = 1, Affected = 2, Movement = 4, All = 7 }
-
-// What the pointer is over.
+// What the pointer is over. Most things are found by the cell under it; what has a collider of its own tells of the pointer itself, and
+// then stays found until the pointer leaves it.
 public sealed partial class Board
 {
+    private bool m_inputsStarted, m_handlesInputs;
+    private Routine m_inputCoroutine;
+    private bool m_currentPhysicalMouseTargetLocked, m_currentPhysicalMouseTargetInvalidated;
+
+    // Becomes the current one in the next frame.
+    private WithCardTargetLocation? m_nextPhysicalMouseTarget;
+    private bool m_nextPhysicalMouseTargetLocked;
+
+    // Where the pointer is while the input is locked.
+    private WithCardTargetLocation? m_pendingPhysicalMouseTarget;
+    private bool m_pendingPhysicalMouseTargetLocked;
+
     /// <summary>The place that a card would go to; null off the board.</summary>
     public event Action<CardTargetLocation?>? OnMouseTargetChanged;
 
@@ -26,27 +39,147 @@ public sealed partial class Board
     /// <summary>Called once the hands are dealt.</summary>
     public void StartInputs()
     {
+        m_inputsStarted = true;
+        UpdateInputsState();
     }
 
     /// <summary>Called when somebody locks the board's input or gives it free.</summary>
     public void UpdateInputsState()
     {
+        if (!m_inputsStarted)
+            return;
+        if (ZepMain.DisableBoardInputCount < 1)
+            EnableInputs();
+        else
+            DisableInputs();
     }
 
     /// <summary>What has a collider of its own tells that the pointer is on it.</summary>
-    public void NotifyMouseEnter(WithCardTargetLocation target) => OnMousePhysicalTargetChanged?.Invoke(target);
+    public void NotifyMouseEnter(WithCardTargetLocation target)
+    {
+        if (!m_handlesInputs)
+            (m_pendingPhysicalMouseTarget, m_pendingPhysicalMouseTargetLocked) = (target, true);
+        else if (ReferenceEquals(target, CurrentPhysicalMouseTarget))
+            m_currentPhysicalMouseTargetInvalidated = false;
+        else
+            (m_nextPhysicalMouseTarget, m_nextPhysicalMouseTargetLocked) = (target, true);
+    }
 
-    public void NotifyMouseExit(WithCardTargetLocation target) => OnMouseTargetChanged?.Invoke(null);
+    public void NotifyMouseExit(WithCardTargetLocation target)
+    {
+        if (m_handlesInputs && ReferenceEquals(target, CurrentPhysicalMouseTarget))
+            m_currentPhysicalMouseTargetInvalidated = true;
+        else if (m_handlesInputs && ReferenceEquals(target, m_nextPhysicalMouseTarget))
+            m_nextPhysicalMouseTarget = null;
+        else if (!m_handlesInputs && ReferenceEquals(target, m_pendingPhysicalMouseTarget))
+            m_pendingPhysicalMouseTarget = null;
+    }
 
     /// <summary>A thing is leaving the board.</summary>
     public void NotifyWithCardTargetLocationRemoved(WithCardTargetLocation target) => NotifyMouseExit(target);
 
     /// <summary>Where a card goes when it is let go now; null for nowhere.</summary>
-    public CardTargetLocation? GetMouseTargetForCard(CardData card) => CurrentMouseTarget;
+    public CardTargetLocation? GetMouseTargetForCard(CardData card)
+        => CurrentMouseTarget is { IsCell: true } && card.CastTarget == CastTarget.AlliedGod ? new CardTargetGod(FightSide.Allied) : CurrentMouseTarget;
 
-    /// <summary>Dims the board but for what a card could reach; without any, all is as usual.</summary>
-    public void DisplayTargetHighlights(IReadOnlyDictionary<CardTargetHighlightType, IEnumerable<CardTargetLocationPlayable>> highlights,
-        Colour highlightColor, Colour disabledColor)
+    private void EnableInputs()
     {
+        if (!m_inputCoroutine.Running)
+            m_inputCoroutine = Run(FollowPointer());
+        if (!m_handlesInputs && m_pendingPhysicalMouseTarget != null)
+        {
+            (m_nextPhysicalMouseTarget, m_nextPhysicalMouseTargetLocked) = (m_pendingPhysicalMouseTarget, m_pendingPhysicalMouseTargetLocked);
+            m_pendingPhysicalMouseTarget = null;
+        }
+        m_handlesInputs = true;
+    }
+
+    private void DisableInputs()
+    {
+        m_inputCoroutine.Stop();
+        m_inputCoroutine = default;
+        if (!m_handlesInputs)
+            return;
+        (m_pendingPhysicalMouseTarget, m_pendingPhysicalMouseTargetLocked) = m_currentPhysicalMouseTargetInvalidated
+            ? (m_nextPhysicalMouseTarget, m_nextPhysicalMouseTargetLocked)
+            : (CurrentPhysicalMouseTarget, m_currentPhysicalMouseTargetLocked);
+        SetCurrentMouseTarget(null);
+        SetCurrentPhysicalMouseTarget(null, false);
+        m_nextPhysicalMouseTarget = null;
+        m_handlesInputs = false;
+    }
+
+    private void SetCurrentMouseTarget(CardTargetLocation? value)
+    {
+        CurrentMouseTarget = value;
+        OnMouseTargetChanged?.Invoke(value);
+    }
+
+    private void SetCurrentPhysicalMouseTarget(WithCardTargetLocation? target, bool locked)
+    {
+        (CurrentPhysicalMouseTarget, m_currentPhysicalMouseTargetLocked, m_currentPhysicalMouseTargetInvalidated) = (target, locked, false);
+        OnMousePhysicalTargetChanged?.Invoke(target);
+    }
+
+    private IEnumerator FollowPointer()
+    {
+        // The first frame counts as a move.
+        for (var last = new Vector2(float.MaxValue); ; last = InputUtility.PointerPosition)
+        {
+            TakeTurnOfTargets();
+            // A finger moves the target as long as it is down, a mouse without a button.
+            MouseIsMoving = Pointers.MouseInUse ? last != InputUtility.PointerPosition : InputUtility.IsPointerDown;
+            if (MouseIsMoving && !m_currentPhysicalMouseTargetLocked)
+                FindTarget(InputUtility.PointerPosition);
+            yield return null;
+        }
+    }
+
+    private void TakeTurnOfTargets()
+    {
+        if (m_nextPhysicalMouseTarget is { } next)
+        {
+            m_nextPhysicalMouseTarget = null;
+            bool isLifted = !Pointers.MouseInUse && InputUtility.GetPointerUp;
+            SetCurrentMouseTarget(isLifted ? null : next.GetCardTargetLocation());
+            SetCurrentPhysicalMouseTarget(isLifted ? null : next, !isLifted && m_nextPhysicalMouseTargetLocked);
+        }
+        else if (m_currentPhysicalMouseTargetInvalidated)
+        {
+            SetCurrentPhysicalMouseTarget(null, false);
+        }
+    }
+
+    private void FindTarget(Vector2 pointer)
+    {
+        var camera = GameSingleton.Instance.CameraBoard;
+        if (camera != null && IsoWorld.ActiveCollider.Raycast(camera.ScreenRay(pointer), out var hit))
+        {
+            var iso = IsoWorld.WorldPositionToIso(hit);
+            var coords = new Coords((int)iso.X, (int)iso.Y);
+            if (CurrentMouseTarget is not CardTargetCell target || target.Coords != coords)
+                SetCurrentBoardTarget(coords);
+            return;
+        }
+        if (CurrentMouseTarget != null)
+            SetCurrentMouseTarget(null);
+        if (CurrentPhysicalMouseTarget != null)
+            SetCurrentPhysicalMouseTarget(null, false);
+    }
+
+    /// <summary>What stands in the cell, a summon before an area; else the cell itself.</summary>
+    private void SetCurrentBoardTarget(Coords coords)
+    {
+        WithCardTargetLocation? found = coords.x is 0 or ColumnCount - 1 ? m_ovrins.Find(o => o.Coords == coords)
+            : m_summons.Find(s => s.Coords == coords) is var summon && summon != null ? summon : m_aoes.Find(a => a.Coords == coords);
+        if (found != null)
+        {
+            SetCurrentMouseTarget(found.GetCardTargetLocation());
+            SetCurrentPhysicalMouseTarget(found, false);
+            return;
+        }
+        SetCurrentMouseTarget(new CardTargetCell(coords));
+        if (CurrentPhysicalMouseTarget != null)
+            SetCurrentPhysicalMouseTarget(null, false);
     }
 }

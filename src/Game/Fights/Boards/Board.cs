@@ -4,6 +4,7 @@ using Corvane.Core;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Values;
 using Engine;
 
@@ -15,8 +16,16 @@ public sealed partial class Board : Component
     public const int ColumnCount = 10;
     public const int LineCount = 5;
 
-    [Authored] private BoardPile m_allyDrawingPile = null!, m_allyDiscardPile = null!, m_opponentDrawingPile = null!, m_opponentDiscardPile = null!;
+    [Authored] private BoardCellCollection m_cellCollection;
+    [Authored] private BoardPile m_allyDrawingPile, m_allyDiscardPile, m_opponentDrawingPile, m_opponentDiscardPile;
     [Authored] private TrophySlots m_allyTrophySlots = new(), m_opponentTrophySlots = new();
+    [Authored] private EnvironmentSpriteReferences m_allySpriteReferences = new(), m_opponentSpriteReferences = new();
+
+    /// <summary>Dimmed with the board.</summary>
+    [Authored] private List<TintedSpriteRendererGroup> m_boardTintGroups = [];
+
+    /// <summary>Dropped on each cell of a column that opens for summons.</summary>
+    [Authored] private SceneObject? m_spawnAreaSizeChanged;
 
     private readonly List<IsoObject> m_isoObjects = [];
     private readonly Dictionary<int, FightObject> m_fightObjects = [];
@@ -36,18 +45,67 @@ public sealed partial class Board : Component
     public EnvironmentDefinition? GetAllyEnvironmentDefinition { get; private set; }
     public EnvironmentDefinition? GetOpponentEnvironmentDefinition { get; private set; }
 
-    public void InitializeSpawnArea(FightSide side, int spawnAreaSize)
+    /// <summary>Dresses both halves for the players' gods.</summary>
+    public void InitializeEnvironment(PlaygroundView.LoadParameters loaded)
     {
+        (GetAllyEnvironmentDefinition, GetOpponentEnvironmentDefinition) = (loaded.AllyEnvironmentDefinition, loaded.OpponentEnvironmentDefinition);
+        m_cellCollection.Initialize(loaded.AllyEnvironmentDefinition, loaded.OpponentEnvironmentDefinition, loaded.BackgroundDefinition);
+        m_allySpriteReferences.Initialize(loaded.AllyEnvironmentDefinition);
+        m_opponentSpriteReferences.Initialize(loaded.OpponentEnvironmentDefinition);
+        var colour = loaded.BackgroundDefinition == null ? Colour.White : loaded.BackgroundDefinition.BoardColorModifier;
+        foreach (var group in m_boardTintGroups)
+            group.SetSpriteColors(colour);
     }
 
-    /// <summary>Opens further columns for summons, and shows it.</summary>
+    public void InitializePiles(PlaygroundView.LoadParameters loaded)
+    {
+        m_allyDrawingPile.Initialize(loaded.AllyCardback);
+        m_allyDiscardPile.Initialize(loaded.AllyCardback);
+        m_opponentDrawingPile.Initialize(loaded.OpponentCardback);
+        m_opponentDiscardPile.Initialize(loaded.OpponentCardback);
+    }
+
+    public void InitializeSpawnArea(FightSide side, int spawnAreaSize)
+    {
+        if (side == FightSide.Allied)
+            m_cellCollection.SetAllySpawnLineCount(spawnAreaSize, GetAllyEnvironmentDefinition);
+        else
+            m_cellCollection.SetOpponentSpawnLineCount(spawnAreaSize, GetOpponentEnvironmentDefinition);
+    }
+
+    /// <summary>Opens further columns for summons, and shows it on the last one.</summary>
     public void ExpandSpawnAreaSize(FightSide side, int spawnAreaSize)
     {
+        InitializeSpawnArea(side, spawnAreaSize);
+        if (spawnAreaSize < 2 || m_spawnAreaSizeChanged == null)
+            return;
+        int column = BoardHelper.GetColumn(side, spawnAreaSize);
+        for (int row = 0; row < LineCount; row++)
+        {
+            var cell = GetBoardCell(new Coords(column, row));
+            if (cell != null)
+                m_spawnAreaSizeChanged.Copy(cell.Transform);
+        }
     }
 
     /// <summary>Sinks the cells out of sight; the intro raises them.</summary>
-    public void InitCellPositions()
+    public void InitCellPositions() => m_cellCollection.InitCellPositions();
+
+    /// <summary>Brings all lines to where they stay.</summary>
+    public void AnimationTrigger_EndBoardCellsIntroAnimation() => MoveRows("Blocked1 Statique", "Unblocked1 Statique");
+
+    /// <summary>Sends a wave through every line, another one through those that are blocked.</summary>
+    public void MoveRows(string blockedEffect, string unblockedEffect)
     {
+        const BoardCellEffect.Type WAVE = BoardCellEffect.Type.LineWaveBaseHeight;
+        for (int line = 0; line < LineCount; line++)
+        {
+            bool isBlocked = BoardCellCollection.GetRow(line) is { } row && ZepMain.BoardSynchronizedState?.BlockedRows.Contains(row) == true;
+            var wave = ZepMain.BoardCellEffectDictionary == null ? null
+                : ZepMain.BoardCellEffectDictionary.GetEffectParameters(isBlocked ? blockedEffect : unblockedEffect, WAVE);
+            if (wave != null)
+                AddBaseHeightEffect(WAVE, wave, new(wave.Direction == BoardCellEffectDirection.Positive ? 1 : ColumnCount - 2, line));
+        }
     }
 
     public void RegisterIsoObject(IsoObject o) => m_isoObjects.Add(o);
@@ -55,39 +113,75 @@ public sealed partial class Board : Component
 
     public void AddSummon(SummonController summon)
     {
+        var cell = UpdateContainerCell(summon);
+        if (cell != null && IsInFrontOfOvrin(summon))
+            m_cellCollection.ShowOvrinAttacker(cell);
         m_summons.Add(summon);
         m_fightObjects.Add(summon.Id, summon);
     }
 
     public void RemoveSummon(SummonController summon)
     {
+        if (summon.Parent != null && IsInFrontOfOvrin(summon))
+            m_cellCollection.HideOvrinAttacker(summon.Parent);
         m_summons.Remove(summon);
         m_fightObjects.Remove(summon.Id);
+        if (!m_summons.Exists(s => ReferenceEquals(s.Definition, summon.Definition)))
+            summon.CardInstance.TradingCard.CardDataAsset.UnloadModelDefinition();
+        NotifyWithCardTargetLocationRemoved(summon);
     }
 
     public void AddAoe(AoeController aoe)
     {
+        var cell = UpdateContainerCell(aoe);
+        if (cell != null && aoe.Is(AoeType.Trap))
+            m_cellCollection.ShowTrap(cell);
         m_aoes.Add(aoe);
         m_fightObjects.Add(aoe.Id, aoe);
     }
 
     public void RemoveAoe(AoeController aoe)
     {
+        if (aoe.Parent != null && aoe.Is(AoeType.Trap))
+            m_cellCollection.HideTrap(aoe.Parent);
         m_aoes.Remove(aoe);
         m_fightObjects.Remove(aoe.Id);
+        if (!m_aoes.Exists(a => ReferenceEquals(a.Definition, aoe.Definition)))
+            aoe.CardInstance.TradingCard.CardDataAsset.UnloadModelDefinition();
+        NotifyWithCardTargetLocationRemoved(aoe);
     }
 
     public void AddOvrin(OvrinView ovrin)
     {
+        UpdateContainerCell(ovrin);
         m_ovrins.Add(ovrin);
         m_fightObjects.Add(ovrin.Id, ovrin);
     }
 
     /// <summary>Puts a thing that has come to another place into the cell there, and tells which one it is.</summary>
-    public BoardCell? UpdateContainerCell(BoardObject o) => null;
+    public BoardCell? UpdateContainerCell(BoardObject o)
+    {
+        // On its way it belongs to the nearer cell.
+        var place = new Coords((int)MathF.Round(o.LocalIsoPosition.X), (int)o.LocalIsoPosition.Y);
+        var cell = GetBoardCell(place);
+        if (cell != null)
+            o.Parent = cell;
+        if (CurrentMouseTarget is CardTargetCell target && target.Coords == place)
+            (m_nextPhysicalMouseTarget, m_nextPhysicalMouseTargetLocked) = (o, false);
+        if (ReferenceEquals(CurrentPhysicalMouseTarget, o))
+            m_currentPhysicalMouseTargetInvalidated = true;
+        return cell;
+    }
 
+    /// <summary>The summons of a player can act from now on.</summary>
     public void ClearSummoningSickness(Fighter fighter)
     {
+        var side = ZepMain.FightInfo!.GetSide(fighter.Index);
+        foreach (var summon in m_summons)
+        {
+            if (summon.FightSide == side)
+                summon.HasSummoningSickness = false;
+        }
     }
 
     public FightObject? GetFightObject(int id) => m_fightObjects.GetValueOrDefault(id);
@@ -118,44 +212,60 @@ public sealed partial class Board : Component
     public BoardPile GetDiscardPile(int playerIndex) => GetPile(ZepMain.FightInfo!.GetSide(playerIndex), PileType.Graveyard);
 
     /// <summary>By the server's count; null off the board.</summary>
-    public BoardCell? GetBoardCell(Coords coords) => null;
+    public BoardCell? GetBoardCell(Coords coords) => m_cellCollection.GetCell(coords);
 
     /// <summary>By its place in the scene, as <see cref="TranslateCellLocation"/> gives it; null off the board.</summary>
-    public BoardCell? GetBoardCell(Vector2 location) => null;
+    public BoardCell? GetBoardCell(Vector2 location) => m_cellCollection.GetCell(location);
 
     /// <summary>From the server's count to the place in the scene.</summary>
-    public Vector2 TranslateCellLocation(Vector2 location) => location;
+    public Vector2 TranslateCellLocation(Vector2 location) => BoardCellCollection.GetCellLocation(location);
 
     /// <summary>Lifts what stands in a cell over everything, or puts it back.</summary>
-    public void HighlightCellContent(BoardCell cell, bool value)
-    {
-    }
+    public void HighlightCellContent(BoardCell cell, bool value) => m_cellCollection.HighlightCellContent(cell, value);
+
+    /// <summary>Marks the cell of a summon that strikes relics from there.</summary>
+    public void ShowOvrinAttacker(BoardCell cell) => m_cellCollection.ShowOvrinAttacker(cell);
+
+    public void HideOvrinAttacker(BoardCell cell) => m_cellCollection.HideOvrinAttacker(cell);
+
+    public void ShowTrap(BoardCell cell) => m_cellCollection.ShowTrap(cell);
+
+    public void HideTrap(BoardCell cell) => m_cellCollection.HideTrap(cell);
 
     /// <summary>Raises the way that a summon will go.</summary>
     public void ShowMovementTooltip(Coords start, FightSide side, int movementPoints, bool untilOvrin)
     {
+        // The first player's walk up the columns, whoever looks on.
+        if (movementPoints > 0)
+            m_cellCollection.ShowMovementTooltip(start, side.IsMine() != IsoWorld.Reversed ? 1 : -1, movementPoints, untilOvrin);
     }
 
-    public void HideMovementTooltip()
-    {
-    }
+    public void HideMovementTooltip() => m_cellCollection.HideMovementTooltip();
 
     /// <summary>Raises the cells that a card would reach.</summary>
-    public void ShowAffectedTooltip(IEnumerable<CardTargetLocationPlayable> targets)
-    {
-    }
+    public void ShowAffectedTooltip(IEnumerable<CardTargetLocationPlayable> targets) => m_cellCollection.ShowAffectedTooltip(targets);
 
-    public void HideAffectedTooltip()
-    {
-    }
+    public void HideAffectedTooltip() => m_cellCollection.HideAffectedTooltip();
 
-    /// <summary>Lets cells move around a place of the scene; base-height effects are ignored.</summary>
+    /// <summary>Lets cells move around a place of the scene, and come back.</summary>
     public void AddEffect(BoardCellEffect.Type type, BoardCellEffectParameters parameters, Vector2 origin)
     {
+        if (type != BoardCellEffect.Type.LineWaveBaseHeight)
+            m_cellCollection.AddEffect(new(type, parameters, origin));
     }
 
-    /// <summary>Raises or lowers a line for good.</summary>
+    /// <summary>Raises or lowers a line for good; there is no such effect of another shape.</summary>
     public void AddBaseHeightEffect(BoardCellEffect.Type type, BoardCellEffectParameters parameters, Vector2 origin)
     {
+        if (type == BoardCellEffect.Type.LineWaveBaseHeight)
+            m_cellCollection.AddBaseHeightEffect(new(type, parameters, origin));
     }
+
+    protected override void LateFrame()
+    {
+        for (int i = 0; i < m_isoObjects.Count; i++)
+            m_isoObjects[i].UpdateIfDirty();
+    }
+
+    private static bool IsInFrontOfOvrin(SummonController summon) => summon.Coords.x == BoardHelper.GetInFrontOfOvrinColumn(summon.IsMine);
 }

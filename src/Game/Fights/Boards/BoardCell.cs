@@ -32,7 +32,8 @@ public sealed class BoardCell(SceneObject cell) : IEquatable<BoardCell>
     public SceneObject SceneObject { get; } = cell;
     public Transform Transform { get; } = cell.Transform;
     public StaticIsoObject IsoObject { get; } = cell.Get<StaticIsoObject>()!;
-    public TintedSpriteRendererGroup? TintGroup { get; } = cell.Get<TintedSpriteRendererGroup>();
+    public TintedSpriteRenderer Renderer { get; } = cell.Get<TintedSpriteRenderer>()!;
+    public TintedSpriteRendererGroup TintGroup { get; } = cell.Get<TintedSpriteRendererGroup>()!;
 
     /// <summary>As of now, without what effects add in this frame.</summary>
     public float Height { get; private set; }

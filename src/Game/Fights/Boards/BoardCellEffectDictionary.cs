@@ -25,7 +25,7 @@ public sealed partial class BoardCellEffectDictionary : DataAsset
     [Authored] private Dictionary<string, BoardCellEffectParameters> m_columnEffectDefinitions = [];
     [Authored] private Dictionary<string, BoardCellEffectParameters> m_lineWaveEffectDefinitions = [];
     [Authored] private Dictionary<string, BoardCellEffectParameters> m_lineEffectDefinitions = [];
-    [Authored] private Dictionary<string, BoardCellBaseHeightLineWaveParameters> m_baseHeightLineWaveEffectDefinitions = [];
+    [Authored] private Dictionary<string, BoardCellEffectParameters> m_baseHeightLineWaveEffectDefinitions = [];
 
     public HeightAnimationDefinition? GetHeightAnimation(string name) => m_heightAnimationDefinitions.GetValueOrDefault(name);
 
@@ -44,4 +44,10 @@ public sealed partial class BoardCellEffectDictionary : DataAsset
         BoardCellEffect.Type.LineWaveBaseHeight => m_baseHeightLineWaveEffectDefinitions.GetValueOrDefault(name),
         _ => null,
     };
+
+    protected override void AfterLoad()
+    {
+        foreach (var wave in m_baseHeightLineWaveEffectDefinitions.Values)
+            wave.IsBaseHeight = true;
+    }
 }

@@ -7,7 +7,7 @@ namespace Corvane.ZEP.Fights.Boards;
 public enum BoardCellEffectDirection { Positive = 0, Negative = 1 }
 
 /// <summary>How a shape of cells moves. Each shape reads what it needs of it.</summary>
-public partial class BoardCellEffectParameters
+public sealed partial class BoardCellEffectParameters
 {
     /// <summary>Of one cell, in seconds.</summary>
     [Authored] public float Duration { get; private set; } = 1;
@@ -37,13 +37,7 @@ public partial class BoardCellEffectParameters
     [Authored] public float PropagationSpeed { get; private set; } = 1;
 
     /// <summary>It changes where the cells rest.</summary>
-    public virtual bool IsBaseHeight => false;
-}
-
-/// <summary>Of a wave that leaves a line higher or lower than it was.</summary>
-public sealed partial class BoardCellBaseHeightLineWaveParameters : BoardCellEffectParameters
-{
-    public override bool IsBaseHeight => true;
+    public bool IsBaseHeight { get; internal set; }
 }
 
 /// <summary>A shape of cells that moves, around a place of the scene.</summary>
@@ -82,6 +76,7 @@ public sealed class BoardCellEffect
     }
 
     public BoardCellEffectParameters Parameters => m_parameters;
+    public Vector2 Origin => m_origin;
 
     public bool IsBaseHeightEffect => m_parameters.IsBaseHeight;
 
@@ -100,7 +95,14 @@ public sealed class BoardCellEffect
     };
 
     /// <summary>Chooses the cells that it moves, once and for all.</summary>
-    public void Build(IEnumerable<BoardCell> cells) => m_affectedCells.AddRange(cells.Where(c => TryReach(Place(c), out _)));
+    public void Build(ReadOnlySpan<BoardCell> cells)
+    {
+        foreach (var cell in cells)
+        {
+            if (TryReach(Place(cell), out _))
+                m_affectedCells.Add(cell);
+        }
+    }
 
     /// <summary>Lets it be heard where it begins.</summary>
     public void Start(Transform? origin)
@@ -133,19 +135,19 @@ public sealed class BoardCellEffect
             return 0;
         var p = m_parameters;
         if (!IsWave)
-            return p.Curve.At(Math.Min(m_time / p.Duration, 1)) * p.Attenuation.At(reach.Share);
+            return p.Curve.At(Math.Min(m_time / p.Duration, 1)) * reach.Strength;
         if (m_propagationDuration <= 0)
             return p.Curve.At(m_time / p.Duration);
         float time = m_time - reach.Distance / p.PropagationSpeed;
         if (IsBaseHeightEffect)
             return p.Curve.At(Math.Clamp(time / p.Duration, 0, 1));
-        return time < 0 ? 0 : p.Curve.At(Math.Min(time / p.Duration, 1)) * p.Attenuation.At(reach.Share);
+        return time < 0 ? 0 : p.Curve.At(Math.Min(time / p.Duration, 1)) * reach.Strength;
     }
 
     private static Vector2 Place(BoardCell cell) => new(cell.IsoObject.LocalIsoPosition.X, cell.IsoObject.LocalIsoPosition.Y);
 
-    /// <summary>Whether a cell belongs to the shape; then also how far the movement goes to it, and which share of its way that is.</summary>
-    private bool TryReach(Vector2 cell, out (float Distance, float Share) reach)
+    /// <summary>Whether a cell belongs to the shape; then also how far the movement goes to it, and what is left of it there.</summary>
+    private bool TryReach(Vector2 cell, out (float Distance, float Strength) reach)
     {
         var p = m_parameters;
         var d = cell - m_origin;
@@ -185,7 +187,7 @@ public sealed class BoardCellEffect
                 isIn = MathF.Floor(off) == 0 && distance >= 0 && distance <= whole;
                 break;
         }
-        reach = (distance, whole > 0 ? distance / whole : 0);
+        reach = (distance, whole > 0 ? p.Attenuation.At(distance / whole) : 1);
         return isIn;
     }
 }

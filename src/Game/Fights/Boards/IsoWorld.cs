@@ -20,10 +20,10 @@ public sealed partial class IsoWorld : Component
     private static Matrix4x4 s_localToWorld = Matrix4x4.Identity, s_worldToLocal = Matrix4x4.Identity;
 
     // Unit squares of these are cells; the second is the first seen from the other side.
-    [Authored] private Transform m_worldTransform = null!, m_reversedWorldTransform = null!;
+    [Authored] private Transform m_worldTransform, m_reversedWorldTransform;
 
     // What the pointer meets, for each side.
-    [Authored] private BoxCollider m_worldCollider = null!, m_reversedWorldCollider = null!;
+    [Authored] private BoxCollider m_worldCollider, m_reversedWorldCollider;
 
     public static IsoWorld? Instance => s_instance;
 

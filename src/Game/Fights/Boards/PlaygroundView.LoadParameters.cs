@@ -1,6 +1,7 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Model;
 using Engine;
 
@@ -8,9 +9,17 @@ namespace Corvane.ZEP.Fights.Boards;
 
 public sealed partial class PlaygroundView
 {
-    /// <summary>Which place and which customisations the scene shows, and what was loaded for them.</summary>
+    /// <summary>Which place and which customisations the scene shows, and what was loaded for them. What can't be loaded is left out.</summary>
     public sealed class LoadParameters
     {
+        // These change with the seasons.
+        private static readonly string[] s_seasonal = ["Neige", "Plage"];
+
+        private static readonly Dictionary<string, string> s_events = new()
+        {
+            ["noel"] = "Noel", ["saint_quorrel"] = "SaintQuorrel", ["fin_drowsel"] = "FinDrowsel", ["plimm"] = "Plimm",
+        };
+
         public God AllyGod { get; init; }
         public God OpponentGod { get; init; }
         public string AllyEnvironment { get; init; } = "";
@@ -31,9 +40,88 @@ public sealed partial class PlaygroundView
         public string AllyTrophyText { get; private set; } = "";
         public string OpponentTrophyText { get; private set; } = "";
 
+        /// <summary>The place as it is today.</summary>
+        private string SeasonalBackground
+            => s_seasonal.Contains(Background) && GameSingleton.CurrentServerInfo?.Urls?.CurrentEvent is { } current ? s_events.GetValueOrDefault(current, Background) : Background;
+
         public IEnumerator Load()
         {
-            yield break;
+            yield return LoadAsset<EnvironmentDefinition>(AllyEnvironment, found => AllyEnvironmentDefinition = found);
+            if (OpponentGod == AllyGod)
+                OpponentEnvironmentDefinition = AllyEnvironmentDefinition;
+            else
+                yield return LoadAsset<EnvironmentDefinition>(OpponentEnvironment, found => OpponentEnvironmentDefinition = found);
+            yield return LoadAsset<EnvironmentBackgroundDefinition>(SeasonalBackground, found => BackgroundDefinition = found);
+
+            var customisations = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.CustomisationBundle, true);
+            yield return customisations;
+            try
+            {
+                if (PlayerCustomisation is { } own)
+                {
+                    AllyCardback = own.CardBack;
+                    AllyTrophyText = own.Trophy == null ? "" : own.Trophy.GetDisplayText();
+                    yield return LoadPictures(own, pedestal => AllyPedestal = pedestal, trophy => AllyTrophy = trophy);
+                }
+                if (OpponentCustomisation is { } other)
+                {
+                    OpponentCardback = other.CardBack;
+                    OpponentTrophyText = other.Trophy == null ? "" : other.Trophy.GetDisplayText();
+                    yield return LoadPictures(other, pedestal => OpponentPedestal = pedestal, trophy => OpponentTrophy = trophy);
+                }
+            }
+            finally
+            {
+                if (customisations is { Error: null })
+                    AssetBundleManager.UnloadAssetBundle(AssetBundleUtility.CustomisationBundle, false, true);
+            }
+        }
+
+        /// <summary>Lets go of what the scene was made from.</summary>
+        public void Unload()
+        {
+            (AllyEnvironmentDefinition, OpponentEnvironmentDefinition, BackgroundDefinition) = (null, null, null);
+            (AllyCardback, OpponentCardback) = (null, null);
+        }
+
+        /// <summary>What a place's own archive holds under the place's name.</summary>
+        private static IEnumerator LoadAsset<T>(string name, Action<T?> found) where T : DataAsset
+        {
+            if (name.Length == 0)
+                yield break;
+            string archive = AssetBundleUtility.GetEnvironmentBundleName(name);
+            var opened = AssetBundleManager.LoadAssetBundle(archive, true);
+            yield return opened;
+            if (opened is not { Error: null })
+            {
+                EngineLog.Error($"The fight has no scenery '{name}': {opened?.Error}");
+                yield break;
+            }
+            try
+            {
+                var loading = AssetBundleManager.LoadAsset<T>(archive, name);
+                yield return loading;
+                found(loading.GetAsset<T>());
+            }
+            finally
+            {
+                AssetBundleManager.UnloadAssetBundle(archive, false, true);
+            }
+        }
+
+        private static IEnumerator LoadPictures(Fighter.Customisation customisation, Action<Sprite?> pedestal, Action<Sprite?> trophy)
+        {
+            if (customisation.Pedestal != null)
+                yield return LoadPicture(customisation.Pedestal.SpritePath, pedestal);
+            if (customisation.Trophy != null)
+                yield return LoadPicture(customisation.Trophy.SpritePath, trophy);
+        }
+
+        private static IEnumerator LoadPicture(SpritePath path, Action<Sprite?> found)
+        {
+            var loading = path.Load(AssetBundleUtility.CustomisationBundle);
+            yield return loading;
+            found(loading?.GetAsset<Sprite>());
         }
     }
 }

@@ -33,6 +33,9 @@ public sealed class ExecutionTree
 
     public ScriptContextStack ContextStack { get; } = new();
 
+    /// <summary>The group that is shown would soon be given up as a whole.</summary>
+    public bool IsAboutToTimeOut => m_timeLeft < 0.5f;
+
     /// <summary>Arranges a batch in groups, and makes one of changes that follow on each other.</summary>
     public void Build(IReadOnlyList<GameEvent> events)
     {

@@ -1,7 +1,9 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
+using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
@@ -74,6 +76,9 @@ internal static class Bearers
             GameEventLogicExecutor.Miss($"{executor}: Could not find a FightObject or a Fighter #{id}");
         return bearer;
     }
+
+    public static ScriptContextIsoObject? ContextFor(GameEvent evt, int id)
+        => ZepMain.GetFightObject<FightObject>(id) is var found && found != null ? new(evt, found) : null;
 
     /// <summary>Two properties decide what a fighter can pay for.</summary>
     public static void RefreshCosts(Fighter fighter, int property)

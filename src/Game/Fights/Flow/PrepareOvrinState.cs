@@ -1,5 +1,4 @@
 using System.Collections;
-using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 
@@ -25,7 +24,7 @@ public static class PrepareOvrinState
 
     private static Engine.Routine Spawn(OvrinSynchronizedState relic)
     {
-        var context = new ScriptContextOvrinSpawn(relic.Id, relic.Type, IsoWorld.IsoToWorld(new(relic.Coords.x, relic.Coords.y, 0)),
+        var context = new ScriptContextOvrinSpawn(null, relic.Id, relic.Type, new(relic.Coords.x, relic.Coords.y, 0),
             relic.IsMine, relic.Life, damageBoost: 0);
         return ZepMain.ScriptManager!.StartScript(ZepMain.Fight!.FightObjectScriptDictionary!.Get(FightObjectEventScript.OvrinSpawn), context);
     }

@@ -1,4 +1,6 @@
+using System.Collections;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -46,6 +48,17 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     {
     }
 
+    /// <param name="seconds">How long the turn lasts.</param>
+    public void StartTimer(float seconds)
+    {
+    }
+
+    /// <summary>Tells in large letters whose turn it is.</summary>
+    public IEnumerator PlayTurnFeedback(FightSide side)
+    {
+        yield break;
+    }
+
     /// <summary>Both in seconds.</summary>
     public void ChangeTimer(float timeLeft, float turnTime)
     {
@@ -79,11 +92,23 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     {
     }
 
+    public void RefreshCardsDamageBoosts(FightSide side)
+    {
+    }
+
+    /// <summary>The portrait of a player's god.</summary>
+    public GodViewMobile? GetAvatar(int playerIndex) => null;
+
     public void RefreshCardsSecondaryCosts(FightSide side)
     {
     }
 
     public void MarkCardForRemoval(FightSide side, int card)
+    {
+    }
+
+    /// <summary>Lights the own god up because a card can be aimed at him.</summary>
+    public void Highlight(Colour colour, bool target)
     {
     }
 }

@@ -1,0 +1,120 @@
+using System.Diagnostics;
+using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Dev;
+using Engine;
+
+namespace Benchmarks;
+
+/// <summary>Ten cards side by side, one of them under a moving finger.</summary>
+internal sealed class HandFigure : IFigure
+{
+    private readonly List<CardView> m_cards = [];
+
+    public string Name => "hand of ten cards, one of them dragged";
+    public double Goal => 1;
+
+    public void Begin()
+    {
+        var stage = new CardStage(static () => MainLoop.Frame(1 / 60.0));
+        m_cards.AddRange(stage.Cards.Where(c => !c.Data!.IsFoil).Take(10).Select((card, i) => stage.Show(card, 200 * i - 900, -600, 0.65f)));
+        for (int i = 0; i < 60; i++)
+            MainLoop.Frame(1 / 60.0);
+        m_cards[4].IsFollowPosition = true;
+    }
+
+    public void Frame()
+    {
+        m_cards[4].SetFollowPosition(new(MathF.Sin((float)Clock.Now), MathF.Cos((float)Clock.Now), 0));
+        MainLoop.Frame(1 / 60.0);
+    }
+}
+
+/// <summary>Turns the pages of a collection, eight cards a page.</summary>
+internal static class CardPages
+{
+    private const int PAGE = 8, FACES = 200, TURNS = 600;
+    private const double LONGEST_FRAME = 16, MEGABYTES = 64;
+
+    internal static bool Measure(string filter)
+    {
+        if (!"cards".Contains(filter, StringComparison.OrdinalIgnoreCase))
+            return true;
+        using var bench = new Bench(GraphicsMode.Offscreen, 1366, 768);
+        var stage = new CardStage(() => bench.Frames());
+        var pool = new CardViewPool("cards");
+        var cards = stage.Cards;
+        int next = 0;
+        for (int i = 0; i < 3; i++) // the code is compiled meanwhile, and pieces are loaded that all screens share
+            Turn();
+        long before = Settle().Textures;
+        var longest = new List<double>();
+        long most = 0;
+        for (int shown = 0; shown < FACES; shown += PAGE)
+        {
+            longest.Add(Turn());
+            most = Math.Max(most, Texture.BytesInUse - before);
+        }
+        longest.Sort();
+        double frame = longest[longest.Count / 2], megabytes = most / 1e6;
+        Console.WriteLine($"{"page of eight new cards, longest frame",-52} {frame,7:0.0} ms  goal {LONGEST_FRAME,5} ms  {longest[^1],5:0.0} ms at worst");
+        Console.WriteLine($"{"200 faces, page by page, textures",-52} {megabytes,7:0.0} MB  goal {MEGABYTES,5} MB");
+        var (textures, memory) = Settle();
+        for (int i = 0; i < TURNS; i++)
+            Turn();
+        var (texturesAfter, memoryAfter) = Settle();
+        Console.WriteLine($"{"600 pages later, growth",-52} {(texturesAfter - textures) / 1e6,7:0.0} MB of textures, {(memoryAfter - memory) / 1e6:0.0} MB of memory");
+        return frame <= 2 * LONGEST_FRAME && megabytes <= 2 * MEGABYTES;
+
+        // Answers the longest frame.
+        double Turn()
+        {
+            double worst = 0;
+            for (int i = 0; i < 30; i++)
+            {
+                long begun = Stopwatch.GetTimestamp();
+                if (i == 0)
+                    ShowPage();
+                bench.Frames();
+                worst = Math.Max(worst, Stopwatch.GetElapsedTime(begun).TotalMilliseconds);
+            }
+            // As the game does every few seconds.
+            if (next / PAGE % 4 == 0)
+                Clean();
+            return worst;
+        }
+
+        void ShowPage()
+        {
+            pool.ReleaseAllItem();
+            for (int i = 0; i < PAGE; i++, next++)
+            {
+                var card = cards[next % cards.Count];
+                var view = pool.GetFreeItem(card.CardType, out _);
+                view.Transform.SetParent(stage.Root, keepWorld: false);
+                view.Transform.LocalPosition = new(410 * (i % 4) - 700, 294 - 588 * (i / 4), 0);
+                view.Transform.LocalScale = new(0.83f);
+                view.SceneObject.Active = true;
+                view.SetCardInstance(new CardInstance(next, card));
+            }
+        }
+
+        void Clean()
+        {
+            var cleaning = Content.ReleaseUnused();
+            for (int i = 0; i < 1000 && !cleaning.Done; i++)
+            {
+                bench.Frames();
+                Thread.Sleep(1);
+            }
+        }
+
+        (long Textures, long Memory) Settle()
+        {
+            pool.ReleaseAllItem();
+            Clean();
+            Clean();
+            return (Texture.BytesInUse, GC.GetTotalMemory(forceFullCollection: true));
+        }
+    }
+}

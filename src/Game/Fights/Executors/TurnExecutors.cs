@@ -1,0 +1,206 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Engine;
+using static Corvane.ZEP.Fights.Executors.Shown;
+using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
+
+namespace Corvane.ZEP.Fights.Executors;
+
+// How turns go by, and what players get beside the board.
+
+public sealed partial class TurnStartedExecutor
+{
+    public event Func<TurnStartedEvent, IEnumerator>? OnBeforeStart, OnAfterStart;
+
+    protected override IEnumerator Execute(TurnStartedEvent evt, GameEvent? parent)
+    {
+        yield return OnBeforeStart?.Invoke(evt);
+        var fighter = ZepMain.FightInfo!.GetFighter(evt.ConcernedFighter)!;
+        var side = ZepMain.FightInfo.GetSide(fighter.Index);
+        var screen = ZepMain.FrontGameUI!;
+        screen.SetTurnStart(side);
+        screen.StartTimer(evt.TurnDurationMs / 1000);
+        if (side.IsMine())
+            screen.SetPlayCardEnable(true);
+        yield return screen.PlayTurnFeedback(side);
+        ZepMain.Playground!.Board.ClearSummoningSickness(fighter);
+        yield return OnAfterStart?.Invoke(evt);
+    }
+}
+
+public sealed partial class TurnEndedExecutor
+{
+    public event Func<TurnEndedEvent, IEnumerator>? OnBeforeEnd, OnAfterEnd;
+
+    protected override IEnumerator Execute(TurnEndedEvent evt, GameEvent? parent)
+    {
+        yield return OnBeforeEnd?.Invoke(evt);
+        if (ZepMain.FightInfo!.GetFighter(evt.ConcernedFighter) is { } fighter)
+            ZepMain.Playground!.Board.ClearSummoningSickness(fighter);
+        yield return OnAfterEnd?.Invoke(evt);
+    }
+}
+
+public sealed partial class MovementPhaseEndedExecutor
+{
+    /// <summary>The server waits until both players have seen the creatures walk.</summary>
+    protected override IEnumerator Execute(MovementPhaseEndedEvent evt, GameEvent? parent)
+    {
+        if (ZepMain.FightInfo is { IsSpectator: false })
+            ZepMain.Connection!.Write(new PlayerReadyCmd { Phase = PhaseDone.SummoningsMovement }, ZepServerConnection.GAME_SERVICE_ID);
+        yield break;
+    }
+}
+
+public sealed partial class FightStartedExecutor
+{
+    public event Func<FightStartedEvent, IEnumerator>? OnFightStart;
+
+    /// <summary>Blows that fall at the same time are seen together; all others are shown with their attacks.</summary>
+    protected override IEnumerator Execute(FightStartedEvent evt, GameEvent? parent)
+    {
+        yield return OnFightStart?.Invoke(evt);
+        if (!evt.SimultaneousAttacks)
+            yield break;
+        var blows = new List<Routine>();
+        foreach (var attack in GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<FightAttackEvent>(evt, a => a.Attacker == evt.Attacker || a.Attacker == evt.Defender))
+        {
+            if (On<FightObject>(evt, attack.Attacker) is not { } context)
+                continue;
+            GameEventLogicExecutor.ContextStack.Push(context, evt);
+            blows.Add(GameSingleton.Instance.Run(Play(Book.Get(FightObjectEventScript.SummonFightSimultaneous), context)));
+        }
+        foreach (var blow in blows)
+            yield return blow;
+    }
+}
+
+public sealed partial class ExternalScriptExecutor
+{
+    protected override ScriptContext? CreateScriptContext(ExternalScriptEvent evt) => new(evt);
+
+    protected override IEnumerator Execute(ExternalScriptEvent evt, GameEvent? parent)
+    {
+        yield return Play(Book.Get(FightObjectEventScript.ExternalScript), ContextOf<ScriptContext>(evt));
+        yield return Play(Book.Get((ExternalScriptEnum)evt.EventTypeEnum), new ScriptContext(parent));
+    }
+}
+
+public sealed partial class SeedReserveModifiedExecutor
+{
+    public event Func<SeedReserveModifiedEvent, IEnumerator>? OnAfterSeedReserveModified;
+
+    protected override IEnumerator Execute(SeedReserveModifiedEvent evt, GameEvent? parent)
+    {
+        yield return OnAfterSeedReserveModified?.Invoke(evt);
+        ZepMain.FightInfo!.GetFighter(evt.FightObject)?.UpdateSeedReserveUI(evt.Value.ValueAfter);
+    }
+}
+
+public sealed partial class APReserveModifiedExecutor
+{
+    public event Func<APReserveModifiedEvent, IEnumerator>? OnAfterAPReserveModified;
+
+    protected override IEnumerator Execute(APReserveModifiedEvent evt, GameEvent? parent)
+    {
+        yield return OnAfterAPReserveModified?.Invoke(evt);
+        ZepMain.FightInfo!.GetFighter(evt.FightObject)?.UpdateActionPointReserveUI(evt.Value.ValueAfter);
+    }
+}
+
+public sealed partial class SeedPlantedExecutor
+{
+    public event Func<SeedPlantedEvent, IEnumerator>? OnAfterSeedPlanted;
+
+    protected override IEnumerator Execute(SeedPlantedEvent evt, GameEvent? parent)
+    {
+        yield return OnAfterSeedPlanted?.Invoke(evt);
+        ZepMain.FightInfo!.GetFighter(evt.FightObject)?.ResetSeedReserveUI();
+    }
+}
+
+public sealed partial class ZubelReceivedExecutor
+{
+    protected override ScriptContext? CreateScriptContext(ZubelReceivedEvent evt) => evt.Triggerer is { } by ? On<FightObject>(evt, by) : null;
+
+    protected override IEnumerator Execute(ZubelReceivedEvent evt, GameEvent? parent)
+        => Play(evt.Amount == 0 ? null : Book.Get(FightObjectEventEffect.ZubelGain), ContextOf<ScriptContextIsoObject>(evt));
+}
+
+public sealed partial class EvolutiveCardXpGainedExecutor
+{
+    protected override ScriptContext? CreateScriptContext(EvolutiveCardXpGainedEvent evt) => On<FightObject>(evt, evt.ConcernedFightObject);
+
+    protected override IEnumerator Execute(EvolutiveCardXpGainedEvent evt, GameEvent? parent)
+    {
+        bool isNewLevel = EvolutiveCardsHelper.GetLevelAtXp(evt.XpBefore) != EvolutiveCardsHelper.GetLevelAtXp(evt.XpBefore + evt.XpGain);
+        return Play(evt.XpGain == 0 ? null : Book.Get(isNewLevel ? FightObjectEventEffect.LevelUp : FightObjectEventEffect.XpGain),
+            ContextOf<ScriptContextIsoObject>(evt));
+    }
+}
+
+public sealed partial class DiceThrowExecutor
+{
+    protected override ScriptContext? CreateScriptContext(DiceThrowEvent evt)
+    {
+        var thrower = ZepMain.GetFightObject<FightObject>(evt.ConcernedFightObject);
+        if (thrower != null)
+            return new ScriptContextIsoObject(evt, thrower);
+        return ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject) is { } state ? new ScriptContextTargetCell(evt, Places.Of(state.Coords)) : new ScriptContext(evt);
+    }
+
+    protected override IEnumerator Execute(DiceThrowEvent evt, GameEvent? parent)
+    {
+        // The script of a spell shows its own throw.
+        if (!evt.TriggeredByProperty && IsRelatedToSpellCardPlayed(evt))
+            return base.Execute(evt, parent);
+        return Play((DiceThrowType)evt.ThrowType switch
+        {
+            DiceThrowType.Die6 => Book.Get(FightObjectEventScript.DiceRolled),
+            DiceThrowType.Coin => Book.Get(FightObjectEventScript.DiceThrown),
+            _ => null,
+        }, ContextOf<ScriptContext>(evt));
+    }
+
+    private static bool IsRelatedToSpellCardPlayed(DiceThrowEvent evt)
+        => GameEventLogicExecutor.Hierarchy.GetParentEvent<CardToBePlayedEvent>(evt) is { } played
+            && ZepMain.FindCardData(played.TradingCardId) is SpellCardData
+            && (evt.RelatedCardInstance is not { } card || card == played.Card);
+}
+
+public sealed partial class NoMoreCardToDrawExecutor
+{
+    protected override ScriptContext? CreateScriptContext(NoMoreCardToDrawEvent evt)
+        => new ScriptContextGodView(evt, ZepMain.FrontGameUI!.GetAvatar(evt.ConcernedPlayer));
+
+    protected override IEnumerator Execute(NoMoreCardToDrawEvent evt, GameEvent? parent)
+        => Play(Book.Get(FightObjectEventScript.NoMoreCardToDraw), ContextOf<ScriptContextGodView>(evt));
+}
+
+public sealed partial class BanishedCardEventExecutor
+{
+    protected override ScriptContext? CreateScriptContext(BanishedCardEventEvent evt)
+        => new ScriptContextGodView(evt, ZepMain.FrontGameUI!.GetAvatar(evt.ConcernedFighter));
+
+    protected override IEnumerator Execute(BanishedCardEventEvent evt, GameEvent? parent)
+        => Play(Book.Get(FightObjectEventScript.CardBanished), ContextOf<ScriptContextGodView>(evt));
+}
+
+public sealed partial class HandFullExecutor
+{
+    protected override IEnumerator Execute(HandFullEvent evt, GameEvent? parent)
+    {
+        if (ZepMain.FightInfo!.GetSide(evt.ConcernedPlayer).IsMine())
+            PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.CARD_LIMIT_IN_HAND), 1);
+        yield break;
+    }
+}

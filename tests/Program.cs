@@ -1,0 +1,109 @@
+using System.Reflection;
+using Xunit.Abstractions;
+using Xunit.Sdk;
+
+namespace SharedTests;
+
+/// <summary>
+/// Runs the tests of this project, says what fails and why, and at last how many did. Several processes may share them: with a folder
+/// given, all walk through the same classes, and each class is run by whoever comes first. So there is no list to keep, none is left
+/// out, and nobody waits while there is work.
+/// </summary>
+internal sealed class Program : LongLivedMarshalByRefObject, IMessageSink, ITestFrameworkDiscoveryOptions, ITestFrameworkExecutionOptions
+{
+    /// <summary>A test that takes longer hangs.</summary>
+    private static readonly TimeSpan s_patience = TimeSpan.FromMinutes(5);
+
+    private readonly TextWriter m_report = Console.Out;
+    private readonly List<ITestCase> m_found = [];
+    private readonly AutoResetEvent m_over = new(false);
+    private readonly Dictionary<string, object?> m_options = [];
+    private readonly Timer m_hanging;
+    private string m_running = "no test";
+    private int m_passed, m_failed;
+
+    private Program()
+    {
+        // What the tested programs say would bury the rest.
+        Console.SetOut(TextWriter.Null);
+        Console.SetError(TextWriter.Null);
+        AppDomain.CurrentDomain.UnhandledException += (_, e) => m_report.WriteLine($"FAILED {m_running}\nIt ended the process: {e.ExceptionObject}");
+        m_hanging = new(_ =>
+        {
+            m_report.WriteLine($"FAILED {m_running}\nIt takes longer than {s_patience.TotalMinutes} minutes.");
+            Environment.Exit(1);
+        });
+    }
+
+    private static void Main(string[] args) => new Program().Run(args.FirstOrDefault());
+
+    private void Run(string? marks)
+    {
+        var assembly = Assembly.GetExecutingAssembly();
+        var framework = new XunitTestFramework(this);
+        framework.GetDiscoverer(Reflector.Wrap(assembly)).Find(includeSourceInformation: false, this, this);
+        m_over.WaitOne();
+        var executor = framework.GetExecutor(assembly.GetName());
+        foreach (var tests in m_found.GroupBy(static test => test.TestMethod.TestClass.TestCollection.DisplayName))
+        {
+            if (marks != null && !IsFirst(Path.Combine(marks, tests.Key)))
+                continue;
+            executor.RunTests(tests, this, this);
+            m_over.WaitOne();
+        }
+        m_report.WriteLine($"{m_passed} passed, {m_failed} failed");
+        m_report.Flush();
+        // Nobody waits for what a test may have left running.
+        Environment.Exit(m_failed == 0 ? 0 : 1);
+    }
+
+    private static bool IsFirst(string mark)
+    {
+        try
+        {
+            new FileStream(mark, FileMode.CreateNew).Dispose();
+            return true;
+        }
+        catch (IOException) when (File.Exists(mark))
+        {
+            return false;
+        }
+    }
+
+    bool IMessageSink.OnMessage(IMessageSinkMessage message)
+    {
+        switch (message)
+        {
+            case ITestCaseDiscoveryMessage found:
+                m_found.Add(found.TestCase);
+                break;
+            case ITestStarting starting:
+                m_running = starting.Test.DisplayName;
+                m_hanging.Change(s_patience, Timeout.InfiniteTimeSpan);
+                break;
+            case ITestPassed:
+                m_passed++;
+                break;
+            case ITestFailed failed:
+                Fail(failed.Test.DisplayName, failed);
+                break;
+            case IFailureInformation failure: // of what stands around the tests
+                Fail(message.GetType().Name, failure);
+                break;
+            case IDiscoveryCompleteMessage or ITestAssemblyFinished:
+                m_over.Set();
+                break;
+        }
+        return true;
+    }
+
+    private void Fail(string what, IFailureInformation why)
+    {
+        m_failed++;
+        m_report.WriteLine($"FAILED {what}\n{ExceptionUtility.CombineMessages(why)}\n{ExceptionUtility.CombineStackTraces(why)}\n");
+    }
+
+    TValue ITestFrameworkOptions.GetValue<TValue>(string name) => m_options.TryGetValue(name, out object? value) ? (TValue)value! : default!;
+
+    void ITestFrameworkOptions.SetValue<TValue>(string name, TValue value) => m_options[name] = value;
+}
