@@ -33,6 +33,16 @@ internal static class CardCommand
         return 0;
     }
 
+    /// <summary>Draws what can be said of a card.</summary>
+    internal static int States(string[] options, string file)
+    {
+        UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
+        using var bench = new Bench(GraphicsMode.Offscreen, 2049, 1152);
+        CardStates.Show(new CardStage(() => bench.Frames(), LanguageOf(options), !options.Contains("live")));
+        Draw(bench, file);
+        return 0;
+    }
+
     /// <summary>Draws all cards, forty on a sheet.</summary>
     internal static int All(string[] options, string file)
     {

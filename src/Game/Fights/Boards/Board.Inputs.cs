@@ -124,13 +124,16 @@ public sealed partial class Board
     private IEnumerator FollowPointer()
     {
         // The first frame counts as a move.
-        for (var last = new Vector2(float.MaxValue); ; last = InputUtility.PointerPosition)
+        var last = new Vector2(float.MaxValue);
+        while (true)
         {
             TakeTurnOfTargets();
             // A finger moves the target as long as it is down, a mouse without a button.
-            MouseIsMoving = Pointers.MouseInUse ? last != InputUtility.PointerPosition : InputUtility.IsPointerDown;
+            var pointer = InputUtility.PointerPosition;
+            MouseIsMoving = Pointers.MouseInUse ? last != pointer : InputUtility.IsPointerDown;
             if (MouseIsMoving && !m_currentPhysicalMouseTargetLocked)
-                FindTarget(InputUtility.PointerPosition);
+                FindTarget(pointer);
+            last = pointer;
             yield return null;
         }
     }
