@@ -1,5 +1,4 @@
 using System.Globalization;
-using Corvane.ZEP.CardViews;
 using Engine;
 
 namespace Corvane.ZEP.Dev;
