@@ -1,6 +1,5 @@
 using System.Collections;
 using System.Reflection;
-using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights;
@@ -67,6 +66,7 @@ internal sealed class BoardStage
             playground.Board.GetPile(side, PileType.Deck).Fill(info.GetFighter(side).DeckCardCount);
             playground.Board.GetPile(side, PileType.Graveyard).Fill(info.GetFighter(side).GraveyardCardCount);
         }
+        yield return null;
         if (intro)
             yield return playground.PlayIntroAnimation();
         else
