@@ -3,6 +3,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 
@@ -50,7 +51,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
     /// <summary>What isn't built yet says so by its button.</summary>
     private void RegisterUIEvents(MainMenuUI ui)
     {
-        ui.OnPlayClick += ui.TellNotOpenYet;
+        ui.OnPlayClick += () => Goto<MatchMakingState>();
         ui.OnDungeonClick += ui.TellNotOpenYet;
         ui.OnDraftClick += ui.TellNotOpenYet;
         ui.OnTournamentClick += ui.TellNotOpenYet;

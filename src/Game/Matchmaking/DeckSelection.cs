@@ -1,0 +1,151 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Profiles;
+using Engine;
+
+namespace Corvane.ZEP.Matchmaking;
+
+/// <summary>The decks of a god, of which one is chosen, and what can be done with them. What is pressed is only told.</summary>
+public sealed partial class DeckSelection : Component
+{
+    [Authored] private Text m_godNameText;
+    [Authored] private Button m_editButton, m_deleteButton, m_cloneButton;
+    [Authored] private DeckPrecoSlot m_deckPrecoSlot;
+    [Authored] private SceneObject m_customDecksContainer;
+    [Authored] private ToggleGroup m_toggleGroup;
+    [Authored] private SceneObject m_buyPrecoObject;
+    [Authored] private Button m_buyButton;
+
+    private readonly List<DeckCustomSlot> m_deckCustomSlots = [];
+    private IPlayerDeckProvider? m_currentDeckProvider;
+    private bool m_allowDeckCreation = true, m_allowDeckEdit = true, m_allowDeckUnlock = true;
+
+    public event Action<Deck?>? OnDeckSelected;
+    public event Action? OnCreateClick;
+    public event Action<Deck>? OnDeleteClick;
+    public event Action<Deck>? OnEditClick;
+    public event Action<Deck>? OnCopyClick;
+    public event Action<Deck>? OnUnlockGodClick;
+
+    public Deck? SelectedDeck { get; private set; }
+
+    public DeckPrecoSlot DeckPrecoSlot => m_deckPrecoSlot;
+
+    public IReadOnlyList<DeckCustomSlot> CustomSlots
+    {
+        get
+        {
+            if (m_deckCustomSlots.Count == 0)
+                SceneObject.AllBelow(m_deckCustomSlots, inactive: true);
+            return m_deckCustomSlots;
+        }
+    }
+
+    public bool AllowDeckCreation
+    {
+        set => Allow(ref m_allowDeckCreation, value);
+    }
+
+    public bool AllowDeckEdit
+    {
+        set => Allow(ref m_allowDeckEdit, value);
+    }
+
+    public bool AllowDeckUnlock
+    {
+        set => Allow(ref m_allowDeckUnlock, value);
+    }
+
+    /// <summary>Without it the player's first own deck is taken, whatever is to be selected.</summary>
+    public bool AllowDeckSelection { get; set; } = true;
+
+    public void SetDeckList(IPlayerDeckProvider provider, God god)
+    {
+        m_currentDeckProvider = provider;
+        var preset = ZepMain.DeckConfiguration!.GetDeckPreset(god);
+        m_godNameText.Value = preset == null ? "" : i18n.DisplayedFullNameText(god);
+        m_deckPrecoSlot.SceneObject.Active = preset != null && provider.DisplayBaseDeck;
+        m_deckPrecoSlot.Selected = false;
+        if (preset != null)
+            m_deckPrecoSlot.SetInfo(preset);
+        m_deckPrecoSlot.Interactable = provider.DisplayBaseDeck;
+        m_customDecksContainer.Active = preset != null && provider.IsGodAvailable(god);
+        m_buyPrecoObject.Active = preset != null && provider.IsGodUnlockable(god);
+
+        var decks = provider.GetCustomDecksFor(god).ToList();
+        for (int i = 0; i < CustomSlots.Count; i++)
+        {
+            var slot = CustomSlots[i];
+            slot.SceneObject.Active = i < provider.NumCustomDecks;
+            slot.Empty = i >= decks.Count;
+            slot.Selected = false;
+            if (!slot.Empty)
+                slot.SetInfo(decks[i]);
+        }
+        UpdateCustomDeckState();
+    }
+
+    public void SetSelectedDeck(Deck? deck)
+    {
+        if (!AllowDeckSelection)
+            deck = CustomSlots.Where(s => !s.Empty).Select(s => s.Deck).FirstOrDefault();
+        m_deckPrecoSlot.Selected = deck != null && m_deckPrecoSlot.SceneObject.Active && m_deckPrecoSlot.Deck == deck;
+        foreach (var slot in CustomSlots)
+            slot.Selected = deck != null && !slot.Empty && slot.Deck == deck;
+        SetDeck(deck);
+    }
+
+    protected override void WhenStarted()
+    {
+        Listen(m_deckPrecoSlot);
+        foreach (var slot in CustomSlots)
+        {
+            Listen(slot);
+            slot.CreateButton.Click += () => OnCreateClick?.Invoke();
+        }
+        m_deleteButton.Click += () => OnDeleteClick?.Invoke(SelectedDeck!);
+        m_editButton.Click += () => OnEditClick?.Invoke(SelectedDeck!);
+        m_cloneButton.Click += () => OnCopyClick?.Invoke(SelectedDeck!);
+        m_buyButton.Click += () => OnUnlockGodClick?.Invoke(m_deckPrecoSlot.Deck!);
+        UpdateCustomDeckState();
+    }
+
+    private void Listen(AbstractDeckSlot slot)
+    {
+        slot.ToggleGroup = m_toggleGroup;
+        slot.OnValueChanged += on =>
+        {
+            if (!on)
+                return;
+            SetDeck(slot.Deck);
+            OnDeckSelected?.Invoke(SelectedDeck);
+        };
+    }
+
+    private void SetDeck(Deck? deck)
+    {
+        SelectedDeck = deck;
+        m_editButton.Interactable = m_deleteButton.Interactable = deck is { IsCustom: true };
+        m_cloneButton.Interactable = deck != null && m_currentDeckProvider is { } provider
+            && provider.GetCustomDeckCountFor(deck.God) < provider.GetMaxDeckCount();
+    }
+
+    private void Allow(ref bool permission, bool value)
+    {
+        permission = value;
+        UpdateCustomDeckState();
+    }
+
+    private void UpdateCustomDeckState()
+    {
+        foreach (var slot in CustomSlots)
+        {
+            slot.Interactable = true;
+            slot.Editable = m_allowDeckEdit && (!slot.Empty || m_allowDeckCreation);
+        }
+        m_buyButton.SceneObject.Active = m_allowDeckUnlock;
+        m_editButton.SceneObject.Active = m_deleteButton.SceneObject.Active = m_allowDeckEdit;
+        m_cloneButton.SceneObject.Active = m_allowDeckCreation && m_allowDeckEdit;
+    }
+}

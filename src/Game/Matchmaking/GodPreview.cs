@@ -1,0 +1,56 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Engine;
+
+namespace Corvane.ZEP.Matchmaking;
+
+/// <summary>The chosen god, large, in his own light; in grey as long as the player can't play him.</summary>
+public sealed partial class GodPreview : Component
+{
+    private static readonly Colour s_asleep = new(0.467f, 0.439f, 0.604f);
+
+    [Authored] private Transform m_alliedDummy;
+    [Authored] private Image m_background;
+    [Authored] private Image m_godGlow;
+
+    private God m_god;
+    private Routine m_loading;
+
+    [Authored] public event Action? GodSwitchSound;
+
+    public bool IsLoadingAssets => m_loading.Running;
+
+    /// <param name="god">Who is to be shown.</param>
+    /// <param name="available">Whether the player has him.</param>
+    public void SetInfo(God god, bool available)
+    {
+        bool isOther = god != m_god;
+        m_god = god;
+        m_loading.Stop();
+        m_loading = GameSingleton.Instance.Run(Show(god, available));
+        if (isOther && SceneObject.ActiveInScene)
+            GodSwitchSound?.Invoke();
+    }
+
+    protected override void WhenDestroyed() => m_loading.Stop();
+
+    private IEnumerator Show(God god, bool available)
+    {
+        var looks = GameSingleton.Instance.GodUIAssetDictionnary[god];
+        yield return looks.LoadDeckSelectionPreviewGod(template =>
+        {
+            m_alliedDummy.DestroyChildren();
+            if (template == null)
+                return;
+            var pictures = new List<Image>();
+            template.Copy(m_alliedDummy).AllBelow(pictures, inactive: true);
+            if (!available)
+                pictures.ForEach(p => p.Colour = s_asleep);
+        });
+        m_background.Colour = available ? looks.SelectionColor : s_asleep;
+        m_godGlow.Colour = available ? looks.SelectionSecondaryColor : s_asleep;
+        var animator = Get<Animator>();
+        if (animator != null)
+            animator.Play("Switch");
+    }
+}

@@ -1,0 +1,306 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Tutorials;
+using Engine;
+
+namespace Corvane.ZEP.Matchmaking;
+
+/// <summary>The choice of a god and a deck, and of the kind of fight. It tells what was pressed; the state that shows it acts.</summary>
+public sealed partial class MatchmakingUI : AnimatedMenu
+{
+    private const float HINT_SECONDS = 6;
+
+    [Authored] private Text m_titleText, m_descriptionText;
+    [Authored] private GodSelection m_godSelection;
+    [Authored] private GodPreview m_godPreview;
+    [Authored] private DeckSelection m_deckSelection;
+    [Authored] private GameTypeSelection m_gameTypeSelection;
+    [Authored] private Button m_playButton;
+    [Authored] private Text m_playButtonText;
+    [Authored] private SceneObject m_playInfo;
+    [Authored] private Text m_playInfoText;
+    [Authored] private Rank m_rank;
+    [Authored] private Button m_returnButton;
+    [Authored] private SceneObject m_waitInfo;
+    [Authored] private Button m_custoButton;
+    [Authored] private MenuHint m_hint;
+
+    private IPlayerDeckProvider? m_decksProvider;
+    private bool m_waitingForDeckList = true, m_waitingForAvailableGod = true, m_isMatchmaking;
+
+    public event Action? OnPlayClick;
+    public event Action? OnReturnClick;
+    public event Action? OnCustoClick;
+    public event Action<God>? OnGodSelection;
+    public event Action<GameType>? OnGameTypeSelected;
+
+    /// <summary>A deck was selected, by the player or by the screen; null when the god has none.</summary>
+    public event Action<Deck?>? SetLastSelectedDeck;
+
+    public event Action? OnCreateDeckClick;
+    public event Action<Deck>? OnEditDeckClick;
+    public event Action<Deck>? OnCopyDeckClick;
+    public event Action<Deck>? OnDeleteDeck;
+
+    /// <summary>The player wants to fight for the god of a deck.</summary>
+    public event Action<Deck>? OnUnlockGod;
+
+    [Authored] public event Action? ParticlePlayButtonSound;
+
+    /// <summary>Which decks were chosen last; a state may remember others.</summary>
+    public Func<DeckIdentifier> GetLastSelectedDeckId { get; set; } = () => PlayerPreferences.LastSelectedDeckId;
+    public Func<God, DeckIdentifier> GetLastSelectedDeckIdByGod { get; set; } = PlayerPreferences.GetLastSelectedDeck;
+
+    public GameType GameType => m_gameTypeSelection.GameType;
+    public Deck? Deck => m_deckSelection.SelectedDeck;
+    public God God => m_godSelection.God;
+    public DeckSelection DeckSelectionUI => m_deckSelection;
+
+    /// <summary>A fight is chosen, not only a deck.</summary>
+    public bool IsMatchmaking
+    {
+        set
+        {
+            m_isMatchmaking = value;
+            m_gameTypeSelection.SetVisible(value);
+            HideReturnButton(!value);
+        }
+    }
+
+    public string PlayButtonText
+    {
+        set => m_playButtonText.Value = value;
+    }
+
+    public string TitleText
+    {
+        set => SetText(m_titleText, value);
+    }
+
+    public string DescriptionText
+    {
+        set => SetText(m_descriptionText, value);
+    }
+
+    /// <summary>Until the decks are there again, nothing can be done with them.</summary>
+    public bool WaitForDeckList
+    {
+        get => m_waitingForDeckList;
+        set
+        {
+            m_waitingForDeckList = value;
+            m_deckSelection.SetSelectedDeck(null);
+            UpdatePlayButton();
+            UpdateWaitInfo();
+        }
+    }
+
+    /// <summary>Its pictures aren't all there.</summary>
+    public bool IsLoadingAssets => m_godPreview.IsLoadingAssets || m_godSelection.IsLoadingAssets;
+
+    private bool IsWaiting => m_waitingForDeckList || m_waitingForAvailableGod;
+
+    /// <summary>The god of the last fight; the first of all for whoever has not fought yet.</summary>
+    private God LastSelectedGod => m_waitingForDeckList ? God.None : ZepMain.PlayerProfile!.GetDeck(GetLastSelectedDeckId())?.God ?? God.Grask;
+
+    public void SetDecksProviders(IPlayerDeckProvider provider) => m_decksProvider = provider;
+
+    public void SetGameType(GameType type)
+    {
+        m_gameTypeSelection.SetGameType(type);
+        UpdateRank();
+    }
+
+    public void SetRank(int level, long ranking) => m_rank.SetRank(level, ranking);
+
+    public void HideReturnButton(bool hide) => m_returnButton.SceneObject.Active = !hide;
+
+    public void RefreshGodList()
+    {
+        m_waitingForAvailableGod = false;
+        UpdateWaitInfo();
+        m_godSelection.OnGodSelected -= OnGodSelected;
+        m_godSelection.SetGodsList(ZepMain.DeckConfiguration!.AvailableGods, m_decksProvider!.IsGodAvailable);
+        if (!m_waitingForDeckList)
+            Select(LastSelectedGod);
+        m_godSelection.OnGodSelected += OnGodSelected;
+    }
+
+    public void RefreshDeckList()
+    {
+        m_waitingForDeckList = false;
+        UpdateWaitInfo();
+        m_godSelection.OnGodSelected -= OnGodSelected;
+        Select(God == God.None ? LastSelectedGod : God);
+        m_godSelection.OnGodSelected += OnGodSelected;
+        Run(ShowHints());
+    }
+
+    public void ButtonPlayInteractable(bool interactable)
+    {
+        if (m_playButton.Interactable == interactable)
+            return;
+        m_playButton.Interactable = interactable;
+        if (interactable && m_playButton.SceneObject.ActiveInScene)
+            ParticlePlayButtonSound?.Invoke();
+    }
+
+    public override void OnOpenAnimationComplete()
+    {
+        base.OnOpenAnimationComplete();
+        UpdatePlayButton();
+    }
+
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        ShortcutManager.Register(Shortcut.Cancel, Return);
+    }
+
+    protected override void WhenDisabled()
+    {
+        base.WhenDisabled();
+        ShortcutManager.Unregister(Shortcut.Cancel, Return);
+    }
+
+    protected override void WhenStarted()
+    {
+        m_custoButton.Click += () => OnCustoClick?.Invoke();
+        m_playButton.Click += () => OnPlayClick?.Invoke();
+        m_returnButton.Click += () => OnReturnClick?.Invoke();
+        m_deckSelection.OnDeckSelected += OnDeckSelected;
+        m_deckSelection.OnCreateClick += () => OnCreateDeckClick?.Invoke();
+        m_deckSelection.OnEditClick += deck => OnEditDeckClick?.Invoke(deck);
+        m_deckSelection.OnCopyClick += deck => OnCopyDeckClick?.Invoke(deck);
+        m_deckSelection.OnUnlockGodClick += deck => OnUnlockGod?.Invoke(deck);
+        m_deckSelection.OnDeleteClick += AskToDelete;
+        m_gameTypeSelection.OnGameTypeSelected += type =>
+        {
+            UpdateRank();
+            OnGameTypeSelected?.Invoke(type);
+        };
+        var listener = m_playButton.SceneObject.GetOrAdd<EventListener>();
+        listener.OnPointerEnter += _ => m_playInfo.Active = !m_playButton.Interactable && m_playInfoText.Value.Length > 0;
+        listener.OnPointerExit += _ => m_playInfo.Active = false;
+        m_playInfo.Active = false;
+        UpdatePlayButton();
+    }
+
+    private static void SetText(Text text, string value)
+    {
+        text.Value = value;
+        text.SceneObject.Active = value.Length > 0;
+    }
+
+    private bool Return(Shortcut shortcut)
+    {
+        if (OnReturnClick == null)
+            return false;
+        OnReturnClick();
+        return true;
+    }
+
+    private void OnGodSelected(God god)
+    {
+        Show(god);
+        OnGodSelection?.Invoke(god);
+    }
+
+    private void OnDeckSelected(Deck? deck)
+    {
+        UpdatePlayButton();
+        SetLastSelectedDeck?.Invoke(deck);
+    }
+
+    private void Select(God god)
+    {
+        m_godSelection.SetSelectedGod(god);
+        Show(god);
+    }
+
+    private void Show(God god)
+    {
+        if (god != God.None)
+            m_godPreview.SetInfo(god, m_decksProvider!.IsGodAvailable(god));
+        m_custoButton.SceneObject.Active = OnCustoClick != null && god != God.None && m_decksProvider!.IsGodAvailable(god);
+        ShowDecks(god);
+    }
+
+    private void ShowDecks(God god)
+    {
+        m_deckSelection.SceneObject.Active = god != God.None && !IsWaiting;
+        if (!m_deckSelection.SceneObject.Active)
+            return;
+        m_deckSelection.OnDeckSelected -= OnDeckSelected;
+        m_deckSelection.SetDeckList(m_decksProvider!, god);
+        if (ZepMain.DeckConfiguration!.GetDeckPreset(god) == null)
+        {
+            EngineLog.Error($"[MatchmakingUI] no deck preco for god : {god}");
+            m_deckSelection.SetSelectedDeck(null);
+            m_deckSelection.SceneObject.Active = false;
+        }
+        else
+        {
+            m_deckSelection.SetSelectedDeck(FindLastDeck(god));
+            SetLastSelectedDeck?.Invoke(Deck);
+        }
+        UpdatePlayButton();
+        m_deckSelection.OnDeckSelected += OnDeckSelected;
+    }
+
+    /// <summary>The deck that the player took last, if it is still to be had; else his first one, or the one that came with the god.</summary>
+    private Deck? FindLastDeck(God god)
+    {
+        var own = m_decksProvider!.GetCustomDecksFor(god).ToList();
+        var last = GetLastSelectedDeckIdByGod(god).DeckId;
+        return own.Find(d => d.Id == last) ?? own.FirstOrDefault()
+            ?? (m_decksProvider.CanUsePresetDecks ? ZepMain.DeckConfiguration!.GetDeckPreset(god) : null);
+    }
+
+    private void UpdatePlayButton()
+    {
+        bool canPlay = !IsWaiting && CurrentState == State.IDLE && God != God.None && m_decksProvider!.IsGodAvailable(God);
+        m_gameTypeSelection.SetVisible(m_isMatchmaking && canPlay);
+        i18nTextKey? problem = Deck == null ? i18nTextKey.MATCHMAKING_PLAY_NO_DECK_SELECTED
+            : DeckValidator.IsDeckValid(Deck) != DeckValidity.Valid ? i18nTextKey.MATCHMAKING_PLAY_DECK_NOT_VALID : null;
+        m_playInfoText.Value = canPlay && problem is { } key ? GameSingleton.GetText(key) : "";
+        ButtonPlayInteractable(canPlay && problem == null);
+    }
+
+    private void UpdateRank() => m_rank.SceneObject.Active = GameType == GameType.RandomRanked;
+
+    private void UpdateWaitInfo() => m_waitInfo.Active = IsWaiting;
+
+    private void AskToDelete(Deck deck)
+    {
+        var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_DELETE), GameSingleton.GetText(i18nTextKey.DECK_WARNING_DELETE_VALIDATION),
+            deck.Name, GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
+        question.SetOnNoAction(question.Close).SetOnYesAction(() =>
+        {
+            question.Close();
+            OnDeleteDeck?.Invoke(deck);
+        });
+    }
+
+    /// <summary>A newcomer is pointed to the training, once.</summary>
+    private IEnumerator ShowHints()
+    {
+        while (!HasFinishedOpening)
+            yield return null;
+        if (!m_isMatchmaking || ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.TrainingFight))
+            yield break;
+        TutoHelper.UnlockTutoBlock(TutorialBlock.TrainingFight);
+        m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_TRAIN), (RectTransform)m_gameTypeSelection.TrainingButton.Transform,
+            new Vector2(0.5f, 1), HINT_SECONDS);
+    }
+}
