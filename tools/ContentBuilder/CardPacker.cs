@@ -120,7 +120,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         XElement? model = card switch
         {
             SummonCardData => new(nameof(SummonDefinition)),
-            SpellCardData => new(nameof(SpellDefinition)),
+            SpellCardData => new(nameof(SpellDefinition), new XAttribute("cardPlayScript", "Spell")),
             AoeCardData area => new(nameof(AoeDefinition), new XAttribute("aoeType", area.AoeType), new XAttribute("prefabName", area.AoeType.ToString().ToLowerInvariant())),
             _ => null,
         };

@@ -113,7 +113,7 @@ internal sealed partial class ScriptFile(SourceFile source, ISet<string> sounds,
         m_open.Clear();
         m_open.Push((0, steps, null));
         // What comes is in a cell; all else is there already.
-        m_usualTarget = name.EndsWith("Spawn", StringComparison.Ordinal) || name.EndsWith("Transformed", StringComparison.Ordinal) ? "" : "IsoObject";
+        m_usualTarget = name.EndsWith("Spawn", StringComparison.Ordinal) || name.EndsWith("Transformed", StringComparison.Ordinal) ? "Spawned" : "IsoObject";
         if (isFree)
             return;
         foreach (var (key, column) in words)
