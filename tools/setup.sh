@@ -23,3 +23,17 @@ need() {
     exit 1
   fi
 }
+
+# show_progress COUNT: of a build's lines, tells on one line how many projects are done; whatever else it says is shown as it is.
+show_progress() {
+  local count=$1 done=0 line
+  while IFS= read -r line; do
+    if [[ "$line" == *" -> "* ]]; then
+      done=$((done + 1))
+      if [ -t 2 ]; then printf '\r%d of %d parts of the program ' "$done" "$count" >&2; fi
+    else
+      printf '%s\n' "$line" >&2
+    fi
+  done
+  if [ -t 2 ] && [ "$done" -gt 0 ]; then echo >&2; fi
+}

@@ -1,5 +1,6 @@
 using System.Net.Sockets;
 using System.Runtime.CompilerServices;
+using Corvane.Logging;
 using Corvane.ZEP;
 using Corvane.ZEP.Desktop;
 using Corvane.ZEP.LocalServer;
@@ -13,7 +14,14 @@ if (options.ShowsHelp)
     return 0;
 if (options.Folder != null)
     UserFolder.Path = Path.Combine(UserFolder.Path, options.Folder);
-using var log = options.LogPath == null ? null : new LogFile(options.LogPath);
+// The terminal only hears of failures; a log file has it all.
+LogOutput.Writer = TextWriter.Null;
+LogOutput.OnLine += static (level, line) =>
+{
+    if (level is LogLevel.Exception or LogLevel.Assert or LogLevel.Error)
+        Console.Error.WriteLine(line);
+};
+using var log = options.LogPath == null ? null : LogFile.Begin(options.LogPath);
 
 // Who names no server, and whose program came without a list of them, plays on this machine.
 ServerHost? host = null;
@@ -34,6 +42,14 @@ if (options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped))
     {
         Console.Error.WriteLine($"Port {options.Port} can't be used: {e.Message}");
         return 2;
+    }
+    catch (Exception e)
+    {
+        // A full disk, a file in the folder's place, a broken rules file: whoever sees no terminal must hear of it, too.
+        string problem = $"The game can't be started, since something is wrong in {UserFolder.Path} or with its files: {e.Message}";
+        Console.Error.WriteLine(problem);
+        Platform.Alert("ZEP", problem);
+        return 1;
     }
 }
 using var running = host;

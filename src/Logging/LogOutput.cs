@@ -23,7 +23,26 @@ public static class LogOutput
             {
                 // A closed or full log stream must not bring down who logs.
             }
-            OnLine?.Invoke(level, line);
+            string? failure = null;
+            foreach (var listener in OnLine?.GetInvocationList() ?? [])
+                failure = Tell((Action<LogLevel, string>)listener, level, line) ?? failure;
+            if (failure != null)
+                Write(LogLevel.Warning, $"WARNING A listener of the log hears no more: {failure}");
+        }
+    }
+
+    /// <summary>A listener that fails is not asked again; whoever logs has nothing to do with it. Answers what was wrong.</summary>
+    private static string? Tell(Action<LogLevel, string> listener, LogLevel level, string line)
+    {
+        try
+        {
+            listener(level, line);
+            return null;
+        }
+        catch (Exception e)
+        {
+            OnLine -= listener;
+            return e.Message;
         }
     }
 }

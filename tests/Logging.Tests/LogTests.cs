@@ -26,6 +26,34 @@ public class LogTests
     }
 
     [Fact]
+    public void AListenerThatFailsHarmsNobody()
+    {
+        int failures = 0;
+        var heard = new List<string>();
+        LogOutput.OnLine += Fail;
+        LogOutput.OnLine += Listen;
+        try
+        {
+            Log.Info("one");
+            Log.Info("two");
+        }
+        finally
+        {
+            LogOutput.OnLine -= Listen;
+        }
+        Assert.Equal(1, failures);
+        Assert.Equal(["one", "room", "two"], heard.Select(line => line.Split(' ')[^1]));
+
+        void Fail(LogLevel level, string line)
+        {
+            failures++;
+            throw new IOException("no room");
+        }
+
+        void Listen(LogLevel level, string line) => heard.Add(line);
+    }
+
+    [Fact]
     public void LinesOfManyThreadsArriveWholeAndDebugIsSilent()
     {
         var lines = new List<string>();

@@ -138,6 +138,7 @@ internal sealed class RecordAssets(string root, CardSet set, Func<string, Archiv
         foreach (var god in gods)
             Add(to, FrontsOf(god), CONFIGURATION, MakeFronts(god));
         Add(to, "Deck Config", CONFIGURATION, new(nameof(DeckConfiguration), List("cardBacks", m_cardBacks), List("deckPresets", m_deckPresets),
+            List("alliedLevels", Enumerable.Range(0, 5).Select(static i => $"reserve-{i}")), List("opponentLevels", ["reserve-0", "reserve-1"]),
             new XAttribute("allGems", "gem-all"), Map("gemsRarity", Enum.GetValues<CardRarity>(), r => $"gem-{r.ToString().ToLowerInvariant()}"),
             Map("cardAssets", gods, FrontsOf)));
     }

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Corvane.ZEP.Checks;
-using Corvane.ZEP.LocalServer.Fights;
 using Engine;
 
 namespace Corvane.ZEP.Dev;

@@ -1,10 +1,10 @@
 using System.Collections;
 using System.Reflection;
-using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Network;
@@ -48,6 +48,7 @@ internal sealed class BoardStage
         var fight = ZepMain.Fight = new FightSession(info);
         fight.Receive(state);
         fight.MatchPrefabsFactory = Find<MatchPrefabsFactory>("MatchPrefabsFactory");
+        fight.OvrinDictionary = Find<OvrinDictionary>("OvrinDictionary");
         fight.BoardCellEffectDictionary = Find<BoardCellEffectDictionary>("BoardCellEffectDictionary");
         var parameters = new PlaygroundView.LoadParameters
         {
@@ -72,55 +73,48 @@ internal sealed class BoardStage
         else
             playground.SkipIntroAnimation();
         foreach (var relic in fight.Board.GetOvrins())
-            Place(playground.Board, relic, RelicOf(playground.Board, relic), 0.74f);
+            Place(playground.Board, relic);
         foreach (var cell in fight.Board.GetAOELocations())
-        {
-            var area = fight.Board.GetAoeAt(cell.Coords).Value;
-            yield return PlaceClip(playground.Board, area, AssetBundleUtility.GetAoeBundleName(area.Type), area.Type.ToString().ToLowerInvariant(), 1);
-        }
+            yield return Place(playground.Board, fight.Board.GetAoeAt(cell.Coords).Value);
         foreach (var cell in fight.Board.GetSummonLocations())
-        {
-            var summon = fight.Board.GetSummoningAt(cell.Coords).Value;
-            string name = ZepMain.FindTradingCard(summon.TradingCardId)!.CardDataAsset.Name;
-            yield return PlaceClip(playground.Board, summon, AssetBundleUtility.GetSummonBundleName(name), name, 0.6f);
-        }
+            yield return Place(playground.Board, fight.Board.GetSummoningAt(cell.Coords).Value);
     }
 
     private static T? Find<T>(string name) where T : EngineObject => AssetBundleManager.LoadAssetImmediate<T>(AssetBundleUtility.MatchPrefabFactories, name);
 
-    // What follows stands in for the figures.
-
-    private static Sprite? RelicOf(Board board, OvrinSynchronizedState relic)
+    private static void Place(Board board, OvrinSynchronizedState relic)
     {
-        var look = relic.IsMine ? board.GetAllyEnvironmentDefinition : board.GetOpponentEnvironmentDefinition;
-        return relic.IsDestroyed ? Content.Shared<Sprite>("relic-fallen") : look!.GetOvrin(relic.Type, relic.IsMine || relic.Revealed);
+        var view = ZepMain.MatchPrefabsFactory!.OvrinPrefab.Copy();
+        view.LocalIsoPosition = new(relic.Coords.x, relic.Coords.y, 0);
+        view.Initialize(relic.Id, relic.Type, relic.IsMine, ZepMain.FightInfo!.FightConfig.OvrinBaseLife, damageBoost: 0);
+        board.AddOvrin(view);
+        view.Revealed = relic.Revealed;
+        view.Life = relic.Life;
+        if (relic.IsDestroyed)
+            view.InstantiateDestroyedFx();
     }
 
-    private static void Place(Board board, FightObjectSynchronizedState state, Sprite? sprite, float scale)
+    private static IEnumerator Place(Board board, AoeSynchronizedState area)
     {
-        var shown = Stand(board, state, scale).Add<SpriteRenderer>();
-        (shown.Sprite, shown.Order) = (sprite, 10);
+        var card = new CardInstance(area.CardInstanceId, ZepMain.FindTradingCard(area.TradingCardId)!);
+        yield return card.TradingCard.CardDataAsset.LoadModelDefinition();
+        var view = GameSingleton.CreateAoe(new(area.Coords.x, area.Coords.y, 0), AoePrefabType.Clip);
+        view.Initialize(area.Id, area.IsMine, card);
+        board.AddAoe(view);
+        view.StartIdle();
     }
 
-    private static IEnumerator PlaceClip(Board board, FightObjectSynchronizedState state, string archive, string name, float scale)
+    private static IEnumerator Place(Board board, SummonSynchronizedState summon)
     {
-        yield return AssetBundleManager.LoadAssetBundle(archive, true);
-        var asset = AssetBundleManager.LoadAssetImmediate<VectorClipAsset>(archive, name);
-        if (asset == null)
-            yield break;
-        var clip = Stand(board, state, scale).Add<VectorClip>();
-        clip.Order = state is AoeSynchronizedState ? 8 : 10;
-        int idle = asset.Find(state.IsMine ? "idle5" : "idle1");
-        clip.Initialise(asset, idle >= 0 ? idle : asset.Find("idle"));
-        clip.Play();
-    }
-
-    private static SceneObject Stand(Board board, FightObjectSynchronizedState state, float scale)
-    {
-        var stand = new SceneObject($"{state.Id}");
-        stand.Transform.SetParent(board.GetBoardCell(state.Coords)!.Transform, keepWorld: false);
-        // The rival's figures look the other way.
-        stand.Transform.LocalScale = new(state.IsMine ? scale : -scale, scale, scale);
-        return stand;
+        var card = new CardInstance(summon.CardInstanceId, ZepMain.FindTradingCard(summon.TradingCardId)!);
+        yield return card.TradingCard.CardDataAsset.LoadModelDefinition();
+        var view = GameSingleton.CreateSummon(new(summon.Coords.x, summon.Coords.y, 0));
+        view.Initialize(summon.Id, summon.IsMine, card);
+        board.AddSummon(view);
+        (view.Life, view.Attack, view.Armor) = (summon.Life, summon.Attack, summon.Armor);
+        while (!view.IsInitialized && !view.InitializationHasFailed)
+            yield return null;
+        view.FadeIn();
+        view.StartIdle();
     }
 }

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Corvane.ZEP.CardViews;
 using Engine;
 
 namespace Corvane.ZEP.Dev;
@@ -30,6 +29,16 @@ internal static class CardCommand
         }
         bool isFoil = options.Contains("foil");
         stage.Show(printings.OrderBy(p => p.Data!.IsFoil == isFoil ? 0 : 1).First(), 0, 0, 2);
+        Draw(bench, file);
+        return 0;
+    }
+
+    /// <summary>Draws what can be said of a card.</summary>
+    internal static int States(string[] options, string file)
+    {
+        UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
+        using var bench = new Bench(GraphicsMode.Offscreen, 2049, 1152);
+        CardStates.Show(new CardStage(() => bench.Frames(), LanguageOf(options), !options.Contains("live")));
         Draw(bench, file);
         return 0;
     }

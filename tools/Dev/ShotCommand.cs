@@ -10,7 +10,7 @@ internal sealed class ShotCommand : ICommand
     private const int FRAMES = 120;
 
     public string Name => "shot";
-    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT]; a card: shot NUMBER [foil] [live] [FR]; all: shot cards [foil] [live] [FR]";
+    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT]; a card: shot NUMBER [foil] [live] [FR]; all: shot cards [foil] [live] [FR]; their states: shot card-states";
 
     public int Run(string[] arguments)
     {
@@ -24,6 +24,8 @@ internal sealed class ShotCommand : ICommand
         string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? arguments[0] + ".png";
         if (arguments[0] == "cards")
             return CardCommand.All(arguments, file);
+        if (arguments[0] == "card-states")
+            return CardCommand.States(arguments, file);
         if (arguments[0].All(char.IsAsciiDigit))
             return CardCommand.One(arguments[0], arguments, file);
         int[] size = [.. (Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? "1366x768").Split('x').Select(int.Parse)];

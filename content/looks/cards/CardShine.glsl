@@ -18,7 +18,7 @@ vec4 shade()
     // Flat stripes, like cut foil.
     float stripe = floor((across * 1.6 - _CardTime * 0.12) * 9.0) / 9.0;
     vec3 hues = 0.62 + 0.38 * cos(6.2832 * (stripe + vec3(0.0, 0.33, 0.67)));
-    vec3 lit = mix(c.rgb, 0.7 * c.rgb + 0.52 * hues * c.a * bright, _Rainbow * takes);
+    vec3 lit = mix(c.rgb, 0.6 * c.rgb + 0.66 * hues * c.a * bright, _Rainbow * takes);
     float rise = 0.5 + 0.5 * sin(6.2832 * (uv1.y * 1.3 + 0.08 * sin(uv1.x * 9.0) - _CardTime * 0.22));
     lit = mix(lit, _Glow.rgb * c.a, _Glow.a * takes * step(0.5, rise) * (0.45 + 0.55 * step(0.82, rise)));
     float sweep = fract(_CardTime * 0.28) * 3.2 - 0.5;

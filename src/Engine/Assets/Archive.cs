@@ -53,7 +53,7 @@ public sealed class Archive
             return operation;
         }
         string path = Content.PathOf(name);
-        LoadQueue.RunBeside(() =>
+        LoadQueue.RunBeside(operation, () =>
         {
             Archive? archive = null;
             string? error = null;
@@ -298,13 +298,13 @@ public sealed class Archive
 
     private void LoadBeside<T>(IEnumerable<AssetEntry> wanted, Operation<T> operation, Func<T?> take)
     {
-        LoadQueue.RunBeside(() =>
+        LoadQueue.RunBeside(operation, () =>
         {
             var needed = Needed(wanted);
             object?[] prepared = new object?[needed.Count];
             LoadQueue.ForEach(needed.Count, i => prepared[i] = needed[i].Of.Prepare(needed[i].Entry));
             int next = 0;
-            LoadQueue.AddRow(() =>
+            LoadQueue.AddRow(operation, () =>
             {
                 if (next < needed.Count)
                 {

@@ -38,6 +38,8 @@ internal sealed class ArchiveScope(Archive archive) : AssetScope
     internal (Archive, AssetEntry)? Used(string id)
     {
         string[] parts = id.Split(':', 3);
+        if (parts.Length < 3)
+            return null; // whoever names it is told when it is made
         var owner = parts[0].Length == 0 ? archive : Archive.Opened(parts[0]);
         return owner?.Index.Find(parts[1], parts[2]) is { } entry ? (owner, entry) : null;
     }

@@ -33,14 +33,39 @@ internal static class LoadQueue
         task.Start(TaskScheduler.Default);
     }
 
+    /// <summary>The same for an operation, which ends with an error when the work fails: nobody may wait for ever.</summary>
+    internal static void RunBeside(Operation operation, Action work) => RunBeside(() =>
+    {
+        try
+        {
+            work();
+        }
+        catch (Exception e)
+        {
+            Add(() => operation.End(e.Message));
+            throw;
+        }
+    });
+
     internal static void Add(Action step) => s_steps.Enqueue(() =>
     {
         step();
         return true;
     });
 
-    /// <summary>Adds a row of steps as one; it answers true after its last.</summary>
-    internal static void AddRow(Func<bool> steps) => s_steps.Enqueue(steps);
+    /// <summary>Adds a row of steps as one; it answers true after its last. The operation ends with an error when one fails.</summary>
+    internal static void AddRow(Operation operation, Func<bool> steps) => s_steps.Enqueue(() =>
+    {
+        try
+        {
+            return steps();
+        }
+        catch (Exception e)
+        {
+            operation.End(e.Message);
+            throw;
+        }
+    });
 
     /// <summary>Does many alike things on several threads; for who runs beside.</summary>
     internal static void ForEach(int count, Action<int> work)

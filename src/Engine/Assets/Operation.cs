@@ -21,22 +21,10 @@ public class Operation : Waitable
     public static Operation Beside(Action work)
     {
         var operation = new Operation();
-        LoadQueue.RunBeside(() =>
+        LoadQueue.RunBeside(operation, () =>
         {
-            string? error = null;
-            try
-            {
-                work();
-            }
-            catch (Exception e)
-            {
-                error = e.Message;
-                throw;
-            }
-            finally
-            {
-                LoadQueue.Add(() => operation.End(error));
-            }
+            work();
+            LoadQueue.Add(() => operation.End());
         });
         return operation;
     }

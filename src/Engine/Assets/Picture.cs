@@ -5,6 +5,9 @@ namespace Engine;
 /// <summary>Decoded pixels, four bytes each, premultiplied, rows from the top.</summary>
 public sealed record Picture(int Width, int Height, byte[] Pixels)
 {
+    /// <summary>Whether no pixel lets through what is behind it.</summary>
+    public bool IsOpaque { get; } = !HasHoles(Pixels);
+
     /// <summary>Reads PNG, JPEG or WebP; any thread may call it.</summary>
     /// <param name="file">The whole file.</param>
     /// <param name="longestSide">A larger picture is refused before it takes any memory.</param>
@@ -28,5 +31,15 @@ public sealed record Picture(int Width, int Height, byte[] Pixels)
             }
         }
         return new(info.Width, info.Height, pixels);
+    }
+
+    private static bool HasHoles(byte[] pixels)
+    {
+        for (int i = 3; i < pixels.Length; i += 4)
+        {
+            if (pixels[i] != byte.MaxValue)
+                return true;
+        }
+        return false;
     }
 }

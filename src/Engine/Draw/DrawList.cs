@@ -10,6 +10,9 @@ namespace Engine;
 /// </summary>
 internal sealed unsafe class DrawList
 {
+    private static readonly int s_externalAlpha = Shader.Id("_EnableExternalAlpha");
+    private static readonly Colour32 s_white = new(255, 255, 255);
+
     private readonly List<Batch> m_batches = [];
     private Vertex[] m_vertices = new Vertex[256];
     private int[] m_indices = new int[384];
@@ -46,7 +49,7 @@ internal sealed unsafe class DrawList
         if (m_indexCount + indices > m_indices.Length)
             Array.Resize(ref m_indices, Math.Max(2 * m_indices.Length, m_indexCount + indices));
         if (m_closed || m_batches.Count == 0 || !CollectionsMarshal.AsSpan(m_batches)[^1].Takes(material, texture, values))
-            m_batches.Add(new Batch { Material = material, Texture = texture, Values = values, From = m_indexCount });
+            m_batches.Add(new Batch { Material = material, Texture = texture, Values = values, From = m_indexCount, FirstVertex = m_vertexCount });
         m_closed = false;
         shape = m_vertices.AsSpan(m_vertexCount, vertices);
         triangles = m_indices.AsSpan(m_indexCount, indices);
@@ -92,21 +95,26 @@ internal sealed unsafe class DrawList
         foreach (ref readonly var batch in CollectionsMarshal.AsSpan(m_batches)[from..to])
         {
             var material = batch.Material;
-            program = material.Shader.Program(material.Pass);
+            var needs = batch.Needs;
+            if (material.Has(s_externalAlpha) || batch.Values?.Has(s_externalAlpha) == true || Shader.Globals.ContainsKey(s_externalAlpha))
+                needs |= ShaderNeeds.ExternalAlpha;
+            program = material.Shader.Program(material.Pass, needs);
             program.Use(view);
             material.Apply(program);
             batch.Values?.Apply(program);
             batch.Texture.Use();
-            SetState(gl, material);
+            // What covers all behind it need not be mixed with that.
+            bool isSolid = needs == ShaderNeeds.None && ReferenceEquals(material.Shader, Shader.Sprite) && batch.Texture.IsOpaque && batch.Values == null;
+            SetState(gl, material, isSolid && material.Blending == Blending.Normal ? Blending.None : material.Blending);
             gl.DrawElements(PrimitiveType.Triangles, (uint)batch.Count, DrawElementsType.UnsignedInt, (void*)(batch.From * sizeof(int)));
             Gpu.Calls++;
         }
     }
 
-    private static void SetState(GL gl, Material material)
+    private static void SetState(GL gl, Material material, Blending blending)
     {
-        Switch(gl, EnableCap.Blend, material.Blending != Blending.None);
-        gl.BlendFunc(BlendingFactor.One, material.Blending == Blending.Add ? BlendingFactor.One : BlendingFactor.OneMinusSrcAlpha);
+        Switch(gl, EnableCap.Blend, blending != Blending.None);
+        gl.BlendFunc(BlendingFactor.One, blending == Blending.Add ? BlendingFactor.One : BlendingFactor.OneMinusSrcAlpha);
         Switch(gl, EnableCap.DepthTest, material.DepthTest);
         Switch(gl, EnableCap.CullFace, material.Culling != Culling.None);
         gl.CullFace(material.Culling == Culling.Front ? TriangleFace.Front : TriangleFace.Back);
@@ -129,9 +137,31 @@ internal sealed unsafe class DrawList
         if (!m_changed)
             return;
         m_changed = false;
+        FindNeeds();
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, m_vertexBuffer);
         gl.BufferData<Vertex>(BufferTargetARB.ArrayBuffer, m_vertices.AsSpan(0, m_vertexCount), BufferUsageARB.StreamDraw);
         gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, m_indices.AsSpan(0, m_indexCount), BufferUsageARB.StreamDraw);
+    }
+
+    private void FindNeeds()
+    {
+        int end = m_vertexCount;
+        var batches = CollectionsMarshal.AsSpan(m_batches);
+        for (int i = batches.Length - 1; i >= 0; i--)
+        {
+            ref var batch = ref batches[i];
+            batch.Needs = ShaderNeeds.None;
+            foreach (ref readonly var vertex in m_vertices.AsSpan(batch.FirstVertex, end - batch.FirstVertex))
+            {
+                if (vertex.Clip != Vertex.NoClip)
+                    batch.Needs |= ShaderNeeds.Clipping;
+                if (vertex.Colour != s_white)
+                    batch.Needs |= ShaderNeeds.Colour;
+                if (vertex.Tint.A != 0)
+                    batch.Needs |= ShaderNeeds.Tint;
+            }
+            end = batch.FirstVertex;
+        }
     }
 
     private void Create(GL gl)
@@ -164,7 +194,8 @@ internal sealed unsafe class DrawList
         internal Material Material;
         internal Texture Texture;
         internal Params? Values;
-        internal int From, Count;
+        internal int From, Count, FirstVertex;
+        internal ShaderNeeds Needs;
 
         internal readonly bool Takes(Material material, Texture texture, Params? values)
             => ReferenceEquals(material, Material) && ReferenceEquals(texture, Texture) && Params.Same(values, Values);

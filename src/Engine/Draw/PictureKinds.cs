@@ -16,6 +16,7 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         var picture = (Picture)prepared;
         var texture = new Texture(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = entry.Settings == REPEATS };
         texture.Write(0, 0, picture.Width, picture.Height, picture.Pixels);
+        texture.IsOpaque = picture.IsOpaque;
         return texture;
     }
 }

@@ -2,6 +2,25 @@ using System.Numerics;
 
 namespace Engine;
 
+/// <summary>What a batch needs of its shader. Each mix is a program of its own, since a software renderer pays for all that is written.</summary>
+[Flags]
+internal enum ShaderNeeds
+{
+    None,
+
+    /// <summary>Some of its shapes are cut off.</summary>
+    Clipping = 1,
+
+    /// <summary>A second picture holds the alpha.</summary>
+    ExternalAlpha = 2,
+
+    /// <summary>Some of its vertices are not white.</summary>
+    Colour = 4,
+
+    /// <summary>Some of its vertices have a second colour.</summary>
+    Tint = 8,
+}
+
 /// <summary>
 /// A way to colour pixels, written in GLSL. A file has a part for each pass, begun by "#pass Name"; what stands before the first
 /// belongs to all. A pass defines <c>vec4 shade()</c>, which answers a premultiplied colour; the rest comes from the engine.
@@ -13,11 +32,16 @@ public sealed class Shader : Asset
     private static readonly Dictionary<int, ShaderValue> s_globals = [];
     private static readonly SortedSet<string> s_keywords = [];
 
+    private static readonly (ShaderNeeds, string)[] s_words =
+    [
+        (ShaderNeeds.Clipping, "CLIPPED"), (ShaderNeeds.ExternalAlpha, "EXTERNAL_ALPHA"), (ShaderNeeds.Colour, "COLOURED"), (ShaderNeeds.Tint, "TINTED"),
+    ];
+
     // The lines that switch the keywords on.
     private static string s_switches = "";
 
     private readonly Dictionary<string, string> m_passes = [];
-    private readonly Dictionary<(string Pass, string Keywords), ShaderProgram> m_programs = [];
+    private readonly Dictionary<(string Pass, string Keywords, ShaderNeeds Needs), ShaderProgram> m_programs = [];
 
     public Shader(string name, string source)
     {
@@ -81,26 +105,32 @@ public sealed class Shader : Asset
 
     internal static Dictionary<int, ShaderValue> Globals => s_globals;
 
-    internal ShaderProgram Program(string pass)
+    internal ShaderProgram Program(string pass, ShaderNeeds needs)
     {
-        if (m_programs.TryGetValue((pass, s_switches), out var program) && program.Generation == Gpu.Generation)
+        if (m_programs.TryGetValue((pass, s_switches, needs), out var program) && program.Generation == Gpu.Generation)
             return program;
-        return m_programs[(pass, s_switches)] = Compile(pass);
+        return m_programs[(pass, s_switches, needs)] = Compile(pass, needs);
     }
 
     /// <summary>A shader that this machine's driver refuses must not end the game: its things are drawn plainly, after one line in the log.</summary>
-    private ShaderProgram Compile(string pass)
+    private ShaderProgram Compile(string pass, ShaderNeeds needs)
     {
         try
         {
             if (!m_passes.TryGetValue(pass, out string? source))
                 throw new InvalidOperationException($"The shader {Name} has no pass {pass}.");
-            return new ShaderProgram(Name, s_switches + source);
+            string switches = s_switches;
+            foreach (var (need, word) in s_words)
+            {
+                if ((needs & need) != 0)
+                    switches += $"#define {word}\n";
+            }
+            return new ShaderProgram(Name, switches + source);
         }
         catch (InvalidOperationException e) when (!ReferenceEquals(this, Sprite) || pass != "Main")
         {
             EngineLog.Error(e.Message);
-            return Sprite.Program("Main");
+            return Sprite.Program("Main", needs);
         }
     }
 

@@ -54,8 +54,10 @@ internal sealed class ShaderProgram
 
         void main()
         {
+        #ifdef CLIPPED
             if (any(lessThan(place, clip.xy)) || any(greaterThan(place, clip.zw)))
                 discard;
+        #endif
             pixel = shade();
         }
         """;

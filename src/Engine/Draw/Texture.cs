@@ -66,6 +66,9 @@ public class Texture : Asset
 
     private long Bytes => (long)Width * Height * BytesPerPixel * (m_mipmaps ? 4 : 3) / 3;
 
+    /// <summary>Whether it is known to hide all that is behind it.</summary>
+    internal bool IsOpaque { get; set; }
+
     private protected int BytesPerPixel => Format == PixelFormat.Rgba ? 4 : 2;
 
     public void Write(int x, int y, int width, int height, ReadOnlySpan<byte> pixels)
@@ -76,6 +79,7 @@ public class Texture : Asset
             throw new ArgumentException($"{width} by {height} pixels at {x}, {y} don't fit into {Width} by {Height}.", nameof(pixels));
         if (width == 0 || height == 0)
             return;
+        IsOpaque = false;
         if (!Gpu.IsOpen)
         {
             Keep(x, y, width, height, pixels);

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Runtime.InteropServices;
+using SDL;
 using static SDL.SDL3;
 
 namespace Engine;
@@ -31,6 +32,16 @@ public static class Platform
                 Prefs.Save();
             }
             return Prefs.Text(DEVICE);
+        }
+    }
+
+    /// <summary>Tells something in a window of its own and waits until it is closed; for who can't open the game's.</summary>
+    public static void Alert(string title, string message)
+    {
+        unsafe
+        {
+            if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
+                SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, message, null);
         }
     }
 

@@ -19,6 +19,9 @@ public partial class CaracValue : Component
     [Authored] private float m_valueAnimationNextDelay = 0.01f;
     [Authored] private bool m_hideIfZero;
 
+    /// <summary>Where all of its parts lie among what the board shows.</summary>
+    [Authored] private int m_order;
+
     private int m_baseValue, m_value;
     private float m_textAlpha = 1;
     private Colour m_textColor = Colour.White, m_colorModifier = Colour.White;
@@ -68,12 +71,13 @@ public partial class CaracValue : Component
         HideIfZero();
     }
 
+    /// <param name="order">Above 0, it lies before its like.</param>
     public void SetSortingOrder(int order)
     {
         if (m_text != null)
-            m_text.SortingOrder = order;
+            m_text.SortingOrder = m_order + order;
         foreach (var picture in Pictures())
-            picture.SortingOrder = order;
+            picture.SortingOrder = m_order + order;
     }
 
     public void SetTextColor(Colour color)

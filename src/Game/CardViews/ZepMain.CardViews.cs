@@ -12,7 +12,7 @@ public static partial class ZepMain
     public static TooltipFactory? TooltipFactory { get; set; }
 
     /// <summary>The current fight, as far as cards know it; null outside fights.</summary>
-    public static ICardFight? CardFight { get; private set; }
+    public static ICardFight? CardFight { get; internal set; }
 
     public static DynamicCardValuesDictionary? DynamicCardValuesDictionary => CardFight?.CardValues;
 

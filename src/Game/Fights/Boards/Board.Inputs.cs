@@ -124,13 +124,16 @@ public sealed partial class Board
     private IEnumerator FollowPointer()
     {
         // The first frame counts as a move.
-        for (var last = new Vector2(float.MaxValue); ; last = InputUtility.PointerPosition)
+        var last = new Vector2(float.MaxValue);
+        while (true)
         {
             TakeTurnOfTargets();
             // A finger moves the target as long as it is down, a mouse without a button.
-            MouseIsMoving = Pointers.MouseInUse ? last != InputUtility.PointerPosition : InputUtility.IsPointerDown;
+            var pointer = InputUtility.PointerPosition;
+            MouseIsMoving = Pointers.MouseInUse ? last != pointer : InputUtility.IsPointerDown;
             if (MouseIsMoving && !m_currentPhysicalMouseTargetLocked)
-                FindTarget(InputUtility.PointerPosition);
+                FindTarget(pointer);
+            last = pointer;
             yield return null;
         }
     }
@@ -170,7 +173,7 @@ public sealed partial class Board
     /// <summary>What stands in the cell, a summon before an area; else the cell itself.</summary>
     private void SetCurrentBoardTarget(Coords coords)
     {
-        WithCardTargetLocation? found = coords.x is 0 or ColumnCount - 1 ? m_ovrins.Find(o => o.Coords == coords)
+        WithCardTargetLocation? found = coords.x is 0 or COLUMN_COUNT - 1 ? m_ovrins.Find(o => o.Coords == coords)
             : m_summons.Find(s => s.Coords == coords) is var summon && summon != null ? summon : m_aoes.Find(a => a.Coords == coords);
         if (found != null)
         {

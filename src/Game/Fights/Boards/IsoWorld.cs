@@ -12,7 +12,7 @@ namespace Corvane.ZEP.Fights.Boards;
 public sealed partial class IsoWorld : Component
 {
     /// <summary>How wide a cell is drawn from straight above.</summary>
-    public const float CellWorldScale = 1.8667619228363037f;
+    public const float CELL_WORLD_SCALE = 1.8667619228363037f;
 
     private static readonly Vector3 s_centerCellOffset = new(0.5f, 0.5f, 0);
 

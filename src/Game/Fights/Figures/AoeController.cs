@@ -108,6 +108,8 @@ public abstract partial class AoeController : BoardObject, AnimatedObject, WithC
 /// <summary>An area that a vector clip draws.</summary>
 public sealed partial class AoeClipController : AoeController
 {
+    private const int ORDER = 8;
+
     [Authored] private VectorClip m_movieClip = null!;
     [Authored] private VectorClipAssetBundleResourceLoader m_movieClipLoader = null!;
 
@@ -116,7 +118,7 @@ public sealed partial class AoeClipController : AoeController
         if (!Is(AoeType.Trap))
         {
             base.Highlight(value, parameters);
-            m_movieClip.Order = value ? 1 : 0;
+            m_movieClip.Order = ORDER + (value ? 1 : 0);
             return;
         }
         // A trap lies in a sunk cell, which rises to show it.

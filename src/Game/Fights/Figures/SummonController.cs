@@ -16,6 +16,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
     WithDamageBoost, WithColorModifier, WithProtectable, WithResistance
 {
     private const string IDLE = "idle";
+    private const int ORDER = 10;
     private const float TEXT_ALPHA = 0.8f, CARTRIDGE_ALPHA = 0.12f;
 
     // In front of what lies in its cell.
@@ -194,7 +195,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         Tween.Cancel(m_highlightTweenId);
         m_highlightTweenId = Fading.To(m_circleHightLight, value ? 1 : 0, parameters.ScaleDuration);
         int order = value ? 1 : 0;
-        m_movieClip.Order = order;
+        m_movieClip.Order = ORDER + order;
         m_lifeInfo.SetSortingOrder(order);
         m_attackInfo.SetSortingOrder(order);
         m_armorInfo.SetSortingOrder(order);
@@ -253,6 +254,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         m_movieClipLoader.AssetBundleName = AssetBundleUtility.GetSummonBundleName(definition.Name);
         m_movieClipLoader.DefaultTimelineName = IDLE + Suffix;
         m_movieClipLoader.TargetFrameRate = definition.TargetFps;
+        m_damageBoostInfo.SetBaseValue(0);
         MovementPoints = 1;
         if (CardInstance == null)
             return;

@@ -1,0 +1,47 @@
+using System.Collections;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
+using Engine;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+
+namespace Corvane.ZEP.Fights.Scripts.Instructions;
+
+// Steps that play when something else happens.
+
+/// <summary>Plays steps before or after each event of a type that the script's own event has caused.</summary>
+public sealed partial class InstructionExecuteDeferredEvent : BaseInstruction
+{
+    [Authored] public EventType EventType { get; set; }
+
+    /// <summary>How those of several events go together.</summary>
+    [Authored] public ExecutionCallback.Mode CallbackMode { get; set; }
+    [Authored] public List<BaseInstruction> PreExecutionInstruction { get; set; } = [];
+    [Authored] public List<BaseInstruction> PostExecutionInstructions { get; set; } = [];
+
+    public override IEnumerator Execute(ScriptSequenceInstance run)
+    {
+        if (EventType == EventType.Now)
+        {
+            EngineLog.Warning("InstructionExecuteDeferredEvent: EventType is NOW which will execute instructions immediately, "
+                + "consider not using this instruction if that is the intended behaviour.");
+            yield return Play(PreExecutionInstruction, run);
+            yield return Play(PostExecutionInstructions, run);
+        }
+        else if (run.Context.Trigger is { } trigger)
+        {
+            var tree = GameEventLogicExecutor.Current;
+            if (PreExecutionInstruction.Count > 0)
+                tree.AddPreExecutionCallback(trigger, EventType, new(CallbackMode, evt => PlayLater(PreExecutionInstruction, run, evt)));
+            if (PostExecutionInstructions.Count > 0)
+                tree.AddPostExecutionCallback(trigger, EventType, new(CallbackMode, evt => PlayLater(PostExecutionInstructions, run, evt)));
+        }
+    }
+
+    private IEnumerator? PlayLater(List<BaseInstruction> steps, ScriptSequenceInstance run, GameEvent evt)
+    {
+        if (GameEventLogicExecutor.ContextStack.Get<ScriptContext>(evt) is { } context)
+            return Play(steps, new(run.Data, context));
+        Warn(run, $"There is nothing that shows the {evt.EventType}");
+        return null;
+    }
+}

@@ -1,0 +1,244 @@
+using com.corvane.zep.data;
+using Corvane.ZEP;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Dev;
+using Corvane.ZEP.Fights.Boards;
+using Engine;
+
+namespace Game.Tests.CardViews;
+
+public sealed class CardViewTests : IDisposable
+{
+    private const uint CAPLING = 3001, TOUCHE = 3009, BOMB = 3020, COMET = 3105, RESERVE = 555;
+
+    private static readonly Colour s_worse = new(1, 0.11f, 0.11f), s_better = new(0.74f, 0.84f, 0.04f);
+
+    private readonly Bench m_bench = new(GraphicsMode.Offscreen, 2049, 1152);
+    private readonly CardStage m_stage;
+
+    public CardViewTests()
+    {
+        PlayerPreferences.DeleteAll();
+        m_stage = new(() => m_bench.Frames());
+    }
+
+    public void Dispose()
+    {
+        ZepMain.CardFight = null;
+        m_bench.Dispose();
+    }
+
+    [Fact]
+    public void All_states_of_a_card_look_as_they_did()
+    {
+        CardStates.Show(m_stage);
+        m_bench.Frames(120);
+        ScreenBench.SameAs("card-states.png");
+    }
+
+    [Fact]
+    public void A_card_in_the_hand_follows_the_numbers_of_the_fight()
+    {
+        ZepMain.CardFight = new Fight();
+        CardRttManager.Instance!.SetDisplayMode(CardRttManager.DisplayMode.None);
+        var player = new Player { Points = 4 };
+        var view = m_stage.Show(Printing(COMET), 0, 0, 1);
+        int printed = view.Ap;
+
+        view.SetCardInstance(view.CardInstance!, player);
+        view.RefreshHighlight();
+        m_bench.Frames(20);
+        Assert.True(view.Playable);
+        Assert.Equal(1, view.HighlightAlpha);
+
+        // It costs more than there is.
+        player.ExtraCost = 1;
+        view.RefreshActionPoints(player);
+        view.RefreshHighlight();
+        m_bench.Frames(20);
+        Assert.Equal(printed + 1, view.Ap);
+        Assert.Equal(s_worse, view.RttableDisplay!.ActionPoint!.Colour);
+        Assert.False(view.Usable);
+        Assert.Equal(0, view.HighlightAlpha);
+
+        // Less than nothing is nothing, and a card that leaves can't be played.
+        player.ExtraCost = -20;
+        view.RefreshActionPoints(player);
+        Assert.Equal(0, view.Ap);
+        Assert.Equal(s_better, view.RttableDisplay.ActionPoint.Colour);
+        view.MarkForRemoval();
+        Assert.True(view.Playable);
+        Assert.False(view.Usable);
+
+        player.Boost = 2;
+        view.RefreshDamageBoost(player);
+        Assert.StartsWith("<color=#008c00ff>5", view.RttableDisplay.Description!.Value, StringComparison.Ordinal);
+        player.Boost = -9;
+        view.RefreshDamageBoost(player);
+        Assert.StartsWith("<color=#d90000ff>0", view.RttableDisplay.Description.Value, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void The_card_of_a_summon_tells_how_it_stands_on_the_board()
+    {
+        ZepMain.CardFight = new Fight();
+        CardRttManager.Instance!.SetDisplayMode(CardRttManager.DisplayMode.None);
+        var card = new CardInstance(1, Printing(TOUCHE));
+        var view = m_stage.Show(card.TradingCard, 0, 0, 1);
+        view.SetCardInstance(card, null, new Summon(card));
+
+        Assert.Equal(2, view.Mp);
+        Assert.Equal(s_worse, view.RttableDisplay!.MovementPoint!.Colour);
+        Assert.True(view.IsSilenced);
+        Assert.Equal([SummonFamily.Grask], view.Families);
+        Assert.Equal("<color=#d90000ff>2</color>-3", CardViewHelper.ParseCardDescription("@range@", new CardInstance(2, Printing(3201)), null, new Summon(card)));
+    }
+
+    [Theory]
+    [InlineData("No mark", "No mark")]
+    [InlineData("A lone @ stays", "A lone @ stays")]
+    [InlineData("@damage@ now", "3 damage now")]
+    [InlineData("a @nonsense@ b@", "a  b@")]
+    [InlineData("@damage:7@!", "!")]
+    [InlineData("@dice damage=1-6@", "1-6")]
+    public void Marks_in_descriptions_become_numbers(string text, string expected)
+        => Assert.Equal(expected, CardViewHelper.ParseCardDescription(text, new CardInstance(1, Printing(COMET)), null, null));
+
+    [Fact]
+    public void Faces_are_drawn_one_in_a_frame_and_share_their_textures()
+    {
+        var cards = m_stage.Cards.Where(c => !c.Data!.IsFoil).Take(3).ToList();
+        var views = cards.ConvertAll(c => m_stage.Show(c, 0, 0, 0.5f));
+        m_bench.Until(() => views.TrueForAll(v => v.Rtt != null));
+        var textures = views.ConvertAll(v => v.Rtt);
+        Assert.Equal(3, textures.Distinct().Count());
+
+        // Who isn't seen gives his texture back, and the next one takes it.
+        views[0].SceneObject.Active = false;
+        Assert.Null(views[0].Rtt);
+        var next = m_stage.Show(Printing(BOMB), 0, 0, 0.5f);
+        m_bench.Until(() => next.Rtt != null);
+        Assert.Same(textures[0], next.Rtt);
+
+        // Near the eye a texture would be blurred.
+        next.Transform.LocalScale = new(3);
+        m_bench.Frames(2);
+        Assert.False(next.IsUsingRtt);
+        Assert.Equal("Stage Bomb", next.RttableDisplay!.NameText!.Value);
+
+        CardRttManager.Instance!.SetDisplayMode(CardRttManager.DisplayMode.None);
+        Assert.All(views, v => Assert.Null(v.RttRenderImage));
+    }
+
+    [Fact]
+    public void Card_views_are_used_again()
+    {
+        var pool = new CardViewPool("pool");
+        var first = pool.GetFreeItem(CardType.Spell, out bool reused);
+        Assert.False(reused);
+        pool.ReleaseItem(first);
+        pool.ReleaseItem(first); // logs an error
+        Assert.False(first.SceneObject.Active);
+        Assert.Same(first, pool.GetFreeItem(CardType.Spell, out reused));
+        Assert.True(reused);
+        pool.GetFreeItem(CardType.Summon, out reused);
+        Assert.False(reused);
+        pool.ReleaseAllItem();
+        Assert.Empty(pool.BusyPoolToList);
+        pool.Destroy();
+        m_bench.Frames();
+        Assert.True(first == null);
+    }
+
+    [Fact]
+    public void The_reserve_is_spent_and_comes_back()
+    {
+        var card = ZepMain.PrefabFactory!.CardBonusPaPrefab.Copy(m_stage.Root);
+        card.SetCardInstance(new CardInstance(-1, Printing(RESERVE)));
+        m_bench.Frames();
+        card.SetPaReserve(0, withFX: true);
+        Assert.False(card.Playable);
+        card.SetPaReserve(12, withFX: true);
+        Assert.True(card.Playable);
+        bool isBack = false;
+        card.Run(card.UsePaReserve(() => isBack = true));
+        m_bench.Frames(65);
+        Assert.False(card.Visual.SceneObject.Active);
+        m_bench.Until(() => isBack);
+        Assert.True(card.Visual.SceneObject.Active);
+    }
+
+    [Fact]
+    public void A_card_is_explained_unless_the_player_minds()
+    {
+        var view = m_stage.Show(Printing(CAPLING), 0, 0, 1);
+        var column = ZepMain.TooltipFactory!.CardCapacityTooltip!.Copy(m_stage.Root);
+        column.AttachToCard(view, HorizontalAlignement.AUTOMATIC, VerticalAlignement.TOP);
+        Assert.Equal(["Last bow", "Draws"], Titles());
+        bool isOpen = false;
+        column.OnOpenComplete += () => isOpen = true;
+        column.Open(0.1f, 0.1f, 0.05f);
+        m_bench.Until(() => isOpen, seconds: 0.5);
+
+        PlayerPreferences.CardTooltipsEnabled = false;
+        column.AttachToCard(view, HorizontalAlignement.LEFT, VerticalAlignement.TOP);
+        Assert.Empty(Titles());
+
+        IEnumerable<string> Titles()
+        {
+            var rows = new List<CardCapacityUI>();
+            column.SceneObject.AllBelow(rows);
+            return rows.Select(r => r.SceneObject.Below<Text>()!.Value);
+        }
+    }
+
+    [Fact]
+    public void A_card_vanishes_after_a_moment_and_comes_back()
+    {
+        var view = m_stage.Show(Printing(BOMB), 0, 0, 1);
+        var effects = view.SceneObject.Add<CardsEffects>();
+        effects.Init(view);
+        var group = view.Get<CanvasGroup>()!;
+        effects.CardDisappear = true;
+        m_bench.Frames(25);
+        Assert.Equal(1, group.Alpha);
+        m_bench.Frames(50);
+        Assert.Equal(0, group.Alpha);
+        effects.Fade = false;
+        m_bench.Frames(40);
+        Assert.Equal(1, group.Alpha);
+    }
+
+    private TradingCardAsset Printing(uint id) => m_stage.Cards.First(c => c.CardDataAsset.Id.Value == id);
+
+    private sealed class Fight : ICardFight
+    {
+        public DynamicCardValuesDictionary CardValues { get; } = new();
+        public bool IsTutorial => false;
+        public IFightLooks Looks { get; } = new MatchPrefabsFactory();
+    }
+
+    private sealed class Player : ICardPlayer
+    {
+        public int Points { get; init; }
+        public int ExtraCost { get; set; }
+        public int Boost { get; set; }
+
+        public int GetActionPointCostFor(ICardInstance card) => card.TradingCard.CardData!.CostAP + ExtraCost;
+        public bool HasAtLeastActionPoint(int value, ICardInstance? cardInstance) => Points >= value;
+        public bool CanPaySecondaryCostfor(ICardInstance card) => true;
+        public bool HasRestrictionsFor(ICardInstance card) => false;
+        public int GetDamageBoostFor(ICardInstance card) => Boost;
+    }
+
+    private sealed class Summon(CardInstance card) : ISummonOnBoard
+    {
+        public CardInstance CardInstance => card;
+        public int MovementPoints => 2;
+        public bool IsSilenced => true;
+        public IReadOnlyList<SummonFamily> Families => [SummonFamily.Grask];
+        public int Resistance => 0;
+        public (int Min, int Max)? ShootingRange => (2, 3);
+    }
+}

@@ -1,0 +1,257 @@
+using System.Numerics;
+using Corvane.Logging;
+using Corvane.ZEP;
+using Corvane.ZEP.Dev;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Values;
+using Engine;
+using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
+using HeightAnimationType = Corvane.ZEP.Fights.Boards.BoardCell.HeightAnimationType;
+
+namespace Game.Tests.Fights;
+
+/// <summary>The board in its scene, with the game's own content.</summary>
+public sealed class BoardViewTests : IDisposable
+{
+    private readonly Bench m_bench = new();
+    private readonly List<string> m_problems = [];
+
+    public BoardViewTests() => LogOutput.OnLine += Log;
+
+    private static Board Board => ZepMain.Playground!.Board;
+
+    private static Camera Camera => GameSingleton.Instance.CameraBoard!;
+
+    public void Dispose()
+    {
+        LogOutput.OnLine -= Log;
+        ZepMain.ClearFightInfo();
+        m_bench.Dispose();
+    }
+
+    [Theory]
+    [InlineData(0, 5)]
+    [InlineData(1, 5)]
+    [InlineData(0, 4)]
+    [InlineData(1, 4)]
+    [InlineData(0, 3)]
+    [InlineData(1, 3)]
+    public void Pointer_finds_every_cell_from_both_sides(int player, int rows)
+    {
+        Show(player, rows, blockedRow: 1);
+        Board.StartInputs();
+        for (int x = 0; x < Board.ColumnCount; x++)
+        {
+            for (int y = 0; y < rows; y++)
+            {
+                var middle = IsoWorld.IsoToWorld(new(x, y, 0));
+                // Also near the corners, where cells touch.
+                foreach (var at in new[] { middle, IsoWorld.IsoToWorld(new(x - 0.45f, y + 0.45f, 0)), IsoWorld.IsoToWorld(new(x + 0.45f, y - 0.45f, 0)) })
+                    Assert.Equal(new CardTargetCell(new(x, y)), TargetAt(at));
+                // What is drawn there is that cell, too; its own relics are on a player's left.
+                var cell = Board.GetBoardCell(new Coords(x, y))!;
+                Assert.True(Vector2.Distance(new(middle.X, middle.Y), new(cell.IsoObject.Position.X, cell.IsoObject.Position.Y - Height(cell))) < 0.01f, $"{x} {y}");
+                Assert.Equal(player == 0 ? x : 9 - x, cell.IsoObject.Coords.x);
+                Assert.Equal(y == 1 && x is > 0 and < 9, cell.Height < 0);
+            }
+        }
+        Assert.Null(TargetAt(IsoWorld.IsoToWorld(new(4, rows, 0))));
+        Assert.Null(TargetAt(IsoWorld.IsoToWorld(new(-1, 0, 0))));
+        Assert.Null(Board.GetBoardCell(new Coords(4, rows)));
+        Assert.Null(Board.GetBoardCell(new Coords(10, 0)));
+        Assert.Empty(m_problems);
+
+        static float Height(BoardCell cell) => (IsoWorld.IsoToWorld(new(0, 0, cell.Height)) - IsoWorld.IsoToWorld(default)).Y;
+    }
+
+    [Fact]
+    public void Piles_are_found_by_themselves_even_if_the_pointer_came_while_the_board_was_locked()
+    {
+        Show(0, 5);
+        var found = new List<WithCardTargetLocation?>();
+        Board.OnMousePhysicalTargetChanged += found.Add;
+        var locker = new SceneObject("locker");
+        ZepMain.DisableBoardInput(true, locker);
+        Board.StartInputs();
+        MoveTo(Board.AllyDrawingPile.Transform.Position);
+        Assert.Empty(found);
+
+        ZepMain.DisableBoardInput(false, locker);
+        m_bench.Frames(2);
+        Assert.Same(Board.AllyDrawingPile, Assert.Single(found));
+        Assert.Equal(new CardTargetDeck(FightSide.Allied, PileType.Deck), Board.CurrentMouseTarget);
+
+        MoveTo(IsoWorld.IsoToWorld(new(3, 2, 0)));
+        m_bench.Frames(2);
+        MoveTo(IsoWorld.IsoToWorld(new(4, 2, 0)));
+        Assert.Null(Board.CurrentPhysicalMouseTarget);
+        Assert.Equal(new CardTargetCell(new(4, 2)), Board.CurrentMouseTarget);
+    }
+
+    [Theory]
+    [InlineData(0, FightSide.Allied, 2, new[] { 2, 3, 4, 5 })]
+    [InlineData(1, FightSide.Allied, 7, new[] { 7, 6, 5, 4 })]
+    [InlineData(1, FightSide.Opponent, 2, new[] { 2, 3, 4, 5 })]
+    [InlineData(0, FightSide.Opponent, 1, new[] { 1 })]
+    public void Way_of_a_summon_rises_and_lies_down_again(int player, FightSide side, int from, int[] way)
+    {
+        Show(player, 5);
+        Board.ShowMovementTooltip(new(from, 1), side, movementPoints: 3, untilOvrin: false);
+        m_bench.Frames(60);
+        Assert.Equal(way.Order(), Enumerable.Range(0, 10).Where(x => Board.GetBoardCell(new Coords(x, 1))!.Height > 0.1f));
+        if (way.Length > 3)
+            Assert.True(Board.GetBoardCell(new Coords(way[3], 1))!.Height > Board.GetBoardCell(new Coords(way[2], 1))!.Height);
+
+        Board.HideMovementTooltip();
+        m_bench.Frames(60);
+        Assert.All(way, x => Assert.Equal(0, Board.GetBoardCell(new Coords(x, 1))!.Height));
+    }
+
+    [Fact]
+    public void Only_the_more_important_may_take_a_cells_height()
+    {
+        Show(0, 5);
+        // A row: who had the height last; then who may take it: nobody, a script, back to rest, to the wanted height, a tooltip, a row's wave.
+        var kinds = Enum.GetValues<HeightAnimationType>();
+        var rules = new Dictionary<HeightAnimationType, string>
+        {
+            [HeightAnimationType.None] = "yyyyyy", [HeightAnimationType.MovementTooltip] = "yyyyyy", [HeightAnimationType.Default] = "nyyyny",
+            [HeightAnimationType.ToBaseValue] = "nnyyyy", [HeightAnimationType.ToTargetValue] = "nnyyyy", [HeightAnimationType.FullBaseHeight] = "nnnnny",
+        };
+        int next = 0;
+        foreach (var (last, rule) in rules)
+        {
+            for (int i = 0; i < kinds.Length; i++)
+            {
+                var cell = Board.GetBoardCell(new Coords(1 + next % 8, next++ / 8))!;
+                Assert.True(cell.SetHeight(0.1f, last));
+                Assert.True(rule[i] == 'y' == cell.SetHeight(0.2f, kinds[i]), $"{last}, then {kinds[i]}");
+            }
+        }
+    }
+
+    [Theory]
+    [InlineData(BoardCellEffect.Type.Circle, "radius=1 propagationDistance=2", "52 62 72 32 22 12 41 43 40 44")]
+    [InlineData(BoardCellEffect.Type.Rectangle, "width=1 length=1 propagationDistance=0", "42")]
+    [InlineData(BoardCellEffect.Type.Area, "width=3 length=3 expand=0", "31 41 51 32 52 33 43 53")]
+    [InlineData(BoardCellEffect.Type.CrossWave, "width=3 length=5", "41 42 43 22 32 52 62")]
+    [InlineData(BoardCellEffect.Type.Line, "direction=Negative length=2", "42 32 22")]
+    [InlineData(BoardCellEffect.Type.ColumnWave, "length=1", "42 43")]
+    public void Waves_move_the_cells_of_their_shape(BoardCellEffect.Type type, string parameters, string onLinesAndColumns)
+    {
+        var effect = new BoardCellEffect(type, Parameters(parameters), new(4, 2));
+        effect.Advance(0.5f);
+        var moved = new List<string>();
+        for (int i = 0; i < 50; i++)
+        {
+            var (x, y) = Math.DivRem(i, 5);
+            // Those that lie askew of a circle have their own distances.
+            if ((type != BoardCellEffect.Type.Circle || x == 4 || y == 2) && effect.GetEffect(new(x, y)) > 0)
+                moved.Add($"{x}{y}");
+        }
+        Assert.Equal(onLinesAndColumns.Split(' ').Order(), moved);
+    }
+
+    [Fact]
+    public void Waves_add_up_and_leave_nothing()
+    {
+        Show(0, 5);
+        var cell = Board.GetBoardCell(new Coords(4, 2))!;
+        var step = ZepMain.BoardCellEffectDictionary!.GetEffectParameters("Step", BoardCellEffect.Type.Rectangle)!;
+        Board.AddEffect(BoardCellEffect.Type.Rectangle, step, new(4, 2));
+        m_bench.Frames(5);
+        float one = cell.IsoObject.LocalIsoPosition.Z;
+        m_bench.Frames(30);
+        Assert.Equal(0, cell.IsoObject.LocalIsoPosition.Z);
+
+        Board.AddEffect(BoardCellEffect.Type.Rectangle, step, new(4, 2));
+        Board.AddEffect(BoardCellEffect.Type.Rectangle, step, new(4, 2));
+        m_bench.Frames(5);
+        Assert.Equal(2 * one, cell.IsoObject.LocalIsoPosition.Z, 1e-4f);
+        Assert.True(one < 0);
+    }
+
+    [Fact]
+    public void What_a_card_can_reach_is_lit_and_the_rest_is_dim()
+    {
+        Show(1, 5);
+        var (lit, dim) = (new Colour(1, 1, 0.5f), new Colour(0.4f, 0.4f, 0.5f));
+        ZepMain.Playground!.DisplayTargetHighlights(new Dictionary<CardTargetHighlightType, IEnumerable<CardTargetLocationPlayable>>
+        {
+            [CardTargetHighlightType.Target] = [new CardTargetCell(new(3, 1)), new CardTargetCell(new(3, 9)), new CardTargetGod(FightSide.Allied)],
+        }, lit, dim);
+        Assert.Equal(lit, Board.GetBoardCell(new Coords(3, 1))!.Renderer.ColorModifier);
+        Assert.Equal(dim, Board.GetBoardCell(new Coords(3, 2))!.Renderer.ColorModifier);
+        Assert.Equal(dim, Board.AllyDrawingPile.ColorModifier);
+        Assert.Equal(dim, ZepMain.Playground.Background!.ColorModifier);
+
+        ZepMain.Playground.DisplayTargetHighlights(new Dictionary<CardTargetHighlightType, IEnumerable<CardTargetLocationPlayable>>(), lit, dim);
+        Assert.Equal(Colour.White, Board.GetBoardCell(new Coords(3, 1))!.Renderer.ColorModifier);
+        Assert.Equal(Colour.White, ZepMain.Playground.Background!.ColorModifier);
+    }
+
+    [Fact]
+    public void Intro_raises_the_board_and_goes()
+    {
+        Show(0, 5, blockedRow: 0, intro: true, place: "Nowhere");
+        Assert.Equal(0, Board.GetBoardCell(new Coords(8, 4))!.IsoObject.LocalIsoPosition.Z);
+        Assert.True(Board.GetBoardCell(new Coords(8, 0))!.IsoObject.LocalIsoPosition.Z is < 0 and > -1);
+        m_bench.Frames(2);
+        Assert.DoesNotContain(Scene.All<SpriteRenderer>(), r => r.Name == "backgroundTransition");
+        Assert.Contains("Nowhere", Assert.Single(m_problems, p => p.Contains("no scenery")));
+    }
+
+    private static BoardCellEffectParameters Parameters(string text)
+    {
+        var parameters = new BoardCellEffectParameters();
+        Set("Curve", new Curve(new CurveKey(0, 1)));
+        Set("Attenuation", new Curve(new CurveKey(0, 1)));
+        Set("PropagationSpeed", 100f);
+        foreach (string[] part in text.Split(' ').Select(p => p.Split('=')))
+            Set(char.ToUpperInvariant(part[0][0]) + part[0][1..], part[0] == "direction" ? Enum.Parse<BoardCellEffectDirection>(part[1]) : float.Parse(part[1]));
+        return parameters;
+
+        void Set(string name, object value) => typeof(BoardCellEffectParameters).GetProperty(name)!.SetValue(parameters, value);
+    }
+
+    private void Show(int player, int rows, int blockedRow = -1, bool intro = false, string place = "Meadow")
+    {
+        var start = new GameStartedEvent { BackgroundName = place, BoardColumnsCount = 10, BoardRowsCount = rows, MyIndex = player, OvrinBaseLife = 5 };
+        if (blockedRow >= 0)
+            start.BlockedRows.Add((uint)blockedRow);
+        for (int i = 0; i < 2; i++)
+            start.Players.Add(new GameStartedEvent.Types.Player { Index = i, GodId = 1 + i, BoardName = i == 0 ? "Grask" : "Yarrin", Profile = new() });
+        var stage = new BoardStage();
+        var building = stage.Host.Run(Build());
+        m_bench.Until(() => !building.Running, seconds: 120);
+        m_bench.Frames(30);
+
+        System.Collections.IEnumerator Build()
+        {
+            yield return stage.Load();
+            // A fight in which nobody has done anything yet.
+            yield return BoardStage.Show(start, new ReconnectionStateInfoEvent { State = PhaseState.MulliganState, Piles = { 40, 40 } }, intro);
+        }
+    }
+
+    private CardTargetLocation? TargetAt(Vector3 world)
+    {
+        MoveTo(world);
+        return Board.CurrentMouseTarget;
+    }
+
+    private void MoveTo(Vector3 world)
+    {
+        var at = Camera.WorldToScreen(world);
+        m_bench.Move(at.X, at.Y);
+        m_bench.Frames();
+    }
+
+    private void Log(LogLevel level, string line)
+    {
+        if (level <= LogLevel.Error)
+            m_problems.Add(line);
+    }
+}
