@@ -3,13 +3,17 @@ using Engine;
 namespace Corvane.ZEP.Core;
 
 /// <summary>Hands on what pointers do to its object.</summary>
-public sealed partial class MouseHandler : Component, IPointerEnter, IPointerExit, IPointerDown, IPointerUp, IPointerClick, IBeginDrag, IDrag, IEndDrag
+public sealed partial class MouseHandler : Component, IPointerEnter, IPointerExit, IPointerDown, IPointerUp, IPointerClick, IPointerCancel, IBeginDrag, IDrag, IEndDrag
 {
     public event Action<PointerEvent>? PointerEnter;
     public event Action<PointerEvent>? PointerExit;
     public event Action<PointerEvent>? PointerDown;
     public event Action<PointerEvent>? PointerUp;
     public event Action<PointerEvent>? PointerClick;
+
+    /// <summary>The player has turned to another window; what ends now was not meant.</summary>
+    public event Action<PointerEvent>? PointerCancel;
+
     public event Action<PointerEvent>? BeginDrag;
     public event Action<PointerEvent>? Drag;
     public event Action<PointerEvent>? EndDrag;
@@ -31,6 +35,7 @@ public sealed partial class MouseHandler : Component, IPointerEnter, IPointerExi
     void IPointerDown.PointerDown(PointerEvent e) => PointerDown?.Invoke(e);
     void IPointerUp.PointerUp(PointerEvent e) => PointerUp?.Invoke(e);
     void IPointerClick.PointerClick(PointerEvent e) => PointerClick?.Invoke(e);
+    void IPointerCancel.PointerCancel(PointerEvent e) => PointerCancel?.Invoke(e);
     void IBeginDrag.BeginDrag(PointerEvent e) => BeginDrag?.Invoke(e);
     void IDrag.Drag(PointerEvent e) => Drag?.Invoke(e);
     void IEndDrag.EndDrag(PointerEvent e) => EndDrag?.Invoke(e);

@@ -31,7 +31,7 @@ public partial class GameSingleton
 
     /// <summary>Where the card was aimed at first, and where the second target was chosen; false lets the choice go on.</summary>
     public Func<CardView, CardTargetLocation, CardTargetLocation, bool>? OnBeforeSecondaryTargetEnd { get; set; }
-    public Action<CardView, CardTargetLocation, CardTargetLocation, CardPlayingState>? OnSecondaryTargetEnd { get; set; }
+    public Action<CardView, CardTargetLocation?, CardTargetLocation?, CardPlayingState>? OnSecondaryTargetEnd { get; set; }
 
     public void DispatchCardDragBegin(CardView card) => OnCardDragBegin?.Invoke(card);
     public void DispatchCardDrag(CardView card) => OnCardDrag?.Invoke(card);

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
@@ -57,16 +58,33 @@ public static partial class ZepMain
 
     public static HandView GetHandView(int playerIndex) => GetHandView(FightInfo!.GetSide(playerIndex));
 
-    public static HandView GetSeedHandView(FightSide side)
+    public static HandView? GetSeedHandView(FightSide side)
         => side.IsMine() ? FrontGameUI!.PlayerHandViewReserveSeed : FrontGameUI!.OpponentHandViewReserveSeed;
 
     /// <summary>Shows a card that comes into the player's hand; without the way there, it lies there at once.</summary>
     public static void InstantiateCardInOwnHand(ICardInstance card, bool animate)
-    {
-    }
+        => InstantiateCard(card, FightInfo!.Allied, CardLocation.Nowhere, CardLocation.OwnHand, animate);
 
     public static void InstantiateCardInOpponentHand(UnknownCardInstance card, bool animate)
+        => InstantiateCard(card, FightInfo!.Opponent, CardLocation.Nowhere, CardLocation.OpponentHand, animate);
+
+    /// <summary>Makes a card's view and lets it come from one place to another.</summary>
+    public static void InstantiateCard(ICardInstance card, Fighter fighter, CardLocation from, CardLocation to, bool animate)
     {
+        var view = CreateHiddenCardView(card, fighter);
+        var way = new CardAnimationParameter(view, from, to) { DoAnimation = animate };
+        way.Compute();
+        FrontGameUI!.CardAnimationController.StartMoveCard(way);
+    }
+
+    /// <summary>A card with its owner's back, which nobody sees before it goes somewhere.</summary>
+    public static CardView CreateHiddenCardView(ICardInstance card, Fighter fighter)
+    {
+        var view = PrefabFactory!.CreateCardView(card, fighter);
+        view.SceneObject.Active = false;
+        if (fighter.Customisations.CardBack is var back && back != null)
+            view.SetCardBack(back);
+        return view;
     }
 
     /// <summary>What stands on the board under a number, as it is shown now.</summary>

@@ -1,13 +1,61 @@
+using System.Collections;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Engine;
 
 namespace Corvane.ZEP.Fights.Frames;
 
-/// <summary>What the player does in his turn.</summary>
-public class MyTurnFrame(IStrell1LikeConnection connection) : ZepMessageFrame(connection)
+/// <summary>What is seen of the opponent in his turn: he seems to read his cards, unless he is a machine. The player may not play.</summary>
+public sealed class OpponentTurnFrame : ZepMessageFrame
 {
-    public void EndTurn() => Write(new EndOfTurnCmd(), ZepServerConnection.GAME_SERVICE_ID);
-}
+    // Seconds between cards that are read, and for each.
+    private const float SHORTEST = 0.5f, LONGEST = 3;
 
-/// <summary>What is seen of the opponent in his turn.</summary>
-public sealed class OpponentTurnFrame(IStrell1LikeConnection connection) : ZepMessageFrame(connection);
+    private readonly HandView m_hand;
+    private readonly Routine m_simulateActivityCouroutine;
+
+    public OpponentTurnFrame(IStrell1LikeConnection connection) : base(connection)
+    {
+        GameSingleton.Instance.OnCardDragError += OnCardDragError;
+        WhenReceiveEnqueue<PlayCardSuccessEvent>(static _ => { });
+        WhenReceiveEnqueue<WarnEndOfTurnEvent>(static _ => { });
+        m_hand = ZepMain.GetHandView(FightSide.Opponent);
+        if (!ZepMain.FightInfo!.OpponentIsIA)
+            m_simulateActivityCouroutine = GameSingleton.Instance.Run(SimulateExamineCard(m_hand));
+    }
+
+    public override void Dispose()
+    {
+        if (GameSingleton.HasInstance)
+            GameSingleton.Instance.OnCardDragError -= OnCardDragError;
+        m_simulateActivityCouroutine.Stop();
+        if (m_hand != null)
+            m_hand.StopCardPreviewSimulation();
+        base.Dispose();
+    }
+
+    private static void OnCardDragError(CardView card, bool isDragEnabled)
+        => PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.OPPONENT_TURN), 1);
+
+    private static IEnumerator SimulateExamineCard(HandView hand)
+    {
+        while (true)
+        {
+            yield return Waitable.Seconds(Chance.Between(SHORTEST, LONGEST));
+            if (hand == null)
+                yield break;
+            if (hand.CardCount == 0)
+                continue;
+            hand.StartCardPreviewSimulation(Chance.Between(0, hand.CardCount));
+            yield return Waitable.Seconds(Chance.Between(SHORTEST, LONGEST));
+            if (hand == null)
+                yield break;
+            hand.StopCardPreviewSimulation();
+        }
+    }
+}

@@ -1,114 +1,228 @@
-using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 
-/// <summary>The hand of a player, or a card beside it that counts his reserve.</summary>
-public sealed partial class HandView : Component;
-
-/// <summary>Explains what the pointer rests on during a fight.</summary>
-public sealed partial class MatchTooltipFactory : Component
-{
-    protected override void WhenCreated() => ZepMain.MatchTooltipFactory = this;
-
-    protected override void WhenDestroyed()
-    {
-        if (ReferenceEquals(ZepMain.MatchTooltipFactory, this))
-            ZepMain.MatchTooltipFactory = null;
-    }
-}
-
-/// <summary>The screen around the board: hands, points, time, and who plays.</summary>
+/// <summary>The screen around the board: both gods, hands, points, time, and who plays. It decides nothing.</summary>
 public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
 {
-    [Authored] private HandView m_playerHandView = null!, m_opponentHandView = null!;
-    [Authored] private HandView m_playerHandViewReserveSeed = null!, m_opponentHandViewReserveSeed = null!;
+    // The cards that count the reserves, and their records.
+    public const uint PA_TRADING_CARD = 555, SEED_TRADING_CARD = 1187;
 
-    /// <summary>It is the local player's turn, as far as it was shown.</summary>
-    public bool AlliedTurn { get; private set; }
+    public static readonly CardInstanceId SEED_CARD_ID = new(-1), PA_CARD_ID = new(-2);
 
-    public HandView PlayerHandView => m_playerHandView;
-    public HandView OpponentHandView => m_opponentHandView;
-    public HandView PlayerHandViewReserveSeed => m_playerHandViewReserveSeed;
-    public HandView OpponentHandViewReserveSeed => m_opponentHandViewReserveSeed;
+    [Authored] private LocalPlayerHUD m_playerHudMobile;
+    [Authored] private PlayerHUD m_opponentHudMobile;
+    [Authored] private CardAnimationController m_cardAnimationController;
+    [Authored] private Transform? m_fastChatParent;
+
+    private bool m_firstTurn = true, m_gameStarted, m_isSetUp;
+
+    /// <summary>The turn that began last is the local player's.</summary>
+    public bool AlliedTurn { get; private set; } = true;
+
+    public LocalPlayerHUD PlayerHud => m_playerHudMobile;
+    public PlayerHUD OpponentHud => m_opponentHudMobile;
+    public PlayerInfo AlliedInfo => m_playerHudMobile.PlayerInfos;
+    public PlayerInfo OpponentInfo => m_opponentHudMobile.PlayerInfos;
+    public HandView PlayerHandView => AlliedInfo.CardsHandView;
+    public HandView OpponentHandView => OpponentInfo.CardsHandView;
+    public HandView? PlayerHandViewReservePA => AlliedInfo.PaReserveHandView;
+    public HandView? OpponentHandViewReservePA => OpponentInfo.PaReserveHandView;
+    public HandView? PlayerHandViewReserveSeed => AlliedInfo.SeedReserveHandView;
+    public HandView? OpponentHandViewReserveSeed => OpponentInfo.SeedReserveHandView;
+    public EndOfTurnButtonUI EndOfTurnButton => m_playerHudMobile.EndOfTurnButton;
+    public CardAnimationController CardAnimationController => m_cardAnimationController;
+    public Transform? FastChatParent => m_fastChatParent;
+
+    /// <summary>All that the player can carry cards from.</summary>
+    public IEnumerable<HandView> OwnHands => HandsOf(FightSide.Allied);
+
+    public bool IsTuto => ZepMain.FightInfo is { FightConfig.IsTuto: true };
+
+    private static bool IsWatched => ZepMain.FightInfo is { IsSpectator: true };
 
     public void SetInfo(FightInfo info, PlaygroundView.LoadParameters parameters)
     {
+        AlliedInfo.SetFighter(info.Allied, info, isOpponent: false);
+        OpponentInfo.SetFighter(info.Opponent, info, isOpponent: true);
+        Fill(m_playerHudMobile, info.Allied.God, parameters.AllyPedestal, parameters.AllyTrophy, parameters.AllyTrophyText);
+        Fill(m_opponentHudMobile, info.Opponent.God, parameters.OpponentPedestal, parameters.OpponentTrophy, parameters.OpponentTrophyText);
     }
 
-    public void SetTurnStart(FightSide side) => AlliedTurn = side.IsMine();
+    public PlayerInfo GetPlayerInfo(FightSide side) => side == FightSide.Allied ? AlliedInfo : OpponentInfo;
 
-    public void SetTurnEnd(FightSide side) => AlliedTurn = false;
+    /// <summary>The portrait of a player's god.</summary>
+    public GodViewMobile GetAvatar(int playerIndex)
+        => ZepMain.FightInfo!.GetSide(playerIndex).IsMine() ? m_playerHudMobile.GodViewMobile : m_opponentHudMobile.GodViewMobile;
 
-    public void SetPlayCardEnable(bool enable)
+    /// <summary>Where a god is seen, for what flies to him.</summary>
+    public Vector3 GetGodPosition(FightSide side) => (side.IsMine() ? m_playerHudMobile : m_opponentHudMobile).GodVisual.Transform.Position;
+
+    /// <summary>Lights the own god up because a card can be aimed at him.</summary>
+    public void Highlight(Colour colour, bool target) => m_playerHudMobile.GodViewMobile.SetTargetHighlight(colour, target);
+
+    public void SetActionPoint(FightSide side, int points) => GetPlayerInfo(side).SetActionPoint(points);
+
+    public void SetAvailableActionPoint(FightSide side, int points) => GetPlayerInfo(side).SetAvailableActionPoint(points);
+
+    /// <summary>Lets the last points of a player blink, which a card would cost.</summary>
+    public void BlinkActionPoints(FightSide side, int count)
     {
+        var gauge = GetPlayerInfo(side).ActionPointsGauge;
+        if (gauge != null)
+            gauge.BlinkActionPoint(count);
     }
 
-    /// <param name="seconds">How long the turn lasts.</param>
-    public void StartTimer(float seconds)
-    {
-    }
-
-    /// <summary>Tells in large letters whose turn it is.</summary>
-    public IEnumerator PlayTurnFeedback(FightSide side)
-    {
-        yield break;
-    }
-
-    /// <summary>Both in seconds.</summary>
-    public void ChangeTimer(float timeLeft, float turnTime)
-    {
-    }
-
-    public void SetActionPoint(FightSide side, int points)
-    {
-    }
-
-    public void SetAvailableActionPoint(FightSide side, int points)
-    {
-    }
-
-    public int GetPaReserve(FightSide side) => 0;
+    public int GetPaReserve(FightSide side) => GetPlayerInfo(side).PaReserveCardView is var card && card != null ? card.GetPaReserve() : 0;
 
     public void SetPaReserve(FightSide side, int count, bool withEffect)
     {
+        var card = GetPlayerInfo(side).PaReserveCardView;
+        if (card != null)
+            card.SetPaReserve(count, withEffect);
     }
 
-    public int GetSeedReserve(FightSide side) => 0;
+    public int GetSeedReserve(FightSide side) => GetPlayerInfo(side).SeedReserveCardView is var card && card != null ? card.GetSeedReserve() : 0;
 
     public void SetSeedReserve(FightSide side, int count, bool withEffect)
-    {
-    }
+        => GetPlayerInfo(side).SetSeedReserveCount(count, withEffect, ZepMain.FightInfo!.GetFighter(side));
 
     public void ResetSeedReserve(FightSide side)
     {
+        var (hand, card) = (GetPlayerInfo(side).SeedReserveHandView, GetPlayerInfo(side).SeedReserveCardView);
+        if (hand != null && card != null)
+            hand.ForceCancelPendingPlayCard(card);
     }
 
     public void RefreshCardsActionPoints(FightSide side)
     {
+        if (!IsKnown(side))
+            return;
+        var fighter = ZepMain.FightInfo!.GetFighter(side);
+        GetPlayerInfo(side).CardsHandView.RefreshCardsActionPoints(fighter);
+        if (GetPlayerInfo(side).SeedReserveHandView is var seeds && seeds != null)
+            seeds.RefreshCardsActionPoints(fighter);
+    }
+
+    public void RefreshCardsSecondaryCosts(FightSide side)
+    {
+        if (IsKnown(side))
+            GetPlayerInfo(side).CardsHandView.RefreshCardsSecondaryCosts(ZepMain.FightInfo!.GetFighter(side));
     }
 
     public void RefreshCardsDamageBoosts(FightSide side)
     {
+        if (IsKnown(side))
+            GetPlayerInfo(side).CardsHandView.RefreshCardsDamageBoosts(ZepMain.FightInfo!.GetFighter(side));
     }
 
-    /// <summary>The portrait of a player's god.</summary>
-    public GodViewMobile? GetAvatar(int playerIndex) => null;
-
-    public void RefreshCardsSecondaryCosts(FightSide side)
+    public void RefreshUsability(FightSide side, CardView card)
     {
+        if (IsKnown(side))
+            GetPlayerInfo(side).CardsHandView.RefreshCardUsability(ZepMain.FightInfo!.GetFighter(side), card);
     }
 
-    public void MarkCardForRemoval(FightSide side, int card)
+    public void MarkCardForRemoval(FightSide side, int card) => GetPlayerInfo(side).CardsHandView.MarkCardForRemoval(new(card));
+
+    /// <summary>Shows a spectator the opponent's cards, too.</summary>
+    public void ActiveDoubleSpectator(SecondPlayerInformationEvent message)
     {
+        var opponent = ZepMain.FightInfo!.Opponent;
+        foreach (var known in message.OpponentHand)
+        {
+            var view = OpponentHandView.GetCardView(new(known.Id));
+            var card = ZepMain.FindTradingCard(known.TradingCardId);
+            if (view == null || card == null || view.CardInstance is not UnknownCardInstance)
+                continue;
+            var instance = new CardInstance(new(known.Id), card);
+            if (card.CardType == CardType.Summon)
+            {
+                view.SetCardInstance(instance, opponent);
+                continue;
+            }
+            var other = ZepMain.PrefabFactory!.CreateCardView(instance, opponent);
+            if (opponent.Customisations.CardBack is var back && back != null)
+                other.SetCardBack(back);
+            OpponentHandView.ReplaceCard(instance.Id, other);
+        }
+        foreach (var hand in new[] { OpponentHandView, OpponentHandViewReservePA })
+        {
+            if (hand == null)
+                continue;
+            hand.SetCardsInteractable(true);
+            hand.HandViewLayout.ApplyConfig("DoubleSpectator");
+        }
     }
 
-    /// <summary>Lights the own god up because a card can be aimed at him.</summary>
-    public void Highlight(Colour colour, bool target)
+    protected override void WhenStarted() => SetUp();
+
+    protected override void EachFrame()
     {
+        if (ZepMain.FightInfo is not { } fight)
+            return;
+        AlliedInfo.ShowPileCounts(fight.Allied);
+        OpponentInfo.ShowPileCounts(fight.Opponent);
+    }
+
+    protected override void WhenDestroyed() => ForgetWindows();
+
+    private static void Fill(PlayerHUD hud, God god, Sprite? pedestal, Sprite? trophy, string trophyText)
+    {
+        hud.SetPedestal(pedestal);
+        if (trophy != null)
+            hud.SetTrophy(trophy, trophyText);
+        else
+            hud.ResetTrophy();
+        var look = GameSingleton.Instance.GodUIAssetDictionnary[god];
+        if (look != null && look.GodMedallion is var medallion && medallion != null)
+            hud.GodVisual.Sprite = medallion;
+    }
+
+    /// <summary>The opponent's cards are hidden in all other fights.</summary>
+    private static bool IsKnown(FightSide side) => side == FightSide.Allied || ZepMain.FightInfo is { IsDoubleSpectator: true };
+
+    private IEnumerable<HandView> HandsOf(FightSide side)
+    {
+        var info = GetPlayerInfo(side);
+        return new[] { info.CardsHandView, info.PaReserveHandView, info.SeedReserveHandView }.Where(static h => h != null)!;
+    }
+
+    /// <summary>Once, as soon as anything is asked of the screen.</summary>
+    private void SetUp()
+    {
+        if (m_isSetUp)
+            return;
+        m_isSetUp = true;
+        PlayerHandView.OnCardHandModified += OnCardHandModified;
+        EndOfTurnButton.SetActive(false);
+        EndOfTurnButton.Text = GameSingleton.GetText(IsWatched ? i18nTextKey.FIGHT_END_TURN_SPECTATOR : i18nTextKey.FIGHT_END_TURN);
+        foreach (var (info, isMine) in new[] { (AlliedInfo, true), (OpponentInfo, false) })
+        {
+            info.SetActionPoint(0);
+            info.SetAvailableActionPoint(0);
+            info.InitPAReserve(ZepMain.PrefabFactory!.CardBonusPaPrefab, isMine);
+            info.InitSeedReserve(ZepMain.PrefabFactory.CardSeedReservePrefab, isMine);
+            info.Desaturate = true;
+        }
+        SetUpHelp();
+        SetUpWindows();
+    }
+
+    /// <summary>The button invites a click when there is nothing left to play.</summary>
+    private void OnCardHandModified(IReadOnlyList<CardView> cards)
+    {
+        if (ZepMain.FightInfo is { } fight)
+            EndOfTurnButton.IsWaitingForClick = !cards.Any(c => fight.Allied.IsCardPlayable(c.CardInstance!, true));
     }
 }

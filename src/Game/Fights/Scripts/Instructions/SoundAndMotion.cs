@@ -1,5 +1,4 @@
 using System.Collections;
-using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Screens.Animations;
 using Engine;

@@ -1,0 +1,299 @@
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.Connection;
+using Corvane.Logging;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Effects;
+using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Values;
+using Engine;
+using Google.Protobuf;
+
+namespace Corvane.ZEP.Fights.Frames;
+
+/// <summary>
+/// What the player does in his turn: cards that he drops are played, after a second target if they want one, and the turn ends when he says
+/// so. The server judges; a refused card comes back.
+/// </summary>
+public class MyTurnFrame : ZepMessageFrame
+{
+    private const float MESSAGE_SECONDS = 1;
+
+    private readonly EndOfTurnButtonUI m_endOfTurn = Screen.EndOfTurnButton;
+
+    // Waits for the server's answer.
+    private CardView? m_pendingPlayCard;
+    private bool m_isListening = true;
+
+    public MyTurnFrame(IStrell1LikeConnection connection) : base(connection)
+    {
+        connection.OnConnectionClosed += OnConnectionClosed;
+        m_endOfTurn.AddListener(EndOfTurnClick);
+        GameSingleton.Instance.OnCardDragEnd += OnCardDragEnd;
+        GameSingleton.Instance.OnCardDragError += OnCardDragError;
+        WhenReceiveEnqueue<PlayCardSuccessEvent>(_ => OnPlayCardSuccess());
+        WhenReceiveEnqueue<PlayCardErrorEvent>(static m => Log.Warning($"[MyTurnFrame] The card #{m.CardId} was refused."));
+        WhenReceiveEnqueue<CommandErrorEvent>(OnCommandError);
+        WhenReceiveEnqueue<EndOfTurnEvent>(_ => OnEndOfTurn());
+        WhenReceiveEnqueue<WarnEndOfTurnEvent>(static m => Screen.StartCountdown(m.TimeRemainingMs / 1000f, m.TurnDurationMs / 1000f));
+    }
+
+    /// <summary>Lessons may keep the player from ending his turn.</summary>
+    public virtual bool ActiveEndOfTurn => true;
+
+    private static FrontGameUI Screen => ZepMain.FrontGameUI!;
+
+    /// <summary>Whether a card may be dropped on a place.</summary>
+    /// <param name="card">The card.</param>
+    /// <param name="location">Null for no place.</param>
+    /// <param name="validates">False leaves all but the place to the server.</param>
+    /// <param name="checksHand">It must still be in the hand.</param>
+    public static bool IsPlayable(ICardInstance card, CardTargetLocation? location, bool validates, bool checksHand)
+        => location is { IsPlayable: true }
+            && (!validates || (ZepMain.FightInfo!.Allied.IsCardPlayable(card, checksHand) && ZepMain.CardTargetValidator.IsValid(card, location)));
+
+    /// <summary>Ends the player's turn.</summary>
+    public virtual void EndOfTurnClick()
+    {
+        DeactivatePlayerActions();
+        Send(new EndOfTurnCmd());
+    }
+
+    public override void Dispose()
+    {
+        RemoveAllListeners();
+        base.Dispose();
+    }
+
+    protected virtual void OnCardDragEnd(CardView card, Vector3 position, CardPlayingState state)
+    {
+        var fighter = ZepMain.FightInfo!.Allied;
+        var board = ZepMain.Playground!.Board;
+        if (card.Is(out CardView_BonusPa? reserve))
+        {
+            if (board.CurrentMouseTarget is { IsPlayable: true })
+                UseReserve(reserve, state);
+            else
+                PlayCardError(card, fighter, board.CurrentMouseTarget, null);
+            return;
+        }
+        var data = card.TradingCard!.CardData!;
+        var target = board.GetMouseTargetForCard(data);
+        bool isSeed = card.Is(out CardView_SeedReserve? _);
+        if (!IsPlayable(card.CardInstance!, target, GameSingleton.Instance.ClientValidation, !isSeed))
+        {
+            if (target != null)
+                PlayCardError(card, fighter, target, null);
+            return;
+        }
+        var location = ZepMain.CardTargetValidator.TranslateCardTargetForCard((CardTargetLocationPlayable)target!, data)!;
+        if (data.SecondaryTargetOption() is { } second)
+        {
+            var valid = ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, second, location).ToList();
+            if (valid.Count > 0)
+            {
+                ChooseSecondTarget(card, fighter, location, valid, isSeed, state);
+                return;
+            }
+            if (!data.CanCastWithNoSecondaryTarget)
+                return;
+        }
+        PlayCard(card, fighter, location, null, isSeed);
+        state.SetPlayed();
+    }
+
+    protected virtual bool IsSecondaryTargetOptionnal(CardData card) => card.SecondaryTargetOption() == null || card.CanCastWithNoSecondaryTarget;
+
+    protected virtual void PlayCard(CardView card, Fighter fighter, CardTargetLocationPlayable location, CardTargetLocationPlayable? secondaryLocation, bool isSeed)
+    {
+        m_pendingPlayCard = card;
+        card.IsBeingPlayed = true;
+        // One card at a time: no other one can be taken up until the answer is there.
+        Send(isSeed ? new PlaySeedCmd { Location = location.ToProto(), SecondaryLocation = secondaryLocation?.ToProto() }
+            : new PlayCardCmd { CardId = card.CardInstanceId.Value, Location = location.ToProto(), SecondaryLocation = secondaryLocation?.ToProto() });
+        SetPlayerHandEnabled(false);
+        GameSingleton.Instance.DispatchCardPlayed(card);
+    }
+
+    protected virtual void PlayCardError(CardView card, Fighter fighter, CardTargetLocation? location, CardTargetLocation? secondaryLocation)
+        => Tell(GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE));
+
+    /// <summary>Explains why a card can't be played.</summary>
+    protected virtual void OnCardDragError(CardView card, bool isDragEnabled)
+    {
+        if (card.Is(out CardView_BonusPa? _))
+            Tell(GameSingleton.GetText(i18nTextKey.PLAY_BONUS_PA_CARD_ERROR_NO_BONUS_PA));
+        else if (card.IsCastRestricted)
+            Tell(GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_CAST_RESTRICTED));
+        else if (!card.EnoughActionPoints || !card.CanPaySecondaryCost)
+            Tell(string.Join('\n', Lacking(card)));
+    }
+
+    private static void Tell(string message) => PopupInfoUI.DisplayInGameError(message, MESSAGE_SECONDS);
+
+    private static IEnumerable<string> Lacking(CardView card)
+    {
+        if (!card.EnoughActionPoints)
+            yield return GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP);
+        if (card.CanPaySecondaryCost)
+            yield break;
+        var fighter = ZepMain.FightInfo!.Allied;
+        foreach (var cost in card.TradingCard!.CardData!.SecondaryCosts)
+        {
+            if (cost is CardCost cards && !Fighter.CheckCardCostAvailability(cards.From, cards.Quantity))
+                yield return GameSingleton.GetText($"PLAY_CARD_ERROR_SECONDARY_COST_{cards.From}");
+            else if ((cost is ApReserveCost reserve && reserve.Quantity > fighter.ActionPointReserve) || (cost is AllAPReserveConsumption && fighter.ActionPointReserve <= 0))
+                yield return GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP_IN_RESERVE);
+            else if (cost is AllAPConsumption && fighter.ActionPoints < 1)
+                yield return GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP);
+        }
+    }
+
+    private static void SetPlayerHandEnabled(bool value)
+    {
+        foreach (var hand in Screen.OwnHands)
+            hand.SetDragEnabled(value, cancelActiveDrag: false);
+    }
+
+    private static void CancelSecondTarget()
+    {
+        if (SecondaryTargetSelector.Current != null)
+            SecondaryTargetSelector.Current.Cancel();
+    }
+
+    private void Send(IMessage command) => Write(command, ZepServerConnection.GAME_SERVICE_ID);
+
+    private void UseReserve(CardView_BonusPa card, CardPlayingState state)
+    {
+        if (card.BonusPaCount < 1)
+            return;
+        state.SetDeferred();
+        StartRoutine(card.UsePaReserve(state.DeferredAction));
+        Send(new UseAPReserveCmd());
+    }
+
+    private void ChooseSecondTarget(CardView card, Fighter fighter, CardTargetLocationPlayable location, IReadOnlyList<CardTargetLocationPlayable> valid,
+        bool isSeed, CardPlayingState state)
+    {
+        var data = card.TradingCard!.CardData!;
+        state.SetDeferred();
+        GameSingleton.Instance.OnSecondaryTargetBegin?.Invoke(card);
+        var selector = ZepMain.MatchPrefabsFactory!.SecondaryTargetSelector.Copy(ZepMain.Playground!.InstantiationTransform);
+        var signs = ShowPartners(card, location);
+        selector.OnSelect += () =>
+        {
+            CardTargetLocationPlayable? chosen = null;
+            var pointed = ZepMain.Playground.Board.CurrentMouseTarget;
+            if (pointed is CardTargetLocationPlayable { IsPlayable: true, IsGod: false } playable && (valid.Contains(playable) || data.CanCastWithNoSecondaryTarget))
+            {
+                chosen = valid.Contains(playable) ? playable : null;
+                PlayCard(card, fighter, location, chosen, isSeed);
+                state.SetPlayed();
+            }
+            else
+            {
+                Log.Warning($"[MyTurnFrame] SecondaryTargetSelector sent OnSelect with an invalid location: {pointed}");
+            }
+            End(chosen);
+        };
+        selector.OnCancel += () => End(null);
+        selector.Begin(data.CanCastWithNoSecondaryTarget, Screen.GetGodPosition(FightSide.Allied), card, location, valid);
+
+        void End(CardTargetLocationPlayable? chosen)
+        {
+            foreach (var sign in signs)
+            {
+                if (sign != null)
+                    sign.Stop();
+            }
+            state.DeferredAction();
+            GameSingleton.Instance.OnSecondaryTargetEnd?.Invoke(card, location, chosen, state);
+        }
+    }
+
+    /// <summary>Marks those with whom a drevrager could join.</summary>
+    private static List<FightObjectFx> ShowPartners(CardView card, CardTargetLocationPlayable location)
+    {
+        var template = card.TradingCard!.CardDataAsset.Capacities.Contains(CardCapacity.Drevrager) ? ZepMain.MatchPrefabsFactory!.DrevragerSecondaryTargetFx : null;
+        var signs = new List<FightObjectFx>();
+        if (template == null)
+            return signs;
+        foreach (var partner in ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, CastTarget.AlliedDrevvin, location).OfType<CardTargetCell>())
+        {
+            var cell = ZepMain.Playground!.Board.GetBoardCell(partner.Coords);
+            if (cell == null)
+                continue;
+            var sign = template.Copy(ZepMain.Playground.InstantiationTransform);
+            sign.Transform.Position = cell.Transform.Position;
+            signs.Add(sign);
+        }
+        return signs;
+    }
+
+    private void DeactivatePlayerActions()
+    {
+        CancelSecondTarget();
+        Screen.SetPlayCardEnable(false);
+        m_endOfTurn.SetActive(false);
+        RemoveAllListeners();
+    }
+
+    private void RemoveAllListeners()
+    {
+        if (!m_isListening)
+            return;
+        m_isListening = false;
+        Strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
+        if (GameSingleton.HasInstance)
+        {
+            GameSingleton.Instance.OnCardDragEnd -= OnCardDragEnd;
+            GameSingleton.Instance.OnCardDragError -= OnCardDragError;
+        }
+        if (m_endOfTurn != null)
+            m_endOfTurn.RemoveListener(EndOfTurnClick);
+    }
+
+    private void OnPlayCardSuccess()
+    {
+        if (m_pendingPlayCard != null)
+            m_pendingPlayCard.IsBeingPlayed = false;
+        m_pendingPlayCard = null;
+        SetPlayerHandEnabled(m_isListening);
+    }
+
+    private void OnCommandError(CommandErrorEvent message)
+    {
+        var error = message.Error.ToGuid();
+        Log.Error($"CommandErrorEvent={AppErrors.GetMessage(error)}");
+        PutPendingCardIntoHand();
+        SetPlayerHandEnabled(m_isListening);
+        Tell(AppErrors.GetI18nKey(error) is { } key ? GameSingleton.GetText(key) : GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE));
+    }
+
+    private void OnEndOfTurn()
+    {
+        PutPendingCardIntoHand();
+        DeactivatePlayerActions();
+    }
+
+    private void OnConnectionClosed(IDisconnectionInfo info)
+    {
+        CancelSecondTarget();
+        PutPendingCardIntoHand();
+    }
+
+    private void PutPendingCardIntoHand()
+    {
+        if (m_pendingPlayCard != null)
+            ZepMain.GetHandView(FightSide.Allied).CancelPendingPlayCard(m_pendingPlayCard);
+        m_pendingPlayCard = null;
+    }
+}

@@ -1,0 +1,146 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens.Widgets;
+using Engine;
+using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
+
+namespace Corvane.ZEP.Fights.Hud;
+
+// What explains things in words.
+public sealed partial class FrontGameUI
+{
+    private readonly Dictionary<TooltipUISide, TooltipUI> m_tooltipDico = [];
+
+    [Authored] private ToolTipParent m_tooltipParent;
+    [Authored] private TooltipUI? m_tooltipPaGauge;
+    [Authored] private TooltipUIBigInfo? m_tooltipUIBigInfo;
+
+    private TooltipUI? m_currentUITooltip;
+    private bool m_bigInfoDisplayed;
+
+    public Transform TooltipParent => m_tooltipParent.Transform;
+    public Image? TooltipBackground => m_tooltipParent.Background;
+    public TooltipUI? TooltipPaGauge => m_tooltipPaGauge;
+    public bool ShowPaGaugeTooltip { private get; set; } = true;
+
+    /// <summary>Shows a text at a place of the world; only one at a time.</summary>
+    public TooltipUI? DisplayUITooltip(string text, Vector3 position, TooltipUISide side)
+    {
+        HideUITooltip(0);
+        if (!m_tooltipDico.TryGetValue(side, out var tooltip) || tooltip == null)
+        {
+            var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.GetTooltip(side);
+            if (template == null)
+                return null;
+            tooltip = m_tooltipDico[side] = template.Copy();
+        }
+        m_currentUITooltip = tooltip;
+        tooltip.SceneObject.Active = false;
+        tooltip.Transform.SetParent(TooltipParent, keepWorld: false);
+        tooltip.Transform.Position = position with { Z = TooltipParent.Position.Z };
+        tooltip.SetInfo(text);
+        tooltip.Open();
+        return tooltip;
+    }
+
+    /// <param name="delay">Seconds until then.</param>
+    public void HideUITooltip(float delay)
+    {
+        var tooltip = m_currentUITooltip;
+        if (tooltip == null)
+            return;
+        if (delay > 0)
+            GameSingleton.Instance.Run(CloseLater(tooltip, delay));
+        else
+            tooltip.Close();
+    }
+
+    private static IEnumerator CloseLater(TooltipUI tooltip, float delay)
+    {
+        yield return Waitable.Seconds(delay);
+        if (tooltip != null)
+            tooltip.Close();
+    }
+
+    private void SetUpHelp()
+    {
+        foreach (var hidden in new Component?[] { m_turnFeedback, m_paTurnInfo, m_tooltipPaGauge, m_tooltipUIBigInfo })
+        {
+            if (hidden != null)
+                hidden.SceneObject.Active = false;
+        }
+        var gauge = AlliedInfo.ActionPointsGauge;
+        if (gauge != null && m_tooltipPaGauge != null)
+            OnHover(gauge, ShowGaugeTooltip, m_tooltipPaGauge.Close);
+        OnHover(OpponentHandView, ShowOpponentHandTooltip, () => HideUITooltip(Pointers.MouseInUse ? 0 : 2));
+        var game = GameSingleton.Instance;
+        game.OnSecondaryTargetBegin += OnSecondaryTargetBegin;
+        game.OnSecondaryTargetEnd += OnSecondaryTargetEnd;
+        this.AtEnd(() =>
+        {
+            game.OnSecondaryTargetBegin -= OnSecondaryTargetBegin;
+            game.OnSecondaryTargetEnd -= OnSecondaryTargetEnd;
+        });
+    }
+
+    private static void OnHover(Component what, Action enter, Action exit)
+    {
+        var trigger = what.SceneObject.GetOrAdd<PointerTrigger>();
+        trigger.Add(PointerKind.Enter, _ => enter());
+        trigger.Add(PointerKind.Exit, _ => exit());
+    }
+
+    private void ShowGaugeTooltip()
+    {
+        if (ShowPaGaugeTooltip && PlayerPreferences.ShowHelpTooltip)
+            m_tooltipPaGauge!.Open();
+    }
+
+    private void ShowOpponentHandTooltip()
+    {
+        var cards = OpponentHandView.Cards;
+        if (OpponentHandView.HandViewLayout.FrontVisible || cards.Count == 0)
+            return;
+        Span<Vector3> corners = stackalloc Vector3[4];
+        cards[0].Visual.WorldCorners(corners);
+        float lowest = corners[0].Y, x = (cards[0].Transform.Position.X + cards[^1].Transform.Position.X) / 2;
+        foreach (var corner in corners)
+            lowest = Math.Min(lowest, corner.Y);
+        string text = GameSingleton.GetText(i18nTextKey.TOOLTIP_HAND_OPPONENT, cards.Count);
+        DisplayUITooltip(text, new(x, lowest, 0), TooltipUISide.Bottom);
+    }
+
+    /// <summary>Some second targets want a word of explanation.</summary>
+    private void OnSecondaryTargetBegin(CardView card)
+    {
+        var capacities = card.TradingCard!.CardDataAsset.Capacities;
+        if (capacities.Contains(CardCapacity.Drevrager) && HasDrevvin())
+            ShowHelp(i18nTextKey.CONTEXTUAL_HELP_DREVRAGER);
+        else if (capacities.Contains(CardCapacity.Morbane))
+            ShowHelp(i18nTextKey.CONTEXTUAL_HELP_MORBANE);
+    }
+
+    private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, Flow.CardPlayingState state)
+    {
+        if (m_bigInfoDisplayed && m_tooltipUIBigInfo != null)
+            m_tooltipUIBigInfo.Close();
+        m_bigInfoDisplayed = false;
+    }
+
+    private static bool HasDrevvin() => ZepMain.Playground != null
+        && ZepMain.Playground.Board.GetFightObjects(FightSide.Allied, SummonFamily.Drevvin).Any();
+
+    private void ShowHelp(i18nTextKey key)
+    {
+        if (m_tooltipUIBigInfo == null)
+            return;
+        m_bigInfoDisplayed = true;
+        m_tooltipUIBigInfo.SetInfo(GameSingleton.GetText(key));
+        m_tooltipUIBigInfo.Open();
+    }
+}

@@ -1,0 +1,127 @@
+using System.Collections;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Hud;
+
+// Whose turn it is, and how long.
+public sealed partial class FrontGameUI
+{
+    private const float BANNER_SECONDS = 1;
+
+    [Authored] private AnimatedMenu? m_turnFeedback;
+    [Authored] private Text? m_turnFeedbackText;
+    [Authored] private Image? m_turnFeedbackGod;
+    [Authored] private AnimatedMenu? m_paTurnInfo;
+    [Authored] private Text? m_paTurnInfoText;
+
+    /// <summary>Whether the large letters may show.</summary>
+    public bool ShowTurnFeedback { private get; set; } = true;
+
+    public void SetTurnStart(FightSide side)
+    {
+        SetUp();
+        if (m_firstTurn)
+            SetStartOfGame();
+        m_firstTurn = false;
+        bool isMine = side.IsMine();
+        m_playerHudMobile.TurnTimer.InitTimer(side);
+        AlliedInfo.Desaturate = !isMine;
+        OpponentInfo.Desaturate = isMine;
+        EndOfTurnButton.Text = GameSingleton.GetText(!isMine ? i18nTextKey.FIGHT_OPPONENT_TURN
+            : IsWatched ? i18nTextKey.FIGHT_END_TURN_SPECTATOR : i18nTextKey.FIGHT_END_TURN);
+        EndOfTurnButton.SetActive(isMine && !IsWatched);
+        FoldHand(side, false);
+        AlliedTurn = isMine;
+    }
+
+    public void SetTurnEnd(FightSide side)
+    {
+        m_playerHudMobile.TurnTimer.StopTimer();
+        m_playerHudMobile.TurnTimer.Value = 0;
+        GetPlayerInfo(side).Desaturate = true;
+        FoldHand(side, true);
+    }
+
+    /// <summary>Whether the player may carry cards to play them. What he carries comes back when he may not.</summary>
+    public void SetPlayCardEnable(bool value)
+    {
+        foreach (var hand in OwnHands)
+            hand.SetDragEnabled(value, cancelActiveDrag: true);
+        FoldHand(FightSide.Allied, !value);
+    }
+
+    public void FoldHand(FightSide side, bool folded)
+    {
+        foreach (var hand in HandsOf(side))
+            hand.FoldHand(folded);
+    }
+
+    /// <summary>Nothing can be done any more.</summary>
+    public void SetEndOfGame()
+    {
+        m_playerHudMobile.TurnTimer.StopTimer();
+        m_playerHudMobile.TurnTimer.Value = 0;
+        SetPlayCardEnable(false);
+        foreach (var hand in OwnHands.Append(OpponentHandView))
+            hand.SetCardsCollidersEnabled(false);
+        EndOfTurnButton.SetActive(false);
+        HideGraveyard();
+        HideHistory();
+        if (!m_gameStarted)
+            return;
+        m_gameStarted = false;
+        UnbindWindows();
+    }
+
+    /// <param name="seconds">How long the turn lasts.</param>
+    public void StartTimer(float seconds) => m_playerHudMobile.TurnTimer.StartTimer(seconds);
+
+    /// <summary>Both in seconds.</summary>
+    public void ChangeTimer(float timeLeft, float turnTime) => m_playerHudMobile.TurnTimer.ChangeTimer(timeLeft, turnTime);
+
+    /// <summary>The turn is about to end.</summary>
+    public void StartCountdown(float timeLeft, float turnTime)
+    {
+        EndOfTurnButton.IsAlert = true;
+        m_playerHudMobile.TurnTimer.StartCountdown(timeLeft, turnTime);
+    }
+
+    /// <summary>Tells in large letters that it is the player's turn.</summary>
+    public IEnumerator PlayTurnFeedback(FightSide side)
+    {
+        if (!side.IsMine() || !ShowTurnFeedback || m_turnFeedback == null || m_turnFeedbackText == null)
+            yield break;
+        m_turnFeedbackText.Value = GameSingleton.GetText(IsWatched ? i18nTextKey.FIGHT_TURN_FEEDBACK_FRIEND : i18nTextKey.FIGHT_TURN_FEEDBACK_ALLIED);
+        if (m_turnFeedbackGod != null)
+            m_turnFeedbackGod.Sprite = m_playerHudMobile.GodVisual.Sprite;
+        yield return Show(m_turnFeedback);
+    }
+
+    public IEnumerator PlayActionPointGainedForTurnInfo(int actionPoints)
+    {
+        if (m_paTurnInfo == null || m_paTurnInfoText == null)
+            yield break;
+        yield return Waitable.Seconds(0.25f);
+        m_paTurnInfoText.Value = GameSingleton.GetText(i18nTextKey.TUTO_02_PA_TURN_INFO, actionPoints);
+        yield return Show(m_paTurnInfo);
+    }
+
+    private static IEnumerator Show(AnimatedMenu banner)
+    {
+        banner.Open();
+        yield return Waitable.Seconds(BANNER_SECONDS);
+        if (banner != null)
+            yield return banner.CloseCoroutine();
+    }
+
+    private void SetStartOfGame()
+    {
+        if (m_gameStarted)
+            EngineLog.Warning("[FrontGameUI] SetStartOfGame called twice before SetEndOfGame");
+        BindWindows();
+        m_gameStarted = true;
+    }
+}

@@ -1,0 +1,160 @@
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Histories;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Hud;
+
+// What has happened, and what lies in the graveyards.
+public sealed partial class FrontGameUI
+{
+    [Authored] private CardPlayedHistory? m_cardPlayedHistory;
+    [Authored] private Button? m_historyButtonMobile;
+
+    private Routine m_graveyardOpening, m_historyOpening;
+    private GraveyardUI? m_graveyardUI;
+    private HistoryUI? m_historyUI;
+
+    public static History History => ZepMain.FightHistory!;
+    public CardPlayedHistory? CardPlayedHistory => m_cardPlayedHistory;
+
+    public bool ShowGraveyards { private get; set; } = true;
+
+    /// <summary>Keeps an open graveyard as it is.</summary>
+    public void AddGraveyardCard(FightSide side, ICardInstance card, int index)
+    {
+        if (m_graveyardUI != null && m_graveyardUI.FightSide == side)
+            m_graveyardUI.InsertCard(card, index);
+    }
+
+    public void RemoveGraveyardCard(FightSide side, Cards.CardInstanceId card)
+    {
+        if (m_graveyardUI != null && m_graveyardUI.FightSide == side)
+            m_graveyardUI.RemoveCard(card);
+    }
+
+    public void HideHistory()
+    {
+        m_historyOpening.Stop();
+        if (m_historyUI != null)
+            m_historyUI.Close();
+    }
+
+    public void HideGraveyard()
+    {
+        m_graveyardOpening.Stop();
+        if (m_graveyardUI != null)
+            m_graveyardUI.Close();
+    }
+
+    public void ShowHistory()
+    {
+        if (SceneObject.ActiveInScene && !m_historyOpening.Running && m_historyUI == null)
+            m_historyOpening = Run(this.ShowWindow<HistoryUI>(UIMenu.HistoryUI, Fill));
+
+        void Fill(HistoryUI window)
+        {
+            m_historyUI = window;
+            window.SetInfo(History);
+            window.OnBackgroundClick += HideHistory;
+            window.OnCloseComplete += () => m_historyUI = null;
+        }
+    }
+
+    public void ShowGraveyard(FightSide side)
+    {
+        if (ZepMain.FightInfo is not { } fight || !SceneObject.ActiveInScene || !ShowGraveyards || PlayerHandView.IsDraggingCard
+            || m_graveyardOpening.Running || m_graveyardUI != null)
+            return;
+        m_graveyardOpening = Run(this.ShowWindow<GraveyardUI>(UIMenu.GraveyardUI, Fill));
+
+        void Fill(GraveyardUI window)
+        {
+            m_graveyardUI = window;
+            window.SetInfo(fight.GetFighter(side).GraveyardCards, side);
+            window.OnBackgroundClick += HideGraveyard;
+            window.OnCloseComplete += () => m_graveyardUI = null;
+        }
+    }
+
+    /// <summary>What the player can do besides fighting.</summary>
+    [Callable]
+    public void OpenMenu()
+    {
+        if (UICreator.Instance.TopUI is var top && top != null)
+            top.GameMenu.SwitchOpen();
+    }
+
+    [Callable]
+    public void AskGiveUp()
+    {
+        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.GAME_GIVE_UP), GameSingleton.GetText(i18nBootKey.SURE), "",
+            GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
+        popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
+        {
+            popup.Close();
+            if (MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.Machine != null)
+                fight.Machine.FightFrame?.Resign();
+        });
+    }
+
+    private void SetUpWindows()
+    {
+        if (ZepMain.FightHistory is not { } history)
+            return;
+        history.OnCardToBePlayedEvent += AddPlayedCard;
+        this.AtEnd(() => history.OnCardToBePlayedEvent -= AddPlayedCard);
+    }
+
+    private void AddPlayedCard(CardToBePlayedEvent evt)
+    {
+        var card = ZepMain.FindTradingCard(evt.TradingCardId);
+        if (m_cardPlayedHistory != null && card != null)
+            m_cardPlayedHistory.Add(new CardInstance(new(evt.Card), card), ZepMain.FightInfo!.GetSide(evt.ConcernedFighter));
+    }
+
+    /// <summary>The piles and buttons open their windows as long as the fight is on.</summary>
+    private void BindWindows()
+    {
+        UnbindWindows();
+        if (ZepMain.Playground != null)
+        {
+            PileTrigger(ZepMain.Playground.Board.AllyDiscardPile).Add(PointerKind.Click, OnPlayerGraveyardClick);
+            PileTrigger(ZepMain.Playground.Board.OpponentDiscardPile).Add(PointerKind.Click, OnOpponentGraveyardClick);
+        }
+        if (m_historyButtonMobile != null)
+            m_historyButtonMobile.Click += ShowHistory;
+        if (m_cardPlayedHistory != null)
+            m_cardPlayedHistory.OnItemClick += ShowHistory;
+    }
+
+    private void UnbindWindows()
+    {
+        if (ZepMain.Playground != null)
+        {
+            PileTrigger(ZepMain.Playground.Board.AllyDiscardPile).Remove(PointerKind.Click, OnPlayerGraveyardClick);
+            PileTrigger(ZepMain.Playground.Board.OpponentDiscardPile).Remove(PointerKind.Click, OnOpponentGraveyardClick);
+        }
+        if (m_historyButtonMobile != null)
+            m_historyButtonMobile.Click -= ShowHistory;
+        if (m_cardPlayedHistory != null)
+            m_cardPlayedHistory.OnItemClick -= ShowHistory;
+    }
+
+    private static PointerTrigger PileTrigger(BoardPile pile) => pile.SceneObject.GetOrAdd<PointerTrigger>();
+
+    private void OnPlayerGraveyardClick(PointerEvent e) => ShowGraveyard(FightSide.Allied);
+
+    private void OnOpponentGraveyardClick(PointerEvent e) => ShowGraveyard(FightSide.Opponent);
+
+    private void ForgetWindows()
+    {
+        m_historyOpening.Stop();
+        m_graveyardOpening.Stop();
+    }
+}

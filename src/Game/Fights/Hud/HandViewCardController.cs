@@ -1,0 +1,293 @@
+using System.Numerics;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Hud;
+
+/// <summary>
+/// What pointers do to the cards of a hand. Cards are lifted to be read, and carried to the board to be played: with a finger, by dragging,
+/// or by one click that takes a card up and another that lays it down. What a card dropped somewhere means, others decide.
+/// </summary>
+public sealed partial class HandViewCardController : Component
+{
+    private static readonly Curve s_easeInOut = new(new(0, 0, 0, 0), new(1, 1, 0, 0));
+
+    private readonly HashSet<CardView> m_hoveredCards = [];
+
+    /// <summary>How high a lifted card is held above the line; so while a finger slides over the cards.</summary>
+    [Authored] private float m_previewOffsetY;
+    [Authored] private float m_previewTouchDragOffset = 150;
+
+    [Authored] private float m_previewScale = 0.65f;
+    [Authored] private float m_previewDurationIn = 0.1f;
+    [Authored] private float m_previewDurationOut = 0.2f;
+    [Authored] private Curve m_previewCurve = s_easeInOut;
+
+    /// <summary>What of a card can be hit, in its own units, while it stays up and at rest.</summary>
+    [Authored] private Vector3 m_colliderSizePreview = new(1200, 2600, 1);
+    [Authored] private Vector3 m_colliderSizeNormal = new(730, 940, 1);
+
+    /// <summary>For hands at the top of the screen.</summary>
+    [Authored] private bool m_reversePreview;
+
+    /// <summary>The line at which the middles of lifted cards are.</summary>
+    [Authored] private Transform? m_previewPositionDummy;
+
+    private HandView? m_hand;
+    private PointerEvent? m_touch;
+    private bool m_canUpCard = true, m_hideCard, m_isDraggingOnCards;
+    private float m_currentPreviewOffset;
+    private CardView? m_previewedCard, m_pointerOverCard;
+
+    [Authored] public event Action? OnPreviewStart;
+    [Authored] public event Action? OnPreviewStop;
+    public event Action<CardView>? OnPreviewStartEvent;
+    public event Action<CardView>? OnPreviewStopEvent;
+
+    /// <summary>Cards may be carried to be played.</summary>
+    public bool IsDragEnabled { get; private set; }
+
+    /// <summary>Cards may only be read.</summary>
+    public bool IsDragForbidden { get; private set; }
+
+    public bool AnyCardInteraction => m_draggedCard != null || m_pointerOverCard != null || m_previewedCard != null;
+
+    /// <summary>Lifts a card until <see cref="StopCardPreview"/>.</summary>
+    public void StartCardPreview(CardView card) => StartPreview(card, staysUp: true);
+
+    public void StopCardPreview() => StopPreview(tween: true);
+
+    public void AttachTo(CardView card)
+    {
+        var relay = card.SceneObject.GetOrAdd<MouseHandler>();
+        relay.PointerDown += e => OnPointerDown(card, e);
+        relay.PointerUp += e => OnPointerUp(card, e);
+        relay.PointerEnter += e => OnPointerEnter(card, e);
+        relay.PointerExit += e => OnPointerExit(card, e);
+        relay.PointerClick += e => OnPointerClick(card, e);
+        relay.BeginDrag += e => OnBeginDrag(card, e);
+        relay.EndDrag += e => OnEndDrag(card, e);
+        relay.PointerCancel += _ => LoseFocus();
+    }
+
+    public void DetachFrom(CardView card)
+    {
+        if (m_previewedCard == card)
+            StopPreview(tween: false);
+        if (m_draggedCard == card)
+            StopDrag(tween: false);
+        m_hoveredCards.Remove(card);
+        if (m_pointerOverCard == card)
+            m_pointerOverCard = null;
+        PutBack(card, 0);
+        card.Get<MouseHandler>().Remove();
+    }
+
+    internal void Begin(HandView hand, bool isForbidden) => (m_hand, IsDragForbidden) = (hand, isForbidden);
+
+    protected override void WhenFocusChanged(bool focused)
+    {
+        if (!focused)
+            LoseFocus();
+    }
+
+    protected override void EachFrame()
+    {
+        if (m_draggedCard != null && InputUtility.GetSecondaryDown)
+            EndDrag(DragEndReason.Cancel);
+        if (m_hoveredCards.Count == 0 && m_previewedCard != null && InputUtility.GetPointerDown && m_touch == null)
+        {
+            (m_canUpCard, m_hideCard) = (true, false);
+            StopPreview(tween: true);
+        }
+        FollowTouch();
+        ClickElsewhere();
+    }
+
+    protected override void LateFrame() => Drag();
+
+    protected override void WhenDisabled()
+    {
+        if (m_draggedCard != null)
+            StopDrag(tween: false);
+        m_touch = null;
+    }
+
+    /// <summary>Only the first button takes cards up.</summary>
+    private static bool IsOtherButton(PointerEvent e) => e.Id < -1;
+
+    /// <summary>Somebody else moves it, or it waits for an answer.</summary>
+    private bool IsAway(CardView card) => card.IsBeingPlayed || card.IsInMovementAnimation || (card.IsFollowPosition && card != m_draggedCard);
+
+    private void OnPointerEnter(CardView card, PointerEvent e)
+    {
+        m_pointerOverCard = card;
+        m_hoveredCards.Add(card);
+        if (!e.IsMouse || m_draggedCard != null || IsAway(card))
+            return;
+        m_currentPreviewOffset = m_previewOffsetY;
+        StopPreview(tween: true);
+        StartPreview(card, staysUp: false);
+    }
+
+    private void OnPointerExit(CardView card, PointerEvent e)
+    {
+        m_hoveredCards.Remove(card);
+        // The pointer may have come to another one already.
+        if (m_pointerOverCard != card)
+            return;
+        m_pointerOverCard = null;
+        if (e.IsMouse && m_draggedCard == null)
+            StopPreview(tween: true);
+    }
+
+    private void OnPointerDown(CardView card, PointerEvent e)
+    {
+        if (e.IsMouse)
+            return;
+        if (Touches.Count >= 2)
+        {
+            m_hideCard |= m_previewedCard != null;
+            return;
+        }
+        m_isDraggingOnCards = false;
+        m_currentPreviewOffset = m_previewOffsetY;
+        if (m_draggedCard != null || IsAway(card))
+            return;
+        if (!m_canUpCard && m_previewedCard != null)
+        {
+            if (card == m_previewedCard)
+                m_hideCard = true;
+            else
+                m_canUpCard = true;
+            StopPreview(tween: true);
+        }
+        StartPreview(card, staysUp: true);
+        m_touch = e;
+    }
+
+    private void OnPointerUp(CardView card, PointerEvent e)
+    {
+        if (e.IsMouse || m_touch?.Id != e.Id)
+            return;
+        m_touch = null;
+        if (m_draggedCard != null)
+        {
+            EndDrag(DragEndReason.Stop);
+            return;
+        }
+        if (m_isDraggingOnCards)
+        {
+            StopPreview(tween: true);
+        }
+        else if (m_hideCard || (m_previewedCard != null && !m_canUpCard))
+        {
+            (m_hideCard, m_canUpCard) = (false, true);
+            StopPreview(tween: true);
+        }
+        else if (m_previewedCard != null)
+        {
+            m_canUpCard = false; // it stays up to be read
+        }
+    }
+
+    /// <summary>A finger slides from card to card, and upwards off the cards it takes the lifted one along.</summary>
+    private void FollowTouch()
+    {
+        if (m_touch is not { } touch || m_previewedCard == null)
+            return;
+        if (m_pointerOverCard == null && IsDragForbidden)
+        {
+            StopPreview(tween: true);
+        }
+        else if (m_pointerOverCard == null && touch.Position.Y - touch.PressPosition.Y >= m_touchDragThreshold)
+        {
+            var card = m_previewedCard;
+            StopPreview(tween: false);
+            StartDrag(card);
+        }
+        else if (m_pointerOverCard != null && m_pointerOverCard != m_previewedCard && !IsAway(m_pointerOverCard))
+        {
+            m_isDraggingOnCards = true;
+            m_currentPreviewOffset = m_previewTouchDragOffset;
+            StopPreview(tween: true);
+            StartPreview(m_pointerOverCard, staysUp: false);
+        }
+    }
+
+    private void StartPreview(CardView card, bool staysUp)
+    {
+        if (m_previewedCard != null)
+            return;
+        card.Transform.Index = int.MaxValue;
+        var root = card.Transform;
+        var scale = new Vector3(m_previewScale) / root.LocalScale;
+        float line = m_previewPositionDummy == null ? root.Position.Y : m_previewPositionDummy.Position.Y;
+        float offset = m_currentPreviewOffset * root.WorldScale.Y;
+        float height = m_reversePreview ? line - (scale.Y * card.Visual.Rect.Height / 2 * root.WorldScale.Y + offset) : line + offset;
+        if (staysUp)
+        {
+            SetColliderSize(card, m_colliderSizePreview);
+            card.SetPreviewedStayUp(true);
+            root.LocalPosition = root.LocalPosition with { Z = HandViewLayout.RAISED_DEPTH };
+        }
+        Tween.CancelAll(card.Visual.SceneObject);
+        Tween.Move(card.Visual, root.Position with { Y = height }, m_previewDurationIn, m_previewCurve);
+        Tween.TurnLocal(card.Visual, new(-root.Euler.X, 0, -root.Euler.Z), m_previewDurationIn, m_previewCurve);
+        Tween.Scale(card.Visual, scale, m_previewDurationIn, m_previewCurve);
+        m_previewedCard = card;
+        GameSingleton.Instance.DispatchCardPreviewBegin(card);
+        OnPreviewStart?.Invoke();
+        OnPreviewStartEvent?.Invoke(card);
+    }
+
+    /// <param name="tween">False leaves it where it is, for whoever takes it over.</param>
+    private void StopPreview(bool tween)
+    {
+        var card = m_previewedCard;
+        m_previewedCard = null;
+        if (card == null)
+            return;
+        PutIntoRow(card);
+        if (card.IsPreviewedStayUp)
+        {
+            SetColliderSize(card, m_colliderSizeNormal);
+            card.SetPreviewedStayUp(false);
+            card.Transform.LocalPosition = card.Transform.LocalPosition with { Z = card.ZPosition };
+        }
+        Tween.CancelAll(card.Visual.SceneObject);
+        if (tween)
+            PutBack(card, m_previewDurationOut);
+        if (GameSingleton.HasInstance)
+            GameSingleton.Instance.DispatchCardPreviewEnd(card);
+        OnPreviewStop?.Invoke();
+        OnPreviewStopEvent?.Invoke(card);
+    }
+
+    private static void SetColliderSize(CardView card, Vector3 size)
+    {
+        if (card.Collider != null)
+            card.Collider.Size = size;
+    }
+
+    private void PutIntoRow(CardView card)
+    {
+        if (m_hand != null && m_hand.HandViewLayout.IndexOf(card) is var slot && slot < m_hand.CardCount)
+            card.Transform.Index = m_hand.HandViewLayout.IsLeftToRight ? slot : m_hand.CardCount - 1 - slot;
+    }
+
+    /// <summary>Brings what is seen of a card to its place in the hand.</summary>
+    private void PutBack(CardView card, float seconds)
+    {
+        Tween.CancelAll(card.Visual.SceneObject);
+        if (seconds <= 0)
+        {
+            (card.Visual.LocalPosition, card.Visual.LocalRotation, card.Visual.LocalScale) = (card.OriginalVisualPosition, Quaternion.Identity, Vector3.One);
+            return;
+        }
+        Tween.MoveLocal(card.Visual, card.OriginalVisualPosition, seconds, m_previewCurve);
+        Tween.TurnLocal(card.Visual, Vector3.Zero, seconds, m_previewCurve);
+        Tween.Scale(card.Visual, Vector3.One, seconds, m_previewCurve);
+    }
+}

@@ -1,0 +1,219 @@
+using System.Numerics;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Hud;
+
+/// <summary>Another look of a hand, by name.</summary>
+public sealed partial class HandViewLayoutConfigurator
+{
+    [Authored] public string Name { get; private set; } = "";
+    [Authored] public float Scale { get; private set; } = 0.3f;
+    [Authored] public float OffsetY { get; private set; } = 80;
+    [Authored] public bool Front { get; private set; }
+    [Authored] public bool LeftToRight { get; private set; } = true;
+    [Authored] public bool TopUp { get; private set; } = true;
+    [Authored] public float DefaultMargin { get; private set; } = 110;
+    [Authored] public float FoldedMargin { get; private set; } = 110;
+}
+
+/// <summary>
+/// Lays cards out as a fan no wider than its rectangle: on an arc, leaning away from the middle, each in front of the one before. It keeps
+/// places for cards that are on their way.
+/// </summary>
+public sealed partial class HandViewLayout : Component
+{
+    // How much nearer a card lies that is held up to be read.
+    internal const float RAISED_DEPTH = -20;
+
+    private readonly List<CardInstanceId> m_futureCards = [];
+
+    /// <summary>The most between the middles of two neighbours; so when folded.</summary>
+    [Authored] private float m_defaultMargin = 200;
+    [Authored] private float m_foldedMargin = 100;
+
+    /// <summary>-1 for the left end, 1 for the right one.</summary>
+    [Authored] private float m_alignement = 0.5f;
+
+    /// <summary>Degrees that a card at the end of the greatest width leans.</summary>
+    [Authored] private float m_maxRotation = 15;
+
+    /// <summary>The height of the arc, and how much lower all lies.</summary>
+    [Authored] private float m_maxOffsetY = 40;
+    [Authored] private float m_offsetY = 80;
+
+    /// <summary>How much lower still while folded.</summary>
+    [Authored] private float m_foldedOffsetY;
+
+    [Authored] private float m_scale = 0.66f;
+    [Authored] private float m_layoutDelay;
+    [Authored] private Curve m_curve = new(new(0, 0, 0, 0), new(1, 1, 0, 0));
+    [Authored] private bool m_leftToRight = true;
+
+    /// <summary>Otherwise the cards stand on their heads, at the top of the screen.</summary>
+    [Authored] private bool m_topUp = true;
+
+    [Authored] private bool m_front = true;
+    [Authored] private bool m_folded = true;
+    [Authored] private List<HandViewLayoutConfigurator> m_configs = [];
+
+    private float m_maxWidth = 250;
+    private Vector2 m_currentCardSize = Vector2.One;
+
+    [Authored] public event Action? OnFold;
+    [Authored] public event Action? OnUnfold;
+
+    public IReadOnlyList<CardView>? Cards { get; set; }
+
+    public Vector3 Scale => new(m_scale);
+    public bool IsLeftToRight => m_leftToRight;
+    public bool FrontVisible => m_front;
+    public float CurrentMargin => m_folded ? m_foldedMargin : m_defaultMargin;
+
+    public float Alignement
+    {
+        set => m_alignement = value;
+    }
+
+    /// <summary>Who changes it lays the hand out again.</summary>
+    public bool Folded
+    {
+        get => m_folded;
+        set
+        {
+            if (m_folded == value)
+                return;
+            m_folded = value;
+            (value ? OnFold : OnUnfold)?.Invoke();
+        }
+    }
+
+    private int SlotCount => (Cards?.Count ?? 0) + m_futureCards.Count;
+
+    public void SetMargin(float value) => m_foldedMargin = value;
+
+    public void UpdateLayout()
+    {
+        if (Cards == null)
+            return;
+        for (int i = 0; i < Cards.Count; i++)
+        {
+            // Where it was dropped, until the server has answered.
+            if (Cards[i] != null && !Cards[i].IsBeingPlayed)
+                Place(Cards[i], i);
+        }
+    }
+
+    /// <summary>In the space of its rectangle.</summary>
+    public Vector3 GetPosition(int slot)
+    {
+        int n = Math.Max(0, SlotCount - 1);
+        float margin = CurrentMargin, spacing = n > 0 ? Math.Min(m_maxWidth / n, margin) : margin;
+        int direction = m_leftToRight ? -1 : 1;
+        float x = (spacing * n / 2 - spacing * slot) * direction + m_alignement * (m_maxWidth / 2 - spacing * n / 2);
+        float y = (m_topUp ? 0 : m_currentCardSize.Y) + MathF.Cos(x / m_maxWidth * MathF.PI / 2) * m_maxOffsetY - m_offsetY - (m_folded ? m_foldedOffsetY : 0);
+        return new(x, y, slot * direction);
+    }
+
+    /// <summary>In degrees.</summary>
+    public Vector3 GetRotation(Vector3 position)
+        => new(0, m_front ? 0 : 180, (m_topUp ? 0 : 180) - position.X / m_maxWidth * m_maxRotation);
+
+    /// <summary>Cards that are on their way come behind those that are there, in the order in which they were told.</summary>
+    public int IndexOf(CardView card)
+    {
+        for (int i = 0; i < Cards?.Count; i++)
+        {
+            if (ReferenceEquals(Cards[i], card))
+                return i;
+        }
+        int future = m_futureCards.IndexOf(card.CardInstanceId);
+        return (Cards?.Count ?? 0) + (future < 0 ? m_futureCards.Count : future);
+    }
+
+    public void AddFutureCard(CardInstanceId card)
+    {
+        if (!m_futureCards.Contains(card))
+            m_futureCards.Add(card);
+    }
+
+    public void RemoveFutureCard(CardInstanceId card) => m_futureCards.Remove(card);
+
+    public void Clear() => m_futureCards.Clear();
+
+    /// <summary>An unknown name changes nothing.</summary>
+    public void ApplyConfig(string name)
+    {
+        var config = m_configs.Find(c => c.Name == name);
+        if (config == null)
+            return;
+        (m_scale, m_offsetY, m_front, m_leftToRight, m_topUp) = (config.Scale, config.OffsetY, config.Front, config.LeftToRight, config.TopUp);
+        (m_defaultMargin, m_foldedMargin) = (config.DefaultMargin, config.FoldedMargin);
+        UpdateLayout();
+    }
+
+    protected override void WhenCreated() => Measure();
+
+    protected override void WhenResized()
+    {
+        Measure();
+        UpdateLayout();
+    }
+
+    private void Measure()
+    {
+        var factory = ZepMain.PrefabFactory;
+        if (factory != null)
+            m_currentCardSize = ((RectTransform)factory.CardSummonPrefab.Transform).Rect.Size * m_scale;
+        m_maxWidth = Math.Max(1, ((RectTransform)Transform).Rect.Width - m_currentCardSize.X);
+    }
+
+    private void Place(CardView card, int slot)
+    {
+        var position = GetPosition(slot);
+        card.ZPosition = position.Z;
+        card.Transform.Index = m_leftToRight ? slot : Cards!.Count - 1 - slot;
+        Tween.CancelAll(card.SceneObject);
+        var depth = position with { Z = card.IsPreviewedStayUp ? RAISED_DEPTH : position.Z };
+        Tween.MoveLocal(card.Transform, depth, m_layoutDelay, m_curve);
+        Tween.TurnLocal(card.Transform, GetRotation(position), m_layoutDelay, m_curve);
+        Tween.Scale(card.Transform, Scale, m_layoutDelay, m_curve);
+    }
+}
+
+/// <summary>Lifts a card of a hand that the player doesn't hold, as if its owner were reading it.</summary>
+public sealed partial class HandViewSimulationController : Component
+{
+    [Authored] private float m_previewDistance = 200;
+    [Authored] private float m_previewDurationIn = 0.1f;
+    [Authored] private float m_previewDurationOut = 0.2f;
+    [Authored] private Curve m_previewCurve = new(new(0, 0, 0, 0), new(1, 1, 0, 0));
+
+    private CardView? m_previewedCard;
+
+    [Authored] public event Action? OnPreviewStart;
+    [Authored] public event Action? OnPreviewStop;
+
+    public void StartCardPreview(CardView card)
+    {
+        if (ZepMain.FightInfo is { IsDoubleSpectator: true })
+            return;
+        StopCardPreview();
+        Tween.CancelAll(card.Visual.SceneObject);
+        Tween.MoveLocal(card.Visual, card.OriginalVisualPosition + new Vector3(0, m_previewDistance, 0), m_previewDurationIn, m_previewCurve);
+        m_previewedCard = card;
+        OnPreviewStart?.Invoke();
+    }
+
+    public void StopCardPreview()
+    {
+        if (m_previewedCard != null)
+        {
+            Tween.CancelAll(m_previewedCard.Visual.SceneObject);
+            Tween.MoveLocal(m_previewedCard.Visual, m_previewedCard.OriginalVisualPosition, m_previewDurationOut, m_previewCurve);
+            OnPreviewStop?.Invoke();
+        }
+        m_previewedCard = null;
+    }
+}
