@@ -36,6 +36,15 @@ public sealed class PlayTests : IDisposable
         m_game.Until(() => Fight != null, "the fight");
         m_game.Until(() => UICreator.Instance.GetUI<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI) is var ui && ui != null && ui.HasFinishedVersus, "the rival");
         Shot("versus");
+        var hand = m_game.See<MulliganUI>(UIMenu.MulliganUI);
+        m_game.Until(() => CanConfirm(hand), "the hand");
+        m_game.Bench.Frames(30);
+        m_game.Click(GameBench.Find<Button>(hand, "keepButton"));
+        m_game.Bench.Frames(30);
+        Shot("mulligan");
+        m_game.Click(hand, "confirmButton");
+        m_game.Bench.Frames(70);
+        Shot("swapped");
         m_game.Until(() => Fight!.IsCurrentStateAfterMulligan, "the first turn");
         m_game.Bench.Frames(60);
         Shot("fight");
@@ -60,6 +69,13 @@ public sealed class PlayTests : IDisposable
         Assert.Null(ZepMain.Fight);
         m_game.Click(choice, "returnButton");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    private static bool CanConfirm(MulliganUI hand)
+    {
+        var buttons = new List<Button>();
+        hand.SceneObject.AllBelow(buttons);
+        return buttons.Exists(b => b.Name == "confirmButton");
     }
 
     private static void Shot(string name) => Bench.Screenshot($"/tmp/play/{name}.png");
