@@ -110,11 +110,56 @@ public sealed class HandTests : IDisposable
                 m_game.Bench.Frames(30);
                 Shot("played");
             }
+            if (turn == 2)
+                LookAround();
             m_game.Click(Screen.EndOfTurnButton);
             m_game.Until(() => !IsMyTurn, "the end of the turn");
             m_game.Bench.Frames(40);
             Shot("rival");
         }
+    }
+
+    private void LookAround()
+    {
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(30);
+        foreach (var summon in ZepMain.Playground!.Board.Summons.Take(2))
+        {
+            MoveTo(summon.Transform.Position);
+            m_game.Bench.Frames(90);
+            Shot("summon");
+        }
+        MoveTo(ZepMain.Playground.Board.Ovrins[0].Transform.Position);
+        m_game.Bench.Frames(50);
+        Shot("relic");
+        MoveTo(Screen.GetGodPosition(FightSide.Opponent));
+        m_game.Bench.Frames(50);
+        Shot("god");
+        MoveTo(ZepMain.Playground.Board.AllyDrawingPile.Transform.Position);
+        m_game.Bench.Frames(50);
+        Shot("deck");
+        MoveTo(Screen.OpponentHandView.Cards[2].Transform.Position - new Vector3(0, 0.3f, 0));
+        m_game.Bench.Frames(50);
+        Shot("backs");
+        var tiles = new List<CardPlayedHistoryItem>();
+        Screen.SceneObject.AllBelow(tiles);
+        MoveTo(tiles[^1].Transform.Position);
+        m_game.Bench.Frames(60);
+        Shot("played-tile");
+        m_game.Click(tiles[^1]);
+        m_game.See<HistoryUI>(UIMenu.HistoryUI);
+        m_game.Bench.Frames(10);
+        Shot("history");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => UICreator.Instance.GetUI<HistoryUI>(UIMenu.HistoryUI) == null, "the history's end");
+        var pile = OnScreen(ZepMain.Playground.Board.OpponentDiscardPile.Transform.Position);
+        m_game.Bench.Press(pile.X, pile.Y);
+        m_game.Bench.Release();
+        m_game.See<GraveyardUI>(UIMenu.GraveyardUI);
+        m_game.Bench.Frames(10);
+        Shot("graveyard");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => UICreator.Instance.GetUI<GraveyardUI>(UIMenu.GraveyardUI) == null, "the graveyard's end");
     }
 
     private static bool IsFree(MulliganUI ui)
