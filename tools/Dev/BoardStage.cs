@@ -70,6 +70,7 @@ internal sealed class BoardStage
             playground.Board.GetPile(side, PileType.Deck).Fill(info.GetFighter(side).DeckCardCount);
             playground.Board.GetPile(side, PileType.Graveyard).Fill(info.GetFighter(side).GraveyardCardCount);
         }
+        yield return null;
         if (intro)
             yield return playground.PlayIntroAnimation();
         else
