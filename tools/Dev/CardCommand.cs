@@ -38,7 +38,7 @@ internal static class CardCommand
     {
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         using var bench = new Bench(GraphicsMode.Offscreen, 2049, 1152);
-        CardStates.Show(new CardStage(() => bench.Frames(), LanguageOf(options), !options.Contains("live")));
+        CardStates.Show(new CardStage(() => bench.Frames(), LanguageOf(options), !options.Contains("live")), effects: true);
         Draw(bench, file);
         return 0;
     }
@@ -65,7 +65,7 @@ internal static class CardCommand
 
     private static void Draw(Bench bench, string file)
     {
-        bench.Frames(120);
+        bench.Frames(45);
         Bench.Screenshot(file);
         Console.WriteLine(file);
     }

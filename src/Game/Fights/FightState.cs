@@ -12,7 +12,6 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Fights;
@@ -62,7 +61,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         var fight = ZepMain.Fight;
         if (fight == null || result.Reconnection != true || !result.ReconnectionTags.Any(t => t is "Match" or "MatchSoft"))
         {
-            Goto<InitializationState>();
+            ClientStage.Current.EnterGame();
             return;
         }
         ZepMain.Connection!.Write(new RecoInMatchSoftCmd { LastEventRecieved = fight.LastRoot }, ZepServerConnection.GAME_SERVICE_ID);

@@ -32,7 +32,6 @@ public sealed partial class PlayerProfile
         AccountType = accountType;
         Admin = admin;
         m_parentalConfirmationStatus = parentalConfirmationStatus;
-        ActionsDelaying.WhenDataLoaded.Execute(() => DungeonStateModel = new(GameSingleton.Instance.DungeonDataDictionary));
     }
 
     public event Action<TutorialStep>? OnTutorialStepUpdate;
@@ -88,10 +87,8 @@ public sealed partial class PlayerProfile
 
     public VersionManager VersionManager { get; } = new();
 
-    public LeaderboardsManager LeaderboardsManager { get; } = new();
-
-    /// <summary>Null until the game data is loaded.</summary>
-    public DungeonStateModel? DungeonStateModel { get; set; }
+    /// <summary>A season has begun: asks for the ladders anew.</summary>
+    internal partial void RequestLadders();
 
     public void SetParentalConfirmationStatusToPending() => m_parentalConfirmationStatus = PENDING;
 

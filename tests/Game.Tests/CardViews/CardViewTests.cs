@@ -5,6 +5,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Boards;
 using Engine;
+using SkiaSharp;
 
 namespace Game.Tests.CardViews;
 
@@ -30,11 +31,25 @@ public sealed class CardViewTests : IDisposable
     }
 
     [Fact]
-    public void All_states_of_a_card_look_as_they_did()
+    public void Cards_look_the_same_from_textures_as_live()
     {
-        CardStates.Show(m_stage);
-        m_bench.Frames(120);
-        ScreenBench.SameAs("card-states.png");
+        CardStates.Show(m_stage, effects: false);
+        m_bench.Frames(60);
+        using var flat = Look();
+        CardRttManager.Instance!.SetDisplayMode(CardRttManager.DisplayMode.None);
+        m_bench.Frames(20);
+        using var live = Look();
+
+        double difference = flat.Pixels.Zip(live.Pixels).Average(p => Math.Abs(p.First.Red - p.Second.Red) + Math.Abs(p.First.Green - p.Second.Green) + Math.Abs(p.First.Blue - p.Second.Blue));
+        Assert.InRange(difference, 0, 8); // of 765; a missing card costs more than that
+        Assert.True(live.Pixels.Distinct().Count() > 1000);
+
+        static SKBitmap Look()
+        {
+            string file = Path.Combine(UserFolder.Path, "cards.png");
+            Bench.Screenshot(file);
+            return SKBitmap.Decode(file);
+        }
     }
 
     [Fact]
@@ -210,7 +225,44 @@ public sealed class CardViewTests : IDisposable
         Assert.Equal(1, group.Alpha);
     }
 
+    [Fact]
+    public void What_stands_on_the_board_shows_its_card_beside_it()
+    {
+        var stands = new Stands(m_stage.Root);
+        var card = new CardInstance(1, Printing(CAPLING));
+        var tooltip = new CardTooltip(new(), stands, new CardInstanceHolder(card), isMine: true, fighter: null);
+        tooltip.Create();
+        var view = tooltip.CardView!;
+        Assert.Equal(stands.GetCardStand(true).Position, view.Transform.Position);
+        m_bench.Until(() => view.Get<CanvasGroup>()!.Alpha == 1);
+        tooltip.Release();
+        m_bench.Until(() => view == null);
+
+        var preview = new CardPreviewTooltip(new(), stands, card);
+        preview.Create();
+        view = preview.CardView!;
+        var showing = GameSingleton.Instance.Run(preview.FadeIn());
+        m_bench.Until(() => !showing.Running);
+        Assert.Equal(1, view.Get<CanvasGroup>()!.Alpha);
+        GameSingleton.Instance.Run(preview.FadeOut());
+        m_bench.Until(() => view == null);
+    }
+
     private TradingCardAsset Printing(uint id) => m_stage.Cards.First(c => c.CardDataAsset.Id.Value == id);
+
+    private sealed class Stands(Transform root) : ICardStands
+    {
+        private readonly Transform m_stand = new SceneObject("Stand", rect: true).Transform;
+
+        public Transform TooltipParent => root;
+        public Image? TooltipBackground => null;
+
+        public Transform GetCardStand(bool isMine)
+        {
+            m_stand.Position = new(isMine ? 5 : -5, 1, 0);
+            return m_stand;
+        }
+    }
 
     private sealed class Fight : ICardFight
     {

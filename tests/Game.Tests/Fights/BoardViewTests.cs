@@ -42,7 +42,7 @@ public sealed class BoardViewTests : IDisposable
     {
         Show(player, rows, blockedRow: 1);
         Board.StartInputs();
-        for (int x = 0; x < Board.COLUMN_COUNT; x++)
+        for (int x = 0; x < BoardHelper.COLUMNS; x++)
         {
             for (int y = 0; y < rows; y++)
             {

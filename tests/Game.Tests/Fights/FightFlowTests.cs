@@ -8,7 +8,9 @@ namespace Game.Tests.Fights;
 /// <summary>The phases of a fight in the whole game, against the local server's computer player.</summary>
 public sealed class FightFlowTests : IDisposable
 {
-    private readonly GameBench m_game = new(GraphicsMode.None, cards: true);
+    private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
+
+    private readonly GameBench m_game = new(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true);
 
     public void Dispose() => m_game.Dispose();
 
@@ -22,6 +24,12 @@ public sealed class FightFlowTests : IDisposable
         m_game.Until(() => Fight != null && Fight.IsCurrentStateAfterMulligan, "the first turn");
         Assert.Equal(5, ZepMain.FightInfo!.FightConfig.Rows);
         Assert.InRange(ZepMain.FightInfo.Allied.HandCardCount, 4, 7);
+
+        if (s_pictures != null)
+        {
+            m_game.Bench.Frames(150);
+            Bench.Screenshot(Path.Combine(s_pictures, "fight.png"));
+        }
 
         Fight.Machine!.FightFrame!.Resign();
         m_game.Until(() => Fight == null, "the way out");

@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
 using Engine;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
@@ -43,5 +44,34 @@ public sealed partial class InstructionExecuteDeferredEvent : BaseInstruction
             return Play(steps, new(run.Data, context));
         Warn(run, $"There is nothing that shows the {evt.EventType}");
         return null;
+    }
+}
+
+/// <summary>Lets lessons do what they have prepared for this event.</summary>
+public sealed partial class InstructionExternalScriptEvent : BaseInstruction
+{
+    public enum WaitMode { DontWait, WaitEnd, WaitTime }
+
+    [Authored] public WaitMode Wait { get; set; }
+    [Authored] public DynamicFloat WaitTime { get; set; } = 0;
+
+    public override IEnumerator Execute(ScriptSequenceInstance run)
+    {
+        if (run.GetFirstContextWithEvent<ExternalScriptEvent>()?.Trigger is not ExternalScriptEvent evt)
+        {
+            Warn(run, "Could not find a context matching a ExternalScriptEvent");
+            yield break;
+        }
+        if (Wait is not (WaitMode.DontWait or WaitMode.WaitEnd or WaitMode.WaitTime))
+            yield break;
+        var listeners = ExternalScriptManager.Instance.OnEvent(evt.EventId);
+        if (Wait == WaitMode.WaitEnd)
+        {
+            yield return listeners;
+            yield break;
+        }
+        GameSingleton.Instance.Run(listeners);
+        if (Wait == WaitMode.WaitTime)
+            yield return Waitable.Seconds(WaitTime.GetValue(run.Data));
     }
 }
