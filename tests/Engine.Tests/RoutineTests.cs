@@ -127,7 +127,9 @@ public sealed class RoutineTests : IDisposable
     {
         var done = new TaskCompletionSource();
         Await();
-        Task.Run(done.SetResult).Wait();
+        var other = new Thread(done.SetResult);
+        other.Start();
+        other.Join();
         m_said.Add("before");
         Assert.Equal("start before main:True |", Frames(1));
 

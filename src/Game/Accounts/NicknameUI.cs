@@ -1,3 +1,4 @@
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -7,6 +8,8 @@ namespace Corvane.ZEP.Accounts;
 /// <summary>Asks a new player for a name.</summary>
 public sealed partial class NicknameUI : AnimatedMenu
 {
+    private const int MOST_SUGGESTIONS = 10;
+
     [Authored] private TextField m_nicknameInput;
     [Authored] private Button m_sendButton;
     [Authored] private Text m_text;
@@ -55,6 +58,12 @@ public sealed partial class NicknameUI : AnimatedMenu
         base.OnOpenAnimationComplete();
         Focus.Selected = m_nicknameInput.SceneObject;
     }
+
+    /// <summary>The server's reason, and what is still free.</summary>
+    internal static string Explain(IReadOnlyList<string> suggests, string? text)
+        => suggests.Count == 0
+            ? text ?? ""
+            : $"{text}\n{GameSingleton.GetText(i18nBootKey.NICKNAME_SUGGEST)}{string.Join(", ", suggests.Take(MOST_SUGGESTIONS))}";
 
     protected override void WhenStarted()
     {

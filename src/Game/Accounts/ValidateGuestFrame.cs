@@ -2,7 +2,6 @@ using System.Globalization;
 using Corvane.Strell.Sessions;
 using Corvane.ZEP.Guest.GuestPublicProtocol;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Startup;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Accounts;
@@ -77,7 +76,7 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
         m_isSent = false;
         if (!result.Success)
         {
-            m_ui.Text = result.Key == LOGIN_EXISTS ? result.Text ?? "" : LoginState.Explain(result.Suggests, result.Text);
+            m_ui.Text = result.Key == LOGIN_EXISTS ? result.Text ?? "" : NicknameUI.Explain(result.Suggests, result.Text);
             m_ui.SetInputInteractable(true);
             m_ui.SetButtonInteractable(true);
         }

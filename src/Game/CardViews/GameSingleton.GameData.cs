@@ -12,6 +12,7 @@ public partial class GameSingleton
     public BoostersDictionary BoostersDictionary { get; } = new();
     public ExtensionsDictionary ExtensionsDictionary { get; } = new();
     public GodDataDictionary GodDataDictionary { get; } = new();
+    public GodUIAssetDictionnary GodUIAssetDictionnary { get; } = new();
     public ShopCategoriesDictionary ShopCategoriesDictionary { get; } = new();
     public VersionDictionary VersionDictionary { get; } = new();
     public DungeonDataDictionary DungeonDataDictionary { get; } = new();

@@ -121,9 +121,12 @@ public static partial class PlayerPreferences
 
     public static bool IsGuest => IsGuestLogin(GuestLogin);
 
+    /// <summary>The number of the signed-in account among these settings.</summary>
+    internal static long? PlayerHash { private get; set; }
+
     /// <summary>What the keys of the signed-in account begin with.</summary>
     public static string PlayerPrefixKey
-        => ZepMain.PlayerProfile is { } profile ? profile.Hash.ToString(CultureInfo.InvariantCulture) : nameof(PlayerPrefixKey);
+        => PlayerHash is { } hash ? hash.ToString(CultureInfo.InvariantCulture) : nameof(PlayerPrefixKey);
 
     public static string TutorialStateKey => PlayerPrefixKey + "_TutorialState";
     public static string LastSeenNewsDateKey => PlayerPrefixKey + "_LastSeenNewsDate";
@@ -139,8 +142,6 @@ public static partial class PlayerPreferences
     {
         if (IsLoaded)
             Log.Warning("[PlayerPreferences] Tried to load player preferences while preferences were already loaded, all unsaved changes will be lost.");
-        ZepMain.OnPlayerProfileLoaded -= RegisterPlayerProfileListener;
-        ZepMain.OnPlayerProfileLoaded += RegisterPlayerProfileListener;
         AutoLogin = true;
         foreach (var stored in s_global)
             stored.Load();
@@ -241,20 +242,6 @@ public static partial class PlayerPreferences
         LastLogin = LastPassword = "";
         UseGuest = true;
         Save();
-    }
-
-    private static void RegisterPlayerProfileListener()
-    {
-        if (ZepMain.PlayerProfile is not { } profile)
-            return;
-        profile.OnTutorialStepUpdate += OnTutoStep;
-        OnTutoStep(profile.TutoStep);
-    }
-
-    private static void OnTutoStep(TutorialStep step)
-    {
-        if (step == TutorialStep.TutoDone)
-            HasFinishedTuto = true;
     }
 
     private abstract class Stored

@@ -8,13 +8,6 @@ namespace Corvane.ZEP;
 
 public partial class GameSingleton
 {
-    public static void QuitApplication()
-    {
-        if (HasInstance)
-            Instance.m_initializationCoroutine.Stop();
-        MainLoop.Quit();
-    }
-
     /// <summary>Tells why the game can't start; the player can only quit.</summary>
     public static void HandleInitializationError(i18nBootKey key, int code) => TellAndQuit(AssetBundleLoadErrorCode.GetErrorMessage(code, key), QuitApplication);
 

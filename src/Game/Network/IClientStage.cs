@@ -47,6 +47,9 @@ public interface IClientStage
 
     void ReturnToLogin();
 
+    /// <summary>Brings a player who has signed in to where he belongs: back into his fight, or to the menu.</summary>
+    void EnterGame();
+
     void QuitApplication();
 
     /// <summary>Lets the frames of all features listen to a new session.</summary>

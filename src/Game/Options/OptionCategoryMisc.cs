@@ -1,6 +1,5 @@
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Options;
@@ -20,7 +19,7 @@ public sealed partial class OptionCategoryMisc : OptionCategory
 
     /// <summary>Also while the intro screen has the player signing in.</summary>
     private static bool IsSigningIn
-        => MainStateMachine.Instance != null && MainStateMachine.Instance.SceneObject.Below<LoginState>() != null;
+        => MainStateMachine.Instance != null && !MainStateMachine.Instance.SceneObject.Below<ISignIn>().Gone();
 
     protected override void Setup()
     {

@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Decks;
-using Corvane.ZEP.Tournaments;
 
 namespace Corvane.ZEP.Profiles;
 

@@ -72,6 +72,22 @@ public static partial class PlayerPreferences
 
     public static void SaveOnServer(IStrell1LikeConnection connection) => s_preferencesOnServer.Save(connection);
 
+    /// <summary>Another player, or none, has the settings of an account.</summary>
+    internal static void Follow(PlayerProfile? player)
+    {
+        PlayerHash = player?.Hash;
+        if (player == null)
+            return;
+        player.OnTutorialStepUpdate += OnTutoStep;
+        OnTutoStep(player.TutoStep);
+    }
+
+    private static void OnTutoStep(TutorialStep step)
+    {
+        if (step == TutorialStep.TutoDone)
+            HasFinishedTuto = true;
+    }
+
     private static void SaveOnServer()
     {
         if (ZepMain.Connection != null)

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Corvane.ZEP.Tournaments;
 using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Profiles;

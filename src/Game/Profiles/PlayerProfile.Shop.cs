@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Corvane.ZEP.Shops;
 
 namespace Corvane.ZEP.Profiles;
 
@@ -55,8 +54,6 @@ public sealed partial class PlayerProfile
     public IReadOnlyDictionary<ShopCategoryId, List<AbstractShopEntry>> ShopItems { get; set; }
         = new Dictionary<ShopCategoryId, List<AbstractShopEntry>>();
 
-    public VelorShopManager VelorShopManager { get; } = new();
-
     public void SetZubels(uint amount, bool fromReward)
     {
         uint before = Zubels;
@@ -99,12 +96,8 @@ public sealed partial class PlayerProfile
         BalanceReceived = true;
     }
 
-    public void SetShopItemList(IEnumerable<ItemListEvent.Types.Category> categories)
-    {
-        ShopItems = categories.ToDictionary(c => (ShopCategoryId)c.Id, c => c.Items.Select(i => i.ToShopEntry()).ToList());
-        VelorShopManager.UpdateBackofficeEntries(ShopItems.Values.SelectMany(e => e));
-        OnShopItemsUpdate?.Invoke();
-    }
+    /// <summary>What is sold, as the server tells of it.</summary>
+    internal partial void SetShopItemList(IEnumerable<ItemListEvent.Types.Category> categories);
 
     public void SetPurchasedShopItems(IEnumerable<ShopPurchaseInfo> purchases)
     {
@@ -118,17 +111,6 @@ public sealed partial class PlayerProfile
 
     public AbstractShopEntry? GetShopItem(ShopEntryId id) => ShopItems.Values.SelectMany(e => e).FirstOrDefault(e => e.Id == id);
 
-    /// <summary>What of a category can be offered to the player now.</summary>
-    public List<AbstractShopEntry> GetValidShopItemByCategory(ShopCategoryId category)
-        => ShopItems.TryGetValue(category, out var entries) ? entries.FindAll(e => e.IsValid() && IsOffered(e)) : [];
-
     /// <summary>The shop calls it too, when the player can't pay and the server need not be asked.</summary>
     public void OnBuyItemResultEvent(BuyItemResultEvent message) => OnBuyItemResult?.Invoke(message);
-
-    private bool IsOffered(AbstractShopEntry entry) => entry switch
-    {
-        ShopEntry => entry.PurchaseLimit() is var most && (most < 1 || GetPurchaseQuantity(entry.Id) < most),
-        BackofficeShopEntry { Key: { } key } => VelorShopManager.BackofficeArticles.ContainsKey(key),
-        _ => false,
-    };
 }

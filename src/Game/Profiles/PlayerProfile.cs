@@ -1,10 +1,7 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.RewardPublicProtocol;
-using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Tutorials;
 using Engine;
@@ -32,7 +29,6 @@ public sealed partial class PlayerProfile
         AccountType = accountType;
         Admin = admin;
         m_parentalConfirmationStatus = parentalConfirmationStatus;
-        ActionsDelaying.WhenDataLoaded.Execute(() => DungeonStateModel = new(GameSingleton.Instance.DungeonDataDictionary));
     }
 
     public event Action<TutorialStep>? OnTutorialStepUpdate;
@@ -88,10 +84,8 @@ public sealed partial class PlayerProfile
 
     public VersionManager VersionManager { get; } = new();
 
-    public LeaderboardsManager LeaderboardsManager { get; } = new();
-
-    /// <summary>Null until the game data is loaded.</summary>
-    public DungeonStateModel? DungeonStateModel { get; set; }
+    /// <summary>A season has begun: asks for the ladders anew.</summary>
+    internal partial void RequestLadders();
 
     public void SetParentalConfirmationStatusToPending() => m_parentalConfirmationStatus = PENDING;
 

@@ -3,7 +3,6 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Corvane.ZEP.Tournaments;
 using Corvane.ZEP.Values;
 using Google.Protobuf;
 

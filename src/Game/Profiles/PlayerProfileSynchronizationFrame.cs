@@ -152,7 +152,7 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         ZepMain.PlayerProfile = player;
         PlayerPreferences.FromServer(account.ClientPrefs ?? new());
         PlayerPreferences.LoadPlayerPrefs();
-        ZepMain.SetupNewsManager();
+        ZepMain.WhenAccountLoaded();
         ActionsDelaying.WhenDataLoaded.Execute(() => m_playerProfile?.SetCustomDecks([.. account.Decks.Select(Convert)]));
         yield return null;
     }
@@ -160,7 +160,7 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     private static void OnPlayerSeasonUpdatedEvent(PlayerProfile player, SeasonUpdatedEvent message)
     {
         player.SetSeasonToReward(Sorted(message.SeasonsToReward.Concat(player.SeasonsToReward.Select(s => (int)s.Value))));
-        player.LeaderboardsManager.RequestLeaderboardInfo();
+        player.RequestLadders();
         player.SetPlayerRank(message.SeasonRank);
     }
 
@@ -170,7 +170,7 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     private static IEnumerator OnOptionEvent(OptionEvent message)
     {
         Log.Info(TAG + "Receive options.");
-        ZepMain.Challenge.Active = message.AllowChallengeUI;
+        ZepMain.AllowChallenges(message.AllowChallengeUI);
         yield break;
     }
 

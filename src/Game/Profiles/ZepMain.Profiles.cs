@@ -25,6 +25,7 @@ public static partial class ZepMain
                 return;
             PlayerData.ForgetAll();
             s_playerProfile = value;
+            PlayerPreferences.Follow(value);
             OnPlayerProfileLoaded?.Invoke();
         }
     }
@@ -60,11 +61,18 @@ public static partial class ZepMain
         }
     }
 
+    /// <summary>An account is there with its settings.</summary>
+    internal static partial void WhenAccountLoaded();
+
+    /// <summary>The server says whether friends may be asked for a fight.</summary>
+    internal static partial void AllowChallenges(bool allowed);
+
     /// <summary>The run has ended, and with it all who would listen.</summary>
     private static void ForgetPlayer()
     {
         OnPlayerProfileLoaded = null;
         s_playerProfile = null;
         PlayerData.ForgetAll();
+        PlayerPreferences.Follow(null);
     }
 }

@@ -1,6 +1,3 @@
-using com.corvane.zep.data;
-using Corvane.ZEP.Chats;
-using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Corvane.ZEP.Screens;
@@ -20,30 +17,6 @@ public sealed partial class MainStateMachine : StateMachine<MainStateBehaviour>
         return state;
     }
 
-    public void GotoInitState() => Goto<InitState>();
-
-    /// <summary>Opens the login screens of the state that has them; any other state ends for it.</summary>
-    public void ReturnToLogin()
-    {
-        if (CurrentState.Is(out LoginState? login))
-            login.OpenUI();
-        else if (CurrentState.Is(out IntroState? intro))
-            intro.OpenLoginUI();
-        else
-            GotoInitState();
-    }
-
-    protected override void WhenStarted()
-    {
-        if (Instance != null)
-        {
-            EngineLog.Error("MainStateMachine already exists!!");
-            Instance.Remove();
-        }
-        Instance = this;
-        GotoInitState();
-    }
-
     protected override void WhenDestroyed()
     {
         base.WhenDestroyed();
@@ -53,9 +26,11 @@ public sealed partial class MainStateMachine : StateMachine<MainStateBehaviour>
 }
 
 /// <summary>A state of the game.</summary>
-public abstract class MainStateBehaviour : StateBehaviour<MainStateBehaviour>
+public abstract partial class MainStateBehaviour : StateBehaviour<MainStateBehaviour>
 {
-    /// <summary>What friends see the player doing meanwhile.</summary>
-    public virtual ChatOccupation ChatOccupation
-        => ZepMain.PlayerProfile?.TutoStep > TutorialStep.Tuto3 ? ChatOccupation.Idle : ChatOccupation.InTutorial;
+    /// <summary>The player isn't in the game yet.</summary>
+    public virtual bool IsBeforeGame => false;
 }
+
+/// <summary>The player is asked who he is: as a state of the game, or within one.</summary>
+public interface ISignIn : IComponent;

@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Startup;
 using Corvane.ZEP.Tutorials;
 using Corvane.ZEP.Versions;
 using Engine;
@@ -86,7 +85,7 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     /// <summary>Not before the first fight, nor while the player signs in.</summary>
     private static bool IsReady => ZepMain.PlayerProfile?.TutoStep >= TutorialStep.Tuto2
-        && !(MainStateMachine.Instance != null && (MainStateMachine.Instance.CurrentState.Is(out IntroState? _) || MainStateMachine.Instance.CurrentState.Is(out LoginState? _)));
+        && !(MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is var state && state != null && state.IsBeforeGame);
 
     /// <summary>Shows the oldest change that waits; false when none does.</summary>
     public bool ExecuteFirstZubelsUpdate() => ExecuteFirst(m_zubelModifications, m_zubels);

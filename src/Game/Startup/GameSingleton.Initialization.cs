@@ -4,12 +4,6 @@ namespace Corvane.ZEP;
 
 public partial class GameSingleton
 {
-    private Engine.Routine m_initializationCoroutine;
-    private bool m_initialized;
-
-    /// <summary>The game data and the texts are there.</summary>
-    public static bool IsInitialized => HasInstance && Instance.m_initialized;
-
     /// <summary>Loads what the game needs beyond its start, once a run. A second caller shares the routine, but hears of no progress.</summary>
     /// <param name="onProgress">Told how far it is, from 0 to 1, and what is being loaded.</param>
     public Engine.Routine Initialize(Action<float, string>? onProgress)

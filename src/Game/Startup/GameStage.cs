@@ -83,6 +83,8 @@ internal sealed class GameStage : IClientStage, ISignInSettings
             MainStateMachine.Instance.ReturnToLogin();
     }
 
+    public void EnterGame() => MainStateMachine.Instance!.Goto<InitializationState>();
+
     public void QuitApplication() => GameSingleton.QuitApplication();
 
     public void AttachFramesTo(IStrell1LikeConnection connection) => ZepMain.AttachFramesTo(connection);

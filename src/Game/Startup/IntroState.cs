@@ -32,6 +32,8 @@ public sealed partial class IntroState : MainStateBehaviour
     public static UIMenu ChooseScreen(string? currentEvent, bool hasFinishedTuto)
         => s_screens.GetValueOrDefault(hasFinishedTuto ? currentEvent ?? "" : TUTORIAL, UIMenu.IntroUI);
 
+    public override bool IsBeforeGame => true;
+
     /// <summary>Also when the sign-in is over: then it is repeated once the game data is there.</summary>
     public void OpenLoginUI()
     {

@@ -1,12 +1,11 @@
 using Corvane.ZEP.Accounts;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Startup;
 
 public sealed partial class LoginState
 {
-    private const int SHORTEST_NICKNAME = 3, LONGEST_NICKNAME = 26, MOST_SUGGESTIONS = 10;
+    private const int SHORTEST_NICKNAME = 3, LONGEST_NICKNAME = 26;
 
     internal static bool IsNicknameLong(string nickname) => nickname.Length is >= SHORTEST_NICKNAME and <= LONGEST_NICKNAME;
 
@@ -41,15 +40,9 @@ public sealed partial class LoginState
         m_waiting.Stop();
         if (m_nicknameUI == null)
             return;
-        m_nicknameUI.Text = Explain(suggests, text);
+        m_nicknameUI.Text = NicknameUI.Explain(suggests, text);
         m_nicknameUI.SetInputInteractable(true);
     }
-
-    /// <summary>The server's reason, and what is still free.</summary>
-    internal static string Explain(IReadOnlyList<string> suggests, string? text)
-        => suggests.Count == 0
-            ? text ?? ""
-            : $"{text}\n{GameSingleton.GetText(i18nBootKey.NICKNAME_SUGGEST)}{string.Join(", ", suggests.Take(MOST_SUGGESTIONS))}";
 
     private void CloseNicknameUI()
     {

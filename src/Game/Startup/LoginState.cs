@@ -12,7 +12,7 @@ using Engine;
 namespace Corvane.ZEP.Startup;
 
 /// <summary>Signs the player in: with what is remembered, as a guest, or with an account. Every failure leads back to a screen.</summary>
-public sealed partial class LoginState : MainStateBehaviour
+public sealed partial class LoginState : MainStateBehaviour, ISignIn
 {
     private const int ACCOUNT_READY = 300;
 
@@ -40,6 +40,8 @@ public sealed partial class LoginState : MainStateBehaviour
                 m_frame.ShowErrorPopup = value;
         }
     }
+
+    public override bool IsBeforeGame => true;
 
     public override IEnumerator Enter()
     {

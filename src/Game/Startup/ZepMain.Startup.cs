@@ -18,6 +18,8 @@ public static partial class ZepMain
 
     public static void AttachFramesTo(IStrell1LikeConnection connection) => SessionFrames.Renew(connection, s_frames);
 
+    internal static partial void WhenAccountLoaded() => SetupNewsManager();
+
     /// <summary>Lets go of a run that has ended.</summary>
     internal static void Reset()
     {

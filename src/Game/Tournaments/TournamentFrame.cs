@@ -1,5 +1,6 @@
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Tournaments;

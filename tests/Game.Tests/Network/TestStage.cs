@@ -73,6 +73,8 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
 
     public void ReturnToLogin() => Done.Add("login");
 
+    public void EnterGame() => Done.Add("enter");
+
     public void QuitApplication() => Done.Add("quit");
 
     public void AttachFramesTo(IStrell1LikeConnection connection)

@@ -2,7 +2,8 @@ using com.corvane.zep.data;
 
 namespace Corvane.ZEP.Tutorials;
 
-public static class TutoManager
+// How a profile reads the server's numbers.
+public static partial class TutoManager
 {
     /// <summary>The step of a server's number; the first one for a number without a step.</summary>
     public static TutorialStep Step(int number) => Enum.IsDefined((TutorialStep)number) ? (TutorialStep)number : TutorialStep.Tuto1;

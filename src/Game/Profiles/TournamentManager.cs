@@ -3,7 +3,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
 
-namespace Corvane.ZEP.Tournaments;
+namespace Corvane.ZEP.Profiles;
 
 /// <summary>The tournaments of the signed-in player, as the server tells of them.</summary>
 public sealed class TournamentManager

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
@@ -7,36 +6,11 @@ using Engine;
 
 namespace Corvane.ZEP;
 
-/// <summary>The one component that lives for the whole run: the engine-side services that every screen needs.</summary>
-public partial class GameSingleton : Component
+public partial class GameSingleton
 {
-    /// <summary>The game's number, which the server wants at sign-in.</summary>
-    public const int APP_ID = 17;
-
-    /// <summary>Sprite pixels for one unit of the scene.</summary>
-    public const float PIXEL_PER_UNIT = 100;
-
-    private static GameSingleton? s_instance;
-
-    [Authored]
-    private Sequencer? m_sequencer;
-
-    public static GameSingleton Instance => s_instance!;
-
-    public static bool HasInstance => s_instance != null;
-
-    /// <summary>Whether the client checks a card before it asks the server to play it.</summary>
-    [Authored]
-    public bool ClientValidation { get; private set; } = true;
-
-    public GodUIAssetDictionnary GodUIAssetDictionnary { get; } = new();
-
     /// <summary>The session that was just made is that of a player who is still in a fight; the second one, of a fight to be given up.</summary>
     public static bool MatchReconnection { get; set; }
     public static bool MatchForfeit { get; set; }
-
-    /// <summary>The application's queue: state switches and the handlers of sequenced server messages.</summary>
-    public Sequencer Sequencer => m_sequencer!;
 
     /// <summary>Builds the first scene, from which all else follows.</summary>
     public static void Begin()

@@ -3,7 +3,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
 
-namespace Corvane.ZEP.Tournaments;
+namespace Corvane.ZEP.Profiles;
 
 public readonly record struct TournamentId(Guid Value)
 {

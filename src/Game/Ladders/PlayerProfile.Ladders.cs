@@ -1,0 +1,10 @@
+using Corvane.ZEP.Ladders;
+
+namespace Corvane.ZEP.Profiles;
+
+public sealed partial class PlayerProfile
+{
+    public LeaderboardsManager LeaderboardsManager { get; } = new();
+
+    internal partial void RequestLadders() => LeaderboardsManager.RequestLeaderboardInfo();
+}

@@ -1,0 +1,28 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Shops;
+
+namespace Corvane.ZEP.Profiles;
+
+public sealed partial class PlayerProfile
+{
+    public VelorShopManager VelorShopManager { get; } = new();
+
+    internal partial void SetShopItemList(IEnumerable<ItemListEvent.Types.Category> categories)
+    {
+        ShopItems = categories.ToDictionary(c => (ShopCategoryId)c.Id, c => c.Items.Select(i => i.ToShopEntry()).ToList());
+        VelorShopManager.UpdateBackofficeEntries(ShopItems.Values.SelectMany(e => e));
+        OnShopItemsUpdate?.Invoke();
+    }
+
+    /// <summary>What of a category can be offered to the player now.</summary>
+    public List<AbstractShopEntry> GetValidShopItemByCategory(ShopCategoryId category)
+        => ShopItems.TryGetValue(category, out var entries) ? entries.FindAll(e => e.IsValid() && IsOffered(e)) : [];
+
+    private bool IsOffered(AbstractShopEntry entry) => entry switch
+    {
+        ShopEntry => entry.PurchaseLimit() is var most && (most < 1 || GetPurchaseQuantity(entry.Id) < most),
+        BackofficeShopEntry { Key: { } key } => VelorShopManager.BackofficeArticles.ContainsKey(key),
+        _ => false,
+    };
+}
