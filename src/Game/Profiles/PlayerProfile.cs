@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.RewardPublicProtocol;
