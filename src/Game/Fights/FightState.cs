@@ -65,6 +65,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             return;
         }
         ZepMain.Connection!.Write(new RecoInMatchSoftCmd { LastEventRecieved = fight.LastRoot }, ZepServerConnection.GAME_SERVICE_ID);
+        // Who gave up while there was no link wasn't heard.
+        if (Machine!.FightFrame is { IsTerminated: true } frame && fight.EndFight == null)
+            frame.Resign();
         var hud = ZepMain.FrontGameUI;
         if (hud != null)
             hud.SetPlayCardEnable(hud.AlliedTurn);
