@@ -47,6 +47,13 @@ public sealed partial class ScriptSequence : DataAsset
     public SceneObject? GetPrefab(string? name)
         => Prefabs.Find(c => c.Name == name) is { } listed ? listed.Value : string.IsNullOrEmpty(name) ? null : Content.Shared<SceneObject>(name);
 
+    /// <summary>Loads all that the steps will show, so that nothing stops for it later.</summary>
+    public void Prepare()
+    {
+        LoadData();
+        Data?.Sequence.ForEach(PrepareStep);
+    }
+
     /// <summary>Reads the steps once; after a failure the next call tries again.</summary>
     public void LoadData()
     {
@@ -65,6 +72,20 @@ public sealed partial class ScriptSequence : DataAsset
         catch (Exception e) when (e is not OutOfMemoryException)
         {
             EngineLog.Error($"{GetFileName()}> {e.Message}");
+        }
+    }
+
+    private void PrepareStep(BaseInstruction step)
+    {
+        for (var record = TypeRecord.Of(step.GetType()); record != null; record = record.Base)
+        {
+            foreach (var member in record.Members)
+            {
+                if (member.Type == typeof(PrefabName))
+                    GetPrefab((PrefabName?)member.Read(step));
+                else if (member.Type == typeof(List<BaseInstruction>))
+                    ((List<BaseInstruction>)member.Read(step)!).ForEach(PrepareStep);
+            }
         }
     }
 }
