@@ -23,7 +23,7 @@ public sealed class FightFlowTests : IDisposable
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();
         var hand = m_game.See<MulliganUI>(UIMenu.MulliganUI);
-        m_game.Until(() => GameBench.Find<Button>(hand, "confirmButton").SceneObject.ActiveInScene, "the hand");
+        m_game.Until(() => GameBench.Has(hand, "confirmButton"), "the hand");
         m_game.Click(hand, "confirmButton");
         m_game.Until(() => Fight != null && Fight.IsCurrentStateAfterMulligan, "the first turn");
         Assert.Equal(5, ZepMain.FightInfo!.FightConfig.Rows);

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;

@@ -1,9 +1,7 @@
 using System.Collections;
-using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
 using Engine;
