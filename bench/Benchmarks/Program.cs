@@ -20,4 +20,5 @@ foreach (var figure in figures.Where(f => f.Name.Contains(filter, StringComparis
 good &= CardPages.Measure(filter);
 good &= CardLoading.Measure(filter);
 good &= FightBoard.Measure(filter);
+good &= FightScripts.Measure(filter);
 return good || Measure.Once ? 0 : 1;
