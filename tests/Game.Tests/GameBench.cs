@@ -18,12 +18,12 @@ public sealed class GameBench : IDisposable
     private readonly string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
-        bool cards = false)
+        bool cards = false, FightOptions? fights = null)
     {
         Server = new(new()
         {
             Seed = 1, NewsFolder = Path.Combine(Content.Folder, "news"),
-            Cards = cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null,
+            Cards = cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
         });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;
