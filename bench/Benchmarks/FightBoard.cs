@@ -61,7 +61,7 @@ internal static class FightBoard
         }
         finally
         {
-            ZepMain.ClearFightInfo();
+            BoardStage.Clear();
             MainLoop.Close();
         }
     }

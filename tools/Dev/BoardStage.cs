@@ -83,6 +83,15 @@ internal sealed class BoardStage
             yield return Place(playground.Board, fight.Board.GetSummoningAt(cell.Coords).Value);
     }
 
+    /// <summary>Takes the board away while its archives can still be given back.</summary>
+    public static void Clear()
+    {
+        var playground = ZepMain.Playground;
+        if (playground != null)
+            playground.SceneObject.DestroyNow();
+        ZepMain.ClearFightInfo();
+    }
+
     private static T? Find<T>(string name) where T : EngineObject => AssetBundleManager.LoadAssetImmediate<T>(AssetBundleUtility.MatchPrefabFactories, name);
 
     private static void Place(Board board, OvrinSynchronizedState relic)

@@ -107,6 +107,7 @@ public sealed class FightSession : ICardFight
                 break;
             case StartOfTurnEvent m when Info.GetFighter(m.PlayerIndex) is { } fighter:
                 fighter.ActionPoints = m.RealActionPoints;
+                fighter.UpdateActionPointsUI();
                 break;
             case GameEventsEvent m:
                 var events = Apply(m.Events);

@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;
-using Corvane.ZEP.Tournaments;
 
 namespace Corvane.ZEP.Matchmaking;
 

@@ -1,10 +1,7 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.RewardPublicProtocol;
-using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Tutorials;
 using Engine;

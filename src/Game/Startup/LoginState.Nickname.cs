@@ -1,5 +1,4 @@
 using Corvane.ZEP.Accounts;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Startup;

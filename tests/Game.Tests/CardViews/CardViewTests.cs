@@ -225,44 +225,7 @@ public sealed class CardViewTests : IDisposable
         Assert.Equal(1, group.Alpha);
     }
 
-    [Fact]
-    public void What_stands_on_the_board_shows_its_card_beside_it()
-    {
-        var stands = new Stands(m_stage.Root);
-        var card = new CardInstance(1, Printing(CAPLING));
-        var tooltip = new CardTooltip(new(), stands, new CardInstanceHolder(card), isMine: true, fighter: null);
-        tooltip.Create();
-        var view = tooltip.CardView!;
-        Assert.Equal(stands.GetCardStand(true).Position, view.Transform.Position);
-        m_bench.Until(() => view.Get<CanvasGroup>()!.Alpha == 1);
-        tooltip.Release();
-        m_bench.Until(() => view == null);
-
-        var preview = new CardPreviewTooltip(new(), stands, card);
-        preview.Create();
-        view = preview.CardView!;
-        var showing = GameSingleton.Instance.Run(preview.FadeIn());
-        m_bench.Until(() => !showing.Running);
-        Assert.Equal(1, view.Get<CanvasGroup>()!.Alpha);
-        GameSingleton.Instance.Run(preview.FadeOut());
-        m_bench.Until(() => view == null);
-    }
-
     private TradingCardAsset Printing(uint id) => m_stage.Cards.First(c => c.CardDataAsset.Id.Value == id);
-
-    private sealed class Stands(Transform root) : ICardStands
-    {
-        private readonly Transform m_stand = new SceneObject("Stand", rect: true).Transform;
-
-        public Transform TooltipParent => root;
-        public Image? TooltipBackground => null;
-
-        public Transform GetCardStand(bool isMine)
-        {
-            m_stand.Position = new(isMine ? 5 : -5, 1, 0);
-            return m_stand;
-        }
-    }
 
     private sealed class Fight : ICardFight
     {

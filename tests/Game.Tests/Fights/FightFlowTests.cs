@@ -1,5 +1,6 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Fights;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -21,6 +22,9 @@ public sealed class FightFlowTests : IDisposable
     {
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();
+        var hand = m_game.See<MulliganUI>(UIMenu.MulliganUI);
+        m_game.Until(() => GameBench.Has(hand, "confirmButton"), "the hand");
+        m_game.Click(hand, "confirmButton");
         m_game.Until(() => Fight != null && Fight.IsCurrentStateAfterMulligan, "the first turn");
         Assert.Equal(5, ZepMain.FightInfo!.FightConfig.Rows);
         Assert.InRange(ZepMain.FightInfo.Allied.HandCardCount, 4, 7);

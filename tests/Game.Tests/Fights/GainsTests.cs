@@ -1,7 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;

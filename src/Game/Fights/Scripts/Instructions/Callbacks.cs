@@ -1,5 +1,7 @@
 using System.Collections;
+using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
 using Engine;
@@ -74,4 +76,64 @@ public sealed partial class InstructionExternalScriptEvent : BaseInstruction
         if (Wait == WaitMode.WaitTime)
             yield return Waitable.Seconds(WaitTime.GetValue(run.Data));
     }
+}
+
+/// <summary>Lets the context's card fly a way that the game knows, and waits for it.</summary>
+public sealed partial class InstructionPlayCardMovement : BaseInstruction
+{
+    /// <summary>The occasion, which may have a way of its own.</summary>
+    [Authored] public string? Suffix { get; set; }
+    [Authored] public CardLocation Start { get; set; }
+    [Authored] public CardLocation End { get; set; }
+
+    public override IEnumerator Execute(ScriptSequenceInstance run)
+    {
+        if (run.GetFirstContext<IScriptContextWithCardView>() is not { } context || context.CardView == null)
+        {
+            Warn(run, "Could not find any ScriptContextCardView");
+            return Nothing;
+        }
+        var controller = Flights.Controller;
+        if (controller == null)
+        {
+            EngineLog.Error("Should exists a CardAnimationController");
+            return Nothing;
+        }
+        var way = new CardAnimationParameter(context.CardView, Start, End) { AnimSuffix = Suffix ?? "" };
+        way.Compute();
+        return controller.ExecuteMoveCard(way);
+    }
+}
+
+/// <summary>Plays steps when the next card on a way comes to a part of it.</summary>
+public sealed partial class InstructionCardMovementCallback : BaseInstruction
+{
+    [Authored] public CardLocation From { get; set; }
+    [Authored] public CardLocation To { get; set; }
+    [Authored] public int StepIndex { get; set; }
+
+    /// <summary>The occasion.</summary>
+    [Authored] public string Context { get; set; } = "";
+    [Authored] public List<BaseInstruction> Instructions { get; set; } = [];
+
+    public override IEnumerator Execute(ScriptSequenceInstance run)
+    {
+        var controller = Flights.Controller;
+        if (controller == null)
+            EngineLog.Warning("InstructionCardMovementCallback: Could not find the Card Animation Controller.");
+        else
+            controller.AddListener(From, To, StepIndex, _ => PlayOnce(controller, run), Context);
+        return Nothing;
+    }
+
+    private IEnumerator PlayOnce(CardAnimationController controller, ScriptSequenceInstance run)
+    {
+        controller.RemoveListener(From, To, StepIndex, null, Context);
+        return Play(Instructions, new(run.Data, run.Context));
+    }
+}
+
+file static class Flights
+{
+    public static CardAnimationController? Controller => ZepMain.FrontGameUI is var screen && screen != null ? screen.CardAnimationController : null;
 }
