@@ -71,9 +71,12 @@ public sealed class GameBench : IDisposable
     }
 
     /// <summary>Clicks the middle of something that can be seen.</summary>
-    public void Click(Component what)
+    public void Click(Component what) => Click(what, GameSingleton.Instance.CameraUI!);
+
+    /// <summary>The same for what another camera shows.</summary>
+    public void Click(Component what, Camera camera)
     {
-        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(what.Transform.ToWorld(new(((RectTransform)what.Transform).Rect.Centre, 0)));
+        var at = camera.WorldToScreen(what.Transform.ToWorld(new(((RectTransform)what.Transform).Rect.Centre, 0)));
         Bench.Press(at.X, at.Y);
         Bench.Release();
     }
