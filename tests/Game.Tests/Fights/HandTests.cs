@@ -1,7 +1,5 @@
 using Corvane.Logging;
 using Corvane.ZEP;
-using Corvane.ZEP.Fights;
-using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Engine;
