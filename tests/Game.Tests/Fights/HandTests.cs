@@ -37,6 +37,7 @@ public sealed class HandTests : IDisposable
     {
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();
+        new FightWalk(m_game).ChooseHand();
         m_game.Until(() => ZepMain.Fight != null && ZepMain.FrontGameUI != null && IsMyTurn, "the first turn");
         Directory.CreateDirectory("/tmp/hands");
         m_game.Bench.Frames(20);
