@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
 using Engine;

@@ -17,4 +17,5 @@ foreach (var figure in figures.Where(f => args.Length == 0 || f.Name.Contains(ar
 }
 good &= CardPages.Measure(args.FirstOrDefault(""));
 good &= CardLoading.Measure(args.FirstOrDefault(""));
+good &= FightBoard.Measure(args.FirstOrDefault(""));
 return good ? 0 : 1;

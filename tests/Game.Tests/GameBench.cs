@@ -89,6 +89,14 @@ public sealed class GameBench : IDisposable
         return found.First(c => c.Name == name);
     }
 
+    /// <summary>Whether something of this name can be seen on a screen.</summary>
+    public static bool Has(ScreenBase screen, string name)
+    {
+        var found = new List<RectTransform>();
+        screen.SceneObject.AllBelow(found);
+        return found.Exists(c => c.Name == name);
+    }
+
     public void Dispose()
     {
         Bench.Dispose();

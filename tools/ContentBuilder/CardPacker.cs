@@ -120,8 +120,9 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         XElement? model = card switch
         {
             SummonCardData => new(nameof(SummonDefinition)),
-            SpellCardData => new(nameof(SpellDefinition)),
-            AoeCardData area => new(nameof(AoeDefinition), new XAttribute("aoeType", area.AoeType), new XAttribute("prefabName", area.AoeType.ToString().ToLowerInvariant())),
+            SpellCardData => new(nameof(SpellDefinition), new XAttribute("cardPlayScript", "Spell")),
+            AoeCardData area => new(nameof(AoeDefinition), new XAttribute("aoeType", area.AoeType), new XAttribute("prefabName", area.AoeType.ToString().ToLowerInvariant()),
+                new XAttribute("spawnDelay", "0.12")),
             _ => null,
         };
         if (model != null && file.TryGetProperty(MODEL, out var members) && members.ValueKind == JsonValueKind.Object)

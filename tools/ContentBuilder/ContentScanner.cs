@@ -3,6 +3,7 @@ using System.Text;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Boards;
 
 namespace Engine.ContentBuilder;
 
@@ -197,6 +198,8 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
                 if (name != IconFrame.FRAME && !puppets.ContainsKey(source.PathWithoutExtension))
                     AddPicture(archive, source.PathWithoutExtension, source, source.Bytes, source.Extension == ".svg", rules);
             }
+            else if (source.Extension == ScriptFile.EXTENSION)
+                AddScripts(archive, source, markup);
             else if (source.Extension == ".glsl")
                 archive.Add(new(archive, new(source.PathWithoutExtension, "Shader", source.Path, "", []), source));
             else
@@ -217,6 +220,19 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             archive.Add(new(archive, new(path, kind, source.Path, "", []), source) { Markup = file });
         else
             report(ContentProblem.At(file.Root, $"There is no kind of asset and no class of data assets {kind}"));
+    }
+
+    private void AddScripts(ArchivePlan archive, SourceFile source, List<(SourceFile Source, MarkupFile File)> markup)
+    {
+        var sounds = m_archives.Values.SelectMany(a => a.Files).Where(f => f.Extension == ".xml" && f.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0)
+            .SelectMany(f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Elements("Event")).Select(e => e.Attribute("path")?.Value).OfType<string>();
+        var waves = markup.Where(m => m.File.Root.Name == nameof(BoardCellEffectDictionary)).SelectMany(m => m.File.Root.Descendants("Item"))
+            .Select(i => i.Attribute("key")?.Value).OfType<string>();
+        foreach (var (name, file) in new ScriptFile(source, sounds.ToHashSet(), waves.ToHashSet(), report).Read())
+        {
+            string path = Join(source.Folder, name);
+            archive.Add(new(archive, new(path, file.Root.Name.LocalName, path + ".xml", "", []), source) { Made = Encoding.UTF8.GetBytes(file.Root.ToString()), Markup = file });
+        }
     }
 
     /// <summary>The picture beside a puppet's file is cut up for it.</summary>

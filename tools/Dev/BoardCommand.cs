@@ -48,6 +48,7 @@ internal sealed class BoardCommand : ICommand
         string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? "board.png";
         Bench.Screenshot(file);
         Console.WriteLine(file);
+        BoardStage.Clear();
         return 0;
     }
 

@@ -6,6 +6,7 @@ using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
@@ -50,6 +51,7 @@ internal sealed class BoardStage
         fight.MatchPrefabsFactory = Find<MatchPrefabsFactory>("MatchPrefabsFactory");
         fight.OvrinDictionary = Find<OvrinDictionary>("OvrinDictionary");
         fight.BoardCellEffectDictionary = Find<BoardCellEffectDictionary>("BoardCellEffectDictionary");
+        fight.FightObjectScriptDictionary = Find<FightObjectScriptDictionary>("FightObjectScriptDictionary");
         var parameters = new PlaygroundView.LoadParameters
         {
             AllyGod = info.Allied.God, AllyEnvironment = info.Environment.AllyBoardName, PlayerCustomisation = info.Allied.Customisations,
@@ -68,6 +70,7 @@ internal sealed class BoardStage
             playground.Board.GetPile(side, PileType.Deck).Fill(info.GetFighter(side).DeckCardCount);
             playground.Board.GetPile(side, PileType.Graveyard).Fill(info.GetFighter(side).GraveyardCardCount);
         }
+        yield return null;
         if (intro)
             yield return playground.PlayIntroAnimation();
         else
@@ -78,6 +81,15 @@ internal sealed class BoardStage
             yield return Place(playground.Board, fight.Board.GetAoeAt(cell.Coords).Value);
         foreach (var cell in fight.Board.GetSummonLocations())
             yield return Place(playground.Board, fight.Board.GetSummoningAt(cell.Coords).Value);
+    }
+
+    /// <summary>Takes the board away while its archives can still be given back.</summary>
+    public static void Clear()
+    {
+        var playground = ZepMain.Playground;
+        if (playground != null)
+            playground.SceneObject.DestroyNow();
+        ZepMain.ClearFightInfo();
     }
 
     private static T? Find<T>(string name) where T : EngineObject => AssetBundleManager.LoadAssetImmediate<T>(AssetBundleUtility.MatchPrefabFactories, name);

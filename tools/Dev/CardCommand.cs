@@ -38,8 +38,8 @@ internal static class CardCommand
     {
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         using var bench = new Bench(GraphicsMode.Offscreen, 2049, 1152);
-        CardStates.Show(new CardStage(() => bench.Frames(), LanguageOf(options), !options.Contains("live")));
-        Draw(bench, file);
+        CardStates.Show(new CardStage(() => bench.Frames(), LanguageOf(options), !options.Contains("live")), effects: true);
+        Draw(bench, file, frames: 45); // while they happen
         return 0;
     }
 
@@ -63,9 +63,9 @@ internal static class CardCommand
         return 0;
     }
 
-    private static void Draw(Bench bench, string file)
+    private static void Draw(Bench bench, string file, int frames = 120)
     {
-        bench.Frames(120);
+        bench.Frames(frames);
         Bench.Screenshot(file);
         Console.WriteLine(file);
     }

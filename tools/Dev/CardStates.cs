@@ -13,7 +13,9 @@ internal static class CardStates
 
     private static readonly Colour s_off = new Colour32(0x77, 0x70, 0x9A);
 
-    internal static void Show(CardStage stage)
+    /// <param name="stage">Where they lie.</param>
+    /// <param name="effects">Also what happens to cards, which never looks the same twice.</param>
+    internal static void Show(CardStage stage, bool effects)
     {
         var fight = new SomeFight();
         ZepMain.CardFight = fight;
@@ -49,6 +51,13 @@ internal static class CardStates
         var explained = Next(CAPLING);
         ZepMain.TooltipFactory!.CardCapacityTooltip!.Copy(stage.Root).AttachToCard(explained, HorizontalAlignement.RIGHT, VerticalAlignement.BOTTOM);
 
+        place += 2;
+        if (!effects)
+            return;
+        With(Next(MOSSBACK), e => e.CardMouseOver = true);
+        With(Next(MOSSBACK), e => e.Tint = true);
+        With(Next(MOSSBACK), e => e.CardCrafting = true);
+
         CardView Next(uint id, bool foil = false) => Place(stage.Show(Printing(id, foil), 0, 0, 1));
 
         TradingCardAsset Printing(uint id, bool foil = false) => stage.Cards.First(c => c.CardDataAsset.Id.Value == id && c.Data!.IsFoil == foil);
@@ -67,6 +76,13 @@ internal static class CardStates
         public DynamicCardValuesDictionary CardValues { get; } = new();
         public bool IsTutorial => false;
         public IFightLooks Looks { get; } = new MatchPrefabsFactory();
+    }
+
+    private static void With(CardView card, Action<CardsEffects> change)
+    {
+        var effects = Content.Shared<SceneObject>("CardEffects")!.Copy(card.Transform).Get<CardsEffects>()!;
+        effects.Init(card);
+        change(effects);
     }
 
     private static void Add(CardView card, string mark) => Content.Shared<SceneObject>(mark)!.Copy(card.Visual);

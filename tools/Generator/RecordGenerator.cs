@@ -42,7 +42,7 @@ public sealed class RecordGenerator : IIncrementalGenerator
         => new(id, message, message, "Engine", DiagnosticSeverity.Error, isEnabledByDefault: true);
 
     private static bool MayBeAuthored(SyntaxNode node) => node is TypeDeclarationSyntax type and not InterfaceDeclarationSyntax
-        && (type.BaseList != null || type.Members.Any(m => m.AttributeLists.Count > 0));
+        && (type.BaseList != null || type.AttributeLists.Count > 0 || type.Members.Any(m => m.AttributeLists.Count > 0));
 
     private static Found? Read(GeneratorSyntaxContext context, CancellationToken stop)
     {

@@ -19,7 +19,7 @@ public enum CanvasKind
 /// Draws the graphics below it, in the order of the tree. A canvas below another one sorts with it unless it has a sorting of its own.
 /// </summary>
 [NeedsRect]
-public sealed partial class Canvas : Component, IDrawable
+public sealed partial class Canvas : Component, IDrawable, IPlane
 {
     /// <summary>Half the height that cameras see at rest, for which letters in the world are drawn.</summary>
     private const float USUAL_VIEW = 7.68f;
@@ -126,7 +126,11 @@ public sealed partial class Canvas : Component, IDrawable
     internal CanvasSheet Sheet { get; }
 
     /// <summary>Another number when any canvas comes, goes or moves, so that graphics look for theirs anew.</summary>
-    internal static int Tree { get; private set; } = 1;
+    internal static int Tree
+    {
+        get => Drawing.Planes;
+        private set => Drawing.Planes = value;
+    }
 
     /// <summary>The nearest working canvas here or above.</summary>
     public static Canvas? Over(SceneObject o)
@@ -167,6 +171,7 @@ public sealed partial class Canvas : Component, IDrawable
         GlyphAtlas.Reset();
         Transform.ChildrenChanged = static parent => MarkOrder(parent);
         Drawing.Overlay = DrawOverlays;
+        Drawing.FindPlane = Over;
     }
 
     /// <summary>The frame's step: canvases fit their cameras, the layout comes to rest, and what changed is built again.</summary>
@@ -224,6 +229,12 @@ public sealed partial class Canvas : Component, IDrawable
     DrawKey IDrawable.Key => Key;
 
     bool IDrawable.SeenBy(Camera camera) => IsSeenBy(camera);
+
+    bool IPlane.IsIn(Camera camera)
+    {
+        var root = Root;
+        return root.m_kind != CanvasKind.Screen || ReferenceEquals(root.ViewCamera, camera);
+    }
 
     internal bool IsSeenBy(Camera camera)
     {

@@ -65,7 +65,7 @@ internal static class Raycasts
             }
             foreach (var collider in BoxCollider.AllWorking)
             {
-                if (Sees(camera, collider) && collider.Raycast(ray, out var place) && CanvasGroup.Over(collider.SceneObject) is not { TotalBlocksPointer: false })
+                if (Sees(camera, collider) && Drawing.IsIn(camera, Canvas.Over(collider.SceneObject)) && collider.Raycast(ray, out var place) && CanvasGroup.Over(collider.SceneObject) is not { TotalBlocksPointer: false })
                     s_found.Add(new(collider.SceneObject, camera, place, camera.Order, KeyOf(collider), false, 0));
             }
         }

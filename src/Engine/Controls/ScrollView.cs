@@ -70,6 +70,20 @@ public partial class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, 
         }
     }
 
+    /// <summary>The part that is seen, in the viewport's own space.</summary>
+    internal Rect Seen => View.Rect;
+
+    /// <summary>Whether a pointer is where the content is seen.</summary>
+    internal bool Sees(PointerEvent e) => View.Rect.Contains(Raycasts.OnPlane(View, e));
+
+    /// <summary>Lets somebody else change the content; a drag or a throw goes on as if nothing had moved.</summary>
+    internal void Rearrange(Action change)
+    {
+        var before = Offset;
+        change();
+        m_last += Offset - before;
+    }
+
     private RectTransform View => Viewport != null ? Viewport : (RectTransform)Transform;
 
     /// <summary>How much longer the content is than what is seen.</summary>

@@ -32,6 +32,12 @@ internal interface IDrawable
     void Draw(Painter painter);
 }
 
+/// <summary>A canvas, for the renderers below it.</summary>
+internal interface IPlane
+{
+    bool IsIn(Camera camera);
+}
+
 /// <summary>What a camera draws with.</summary>
 internal sealed class Painter
 {

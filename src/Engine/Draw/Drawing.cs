@@ -26,6 +26,12 @@ internal static class Drawing
     /// <summary>Draws what lies above all cameras, in pixels; set by the canvases.</summary>
     internal static Action<Painter>? Overlay { get; set; }
 
+    /// <summary>Finds the canvas over an object; set by the canvases.</summary>
+    internal static Func<SceneObject, IPlane?>? FindPlane { get; set; }
+
+    /// <summary>Another number when any canvas comes, goes or moves.</summary>
+    internal static int Planes { get; set; } = 1;
+
     internal static void Reset()
     {
         s_drawables.Clear();
@@ -87,6 +93,10 @@ internal static class Drawing
         if (filtered)
             Filter(camera, target!);
     }
+
+    /// <summary>What lies on a canvas is in its camera's picture only, and the rest of the scene in that of the main one. Pictures of their own choose by layers.</summary>
+    internal static bool IsIn(Camera camera, IPlane? plane)
+        => camera.Target != null || (plane is { } ? plane.IsIn(camera) : ReferenceEquals(camera, Camera.Main));
 
     /// <summary>Draws a picture over a whole target; null is the screen.</summary>
     internal static void Blit(Texture from, RenderTexture? to, Material material)

@@ -10,6 +10,8 @@ public abstract partial class Renderer : Component, IDrawable
     private readonly Params m_all = new();
     private Params? m_others;
     private Material? m_shared, m_own;
+    private IPlane? m_plane;
+    private int m_planeOf;
 
     /// <summary>What all renderers that were given it draw with; null is the usual one.</summary>
     [Authored]
@@ -67,7 +69,15 @@ public abstract partial class Renderer : Component, IDrawable
 
     DrawKey IDrawable.Key => new(Layers.SortingPlace(SortingLayer), Order, Owner!.Transform.LocalToWorld.M43, true, Owner.Transform.Number);
 
-    bool IDrawable.SeenBy(Camera camera) => true;
+    bool IDrawable.SeenBy(Camera camera)
+    {
+        if (m_planeOf != Drawing.Planes)
+        {
+            m_plane = Drawing.FindPlane?.Invoke(Owner!);
+            m_planeOf = Drawing.Planes;
+        }
+        return Drawing.IsIn(camera, m_plane);
+    }
 
     void IDrawable.Draw(Painter painter) => Draw(painter.Shapes);
 
@@ -76,6 +86,8 @@ public abstract partial class Renderer : Component, IDrawable
     protected internal override void WhenEnabled() => Drawing.Enter(this);
 
     protected internal override void WhenDisabled() => Drawing.Leave(this);
+
+    protected internal override void WhenParentChanged() => m_planeOf = 0;
 
     private static Vector4 Finite(Vector4 clip) => Vector4.Clamp(clip, new(-1e30f), new(1e30f));
 }

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using System.Numerics;
 using Corvane.ZEP.Screens.Drawing;
 using Engine;
 
@@ -23,6 +24,7 @@ public partial class CaracValue : Component
     [Authored] private int m_order;
 
     private int m_baseValue, m_value;
+    private Vector3 m_textScale, m_iconScale;
     private float m_textAlpha = 1;
     private Colour m_textColor = Colour.White, m_colorModifier = Colour.White;
 
@@ -112,7 +114,12 @@ public partial class CaracValue : Component
         SetTextColor(m_textColor);
     }
 
-    protected override void WhenCreated() => SetSortingOrder(0);
+    protected override void WhenCreated()
+    {
+        SetSortingOrder(0);
+        m_textScale = m_text == null ? default : m_text.Transform.LocalScale;
+        m_iconScale = m_icon == null ? default : m_icon.Transform.LocalScale;
+    }
 
     private void ApplyValue(int value)
     {
@@ -140,9 +147,9 @@ public partial class CaracValue : Component
     private void ApplyScale(float scale)
     {
         if (m_text != null)
-            m_text.Transform.LocalScale = new(scale);
+            m_text.Transform.LocalScale = m_textScale * scale;
         if (m_icon != null)
-            m_icon.Transform.LocalScale = new(scale);
+            m_icon.Transform.LocalScale = m_iconScale * scale;
     }
 
     private IEnumerable<TintedSpriteRenderer> Pictures()

@@ -166,7 +166,7 @@ public partial class CardView
         }
     }
 
-    /// <summary>The frame of a card; null for a kind that has none.</summary>
+    /// <summary>The frame of a card. Kinds without one of their own, such as relics, look like spells.</summary>
     public static Sprite? GetCardFrontSprite(TradingCardAsset tradingCard)
     {
         var looks = ZepMain.DeckConfiguration;
@@ -179,14 +179,12 @@ public partial class CardView
                 return looks.GetAoeCardFront(card.GodType, isFoil);
             case SpellCardData { SpellType: SpellType.ActiveTrap }:
                 return looks.GetActiveTrapCardFront(isFoil);
-            case SpellCardData:
-                return looks.GetSpellCardFront(card.GodType, isFoil);
             case SummonCardData:
                 var variant = GameSingleton.Instance.EvolutiveCardDictionary.GetCardVariantByCardId(card.Id);
                 return looks.GetSummonCardFront(
                     card.Rarity == CardRarity.Infinite ? God.None : card.GodType, card.Rarity, tradingCard, variant == null ? null : variant.Data, isFoil);
             default:
-                return null;
+                return looks.GetSpellCardFront(card.GodType, isFoil);
         }
     }
 

@@ -68,7 +68,7 @@ public sealed partial class CardsEffects : Component
     {
         var face = cardView.RttableDisplay;
         Graphic?[] parts = face == null ? [cardView.CardBack]
-            : [face.Illustration, face.Background, face.RarityGem, cardView.CardBack, face.ActionPoint, face.AttackPoint, face.HealthPoint, face.MovementPoint,
+            : [cardView.RttRenderImage, face.Illustration, face.Background, face.RarityGem, cardView.CardBack, face.ActionPoint, face.AttackPoint, face.HealthPoint, face.MovementPoint,
                 face.Family, face.Description, face.NameText, face.PropertyIcon];
         var card = cardView.TradingCard;
         Init(cardView.SceneObject, [.. parts.Where(static p => p != null).Select(static p => p!)], card == null ? CardRarity.Common : card.CardData!.Rarity);

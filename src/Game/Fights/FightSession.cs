@@ -6,6 +6,7 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Histories;
 using Corvane.ZEP.Fights.Hud;
@@ -46,6 +47,9 @@ public sealed class FightSession : ICardFight
     public History History { get; } = new();
 
     public MatchSummary Summary { get; }
+
+    /// <summary>There once the server has ended the fight.</summary>
+    public EndResultWaiter? EndFight { get; set; }
 
     /// <summary>What caused what, among the events that are not shown yet.</summary>
     public GameEventHierarchy Hierarchy { get; } = new();
@@ -103,6 +107,7 @@ public sealed class FightSession : ICardFight
                 break;
             case StartOfTurnEvent m when Info.GetFighter(m.PlayerIndex) is { } fighter:
                 fighter.ActionPoints = m.RealActionPoints;
+                fighter.UpdateActionPointsUI();
                 break;
             case GameEventsEvent m:
                 var events = Apply(m.Events);

@@ -6,7 +6,9 @@ using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
@@ -63,6 +65,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             return;
         }
         ZepMain.Connection!.Write(new RecoInMatchSoftCmd { LastEventRecieved = fight.LastRoot }, ZepServerConnection.GAME_SERVICE_ID);
+        // Who gave up while there was no link wasn't heard.
+        if (Machine!.FightFrame is { IsTerminated: true } frame && fight.EndFight == null)
+            frame.Resign();
         var hud = ZepMain.FrontGameUI;
         if (hud != null)
             hud.SetPlayCardEnable(hud.AlliedTurn);
@@ -84,9 +89,31 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         Dispose(ref m_prepareGameFrame);
         if (transition)
             yield return GameEventLogicExecutor.Cancel();
-        if (Machine != null)
-            yield return Machine.GotoEndAndTerminate();
-        ZepMain.ClearFightInfo();
+        var topUI = UICreator.Instance.TopUI;
+        EndFightLoadingUI? curtain = null;
+        try
+        {
+            if (topUI != null)
+                topUI.GameMenuInteractable = false;
+            if (transition)
+            {
+                yield return UICreator.Instance.CreateUIAsync<EndFightLoadingUI>(UIMenu.EndFightLoadingUI, CanvasLevel.Top);
+                curtain = UICreator.Instance.GetUI<EndFightLoadingUI>(UIMenu.EndFightLoadingUI);
+                if (curtain != null)
+                    yield return curtain.OpenCoroutine();
+            }
+            // The opponent was found, but the fight never began.
+            UICreator.Instance.UnloadUI(UIMenu.WaitOpponentVersusUI);
+            if (Machine != null)
+                yield return Machine.GotoEndAndTerminate();
+            ZepMain.ClearFightInfo();
+        }
+        finally
+        {
+            if (topUI != null)
+                topUI.GameMenuInteractable = true;
+        }
+        yield return CloseUI(curtain, transition);
     }
 
     private void OnGameCreated(FightInfo info)
@@ -100,5 +127,12 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         Machine.Goto<PrepareFightState>();
     }
 
-    private void ReturnToPreviousFightState() => Goto<MainMenuState>();
+    private void ReturnToPreviousFightState()
+    {
+        // Drafts and dungeons have no state yet to go back to.
+        if (ZepMain.FightInfo is { IsSpectator: false, FightConfig.GameType: not (GameType.Friendly or GameType.Draft or GameType.DungeonRoom) })
+            Goto<MatchMakingState>();
+        else
+            Goto<MainMenuState>();
+    }
 }

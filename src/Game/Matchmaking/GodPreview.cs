@@ -7,6 +7,8 @@ namespace Corvane.ZEP.Matchmaking;
 /// <summary>The chosen god, large, in his own light; in grey as long as the player can't play him.</summary>
 public sealed partial class GodPreview : Component
 {
+    private const float RAYS = 0.8f, GLOW = 0.25f;
+
     private static readonly Colour s_asleep = new(0.467f, 0.439f, 0.604f);
 
     [Authored] private Transform m_alliedDummy;
@@ -47,8 +49,8 @@ public sealed partial class GodPreview : Component
             if (!available)
                 pictures.ForEach(p => p.Colour = s_asleep);
         });
-        m_background.Colour = available ? looks.SelectionColor : s_asleep;
-        m_godGlow.Colour = available ? looks.SelectionSecondaryColor : s_asleep;
+        m_background.Colour = (available ? looks.SelectionColor : s_asleep).WithAlpha(RAYS);
+        m_godGlow.Colour = (available ? looks.SelectionSecondaryColor : s_asleep).WithAlpha(GLOW);
         var animator = Get<Animator>();
         if (animator != null)
             animator.Play("Switch");

@@ -79,6 +79,7 @@ public sealed partial class WaitOpponentVersusUI : AnimatedMenu, FightLoadingUI
         yield return m_opponentInfos.ShowGod(rival.God);
         if (ZepMain.AudioManager != null)
             m_snapshotInstance = ZepMain.AudioManager.PlaySnapshot("loadingSnapshot");
+        m_cancelButton.SceneObject.Active = false;
         Animator!.Set(IS_VERSUS, true);
     }
 

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.RewardPublicProtocol;

@@ -5,6 +5,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Boards;
 using Engine;
+using SkiaSharp;
 
 namespace Game.Tests.CardViews;
 
@@ -30,11 +31,25 @@ public sealed class CardViewTests : IDisposable
     }
 
     [Fact]
-    public void All_states_of_a_card_look_as_they_did()
+    public void Cards_look_the_same_from_textures_as_live()
     {
-        CardStates.Show(m_stage);
-        m_bench.Frames(120);
-        ScreenBench.SameAs("card-states.png");
+        CardStates.Show(m_stage, effects: false);
+        m_bench.Frames(60);
+        using var flat = Look();
+        CardRttManager.Instance!.SetDisplayMode(CardRttManager.DisplayMode.None);
+        m_bench.Frames(20);
+        using var live = Look();
+
+        double difference = flat.Pixels.Zip(live.Pixels).Average(p => Math.Abs(p.First.Red - p.Second.Red) + Math.Abs(p.First.Green - p.Second.Green) + Math.Abs(p.First.Blue - p.Second.Blue));
+        Assert.InRange(difference, 0, 8); // of 765; a missing card costs more than that
+        Assert.True(live.Pixels.Distinct().Count() > 1000);
+
+        static SKBitmap Look()
+        {
+            string file = Path.Combine(UserFolder.Path, "cards.png");
+            Bench.Screenshot(file);
+            return SKBitmap.Decode(file);
+        }
     }
 
     [Fact]

@@ -1,13 +1,16 @@
 using System.Numerics;
+using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Values;
 using Engine;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 using HeightAnimationType = Corvane.ZEP.Fights.Boards.BoardCell.HeightAnimationType;
 
 namespace Game.Tests.Fights;
@@ -27,7 +30,7 @@ public sealed class BoardViewTests : IDisposable
     public void Dispose()
     {
         LogOutput.OnLine -= Log;
-        ZepMain.ClearFightInfo();
+        BoardStage.Clear();
         m_bench.Dispose();
     }
 
@@ -42,7 +45,7 @@ public sealed class BoardViewTests : IDisposable
     {
         Show(player, rows, blockedRow: 1);
         Board.StartInputs();
-        for (int x = 0; x < Board.COLUMN_COUNT; x++)
+        for (int x = 0; x < BoardHelper.COLUMNS; x++)
         {
             for (int y = 0; y < rows; y++)
             {
@@ -88,6 +91,34 @@ public sealed class BoardViewTests : IDisposable
         MoveTo(IsoWorld.IsoToWorld(new(4, 2, 0)));
         Assert.Null(Board.CurrentPhysicalMouseTarget);
         Assert.Equal(new CardTargetCell(new(4, 2)), Board.CurrentMouseTarget);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void Pointer_finds_what_stands_in_a_cell_and_forgets_what_leaves(int player)
+    {
+        Show(player, 4, inhabited: true);
+        Board.StartInputs();
+        var summon = Assert.Single(Board.Summons);
+        Assert.Equal(new CardTargetCell(new(3, 1)), TargetAt(IsoWorld.IsoToWorld(new(3, 1, 0))));
+        Assert.Same(summon, Board.CurrentPhysicalMouseTarget);
+        Assert.Equal(player == 0, summon.IsMine);
+        TargetAt(IsoWorld.IsoToWorld(new(6, 3, 0)));
+        Assert.Same(Assert.Single(Board.Aoes), Board.CurrentPhysicalMouseTarget);
+        foreach (int column in new[] { 0, 9 })
+        {
+            TargetAt(IsoWorld.IsoToWorld(new(column, 2, 0)));
+            var relic = Assert.IsType<Corvane.ZEP.Fights.Figures.OvrinView>(Board.CurrentPhysicalMouseTarget);
+            Assert.Equal((new Coords(column, 2), column == 0 == (player == 0)), (relic.Coords, relic.IsMine));
+        }
+
+        TargetAt(IsoWorld.IsoToWorld(new(3, 1, 0)));
+        Board.RemoveSummon(summon);
+        m_bench.Frames(2);
+        Assert.Null(Board.CurrentPhysicalMouseTarget);
+        Assert.Null(Board.GetFightObject(summon.Id));
+        Assert.Empty(m_problems);
     }
 
     [Theory]
@@ -216,7 +247,7 @@ public sealed class BoardViewTests : IDisposable
         void Set(string name, object value) => typeof(BoardCellEffectParameters).GetProperty(name)!.SetValue(parameters, value);
     }
 
-    private void Show(int player, int rows, int blockedRow = -1, bool intro = false, string place = "Meadow")
+    private void Show(int player, int rows, int blockedRow = -1, bool intro = false, string place = "Meadow", bool inhabited = false)
     {
         var start = new GameStartedEvent { BackgroundName = place, BoardColumnsCount = 10, BoardRowsCount = rows, MyIndex = player, OvrinBaseLife = 5 };
         if (blockedRow >= 0)
@@ -231,9 +262,25 @@ public sealed class BoardViewTests : IDisposable
         System.Collections.IEnumerator Build()
         {
             yield return stage.Load();
-            // A fight in which nobody has done anything yet.
-            yield return BoardStage.Show(start, new ReconnectionStateInfoEvent { State = PhaseState.MulliganState, Piles = { 40, 40 } }, intro);
+            yield return BoardStage.Show(start, inhabited ? Inhabit(rows) : new() { State = PhaseState.MulliganState, Piles = { 40, 40 } }, intro);
         }
+    }
+
+    /// <summary>Relics, a creature of the first player and an area of the second.</summary>
+    private static ReconnectionStateInfoEvent Inhabit(int rows)
+    {
+        var state = new ReconnectionStateInfoEvent { State = PhaseState.PlayerTurnState, Piles = { 40, 40 }, OvrinPlacementEvent = new() };
+        state.OvrinPlacementEvent.MyOvrinsIds.AddRange(Enumerable.Range(10, rows));
+        state.OvrinPlacementEvent.OpponentOvrinsIds.AddRange(Enumerable.Range(20, rows));
+        Add(EventType.NewSummon, CardType.Summon, 30, owner: 0, x: 3, y: 1);
+        Add(EventType.NewAOE, CardType.Aoe, 31, owner: 1, x: 6, y: 3);
+        return state;
+
+        void Add(EventType type, CardType kind, int id, int owner, int x, int y) => state.CurrentSummonAndAoe.Add(new GameEventData
+        {
+            EventType = type, Id = (uint)id, Int1 = id, Int2 = owner, Int3 = 100 + id, Bool1 = false, Bool2 = false, CellCoord1 = new() { X = x, Y = y },
+            Uint1 = GameSingleton.Instance.TradingCardDictionary.First(c => c.CardDataAsset.Type == kind).Id.Value,
+        });
     }
 
     private CardTargetLocation? TargetAt(Vector3 world)

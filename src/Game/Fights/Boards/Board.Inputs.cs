@@ -173,7 +173,7 @@ public sealed partial class Board
     /// <summary>What stands in the cell, a summon before an area; else the cell itself.</summary>
     private void SetCurrentBoardTarget(Coords coords)
     {
-        WithCardTargetLocation? found = coords.x is 0 or COLUMN_COUNT - 1 ? m_ovrins.Find(o => o.Coords == coords)
+        WithCardTargetLocation? found = coords.x is 0 or BoardHelper.COLUMNS - 1 ? m_ovrins.Find(o => o.Coords == coords)
             : m_summons.Find(s => s.Coords == coords) is var summon && summon != null ? summon : m_aoes.Find(a => a.Coords == coords);
         if (found != null)
         {

@@ -13,9 +13,6 @@ namespace Corvane.ZEP.Fights.Boards;
 /// <summary>What is shown on the board, and where the pointer is.</summary>
 public sealed partial class Board : Component
 {
-    public const int COLUMN_COUNT = 10;
-    public const int LINE_COUNT = 5;
-
     [Authored] private BoardCellCollection m_cellCollection;
     [Authored] private BoardPile m_allyDrawingPile, m_allyDiscardPile, m_opponentDrawingPile, m_opponentDiscardPile;
     [Authored] private TrophySlots m_allyTrophySlots = new(), m_opponentTrophySlots = new();
@@ -80,7 +77,7 @@ public sealed partial class Board : Component
         if (spawnAreaSize < 2 || m_spawnAreaSizeChanged == null)
             return;
         int column = BoardHelper.GetColumn(side, spawnAreaSize);
-        for (int row = 0; row < LINE_COUNT; row++)
+        for (int row = 0; row < BoardHelper.MAX_ROWS; row++)
         {
             var cell = GetBoardCell(new Coords(column, row));
             if (cell != null)
@@ -98,13 +95,13 @@ public sealed partial class Board : Component
     public void MoveRows(string blockedEffect, string unblockedEffect)
     {
         const BoardCellEffect.Type WAVE = BoardCellEffect.Type.LineWaveBaseHeight;
-        for (int line = 0; line < LINE_COUNT; line++)
+        for (int line = 0; line < BoardHelper.MAX_ROWS; line++)
         {
             bool isBlocked = BoardCellCollection.GetRow(line) is { } row && ZepMain.BoardSynchronizedState?.BlockedRows.Contains(row) == true;
             var wave = ZepMain.BoardCellEffectDictionary == null ? null
                 : ZepMain.BoardCellEffectDictionary.GetEffectParameters(isBlocked ? blockedEffect : unblockedEffect, WAVE);
             if (wave != null)
-                AddBaseHeightEffect(WAVE, wave, new(wave.Direction == BoardCellEffectDirection.Positive ? 1 : COLUMN_COUNT - 2, line));
+                AddBaseHeightEffect(WAVE, wave, new(wave.Direction == BoardCellEffectDirection.Positive ? 1 : BoardHelper.COLUMNS - 2, line));
         }
     }
 

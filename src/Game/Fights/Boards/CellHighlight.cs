@@ -46,6 +46,10 @@ public sealed partial class MovementTooltipDefinition : DataAsset
     [Authored] public Sprite? Waypoint { get; private set; }
 
     [Authored] public Sprite? End { get; private set; }
+
+    /// <summary>The marks are white.</summary>
+    [Authored] public Colour Colour { get; private set; } = Colour.White;
+
     [Authored] public float ZOffset { get; private set; } = -0.15f;
 
     /// <summary>Heard as long as the way is shown.</summary>

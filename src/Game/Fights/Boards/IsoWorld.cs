@@ -11,9 +11,6 @@ namespace Corvane.ZEP.Fights.Boards;
 /// </summary>
 public sealed partial class IsoWorld : Component
 {
-    /// <summary>How wide a cell is drawn from straight above.</summary>
-    public const float CELL_WORLD_SCALE = 1.8667619228363037f;
-
     private static readonly Vector3 s_centerCellOffset = new(0.5f, 0.5f, 0);
 
     private static IsoWorld? s_instance;

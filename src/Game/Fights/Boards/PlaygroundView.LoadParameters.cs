@@ -2,6 +2,7 @@ using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Engine;
 
@@ -40,6 +41,10 @@ public sealed partial class PlaygroundView
         public string AllyTrophyText { get; private set; } = "";
         public string OpponentTrophyText { get; private set; } = "";
 
+        /// <summary>Those that the player has, in the order of his slots.</summary>
+        public IReadOnlyList<Emote> AllyEmotes { get; private set; } = [];
+        public IReadOnlyList<Emote> OpponentEmotes { get; private set; } = [];
+
         /// <summary>The place as it is today.</summary>
         private string SeasonalBackground
             => s_seasonal.Contains(Background) && GameSingleton.CurrentServerInfo?.Urls?.CurrentEvent is { } current ? s_events.GetValueOrDefault(current, Background) : Background;
@@ -62,12 +67,14 @@ public sealed partial class PlaygroundView
                     AllyCardback = own.CardBack;
                     AllyTrophyText = own.Trophy == null ? "" : own.Trophy.GetDisplayText();
                     yield return LoadPictures(own, pedestal => AllyPedestal = pedestal, trophy => AllyTrophy = trophy);
+                    yield return LoadEmotes(own, emotes => AllyEmotes = emotes);
                 }
                 if (OpponentCustomisation is { } other)
                 {
                     OpponentCardback = other.CardBack;
                     OpponentTrophyText = other.Trophy == null ? "" : other.Trophy.GetDisplayText();
                     yield return LoadPictures(other, pedestal => OpponentPedestal = pedestal, trophy => OpponentTrophy = trophy);
+                    yield return LoadEmotes(other, emotes => OpponentEmotes = emotes);
                 }
             }
             finally
@@ -115,6 +122,23 @@ public sealed partial class PlaygroundView
                 yield return LoadPicture(customisation.Pedestal.SpritePath, pedestal);
             if (customisation.Trophy != null)
                 yield return LoadPicture(customisation.Trophy.SpritePath, trophy);
+        }
+
+        private static IEnumerator LoadEmotes(Fighter.Customisation customisation, Action<List<Emote>> found)
+        {
+            var emotes = new List<Emote>();
+            for (int i = 0; i < Fighter.Customisation.EMOTES_COUNT; i++)
+            {
+                var custom = customisation.GetChatEmoteCustom(i);
+                var loading = custom == null ? null : custom.EmotePrefab.Load(AssetBundleUtility.CustomisationBundle);
+                yield return loading;
+                var template = loading?.GetAsset<SceneObject>();
+                if (template == null || !template.Copy().Get<Emote>().Is(out Emote? emote))
+                    continue;
+                emote.Init(custom!.AnimationName);
+                emotes.Add(emote);
+            }
+            found(emotes);
         }
 
         private static IEnumerator LoadPicture(SpritePath path, Action<Sprite?> found)

@@ -69,3 +69,17 @@ public sealed partial class FlashFx : FightObjectFx
             m_clip.Offset = default;
     }
 }
+
+/// <summary>The side of a die that lies up.</summary>
+public sealed partial class DieFace : Component
+{
+    [Authored] private TmbFxDiceValueHolder m_holder = null!;
+    [Authored] private SpriteRenderer m_face = null!;
+    [Authored] private List<Sprite> m_faces = [];
+
+    protected override void WhenStarted()
+    {
+        if (m_holder.DiceValue > 0 && m_holder.DiceValue <= m_faces.Count)
+            m_face.Sprite = m_faces[m_holder.DiceValue - 1];
+    }
+}

@@ -1,11 +1,13 @@
 using System.Collections;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Sounds;
@@ -17,14 +19,24 @@ namespace Corvane.ZEP.Fights.Flow;
 /// <summary>Loads all that a fight needs and tells the server when it is there.</summary>
 public partial class PrepareFightState : FightStateBehaviour
 {
+    // So long both players are seen before the loading begins.
+    private const float VERSUS_SECONDS = 0.5f;
+
     private FrontGameUI? m_frontGameUI;
+    private FightLoadingUI? m_loadingUI;
 
     public bool IsLoaded { get; private set; }
 
     public override IEnumerator Enter()
     {
+        yield return ShowLoadingUI(ZepMain.FightInfo!);
         yield return LoadFight();
+        while (m_loadingUI is { HasFinishedLoading: false })
+            yield return null;
         IsLoaded = true;
+        // It may have ended meanwhile.
+        if (ZepMain.Fight!.EndFight != null)
+            yield break;
         if (ZepMain.FightInfo!.IsReco)
             Machine.GotoOnce<PrepareToLoadRunningGameFightState>();
         else
@@ -33,12 +45,44 @@ public partial class PrepareFightState : FightStateBehaviour
 
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
     {
+        UICreator.Instance.UnloadUI(UIMenu.UniverseBackgroundUI); // the board stands there now
+        yield return CloseUI(m_loadingUI?.AnimatedMenu, transition);
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
             topUI.GameMenu.SetState(ZepMain.FightInfo!.FightConfig.IsTuto ? GameMenuUI.State.TutoFight : GameMenuUI.State.Fight);
         if (m_frontGameUI != null)
             m_frontGameUI.Open();
-        yield break;
+    }
+
+    /// <summary>Whoever has just found an opponent looks at it already.</summary>
+    private IEnumerator ShowLoadingUI(FightInfo info)
+    {
+        yield return UICreator.Instance.CreateUIAsync<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI, CanvasLevel.Standard, gameObjectActive: false);
+        var ui = UICreator.Instance.GetUI<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI);
+        if (ui == null)
+            yield break;
+        m_loadingUI = ui;
+        if (!ui.IsOpen)
+        {
+            ui.SearchingText = GameSingleton.GetText(info.IsSpectator ? i18nTextKey.MATCHMAKING_SPECTATING
+                : info.IsReco ? i18nTextKey.MATCHMAKING_RECONNECTING : i18nTextKey.MATCHMAKING_WAITING_OPPONENT);
+            ui.WaitHudVisible = false;
+            yield return ui.SetWaitInfo(ZepMain.PlayerProfile!, info.Allied.God, info.FightConfig.GameType);
+            ui.Open();
+        }
+        while (!ui.HasFinishedOpening)
+            yield return null;
+        ui.LoadingProgress = 0;
+        yield return ui.SetVersusInfo(info);
+        while (!ui.HasFinishedVersus)
+            yield return null;
+        yield return Waitable.Seconds(VERSUS_SECONDS);
+    }
+
+    private void Progress(float done)
+    {
+        if (m_loadingUI != null)
+            m_loadingUI.LoadingProgress = done;
     }
 
     protected virtual IEnumerator LoadFight()
@@ -68,6 +112,7 @@ public partial class PrepareFightState : FightStateBehaviour
             OpponentCustomisation = info.Opponent.Customisations, Background = info.Environment.BackgroundName,
         };
         yield return parameters.Load();
+        Progress(0.3f);
         fight.FrontGameUI = m_frontGameUI;
         if (m_frontGameUI != null)
             m_frontGameUI.SetInfo(info, parameters);
@@ -79,10 +124,12 @@ public partial class PrepareFightState : FightStateBehaviour
         playground.Board.InitializeSpawnArea(FightSide.Allied, info.Allied.SpawnAreaSize);
         playground.Board.InitializeSpawnArea(FightSide.Opponent, info.Opponent.SpawnAreaSize);
         playground.Board.InitCellPositions();
+        Progress(0.6f);
         yield return null;
         if (tooltips != null)
             tooltips.Copy(null);
         yield return LoadSounds(info, parameters);
+        Progress(1);
     }
 
     private static IEnumerator Load<T>(string name, Action<T?> found) where T : EngineObject

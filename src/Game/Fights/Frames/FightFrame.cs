@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.Logging;
+using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
@@ -8,10 +9,16 @@ using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
+using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.Fights.Frames;
 
@@ -24,6 +31,7 @@ public class FightFrame : ZepMessageFrame
     private readonly FightStateMachine m_machine;
     private readonly FightSession m_fight = ZepMain.Fight!;
     private readonly GameMenuUI? m_menu;
+    private readonly PlayerProfile? m_player;
     private bool m_askedForState;
 
     public FightFrame(IStrell1LikeConnection connection, FightStateMachine machine) : base(connection)
@@ -40,6 +48,17 @@ public class FightFrame : ZepMessageFrame
         WhenReceiveEnqueue<MulliganDoneByOpponentEvent>(Receive);
         WhenReceiveEnqueue<GameFinishedEvent>(OnGameFinished);
         WhenReceiveEnqueue<TimeLeftChangedEvent>(OnTimeLeftChanged);
+        Result<PlayerSeasonalRankUpdateEvent>(ResultHandlerType.Rank,
+            (gains, m) => gains.SetPlayerRank(PlayerRank.From(m.PreviousRank), PlayerRank.From(m.NewRank), m.Modifications, m.NewBestRank));
+        Result<PlayerGodStatisticsUpdateEvent>(ResultHandlerType.GodStat);
+        Result<WinningStreakUpdateEvent>(ResultHandlerType.WinningStreak, (gains, m) => gains.SetStreak(m.OldStreak, m.NewStreak));
+        Result<WinningUpdateEvent>(ResultHandlerType.Winning, (gains, m) => gains.SetDailyWins(m.Zubels ?? 0, m.DailyWins, m.MaxDailyWinsCount));
+        Result<TutorialStateEvent>(ResultHandlerType.TutorialStep);
+        Result<UpdatePlayerQuestEvent>(ResultHandlerType.Quest);
+        Result<DungeonRewardsEvent>(ResultHandlerType.DungeonChests);
+        m_player = ZepMain.PlayerProfile;
+        if (m_player != null)
+            m_player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardsUpdate;
 
         var topUI = UICreator.Instance.TopUI;
         if (topUI == null)
@@ -52,6 +71,9 @@ public class FightFrame : ZepMessageFrame
 
     /// <summary>The fight is over, or given up: nothing more of it is shown.</summary>
     public bool IsTerminated { get; private set; }
+
+    /// <summary>Nothing more is waited for.</summary>
+    private bool HasEnded => m_fight.EndFight != null;
 
     /// <summary>The fight then ends through the server, like any other.</summary>
     public void Resign()
@@ -72,6 +94,8 @@ public class FightFrame : ZepMessageFrame
     {
         base.Dispose();
         m_fight.Happened -= OnEvents;
+        if (m_player != null)
+            m_player.OnEvolutiveCardCollectionUpdate -= OnEvolutiveCardsUpdate;
         LeaveMenu();
     }
 
@@ -89,15 +113,13 @@ public class FightFrame : ZepMessageFrame
 
     protected virtual IEnumerator OnStartOfTurn(StartOfTurnEvent message)
     {
-        while (!m_machine.IsInAReadyState)
-            yield return null;
+        yield return WaitUntilReady();
         m_machine.GotoNextTurn(message.PlayerIndex);
     }
 
     protected virtual IEnumerator OnEndOfTurn(EndOfTurnEvent message)
     {
-        while (!m_machine.IsInAReadyState)
-            yield return null;
+        yield return WaitUntilReady();
         ZepMain.FrontGameUI!.SetTurnEnd(m_fight.Info.GetSide(message.PlayerIndex));
         m_machine.GotoNextMovement(message.PlayerIndex);
     }
@@ -136,8 +158,10 @@ public class FightFrame : ZepMessageFrame
 
     private IEnumerator OnOvrinPlacement(OvrinPlacementEvent message)
     {
-        while (!m_machine.CurrentState.Is(out MulliganState? hands) || !hands.IsDone)
+        while (!HasEnded && (!m_machine.CurrentState.Is(out MulliganState? hands) || !hands.IsDone))
             yield return null;
+        if (HasEnded)
+            yield break;
         yield return PrepareOvrinState.SpawnRelics();
         m_machine.GotoOnce<StartFightState>();
         m_machine.IsInAReadyState = true;
@@ -148,25 +172,54 @@ public class FightFrame : ZepMessageFrame
 
     private IEnumerator WhenReady(IReadOnlyList<GameEvent> events)
     {
-        while (!m_machine.IsInAReadyState)
-            yield return null;
+        yield return WaitUntilReady();
         m_machine.Run(GameEventLogicExecutor.Execute(events));
     }
 
     private void OnGameFinished(GameFinishedEvent message)
     {
         LeaveMenu();
-        m_fight.Summary.EndFight = message.ToEndFight(m_fight.Info.Allied.Index) ?? EndFight.Cancelled;
-        m_machine.Sequencer.Enqueue(ShowEnd(message));
+        var end = message.ToEndFight(m_fight.Info.Allied.Index) ?? EndFight.Cancelled;
+        m_fight.Summary.EndFight = end;
+        m_fight.EndFight = new(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers);
+        m_machine.Sequencer.Enqueue(ShowEnd(m_fight.EndFight));
     }
 
-    private IEnumerator ShowEnd(GameFinishedEvent message)
+    /// <summary>The last blows are seen first.</summary>
+    private IEnumerator ShowEnd(EndResultWaiter end)
     {
         IsTerminated = true;
         while (GameEventLogicExecutor.IsExecuting)
             yield return null;
         m_machine.GotoOnce<EndFightState>();
+        EndFightState? state;
+        while (!m_machine.CurrentState.Is(out state))
+            yield return null;
+        yield return Routine.Safe(EndResultExecutor.Execute(state, end));
         m_machine.Stop();
+    }
+
+    /// <summary>One of the announced results; they follow the end.</summary>
+    private void Result<T>(ResultHandlerType type, Action<EndOfGameGains, T>? take = null) where T : Google.Protobuf.IMessage => WhenReceiveEnqueue<T>(message =>
+    {
+        if (m_fight.EndFight is not { } end)
+            return;
+        take?.Invoke(end.Gains, message);
+        end.Update(type);
+    });
+
+    private void OnEvolutiveCardsUpdate(EvolutiveCardsModifications modifications)
+    {
+        if (m_fight.EndFight is not { } end || modifications.Initial)
+            return;
+        end.Gains.SetEvolutiveCards(modifications);
+        end.Update(ResultHandlerType.EvolutiveCards);
+    }
+
+    private IEnumerator WaitUntilReady()
+    {
+        while (!m_machine.IsInAReadyState && !HasEnded)
+            yield return null;
     }
 
     /// <summary>From here on, giving up means nothing.</summary>

@@ -13,5 +13,5 @@ public sealed partial class CardPlayedHistory : Component
     {
     }
 
-    private void Click() => OnItemClick?.Invoke();
+    internal void Click() => OnItemClick?.Invoke();
 }

@@ -11,12 +11,34 @@ namespace Corvane.ZEP.Fights.Hud;
 /// <summary>Explains what the pointer rests on during a fight, and shows what a card could do.</summary>
 public sealed partial class MatchTooltipFactory : Component
 {
-    [Authored] private FightObjectTooltipParameters? m_fightObjectTooltipParameters;
-    [Authored] private CardTooltipParameters? m_cardTooltipParameters;
+    private readonly MovementTooltip m_movementTooltip = new();
 
-    private readonly Dictionary<CardTargetHighlightType, IEnumerable<CardTargetLocationPlayable>> m_targetHighlights = [];
+    [Authored] private FightObjectTooltipParameters m_fightObjectTooltipParameters;
+    [Authored] private CardTooltipParameters m_cardTooltipParameters;
+    [Authored] private MovementTooltipDefinition m_movementTooltipAllied;
+    [Authored] private MovementTooltipDefinition m_movementTooltipOpponent;
+    [Authored] private CellHighlight m_selectedCellPrefab;
 
-    public bool ShowTooltips { get; set; } = true;
+    private Board m_board = null!;
+    private CellHighlight? m_selectedCell;
+    private ITooltip? m_currentTooltip;
+    private Routine m_delayCoroutine;
+    private CardCapacitiesTooltipUI? m_cardCapacitiesTooltip;
+    private CardPreviewTooltip? m_playedSpellPreview;
+    private bool m_showTooltips = true;
+
+    /// <summary>Lessons and other screens may keep all of it away, or single kinds.</summary>
+    public bool ShowTooltips
+    {
+        get => m_showTooltips;
+        set
+        {
+            if (m_showTooltips && !value)
+                RemoveTooltip();
+            m_showTooltips = value;
+        }
+    }
+
     public bool ShowSummonCardTooltips { get; set; } = true;
     public bool ShowSummonMovementTooltips { get; set; } = true;
     public bool ShowAoeTooltips { get; set; } = true;
@@ -26,43 +48,174 @@ public sealed partial class MatchTooltipFactory : Component
     public bool ShowTrophyTooltips { get; set; } = true;
     public bool ShowCardPreviewTooltips { get; set; } = true;
 
-    public void CreateTargetHighlights(IEnumerable<CardTargetLocationPlayable> locations, CardTargetHighlightType type) => m_targetHighlights[type] = locations;
+    public CardCapacitiesTooltipUI? CardCapacitiesTooltip => m_cardCapacitiesTooltip;
 
-    public void ClearTargetHighlights(CardTargetHighlightType mask) => m_targetHighlights.Clear();
-
-    /// <summary>Shows the marks anew, since something has come or gone.</summary>
-    public void RefreshTargetHighlights()
+    public void RemoveTooltip()
     {
+        m_movementTooltip.Clear(fade: true);
+        if (ZepMain.Playground != null)
+            m_board.HideAffectedTooltip();
+        m_delayCoroutine.Stop();
+        m_currentTooltip?.Release();
+        m_currentTooltip = null;
+        TextTooltip.Hide();
     }
 
     public void DisplayMovementTooltip(int movementPoints, FightSide side, Coords coords, bool untilOvrin)
-    {
-    }
+        => m_movementTooltip.Create(side.IsMine() ? m_movementTooltipAllied : m_movementTooltipOpponent, coords, side, movementPoints, untilOvrin);
 
-    public void DisableSummonHighlight(SummonController summon)
-    {
-        if (m_fightObjectTooltipParameters != null)
-            summon.Highlight(false, m_fightObjectTooltipParameters);
-    }
+    public void RemoveMovementTooltip() => m_movementTooltip.Clear(fade: true);
+
+    /// <summary>For a summon that leaves while it stands out.</summary>
+    public void DisableSummonHighlight(SummonController summon) => summon.Highlight(false, m_fightObjectTooltipParameters);
 
     /// <summary>Shows the spell that is being cast, until <see cref="ClearPlayedSpellPreview"/>.</summary>
     public IEnumerator DisplayPlayedSpellPreview(CardInstance card, Fighter fighter, bool isMine)
     {
-        yield break;
+        if (!ShowCardPreviewTooltips)
+            yield break;
+        while (m_playedSpellPreview != null)
+            yield return null;
+        m_playedSpellPreview = new(m_cardTooltipParameters, card);
+        m_playedSpellPreview.Create(fighter, isMine);
+        yield return m_playedSpellPreview.FadeIn();
     }
 
     public IEnumerator ClearPlayedSpellPreview()
     {
-        yield break;
+        if (m_playedSpellPreview is not { } preview)
+            yield break;
+        yield return preview.FadeOut();
+        m_playedSpellPreview = null;
     }
 
-    protected override void WhenCreated() => ZepMain.MatchTooltipFactory = this;
+    protected override void WhenCreated()
+    {
+        ZepMain.MatchTooltipFactory = this;
+        m_board = ZepMain.Playground!.Board;
+    }
+
+    protected override void WhenEnabled()
+    {
+        var game = GameSingleton.Instance;
+        game.OnCardDragBegin += OnCardDragBegin;
+        game.OnCardDragEnd += OnCardDragEnd;
+        game.OnCardDragCancelled += EndDrag;
+        game.OnCardDragError += OnCardDragError;
+        game.OnCardPlayed += OnCardPlayed;
+        game.OnCardPreviewBegin += OnCardPreviewBegin;
+        game.OnCardPreviewEnd += OnCardPreviewEnd;
+        game.OnSecondaryTargetBegin += OnSecondaryTargetBegin;
+        game.OnSecondaryTargetEnd += OnSecondaryTargetEnd;
+        m_board.OnMouseTargetChanged += OnMouseTargetChanged;
+        m_board.OnMousePhysicalTargetChanged += OnMousePhysicalTargetChanged;
+        m_selectedCell = m_selectedCellPrefab.Copy();
+    }
+
+    protected override void WhenDisabled()
+    {
+        if (m_selectedCell != null)
+            m_selectedCell.SceneObject.Destroy();
+        RemoveTooltip();
+        m_movementTooltip.Release();
+        if (m_board != null)
+        {
+            m_board.OnMouseTargetChanged -= OnMouseTargetChanged;
+            m_board.OnMousePhysicalTargetChanged -= OnMousePhysicalTargetChanged;
+        }
+        if (!GameSingleton.HasInstance)
+            return;
+        var game = GameSingleton.Instance;
+        game.OnCardDragBegin -= OnCardDragBegin;
+        game.OnCardDragEnd -= OnCardDragEnd;
+        game.OnCardDragCancelled -= EndDrag;
+        game.OnCardDragError -= OnCardDragError;
+        game.OnCardPlayed -= OnCardPlayed;
+        game.OnCardPreviewBegin -= OnCardPreviewBegin;
+        game.OnCardPreviewEnd -= OnCardPreviewEnd;
+        game.OnSecondaryTargetBegin -= OnSecondaryTargetBegin;
+        game.OnSecondaryTargetEnd -= OnSecondaryTargetEnd;
+    }
 
     protected override void WhenDestroyed()
     {
+        if (m_cardCapacitiesTooltip != null)
+            m_cardCapacitiesTooltip.SceneObject.Destroy();
         if (ReferenceEquals(ZepMain.MatchTooltipFactory, this))
             ZepMain.MatchTooltipFactory = null;
     }
-}
 
-public sealed class CardPreviewTooltip;
+    private void OnMousePhysicalTargetChanged(WithCardTargetLocation? target)
+    {
+        if (!ShowTooltips || m_draggedCard != null || m_waitingForSecondaryTarget)
+            return;
+        RemoveTooltip();
+        // The player reads his cards, not what lies behind them.
+        if (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView.AnyCardInteraction)
+            return;
+        if (target.Is(out SummonController? summon) && (ShowSummonCardTooltips || ShowSummonMovementTooltips))
+            ShowWay(summon);
+        Func<ITooltip>? make = null;
+        if (summon != null)
+            make = () => new SummonTooltip(summon, m_fightObjectTooltipParameters, ShowSummonCardTooltips ? m_cardTooltipParameters : null);
+        else if (target.Is(out AoeController? aoe) && ShowAoeTooltips)
+            make = () => new AoeTooltip(aoe, m_fightObjectTooltipParameters, ShowSummonCardTooltips ? m_cardTooltipParameters : null);
+        else if (target.Is(out OvrinView? relic) && ShowOvrinTooltips)
+            make = () => new OvrinTooltip(relic, m_fightObjectTooltipParameters, m_cardTooltipParameters);
+        else if (target.Is(out GodViewBase? god) && ShowGodTooltips)
+            make = () => new GodTooltip(god);
+        else if (target.Is(out BoardPile? pile) && ShowDeckTooltips)
+            make = () => new DeckTooltip(pile);
+        else if (target.Is(out TrophyView? trophy) && ShowTrophyTooltips)
+            make = () => new TrophyTooltip(trophy);
+        if (make != null && target.Is(out Component? what))
+            m_delayCoroutine = Run(ShowWhenAtRest(what, make));
+    }
+
+    private void ShowWay(SummonController summon)
+    {
+        if (ShowSummonMovementTooltips)
+            DisplayMovementTooltip(summon.MovementPoints, summon.FightSide, summon.Coords, untilOvrin: true);
+    }
+
+    /// <summary>Not while the pointer only passes.</summary>
+    private IEnumerator ShowWhenAtRest(Component what, Func<ITooltip> make)
+    {
+        do
+            yield return null;
+        while (m_board.MouseIsMoving || IsLoading(what));
+        if (what == null)
+            yield break;
+        m_currentTooltip = make();
+        m_currentTooltip.Create();
+    }
+
+    private static bool IsLoading(Component what)
+        => (what.Is(out SummonController? summon) && !summon.IsInitialized && !summon.InitializationHasFailed)
+            || (what.Is(out AoeController? aoe) && aoe.InitializationState is AoeController.InitilizationState.None or AoeController.InitilizationState.Loading);
+
+    private void OnCardPreviewBegin(CardView card)
+    {
+        // What lies behind the cards is not what the player reads now.
+        RemoveTooltip();
+        if (card.TradingCard is var known && known == null)
+            return;
+        if (m_cardCapacitiesTooltip != null)
+            m_cardCapacitiesTooltip.Close(0, 0);
+        if (known.CardDataAsset.Capacities.Count == 0 && known.CardDataAsset.LinkedCardCapacityDico.Count == 0)
+            return;
+        var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
+        if (m_cardCapacitiesTooltip == null && template != null)
+            m_cardCapacitiesTooltip = template.Copy();
+        if (m_cardCapacitiesTooltip == null)
+            return;
+        m_cardCapacitiesTooltip.AttachToCard(card, HorizontalAlignement.AUTOMATIC, VerticalAlignement.BOTTOM);
+        m_cardCapacitiesTooltip.Open(1, 0.2f, 0.05f);
+    }
+
+    private void OnCardPreviewEnd(CardView card)
+    {
+        if (m_cardCapacitiesTooltip != null && (m_cardCapacitiesTooltip.CardView == null || m_cardCapacitiesTooltip.CardView == card))
+            m_cardCapacitiesTooltip.Close(0, 0);
+    }
+}

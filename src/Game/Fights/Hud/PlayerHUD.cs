@@ -17,8 +17,7 @@ public sealed partial class PlayerInfo : Component
     [Authored] private PaCount? m_paCount;
     [Authored] private ActionPointsGauge? m_actionPointsGauge;
 
-    /// <summary>The number of his rank, on its sign.</summary>
-    [Authored] private Text? m_rank;
+    [Authored] private Rank? m_rank;
 
     [Authored] private HandView m_cardsHandView;
     [Authored] private HandView? m_paReserveHandView;
@@ -64,9 +63,9 @@ public sealed partial class PlayerInfo : Component
             m_nickname.Value = isOpponent ? fight.OpponentNickname : fight.Nickname;
         if (m_rank == null)
             return;
-        m_rank.Value = fighter.Level.ToString(CultureInfo.InvariantCulture);
+        m_rank.SetRank(fighter.Level, fighter.Ranking);
         // Ranks only mean something where they are at stake.
-        m_rank.Transform.Parent!.SceneObject.Active = fight.FightConfig.GameType is GameType.RandomRanked or GameType.RandomRankedVsHiddenAi;
+        m_rank.SceneObject.Active = fight.FightConfig.GameType is GameType.RandomRanked or GameType.RandomRankedVsHiddenAi;
     }
 
     public void SetActionPoint(int count)

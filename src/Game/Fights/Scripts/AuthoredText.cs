@@ -1,37 +1,28 @@
 using System.Globalization;
-using System.Numerics;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts;
 
-/// <summary>Small objects that authors write in one text: the name of the class without its prefix, then its settings.</summary>
+/// <summary>Small objects that authors write in one word: the name of the class without its prefix, then its settings in brackets.</summary>
 internal static class AuthoredText
 {
     /// <exception cref="FormatException">There is no such class, or it has no such setting.</exception>
     public static T Parse<T>(string prefix, string text) where T : class
     {
-        string[] words = text.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
-        if (words.Length == 0 || TypeRecord.Find(prefix + words[0]) is not { Create: { } create } record || !record.Type.IsAssignableTo(typeof(T)))
+        int bracket = text.IndexOf('(');
+        string name = bracket < 0 ? text : text[..bracket];
+        if (TypeRecord.Find(prefix + name) is not { Create: { } create } record || !record.Type.IsAssignableTo(typeof(T)))
             throw new FormatException();
         var made = (T)create();
-        foreach (string word in words.AsSpan(1))
+        if (bracket < 0)
+            return made;
+        foreach (string setting in text[(bracket + 1)..].TrimEnd(')').Split(','))
         {
-            if (word.Split('=') is not [var name, var value] || record.Member(name) is not { } member)
+            if (setting.Split('=') is not [var key, var value] || record.Member(key) is not { } member)
                 throw new FormatException();
-            member.Write(made, Read(member.Type, value));
+            member.Write(made, member.Type.IsEnum ? Enum.Parse(member.Type, value) : member.Type == typeof(bool) ? value == "yes"
+                : Convert.ChangeType(value, member.Type, CultureInfo.InvariantCulture));
         }
         return made;
-    }
-
-    private static object? Read(Type type, string text)
-    {
-        if (type.IsEnum)
-            return Enum.Parse(type, text);
-        if (type == typeof(bool))
-            return text == "yes";
-        if (type != typeof(Vector3))
-            return Convert.ChangeType(text, type, CultureInfo.InvariantCulture);
-        float[] v = [.. text.Split(',').Select(n => float.Parse(n, CultureInfo.InvariantCulture))];
-        return new Vector3(v[0], v[1], v[2]);
     }
 }

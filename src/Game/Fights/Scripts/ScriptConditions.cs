@@ -12,7 +12,7 @@ public abstract partial class BaseScriptCondition
 {
     private const string PREFIX = "Condition";
 
-    /// <summary>As "IsPlayersTurn", or "WithLifeValue comparator=GreaterThan value=3".</summary>
+    /// <summary>As "IsPlayersTurn", or "WithLifeValue(comparator=GreaterThan,value=3)".</summary>
     public static BaseScriptCondition Parse(string text, IFormatProvider culture) => AuthoredText.Parse<BaseScriptCondition>(PREFIX, text);
 
     public abstract bool IsValid(ScriptSequenceInstance run);

@@ -38,8 +38,11 @@ public sealed partial class ScriptSequence : DataAsset
     // The first of a name counts.
     public float GetFloat(string? name) => Floats.Find(c => c.Name == name)?.Value ?? 0;
     public string? GetString(string? name) => Strings.Find(c => c.Name == name)?.Value;
-    public SceneObject? GetPrefab(string? name) => Prefabs.Find(c => c.Name == name)?.Value;
     public ScriptSequence? GetScriptSequence(string? name) => Sequences.Find(c => c.Name == name)?.Value;
+
+    /// <summary>The shared looks need not be listed.</summary>
+    public SceneObject? GetPrefab(string? name)
+        => Prefabs.Find(c => c.Name == name) is { } listed ? listed.Value : string.IsNullOrEmpty(name) ? null : Content.Shared<SceneObject>(name);
 
     /// <summary>Reads the steps once; after a failure the next call tries again.</summary>
     public void LoadData()
@@ -88,4 +91,15 @@ public sealed partial class GameObjectConstant : BaseScriptConstant
 public sealed partial class ScriptSequenceConstant : BaseScriptConstant
 {
     [Authored] public ScriptSequence? Value { get; set; }
+}
+
+/// <summary>What a script calls a template. In written scripts it is the name of one.</summary>
+public sealed partial class PrefabName : IAssetName
+{
+    [Authored] public string Asset { get; set; } = "";
+
+    public Type Kind => typeof(SceneObject);
+
+    public static implicit operator PrefabName(string name) => new() { Asset = name };
+    public static implicit operator string?(PrefabName? name) => name?.Asset;
 }

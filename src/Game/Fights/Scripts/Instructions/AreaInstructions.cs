@@ -14,9 +14,9 @@ public sealed partial class InstructionAoeActivated : BaseInstruction
 {
     [Authored] public DynamicString DefaultAttackAnimationName { get; set; } = new DynamicStringValue();
     [Authored] public Vector3 DefaultActivatedByAllyOffset { get; set; }
-    [Authored] public string? DefaultActivatedByAllyPrefab { get; set; }
+    [Authored] public PrefabName? DefaultActivatedByAllyPrefab { get; set; }
     [Authored] public Vector3 DefaultActivatedByOpponentOffset { get; set; }
-    [Authored] public string? DefaultActivatedByOpponentPrefab { get; set; }
+    [Authored] public PrefabName? DefaultActivatedByOpponentPrefab { get; set; }
 
     public override IEnumerator Execute(ScriptSequenceInstance run)
     {

@@ -38,14 +38,14 @@ public abstract partial class CapacityInstruction : ObjectInstruction
 
 public sealed partial class InstructionSummonCapacityAdd : CapacityInstruction
 {
-    [Authored] public string? Prefab { get; set; }
-    [Authored] public string? PrefabForOvrin { get; set; }
+    [Authored] public PrefabName? Prefab { get; set; }
+    [Authored] public PrefabName? PrefabForOvrin { get; set; }
 
     protected override bool IsTold => true;
 
     protected override bool Change(ScriptSequenceInstance run, BoardObjectWithCapacityContainer holder, SummonCapacitiesContainer icons, GameEvent? trigger)
     {
-        string? name = holder.Is(out OvrinView? _) ? PrefabForOvrin : Prefab;
+        var name = holder.Is(out OvrinView? _) ? PrefabForOvrin : Prefab;
         if (string.IsNullOrEmpty(name))
         {
             Warn(run, "No prefab set");

@@ -16,12 +16,12 @@ namespace Corvane.ZEP.Fights.Scripts.Instructions;
 public abstract partial class IndicatorInstruction : BaseInstruction
 {
     [Authored] public Vector3 DefaultFxOffset { get; set; }
-    [Authored] public string? DefaultFxPrefab { get; set; }
+    [Authored] public PrefabName? DefaultFxPrefab { get; set; }
     [Authored] public Vector3 HitIndicatorAllyOffset { get; set; }
     [Authored] public Vector3 HitIndicatorOpponentOffset { get; set; }
 
     /// <summary>With a <see cref="FlyingText"/>.</summary>
-    [Authored] public string? HitIndicatorPrefab { get; set; }
+    [Authored] public PrefabName? HitIndicatorPrefab { get; set; }
 
     public override IEnumerator Execute(ScriptSequenceInstance run)
     {

@@ -12,7 +12,7 @@ namespace Corvane.ZEP.Fights.Scripts.Instructions;
 public sealed partial class InstructionRemoveFightObject : BaseInstruction
 {
     [Authored] public Vector3 DefaultDeathParticleOffset { get; set; }
-    [Authored] public string? DefaultDeathParticlePrefab { get; set; }
+    [Authored] public PrefabName? DefaultDeathParticlePrefab { get; set; }
     [Authored] public DynamicFloat DefaultWaitDelay { get; set; } = 0;
 
     public override IEnumerator Execute(ScriptSequenceInstance run)

@@ -30,7 +30,7 @@ public abstract partial class ObjectInstruction : BaseInstruction
 /// <summary>Hangs an effect on something, where it stays until it is taken off by the same key.</summary>
 public sealed partial class InstructionPrefabAttach : ObjectInstruction
 {
-    [Authored] public string? Prefab { get; set; }
+    [Authored] public PrefabName? Prefab { get; set; }
     [Authored] public DynamicFxKey FxKey { get; set; } = new FxKeySummonProperty();
 
     public override IEnumerator ExecuteReconnection(ScriptSequenceInstance run) => Execute(run);

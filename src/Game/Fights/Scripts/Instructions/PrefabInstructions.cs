@@ -17,7 +17,7 @@ public abstract partial class PlacePrefab : BaseInstruction
     [Authored] public BaseTarget Target { get; set; } = new TargetScriptContext();
 
     /// <summary>What the script calls the template.</summary>
-    [Authored] public string? Prefab { get; set; }
+    [Authored] public PrefabName? Prefab { get; set; }
     [Authored] public Vector3 Offset { get; set; }
     [Authored] public Vector3 Scale { get; set; } = Vector3.One;
     [Authored] public bool OverrideOpponentScale { get; set; }
@@ -188,4 +188,51 @@ public sealed partial class InstructionPrefabInBoard : PlacePrefabInBoard
         var (isForced, layer) = IsOpponent(Target, context) ? (OverrideOpponentLayerId, OverriddenOpponentLayerId) : (OverrideLayerId, OverriddenLayerId);
         return isForced ? ZepMain.MatchPrefabsFactory!.GetSortingLayerId(layer) : 0;
     }
+}
+
+/// <summary>
+/// Lets a copy of a template fly in an arc from one place to another; the script waits for it to arrive. Between neighbouring cells
+/// nothing flies, so that blows from near and far share a script.
+/// </summary>
+public sealed partial class InstructionPrefabBetween : PlacePrefabInWorld
+{
+    // Two cells that touch, also over a corner.
+    private const float NEAR = 1.5f;
+
+    // What the copy draws behind itself is still seen after it has arrived.
+    private const float TRAIL = 0.25f;
+
+    [Authored] public BaseTarget From { get; set; } = new TargetSourceIsoObject();
+
+    /// <summary>In seconds.</summary>
+    [Authored] public float Duration { get; set; } = 0.12f;
+
+    /// <summary>How high it rises over the straight way.</summary>
+    [Authored] public float Height { get; set; } = 1;
+
+    public override IEnumerator Execute(ScriptSequenceInstance run)
+    {
+        if (FindStart(run) is not { } start || FindPrefab(run) is var template && template == null)
+            yield break;
+        var context = FindContext(run);
+        if (Target is not IBaseTargetWithWorldPosition placed || placed.GetWorldPosition(context) is not { } end || IsNear(run, context))
+            yield break;
+        (start, end) = (start + Offset, end + Offset);
+        var flying = InstructionPrefab.Instantiate(template, start, Scale, 0, null);
+        Tween.Value(flying, 0, 1, Duration, t => flying.Transform.Position = Vector3.Lerp(start, end, t) + new Vector3(0, 4 * Height * t * (1 - t), 0),
+            new() { Done = () => Tween.Call(flying, TRAIL, () => flying.Destroy()) });
+        yield return Waitable.Seconds(Duration);
+    }
+
+    protected override IScriptContext? FindContext(ScriptSequenceInstance run) => GetContext<IScriptContextWithTarget>(run, Target);
+
+    private Vector3? FindStart(ScriptSequenceInstance run)
+        => From is IBaseTargetWithWorldPosition from ? from.GetWorldPosition(ContextOf(run)) : null;
+
+    private IScriptContext? ContextOf(ScriptSequenceInstance run)
+        => From is IBaseTargetWithContext own ? own.GetContext(run) : run.GetFirstContext<IScriptContextWithTarget>();
+
+    private bool IsNear(ScriptSequenceInstance run, IScriptContext? context)
+        => From is IBaseTargetWithLocation from && Target is IBaseTargetWithLocation to && from.GetLocation(ContextOf(run)) is { } start
+            && to.GetLocation(context) is { } end && Vector3.Distance(start, end) < NEAR;
 }

@@ -62,11 +62,11 @@ public sealed partial class InstructionOvrinHidden() : TurnRelicInstruction(reve
 public sealed partial class InstructionOvrinTrophy : RelicInstruction
 {
     [Authored] public Vector3 FxOffset { get; set; }
-    [Authored] public string? FxPrefab { get; set; }
+    [Authored] public PrefabName? FxPrefab { get; set; }
     [Authored] public DynamicFloat FxDelay { get; set; } = 0;
 
     /// <summary>With a picture on its root.</summary>
-    [Authored] public string? TrophyPrefab { get; set; }
+    [Authored] public PrefabName? TrophyPrefab { get; set; }
 
     public override IEnumerator Execute(ScriptSequenceInstance run)
     {

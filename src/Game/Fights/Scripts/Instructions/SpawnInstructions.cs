@@ -19,7 +19,7 @@ public abstract partial class SpawnInstruction : BaseInstruction
 
     // For cards that bring no effect or delay of their own.
     [Authored] public Vector3 DefaultSpawnParticleOffset { get; set; }
-    [Authored] public string? DefaultSpawnParticlePrefab { get; set; }
+    [Authored] public PrefabName? DefaultSpawnParticlePrefab { get; set; }
     [Authored] public DynamicFloat DefaultWaitDelay { get; set; } = 0;
 
     public override IEnumerator Execute(ScriptSequenceInstance run) => Run(run, InstantiateFx);

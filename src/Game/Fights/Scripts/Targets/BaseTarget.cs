@@ -45,7 +45,7 @@ public abstract partial class BaseTarget : IBaseTarget
 {
     private const string PREFIX = "Target";
 
-    /// <summary>As "IsoObject", or with settings as "GodView godTarget=ContextValue".</summary>
+    /// <summary>As "IsoObject", or with settings as "GodView(godTarget=ContextValue)".</summary>
     public static BaseTarget Parse(string text, IFormatProvider culture) => AuthoredText.Parse<BaseTarget>(PREFIX, text);
 }
 

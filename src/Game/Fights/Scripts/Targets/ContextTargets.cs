@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Values;
 using Engine;
 
@@ -119,4 +120,17 @@ public sealed partial class TargetSourceIsoObject : TargetObject
     public override IScriptContext? GetContext(ScriptSequenceInstance run) => run.GetFirstContext<IScriptContextWithSourceIsoObject>();
 
     public override Component? GetTarget(IScriptContext? context) => (context as IScriptContextWithSourceIsoObject)?.SourceIsoObject;
+}
+
+/// <summary>What has just come onto the board in the context's cell, where something else may stand, too.</summary>
+[Authored]
+public sealed partial class TargetSpawned : TargetObject
+{
+    public override IScriptContext? GetContext(ScriptSequenceInstance run) => run.GetFirstContext<IScriptContextWithTargetCell>();
+
+    public override Component? GetTarget(IScriptContext? context)
+        => context?.Trigger is WithConcernedFightObject evt ? ZepMain.GetFightObject<FightObject>(evt.ConcernedFightObject) : null;
+
+    /// <summary>The cell is known before anything stands there.</summary>
+    public override Vector3? GetLocation(IScriptContext? context) => (context as IScriptContextWithTargetCell)?.TargetedCell;
 }

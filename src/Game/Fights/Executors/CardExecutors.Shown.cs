@@ -1,0 +1,293 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Flights;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
+using Corvane.ZEP.Games.Common;
+using Engine;
+using static Corvane.ZEP.Fights.Executors.Shown;
+
+namespace Corvane.ZEP.Fights.Executors;
+
+// How cards are seen on their ways between piles, hands and board, and while they are played.
+
+public sealed partial class CardMovedExecutor
+{
+    /// <summary>For lessons.</summary>
+    public event Func<CardMovedEvent, IEnumerator>? OnBeforeMove, OnAfterMove;
+
+    /// <summary>A new view for a card on its way; nobody sees it before it sets out.</summary>
+    internal static CardView CreateCardView(CardMovedEvent evt, Fighter owner)
+    {
+        var known = owner.GetCardFromDeck(evt.Card);
+        var view = ZepMain.CreateHiddenCardView(known is { HasTradingCard: true } ? known : FightSession.MakeCardInstance(evt.Card, evt.TradingCard), owner);
+        GameEventLogicExecutor.ContextStack.Push(new ScriptContextCardView(evt, view), evt);
+        return view;
+    }
+
+    protected override ScriptContext? CreateScriptContext(CardMovedEvent evt) => RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter) switch
+    {
+        CardLocation.OwnHand => new ScriptContextCardView(evt, ZepMain.GetHandView(FightSide.Allied).GetCardView(evt.Card)),
+        CardLocation.OpponentHand => new ScriptContextCardView(evt, ZepMain.GetHandView(FightSide.Opponent).GetCardView(evt.Card)),
+        _ => new ScriptContext(evt),
+    };
+
+    protected override IEnumerator Execute(CardMovedEvent evt, GameEvent? parent)
+    {
+        // A fusion moves its cards itself.
+        if (parent is CardFusionEvent)
+            yield break;
+        yield return OnBeforeMove?.Invoke(evt);
+        var from = RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter);
+        var to = RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter);
+        Leave(from, evt);
+        var owner = ZepMain.FightInfo!.GetFighter(evt.ConcernedFighter)!;
+        var view = Take(evt, from, owner);
+        if (view != null)
+        {
+            yield return Fly(evt, parent, view, from, to);
+            Arrive(view, from, to);
+        }
+        yield return OnAfterMove?.Invoke(evt);
+    }
+
+    /// <summary>The view that lies there already, or a new one.</summary>
+    private static CardView? Take(CardMovedEvent evt, CardLocation from, Fighter owner)
+    {
+        if (from is not (CardLocation.OwnHand or CardLocation.OpponentHand))
+            return CreateCardView(evt, owner);
+        var hand = ZepMain.GetHandView(GetSide(from));
+        var view = hand.GetCardView(evt.Card);
+        if (view == null || evt.TradingCard == 0 || view.CardInstance is { HasTradingCard: true })
+            return view;
+        // The opponent shows a card that was hidden so far.
+        var known = CreateCardView(evt, owner);
+        hand.ReplaceCard(evt.Card, known);
+        return known;
+    }
+
+    private static IEnumerator Fly(CardMovedEvent evt, GameEvent? parent, CardView view, CardLocation from, CardLocation to)
+    {
+        var way = new CardAnimationParameter(view, from, to);
+        way.CreateContext(evt, parent);
+        way.Compute(evt);
+        // Of cards that move together only the first is told of.
+        if (way is { DoAnimation: true, CardIsFirstOfAGroup: true })
+            yield return Play(ZepMain.CardScriptDictionary!.Get(from, to), ContextOf<ScriptContext>(evt));
+        yield return ZepMain.FrontGameUI!.CardAnimationController.ExecuteMoveCard(way);
+    }
+
+    private static void Leave(CardLocation from, CardMovedEvent evt)
+    {
+        var side = GetSide(from);
+        if (from is CardLocation.OwnPile or CardLocation.OpponentPile)
+        {
+            RefreshPile(side, PileType.Deck);
+        }
+        else if (from is CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard)
+        {
+            side.GetFighter().RemoveCardFromGraveyard(evt.Card);
+            RefreshPile(side, PileType.Graveyard);
+            ZepMain.FrontGameUI!.RemoveGraveyardCard(side, evt.Card);
+        }
+    }
+
+    private static void Arrive(CardView view, CardLocation from, CardLocation to)
+    {
+        var side = GetSide(to);
+        if (view == null && to is CardLocation.OwnHand or CardLocation.OpponentHand)
+            return;
+        switch (to)
+        {
+            case CardLocation.OwnHand or CardLocation.OpponentHand:
+                view!.CancelRemovalMark();
+                ZepMain.FrontGameUI!.RefreshUsability(side, view);
+                break;
+            case CardLocation.OwnPile or CardLocation.OpponentPile:
+                RefreshPile(side, PileType.Deck);
+                break;
+            case CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard when view != null:
+                int index = side.GetFighter().AddCardToGraveyard(view.CardInstance!);
+                RefreshPile(side, PileType.Graveyard);
+                ZepMain.FrontGameUI!.AddGraveyardCard(side, view.CardInstance!, index);
+                break;
+        }
+    }
+
+    private static void RefreshPile(FightSide side, PileType type)
+    {
+        var fighter = side.GetFighter();
+        ZepMain.Playground!.Board.GetPile(side, type).Fill(type == PileType.Deck ? fighter.DeckCardCount : fighter.GraveyardCardCount);
+    }
+}
+
+public sealed partial class CardFusionExecutor
+{
+    private const string USAGE = "fusion";
+
+    protected override IEnumerator Execute(CardFusionEvent evt, GameEvent? parent)
+    {
+        yield return Waitable.Seconds(0.1f);
+        var fighter = ZepMain.FightInfo!.GetFighter(evt.ConcernedPlayer)!;
+        var ways = new List<CardAnimationParameter>();
+        var results = new List<CardView>();
+        foreach (var moved in GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<CardMovedEvent>(evt).ToList())
+        {
+            var from = CardMovedExecutor.RelativeToMe(moved.CardLocationFrom, moved.ConcernedFighter);
+            var to = CardMovedExecutor.RelativeToMe(moved.CardLocationTo, moved.ConcernedFighter);
+            CardView? view = null;
+            if (from == CardLocation.Nowhere)
+                results.Add(view = CardMovedExecutor.CreateCardView(moved, fighter));
+            else if (from is CardLocation.OwnHand or CardLocation.OpponentHand)
+                view = ZepMain.GetHandView(CardMovedExecutor.GetSide(from)).GetCardView(moved.Card);
+            if (view == null)
+                continue;
+            var way = new CardAnimationParameter(view, from, to);
+            way.CreateContext(moved, evt);
+            way.Compute(moved);
+            ways.Add(way);
+            yield return Play(ZepMain.CardScriptDictionary!.Get(from, to, USAGE), new ScriptContextCardView(moved, view));
+        }
+        yield return ZepMain.FrontGameUI!.CardAnimationController.ExecuteMoveCards(ways);
+        foreach (var card in results)
+        {
+            if (card == null)
+                continue;
+            card.CancelRemovalMark();
+            ZepMain.FrontGameUI.PlayerHandView.RefreshCardUsability(fighter, card);
+        }
+    }
+}
+
+public sealed partial class CardToBePlayedExecutor
+{
+    // A spell can be read that long.
+    private const float LONGEST_PREVIEW = 2;
+
+    public event Func<CardToBePlayedEvent, IEnumerator>? OnBeforePlayed, OnAfterPlayed;
+
+    protected override ScriptContext? CreateScriptContext(CardToBePlayedEvent evt) => new(evt);
+
+    protected override IEnumerator Execute(CardToBePlayedEvent evt, GameEvent? parent)
+    {
+        yield return OnBeforePlayed?.Invoke(evt);
+        var side = ZepMain.FightInfo!.GetSide(evt.ConcernedFighter);
+        evt.TradingCardId = DisplayedCards.GetTradingCardIdToDisplay(side, evt.TradingCardId);
+        if (!ScriptManager.Reconnection)
+            yield return Show(evt, side);
+        yield return OnAfterPlayed?.Invoke(evt);
+    }
+
+    private static IEnumerator Show(CardToBePlayedEvent evt, FightSide side)
+    {
+        var hand = ZepMain.GetHandView(side);
+        var view = hand.GetCardView(evt.Card);
+        if (view == null)
+            yield break;
+        var fighter = side.GetFighter();
+        if (view.TradingCard == null && evt.TradingCardId != 0)
+        {
+            // The opponent's card is known from here on.
+            var known = ZepMain.CreateHiddenCardView(FightSession.MakeCardInstance(evt.Card, evt.TradingCardId), fighter);
+            hand.ReplaceCard(evt.Card, known);
+            view = known;
+        }
+        var card = view.TradingCard;
+        if (card == null)
+            yield break;
+        var context = MakeContext(evt, view, side);
+        GameEventLogicExecutor.ContextStack.Push(context, evt);
+        bool isOwnPlay = side.IsMine() && !ZepMain.FightInfo!.IsSpectator;
+        if (isOwnPlay)
+            view.SceneObject.Active = false;
+        else if (card.CardType == CardType.Spell && ZepMain.MatchTooltipFactory is var tooltips && tooltips != null)
+            yield return Preview(tooltips, (CardInstance)view.CardInstance!, fighter, side.IsMine());
+        yield return card.CardDataAsset.LoadModelDefinition();
+        var model = card.CardDataAsset.ModelDefinition;
+        if (model != null)
+            yield return Play(model.CardPlayScript, context);
+        if (card.CardType == CardType.Spell)
+            card.CardDataAsset.UnloadModelDefinition();
+    }
+
+    private static ScriptContextCardToBePlayed MakeContext(CardToBePlayedEvent evt, CardView view, FightSide side)
+    {
+        var god = ZepMain.FrontGameUI!.GetAvatar(evt.ConcernedFighter);
+        var second = evt.SecondaryLocation == null ? null : PlaceOf(evt.SecondaryLocation, side);
+        return PlaceOf(evt.Location, side) is { } cell ? new ScriptContextCardToBePlayedOnCell(evt, view, god, cell, second) : new ScriptContextCardToBePlayed(evt, view, god, second);
+    }
+
+    /// <summary>Of a row or a column the cell at which its effect begins; null for a god.</summary>
+    private static Vector3? PlaceOf(Location at, FightSide side) => at switch
+    {
+        { Cell: { } cell } => new(cell.X, cell.Y, 0),
+        { RowIndex: { } row } => new(BoardHelper.GetInFrontOfOvrinColumn(side.IsMine()), row, 0),
+        { ColumnIndex: { } column } => new(column, BoardHelper.GetFirstRow(side.IsMine(), ZepMain.BoardSynchronizedState!.BlockedRows), 0),
+        _ => null,
+    };
+
+    private static IEnumerator Preview(Hud.MatchTooltipFactory tooltips, CardInstance card, Fighter fighter, bool isMine)
+    {
+        yield return tooltips.DisplayPlayedSpellPreview(card, fighter, isMine);
+        for (float time = 0; time < LONGEST_PREVIEW && !InputUtility.GetPointerDown; time += Clock.DeltaUnscaled)
+        {
+            // The preview is a sign of life for the batch.
+            GameEventLogicExecutor.Current.ResetExecutionTimeout();
+            yield return null;
+        }
+        yield return tooltips.ClearPlayedSpellPreview();
+    }
+}
+
+public sealed partial class CardCounterCreatedExecutor
+{
+    protected override IEnumerator Execute(CardCounterCreatedEvent evt, GameEvent? parent)
+    {
+        var view = Cards.FindView(evt.Card);
+        if (view != null)
+            view.SetCounter(ZepMain.DynamicCardValuesDictionary!.GetCounter(evt.Card));
+        yield break;
+    }
+}
+
+public sealed partial class CardCounterChangedExecutor
+{
+    protected override ScriptContext? CreateScriptContext(CardCounterChangedEvent evt)
+    {
+        var bearer = ZepMain.GetFightObject<FightObject>(evt.ConcernedFightObject);
+        var god = bearer == null && ZepMain.FightInfo!.GetFighter(evt.ConcernedFightObject) != null ? ZepMain.FrontGameUI!.GetAvatar(evt.ConcernedFightObject) : null;
+        return new ScriptContextCardCounter(evt, evt.RelatedTradingCard is { } card ? ZepMain.FindTradingCard((uint)card) : null, Cards.FindView(evt.Card), bearer, god);
+    }
+
+    protected override IEnumerator Execute(CardCounterChangedEvent evt, GameEvent? parent)
+    {
+        if (ContextOf<ScriptContextCardCounter>(evt) is not { } context)
+            yield break;
+        if (context.CardView != null)
+            context.CardView.RefreshCounter(evt.Value.ValueAfter, animate: true);
+        if (context.TradingCard == null)
+            yield break;
+        var asset = context.TradingCard.CardDataAsset;
+        yield return asset.LoadModelDefinition();
+        var model = asset.ModelDefinition;
+        if (model == null)
+            yield break;
+        yield return Play(model.CounterChangedScript, context);
+        if (ZepMain.DynamicCardValuesDictionary?.GetCounter(evt.Card) is { Terminated: true })
+            yield return Play(model.CounterTerminatedScript, context);
+        if (asset.Type == CardType.Spell)
+            asset.UnloadModelDefinition();
+    }
+}
+
+internal static class Cards
+{
+    /// <summary>The view that shows a card now, wherever it lies.</summary>
+    public static CardView? FindView(CardInstanceId card) => Scene.All<CardView>().FirstOrDefault(v => v.CardInstance?.Id == card);
+}

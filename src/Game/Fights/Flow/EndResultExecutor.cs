@@ -1,0 +1,86 @@
+using System.Collections;
+using Corvane.Logging;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Rewarding;
+using Corvane.ZEP.Screens;
+using Engine;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+
+namespace Corvane.ZEP.Fights.Flow;
+
+/// <summary>What is seen after a fight: how it ended, then what it brought.</summary>
+public static class EndResultExecutor
+{
+    private const float PATIENCE = 20;
+
+    /// <param name="owner">The screens go with it.</param>
+    /// <param name="waiter">Knows when all results are there.</param>
+    public static IEnumerator Execute(Component owner, EndResultWaiter waiter)
+    {
+        var info = ZepMain.FightInfo!;
+        var hud = ZepMain.FrontGameUI;
+        if (hud != null)
+            hud.SetEndOfGame();
+        double begin = Clock.Now;
+        while (!waiter.Ready && Clock.Now - begin < PATIENCE)
+            yield return null;
+        if (!waiter.Ready)
+            Log.Error($"Timeout; waiting for: {string.Join(", ", waiter.LockedBarriers)}");
+        bool hasGains = waiter.Gains.HasReward
+            && waiter.LockedBarriers.All(t => t is ResultHandlerType.Quest or ResultHandlerType.WinningStreak or ResultHandlerType.Winning);
+
+        var o = owner.SceneObject;
+        GameSingleton.Instance.BlurBoard(true, o);
+        ZepMain.DisableBoardInput(true, o);
+        yield return GameEventLogicExecutor.Cancel();
+        var end = waiter.EndFightResult;
+        yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains, (ui, next) =>
+        {
+            ui.SetInfo(info, end);
+            ui.OnContinueClick += next;
+        });
+        if (hasGains)
+            yield return Show<RewardUI>(owner, UIMenu.RewardUI, isLast: true, (ui, next) =>
+            {
+                ui.SetInfo(waiter.Gains, TitleFor(end), hasWon: end == EndFight.Win);
+                ui.OnContinueClick += next;
+            });
+        if (end == EndFight.Win && !info.OpponentIsIA)
+            yield return RatingPopupUI.DisplayEnumerator();
+        GameSingleton.Instance.BlurBoard(false, o);
+        ZepMain.DisableBoardInput(false, o);
+    }
+
+    private static UIMenu ScreenFor(EndFight end, bool isAllIn) => end switch
+    {
+        EndFight.Win => isAllIn ? UIMenu.EndOfFight_AllInVictoryUI : UIMenu.EndOfFight_VictoryUI,
+        EndFight.Draw or EndFight.Cancelled => UIMenu.EndOfFight_DrawUI,
+        _ => UIMenu.EndOfFight_DefeatUI,
+    };
+
+    private static i18nTextKey TitleFor(EndFight end) => end switch
+    {
+        EndFight.Win => i18nTextKey.VICTORY_REWARD_TITLE,
+        EndFight.Lose => i18nTextKey.MATCH_DEFEAT,
+        _ => i18nTextKey.MATCH_DRAW,
+    };
+
+    /// <summary>Ends when the player goes on. The last screen stays until the curtain has closed before it.</summary>
+    private static IEnumerator Show<T>(Component owner, UIMenu menu, bool isLast, Action<T, Action> fill) where T : AnimatedMenu
+    {
+        T? screen = null;
+        bool goesOn = false;
+        yield return owner.ShowPage<T>(menu, ui =>
+        {
+            screen = ui;
+            fill(ui, () => goesOn = true);
+        });
+        while (screen != null && !goesOn)
+            yield return null;
+        if (screen != null && !isLast)
+            yield return screen.CloseCoroutine();
+    }
+}

@@ -1,0 +1,33 @@
+using Corvane.Logging;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Rewarding;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+
+namespace Corvane.ZEP.Fights.Flow;
+
+/// <summary>How a fight ended, and which of the announced results are still to come.</summary>
+public sealed class EndResultWaiter(EndFight result, IEnumerable<ResultHandlerType> announced)
+{
+    // Only a win counts for the day.
+    private readonly List<ResultHandlerType> m_barriers = [.. announced.Where(t => t != ResultHandlerType.Winning || result == EndFight.Win)];
+    private readonly HashSet<ResultHandlerType> m_come = [];
+
+    public EndFight EndFightResult => result;
+
+    public EndOfGameGains Gains { get; } = new();
+
+    public IReadOnlyList<ResultHandlerType> LockedBarriers => m_barriers;
+
+    public bool Ready => m_barriers.Count == 0;
+
+    /// <summary>A result has come.</summary>
+    public void Update(ResultHandlerType type)
+    {
+        if (m_barriers.Remove(type))
+            m_come.Add(type);
+        else if (m_come.Contains(type))
+            Log.Warning($"all barriers already unlocked for {type}\n\nremaing barriers: {string.Join(',', m_barriers)}");
+        else
+            Log.Warning($"Unexpected result received {type}");
+    }
+}

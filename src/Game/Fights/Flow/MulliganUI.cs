@@ -1,0 +1,173 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Flights;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Flow;
+
+/// <summary>The opening hand: the player says which cards he wants to swap, and sees what he gets for them.</summary>
+public sealed partial class MulliganUI : AnimatedMenu
+{
+    private const float SPACING = 478, BONUS_SPACING = 394;
+    private const float MOVE = 0.35f, STAGGER = 0.08f, LOOK = 0.8f, LAYOUT = 0.2f;
+    private const float RAISED = 50, RAISE_DURATION = 0.2f, RAISED_DURATION = 0.8f;
+
+    // The pile lies below the screen, like whoever deals.
+    private static readonly Vector3 s_pile = new(0, -1400, 0);
+
+    [Authored] private SceneObject m_cardsDummy;
+    [Authored] private MulliganCard m_card;
+    [Authored] private Text m_textPlayerTurn;
+    [Authored] private Button m_confirmButton;
+    [Authored] private SceneObject m_alert;
+    [Authored] private SceneObject m_waitingOpponentPopup;
+    [Authored] private Image m_playerMedal, m_opponentMedal;
+    [Authored] private Text m_playerName, m_opponentName;
+
+    private readonly List<MulliganCard> m_cards = [];
+    private bool m_waitingOpponent = true;
+
+    [Authored] public event Action? SlideCardSound;
+    [Authored] public event Action? ExtraCardSound;
+    [Authored] public event Action? PushHandCardSound;
+
+    /// <summary>The player is ready: with the cards to be swapped, or none.</summary>
+    public event Action<IReadOnlyList<CardInstanceId>>? OnReplace;
+
+    private static FightInfo Info => ZepMain.FightInfo!;
+
+    public void SetInfo(IReadOnlyList<ICardInstance> cards)
+    {
+        var gods = GameSingleton.Instance.GodUIAssetDictionnary;
+        (m_playerMedal.Sprite, m_opponentMedal.Sprite) = (gods[Info.Allied.God].GodMedallion, gods[Info.Opponent.God].GodMedallion);
+        (m_playerName.Value, m_opponentName.Value) = (Info.Nickname, Info.OpponentNickname);
+        m_textPlayerTurn.Value = GameSingleton.GetText(Info.PlayerIsFirst ? i18nTextKey.MULLIGAN_FIRST_PLAYER : i18nTextKey.MULLIGAN_SECOND_PLAYER);
+        foreach (var _ in cards)
+            AddPlace();
+        SetSpacing(SPACING);
+    }
+
+    /// <summary>Deals the hand; then the player may choose.</summary>
+    public IEnumerator DrawCards(IReadOnlyList<ICardInstance> cards)
+    {
+        yield return Draw(m_cards, cards);
+        if (Info.IsSpectator || m_cards.Count == 0)
+            yield break;
+        foreach (var card in m_cards)
+            card.Interactable = true;
+        m_confirmButton.SceneObject.Active = true;
+    }
+
+    /// <summary>Ends the choice, whoever ended it.</summary>
+    public void ClearCards()
+    {
+        m_confirmButton.SceneObject.Active = false;
+        foreach (var card in m_cards)
+        {
+            card.Select(false);
+            card.Interactable = false;
+        }
+    }
+
+    public IEnumerator ReplaceCards(IReadOnlyList<int> removed, IReadOnlyList<ICardInstance> added)
+    {
+        var places = m_cards.Where(c => c.CardView != null && removed.Contains(c.CardView.CardInstanceId.Value)).ToList();
+        foreach (var place in places)
+        {
+            place.Discard(s_pile, MOVE);
+            yield return Waitable.Seconds(STAGGER);
+        }
+        yield return Waitable.Seconds(MOVE);
+        yield return Draw(places, added);
+        yield return Waitable.Seconds(LOOK);
+    }
+
+    /// <summary>Whoever plays second gets more. The others close up.</summary>
+    public IEnumerator DrawBonusCards(IReadOnlyList<ICardInstance> cards)
+    {
+        m_textPlayerTurn.Value = GameSingleton.GetText(i18nTextKey.MULLIGAN_SECOND_PLAYER_BONUS_CARD);
+        var places = cards.Select(_ => AddPlace()).ToList();
+        Tween.Value(SceneObject, SPACING, BONUS_SPACING, LAYOUT, SetSpacing, new() { Ease = Ease.OutCubic });
+        yield return Waitable.Seconds(LAYOUT);
+        yield return Draw(places, cards, areBonus: true);
+        ExtraCardSound?.Invoke();
+        yield return Waitable.Seconds(LOOK);
+    }
+
+    /// <summary>The cards go from here to where they will be played from.</summary>
+    public void PushCardsToHand()
+    {
+        PushHandCardSound?.Invoke();
+        foreach (var place in m_cards)
+        {
+            var card = place.Take();
+            if (card == null)
+                continue;
+            var way = new CardAnimationParameter(card, CardLocation.Nowhere, CardLocation.OwnHand) { DoAnimation = false };
+            way.Compute();
+            ZepMain.FrontGameUI!.CardAnimationController.StartMoveCard(way);
+        }
+        if (m_waitingOpponent)
+            WaitForOpponent();
+    }
+
+    /// <summary>Shows how many cards the opponent has swapped.</summary>
+    public IEnumerator OpponentChangeCards(int count)
+    {
+        m_waitingOpponent = false;
+        m_waitingOpponentPopup.Active = false;
+        var raised = ZepMain.FrontGameUI!.OpponentHandView.Cards.Take(count).ToList();
+        if (raised.Count == 0)
+            yield break;
+        Raise(RAISED);
+        yield return Waitable.Seconds(RAISED_DURATION);
+        Raise(0);
+
+        void Raise(float height) => raised.ForEach(c => Tween.MoveLocal(c.Visual, new(0, -height, 0), RAISE_DURATION, new() { Ease = Ease.InOutSine }));
+    }
+
+    public void WaitForOpponent() => m_waitingOpponentPopup.Active = true;
+
+    public void StartTimeoutCountdown() => m_alert.Active = true;
+
+    protected override void WhenStarted() => m_confirmButton.Click += () =>
+    {
+        var chosen = m_cards.Where(c => c.Selected).Select(c => c.CardView!.CardInstanceId).ToList();
+        m_confirmButton.SceneObject.Active = false;
+        foreach (var card in m_cards)
+            card.Interactable = false;
+        OnReplace?.Invoke(chosen);
+    };
+
+    private MulliganCard AddPlace()
+    {
+        var card = m_card.Copy(m_cardsDummy.Transform);
+        card.SceneObject.Active = true;
+        card.Interactable = false;
+        m_cards.Add(card);
+        return card;
+    }
+
+    private void SetSpacing(float spacing)
+    {
+        for (int i = 0; i < m_cards.Count; i++)
+            ((RectTransform)m_cards[i].Transform).AnchoredPosition = new(spacing * (i - (m_cards.Count - 1) / 2f), 0);
+    }
+
+    private IEnumerator Draw(IReadOnlyList<MulliganCard> places, IReadOnlyList<ICardInstance> cards, bool areBonus = false)
+    {
+        for (int i = 0; i < places.Count && i < cards.Count; i++)
+        {
+            SlideCardSound?.Invoke();
+            places[i].Draw(ZepMain.CreateHiddenCardView(cards[i], Info.Allied), s_pile, MOVE, areBonus);
+            yield return Waitable.Seconds(STAGGER);
+        }
+        yield return Waitable.Seconds(MOVE);
+    }
+}

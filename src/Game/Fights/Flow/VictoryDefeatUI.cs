@@ -1,0 +1,52 @@
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Flow;
+
+/// <summary>Tells how the fight ended. Each end has a template of its own.</summary>
+public sealed partial class VictoryDefeatUI : AnimatedMenu
+{
+    [Authored] private Image m_godSpriteRenderer;
+    [Authored] private Button m_continueButton;
+    [Authored] private Text m_continueButtonText;
+    [Authored] private Button m_showHistoryButton;
+    [Authored] private Text m_opponentName, m_playerName;
+    [Authored] private Image m_opponentMedal, m_playerMedal;
+
+    private bool m_isOver;
+
+    /// <summary>Once.</summary>
+    public event Action? OnContinueClick;
+
+    public void SetInfo(FightInfo info, EndFight end)
+    {
+        var gods = GameSingleton.Instance.GodUIAssetDictionnary;
+        var (own, rival) = (gods[info.Allied.God], gods[info.Opponent.God]);
+        m_godSpriteRenderer.Sprite = end == EndFight.Win ? own.VictoryGod : own.DefeatGod;
+        (m_playerMedal.Sprite, m_opponentMedal.Sprite) = (own.GodMedallion, rival.GodMedallion);
+        (m_playerName.Value, m_opponentName.Value) = (info.Nickname, info.OpponentNickname);
+        bool isLesson = info.FightConfig.IsTuto;
+        m_showHistoryButton.SceneObject.Active = !isLesson;
+        m_continueButtonText.Value = GameSingleton.GetText(isLesson && end != EndFight.Win ? i18nTextKey.RESTART : i18nTextKey.CONTINUE);
+    }
+
+    protected override void WhenStarted()
+    {
+        m_continueButton.Click += Continue;
+        m_showHistoryButton.Click += () => ZepMain.FrontGameUI!.ShowHistory();
+    }
+
+    private void Continue()
+    {
+        if (m_isOver)
+            return;
+        m_isOver = true;
+        m_continueButton.Interactable = false;
+        var hud = ZepMain.FrontGameUI;
+        if (hud != null)
+            hud.HideHistory();
+        OnContinueClick?.Invoke();
+    }
+}

@@ -1,0 +1,259 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens.Widgets;
+using Engine;
+using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
+
+namespace Corvane.ZEP.Fights.Hud;
+
+/// <summary>A text at something of the board, if the player wants such texts.</summary>
+public abstract class TextTooltip : ITooltip
+{
+    protected virtual bool IsWanted => IsOn;
+
+    internal static bool IsOn => PlayerPreferences.PlaygroundTooltipsEnabled || ZepMain.FightInfo is { FightConfig.IsTuto: true };
+
+    public void Create()
+    {
+        if (!IsWanted)
+            return;
+        var (text, place, side) = Describe();
+        Show(text, place, side);
+    }
+
+    public void Release()
+    {
+        if (IsWanted)
+            Hide();
+    }
+
+    internal static void Show(string text, Vector3 place, TooltipUISide side) => ZepMain.FrontGameUI!.DisplayUITooltip(text, place, side);
+
+    internal static void Hide()
+    {
+        if (ZepMain.FrontGameUI != null)
+            ZepMain.FrontGameUI.HideUITooltip(0);
+    }
+
+    protected abstract (string Text, Vector3 Place, TooltipUISide Side) Describe();
+}
+
+public sealed class GodTooltip(GodViewBase god) : TextTooltip
+{
+    protected override (string Text, Vector3 Place, TooltipUISide Side) Describe()
+    {
+        var fighter = god.FightSide.GetFighter();
+        bool isMan = GameSingleton.Instance.GetGodData(fighter.God) is var data && data != null && data.IsMan;
+        var key = (god.IsMine, isMan) switch
+        {
+            (true, true) => i18nTextKey.TOOLTIP_GOD_ALLIED_MAN,
+            (true, false) => i18nTextKey.TOOLTIP_GOD_ALLIED_WOMAN,
+            (false, true) => i18nTextKey.TOOLTIP_GOD_OPPONENT_MAN,
+            (false, false) => i18nTextKey.TOOLTIP_GOD_OPPONENT_WOMAN,
+        };
+        // The portraits stand in corners: above the player's there is room, below the other one's.
+        var rect = (RectTransform)god.Transform;
+        float half = rect.Rect.Height / 2 * rect.WorldScale.Y;
+        return (GameSingleton.GetText(key, i18n.DisplayedText(fighter.God)), rect.Position + new Vector3(0, god.IsMine ? half : -half, 0),
+            god.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
+    }
+}
+
+public sealed class DeckTooltip(BoardPile deck) : TextTooltip
+{
+    // How many cards there are, everybody may always know.
+    protected override bool IsWanted => true;
+
+    protected override (string Text, Vector3 Place, TooltipUISide Side) Describe()
+    {
+        var fight = ZepMain.FightInfo!;
+        var (key, count) = (deck.Type, deck.IsMine) switch
+        {
+            (PileType.Deck, true) => (i18nTextKey.DECK_ALLIED, fight.Allied.DeckCardCount),
+            (PileType.Deck, false) => (i18nTextKey.DECK_OPPONENT, fight.Opponent.DeckCardCount),
+            (_, true) => (i18nTextKey.TOOLTIP_GRAVEYARD_ALLIED, fight.Allied.GraveyardCardCount),
+            (_, false) => (i18nTextKey.TOOLTIP_GRAVEYARD_OPPONENT, fight.Opponent.GraveyardCardCount),
+        };
+        // Above the other player's piles the screen ends.
+        return (GameSingleton.GetText(key, count), deck.Transform.Position + new Vector3(0, deck.IsMine ? 0.8f : -0.6f, 0),
+            deck.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
+    }
+}
+
+public sealed class TrophyTooltip(TrophyView trophy) : TextTooltip
+{
+    protected override (string Text, Vector3 Place, TooltipUISide Side) Describe()
+        => (trophy.GetTooltipText(), trophy.GetTooltipPosition(), TooltipUISide.Bottom);
+}
+
+/// <summary>A summon stands out, with its card beside the board, and says who guards it.</summary>
+public sealed class SummonTooltip : FightObjectTooltip
+{
+    private readonly CardTooltip? m_cardTooltip;
+    private readonly BodyGuardTooltip? m_bodyGuardTooltip;
+
+    public SummonTooltip(SummonController summon, FightObjectTooltipParameters parameters, CardTooltipParameters? cardParameters)
+        : base(summon, parameters, cardParameters)
+    {
+        if (cardParameters != null)
+            m_cardTooltip = new(cardParameters, summon, summon);
+        if (summon.FightObjectProtecting is { } guard)
+            m_bodyGuardTooltip = BodyGuardTooltip.Of(guard, summon);
+        else if (summon.FightObjectProtected is { } ward && ZepMain.GetFightObject<BoardObject>(ward) is var guarded && guarded != null)
+            m_bodyGuardTooltip = new(summon, guarded, i18nTextKey.TOOLTIP_BODYGUARD_PROTECTED);
+    }
+
+    public override void Create()
+    {
+        base.Create();
+        m_cardTooltip?.Create();
+        m_bodyGuardTooltip?.Create();
+    }
+
+    public override void Release()
+    {
+        base.Release();
+        m_cardTooltip?.Release();
+        m_bodyGuardTooltip?.Release();
+    }
+}
+
+/// <summary>An area stands out, with its card; a prism says what it gives.</summary>
+public sealed class AoeTooltip : FightObjectTooltip
+{
+    private static readonly Dictionary<uint, i18nTextKey> s_prisms = new()
+    {
+        [45] = i18nTextKey.TOOLTIP_PRISM_CARD, [190] = i18nTextKey.TOOLTIP_PRISM_PA,
+        [589] = i18nTextKey.TOOLTIP_PRISM_FLEAU, [876] = i18nTextKey.TOOLTIP_PRISM_FLEAU,
+    };
+
+    // The spells that some prisms give.
+    private static readonly Dictionary<uint, uint> s_gifts = new() { [876] = 1648, [589] = 1565 };
+
+    private readonly AoeController m_aoe;
+    private readonly CardTooltip? m_cardTooltip;
+
+    public AoeTooltip(AoeController aoe, FightObjectTooltipParameters parameters, CardTooltipParameters? cardParameters) : base(aoe, parameters, cardParameters)
+    {
+        m_aoe = aoe;
+        if (cardParameters == null)
+            return;
+        if (!aoe.Is(AoeType.Prism))
+            m_cardTooltip = new(cardParameters, aoe, aoe);
+        else if (s_gifts.TryGetValue(Card, out uint gift) && ZepMain.FindTradingCard(gift) is var card && card != null)
+            m_cardTooltip = new(cardParameters, new CardInstanceHolder(new(new(0), card)), aoe);
+    }
+
+    private uint Card => m_aoe.CardInstance.TradingCard.Id.Value;
+
+    public override void Create()
+    {
+        base.Create();
+        if (!m_aoe.Is(AoeType.Prism))
+        {
+            m_cardTooltip?.Create();
+            return;
+        }
+        if (!TextTooltip.IsOn)
+            return;
+        m_cardTooltip?.Create();
+        bool isKnown = s_prisms.TryGetValue(Card, out var key);
+        if (!isKnown)
+            EngineLog.Error($"[AoeTooltip] Unhandled prysm TradingCardId #{Card}. Maybe Id has changed?");
+        TextTooltip.Show(isKnown ? GameSingleton.GetText(key) : "?", m_aoe.GetTopBoundsPos(), TooltipUISide.Top);
+    }
+
+    public override void Release()
+    {
+        base.Release();
+        m_cardTooltip?.Release();
+        TextTooltip.Hide();
+    }
+}
+
+/// <summary>A relic stands out and says what it is. Of the opponent's only those that have fallen are known.</summary>
+public sealed class OvrinTooltip : FightObjectTooltip
+{
+    private readonly OvrinView m_ovrin;
+    private readonly BodyGuardTooltip? m_bodyGuardTooltip;
+
+    public OvrinTooltip(OvrinView ovrin, FightObjectTooltipParameters parameters, CardTooltipParameters? cardParameters) : base(ovrin, parameters, cardParameters)
+    {
+        m_ovrin = ovrin;
+        if (ovrin.FightObjectProtecting is { } guard)
+            m_bodyGuardTooltip = BodyGuardTooltip.Of(guard, ovrin);
+    }
+
+    private string Text => (m_ovrin.IsDead, m_ovrin.IsMine, ZepMain.FightInfo!.FightConfig.IsTuto) switch
+    {
+        (true, _, _) => GameSingleton.GetText(m_ovrin.Type == OvrinType.Fake ? i18nTextKey.OVRIN_DESTROYED_FAKE : i18nTextKey.OVRIN_DESTROYED),
+        (_, true, true) => GameSingleton.GetText(i18nTextKey.TUTO_OVRIN_MINE),
+        (_, false, true) => GameSingleton.GetText(i18nTextKey.TUTO_OVRIN_OPPONENT),
+        (_, true, _) => GameSingleton.GetText($"OVRIN_{m_ovrin.Type}"),
+        _ => GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT),
+    };
+
+    public override void Create()
+    {
+        base.Create();
+        // The far relics stand below the upper edge of the screen.
+        if (TextTooltip.IsOn)
+            TextTooltip.Show(Text, m_ovrin.Transform.Position + (m_ovrin.IsMine ? new Vector3(0, m_ovrin.Height, 0) : default), m_ovrin.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
+        m_bodyGuardTooltip?.Create();
+    }
+
+    public override void Release()
+    {
+        base.Release();
+        if (TextTooltip.IsOn)
+            TextTooltip.Hide();
+        m_bodyGuardTooltip?.Release();
+    }
+}
+
+/// <summary>A label over the other one of two, of whom one guards the other. It follows, and goes with either.</summary>
+public sealed class BodyGuardTooltip(BoardObject hovered, BoardObject other, i18nTextKey text)
+{
+    private TooltipUI? m_tooltip;
+
+    /// <summary>Over the guard of something; null when he isn't there.</summary>
+    public static BodyGuardTooltip? Of(int guard, BoardObject guarded)
+        => ZepMain.GetFightObject<SummonController>(guard) is var found && found != null ? new(guarded, found, i18nTextKey.TOOLTIP_BODYGUARD_PROTECTOR) : null;
+
+    public void Create()
+    {
+        var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.GetTooltip(TooltipUISide.Top);
+        if (template == null)
+            return;
+        m_tooltip = template.Copy(ZepMain.FrontGameUI!.TooltipParent);
+        m_tooltip.SetInfo(GameSingleton.GetText(text));
+        m_tooltip.Open();
+        m_tooltip.Run(Follow(other.GetTopBoundPos() - other.Transform.Position));
+    }
+
+    public void Release()
+    {
+        var tooltip = m_tooltip;
+        m_tooltip = null;
+        if (tooltip == null)
+            return;
+        tooltip.OnCloseComplete += () => tooltip.SceneObject.Destroy();
+        tooltip.Close();
+    }
+
+    private IEnumerator Follow(Vector3 offset)
+    {
+        while (hovered != null && other != null && m_tooltip != null)
+        {
+            m_tooltip.UpdatePosition(other.Transform.Position + offset with { X = 0 });
+            yield return null;
+        }
+        Release();
+    }
+}

@@ -1,0 +1,159 @@
+using System.Collections;
+using System.Globalization;
+using com.corvane.zep.data;
+using Corvane.ZEP.Checks;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Values;
+using Engine;
+using SkiaSharp;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>Shows how a moment of a fight is seen, as a strip of pictures.</summary>
+internal sealed class MomentCommand : ICommand
+{
+    private const int WIDTH = 1366, HEIGHT = 768, SETTLED = 30;
+
+    // What a moment needs of the fight, to make the events that show it.
+    private static readonly Dictionary<string, Func<Cast, GameEvent[]>> s_moments = new()
+    {
+        ["summon"] = c => [new NewSummonEvent(901, c.Mine, c.Free, c.Summon.TradingCardId, 9901, true, false, 1, null, null, null)],
+        ["walk"] = c => [new FightObjectMovedEvent(c.Summon.Id, c.Summon.Coords, c.Ahead(2), Games.Common.MovementType.Walk, 1, null, null, null)],
+        ["blow"] = c =>
+        [
+            new FightAttackEvent(c.Summon.Id, c.Rival.Id, 1, null, null, null),
+            new DamageEvent(c.Rival.Id, new(c.Rival.Life, c.Rival.Life - 1, 1), new(0, 0, 0), c.Summon.Id, false, 2, 1, null, null),
+        ],
+        ["death"] = c => [new FightObjectRemovedEvent(c.Rival.Id, true, 1, null, null, null)],
+        ["recall"] = c => [new FightObjectRemovedEvent(c.Summon.Id, false, 1, null, null, null)],
+        ["relic-hit"] = c => [new DamageEvent(c.Relic.Id, new(5, 3, 2), new(0, 0, 0), c.Summon.Id, false, 1, null, null, null)],
+        ["relic-revealed"] = c => [new OvrinRevealedEvent(c.Relic.Id, (int)OvrinType.Ochre, 1, null, null, null)],
+        ["relic-falls"] = c =>
+        [
+            new OvrinRevealedEvent(c.Relic.Id, (int)OvrinType.Ochre, 1, null, null, null), new FightObjectRemovedEvent(c.Relic.Id, true, 2, null, null, null),
+        ],
+        ["relic-false"] = c =>
+        [
+            new OvrinRevealedEvent(c.Relic.Id, (int)OvrinType.Fake, 1, null, null, null), new FightObjectRemovedEvent(c.Relic.Id, true, 2, null, null, null),
+        ],
+        ["area"] = c => [new NewAOEEvent(902, c.Mine, c.Free, c.AreaCard, 9902, 1, null, null, null)],
+        ["area-off"] = c =>
+        [
+            new NewAOEEvent(902, c.Mine, c.Free, c.AreaCard, 9902, 1, null, null, null), new AOEActivatedEvent(902, c.AreaCard, false, 2, null, null, null),
+            new FightObjectRemovedEvent(902, true, 3, null, null, null),
+        ],
+        ["attack-up"] = c => [new AttackGainedEvent(c.Summon.Id, new(c.Summon.Attack, c.Summon.Attack + 2, 2), 1, null, null, null)],
+        ["heal"] = c => [new LifeHealedEvent(c.Summon.Id, new(c.Summon.Life, c.Summon.Life + 2, 2), 1, null, null, null)],
+        ["rooted"] = c => [new PropertyAppliedEvent(c.Summon.Id, (int)SummonProperty.Rooted, 1, null, null, null)],
+        ["silenced"] = c => [new FightObjectSilencedEvent(c.Summon.Id, 1, null, null, null)],
+        ["dodge"] = c => [new DamageDodgedEvent(c.Rival.Id, 1, null, null, null)],
+        ["coin"] = c => [new DiceThrowEvent(c.Summon.Id, 1, (int)DiceThrowType.Coin, false, 1, null, null, null)],
+        ["die"] = c => [new DiceThrowEvent(c.Summon.Id, 5, (int)DiceThrowType.Die6, false, 1, null, null, null)],
+    };
+
+    public string Name => "moment";
+
+    public string Summary => "shows a moment of a fight in pictures: moment " + string.Join('|', s_moments.Keys) + " [--seed 7] [--turn 12] [--player 1] [--times 0,0.1,0.2] [--whole] [FILE.png]";
+
+    public int Run(string[] arguments)
+    {
+        string? Option(string name)
+            => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
+        int Number(string name, int otherwise) => int.TryParse(Option(name), CultureInfo.InvariantCulture, out int value) ? value : otherwise;
+
+        if (arguments.Length == 0 || !s_moments.TryGetValue(arguments[0], out var events))
+        {
+            Console.WriteLine(Summary);
+            return 2;
+        }
+        if (new ContentCommand().Run([]) != 0)
+            return 1;
+        float[] times = [.. (Option("--times") ?? "0,0.1,0.2,0.3,0.4,0.55,0.7,0.9,1.2").Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))];
+        var authored = CardSet.Read("content", []);
+        var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)Number("--seed", 7), rows: 5, Number("--turn", 12), Number("--player", 1) - 1, []);
+        UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
+        using var bench = new Bench(GraphicsMode.Offscreen, WIDTH, HEIGHT);
+        var stage = new BoardStage();
+        var building = stage.Host.Run(Build());
+        bench.Until(() => !building.Running, seconds: 60);
+        bench.Frames(SETTLED);
+
+        var cast = new Cast();
+        var batch = events(cast);
+        var focus = arguments.Contains("--whole") ? (SKRect?)null : FocusOn(batch[0]);
+        GameEventLogicExecutor.ExecuteImmediate(batch);
+        var shown = stage.Host.Run(GameEventLogicExecutor.Execute(batch));
+        string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? $"{arguments[0]}.png";
+        Film(bench, times, focus, file);
+        float over = times[^1];
+        for (; shown.Running && over < 20; over += 1 / 60f)
+            bench.Frames();
+        Console.WriteLine($"{file}: it is over after {(over > times[^1] ? $"{over:0.00} s" : "the last picture, or before")}.");
+        return 0;
+
+        IEnumerator Build()
+        {
+            yield return stage.Load();
+            yield return BoardStage.Show(told.Start, told.State, intro: false);
+        }
+    }
+
+    /// <summary>The part of the picture around what it is about.</summary>
+    private static SKRect FocusOn(GameEvent evt)
+    {
+        var cell = evt switch
+        {
+            NewSummonEvent e => e.Where,
+            NewAOEEvent e => e.Where,
+            FightAttackEvent e => Of(e.Defender),
+            WithConcernedFightObject e => Of(e.ConcernedFightObject),
+            _ => new(4, 2),
+        };
+        var at = Camera.Main!.WorldToScreen(IsoWorld.IsoToWorld(new(cell.x, cell.y, 0)));
+        float left = Math.Clamp(at.X - WIDTH / 4, 0, WIDTH / 2), top = Math.Clamp(HEIGHT - at.Y - HEIGHT / 3, 0, HEIGHT / 2);
+        return new(left, top, left + WIDTH / 2, top + HEIGHT / 2);
+
+        static Coords Of(int id) => ZepMain.BoardSynchronizedState!.Get(id)!.Coords;
+    }
+
+    private static void Film(Bench bench, float[] times, SKRect? focus, string file)
+    {
+        const int COLUMNS = 3;
+        int width = WIDTH / 2, height = HEIGHT / 2, rows = (times.Length + COLUMNS - 1) / COLUMNS, frame = 0;
+        using var strip = SKSurface.Create(new SKImageInfo(width * Math.Min(COLUMNS, times.Length), height * rows));
+        string one = Path.Combine(Path.GetTempPath(), $"moment-{Environment.ProcessId}.png");
+        for (int i = 0; i < times.Length; i++)
+        {
+            for (; frame < times[i] * 60; frame++)
+                bench.Frames();
+            Bench.Screenshot(one);
+            using var picture = SKImage.FromEncodedData(one);
+            int x = i % COLUMNS * width, y = i / COLUMNS * height;
+            strip.Canvas.DrawImage(picture, focus ?? new SKRect(0, 0, WIDTH, HEIGHT), new SKRect(x, y, x + width - 4, y + height - 4), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        }
+        File.Delete(one);
+        using var all = strip.Snapshot().Encode();
+        File.WriteAllBytes(file, all.ToArray());
+    }
+
+    /// <summary>Who stands on the board and can act.</summary>
+    private sealed class Cast
+    {
+        private static BoardSynchronizedState Board => ZepMain.BoardSynchronizedState!;
+
+        public int Mine => ZepMain.FightInfo!.Allied.Index;
+        public SummonSynchronizedState Summon => Of(isMine: true);
+        public SummonSynchronizedState Rival => Of(isMine: false);
+        public OvrinSynchronizedState Relic => Board.GetOvrins().First(o => !o.IsMine && !o.IsDestroyed && !o.Revealed);
+        public uint AreaCard => GameSingleton.Instance.TradingCardDictionary.First(c => c.CardData is AoeCardData { AoeType: AoeType.Trap }).Id.Value;
+        public Coords Free => Enumerable.Range(0, 5).SelectMany(y => Enumerable.Range(1, 4).Select(x => new Coords(x, y))).First(c => Board.GetSummoningAt(c).IsEmpty && Board.GetAoeAt(c).IsEmpty);
+
+        public Coords Ahead(int cells) => new(Summon.Coords.x + (BoardHelper.IsFirst(isMine: true) ? cells : -cells), Summon.Coords.y);
+
+        private static SummonSynchronizedState Of(bool isMine)
+            => Board.GetSummonLocations().Select(l => Board.GetSummoningAt(l.Coords).Value).First(s => s.IsMine == isMine);
+    }
+}
