@@ -18,12 +18,12 @@ public sealed class GameBench : IDisposable
     private readonly string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
-        bool cards = false)
+        bool cards = false, FightOptions? fights = null)
     {
         Server = new(new()
         {
             Seed = 1, NewsFolder = Path.Combine(Content.Folder, "news"),
-            Cards = cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null,
+            Cards = cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
         });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;
@@ -71,9 +71,12 @@ public sealed class GameBench : IDisposable
     }
 
     /// <summary>Clicks the middle of something that can be seen.</summary>
-    public void Click(Component what)
+    public void Click(Component what) => Click(what, GameSingleton.Instance.CameraUI!);
+
+    /// <summary>The same for what another camera shows.</summary>
+    public void Click(Component what, Camera camera)
     {
-        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(what.Transform.ToWorld(new(((RectTransform)what.Transform).Rect.Centre, 0)));
+        var at = camera.WorldToScreen(what.Transform.ToWorld(new(((RectTransform)what.Transform).Rect.Centre, 0)));
         Bench.Press(at.X, at.Y);
         Bench.Release();
     }

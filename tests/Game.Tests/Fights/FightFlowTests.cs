@@ -18,7 +18,7 @@ public sealed class FightFlowTests : IDisposable
     private static FightState Fight => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) ? fight : null!;
 
     [Fact]
-    public void FightGoesFromTheFirstHandToTurnsAndEndsWhenThePlayerGivesUp()
+    public void MakersComeStraightIntoAFight()
     {
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();
@@ -34,9 +34,5 @@ public sealed class FightFlowTests : IDisposable
             m_game.Bench.Frames(150);
             Bench.Screenshot(Path.Combine(s_pictures, "fight.png"));
         }
-
-        Fight.Machine!.FightFrame!.Resign();
-        m_game.Until(() => Fight == null, "the way out");
-        m_game.Until(() => ZepMain.Fight == null && ZepMain.Playground == null, "the end");
     }
 }

@@ -30,7 +30,6 @@ public sealed class GainsTests : IDisposable
         Assert.Equal(["+20", "+9", "-2", "+25", "+10", "+15"], Shown(screen, "value"));
         Assert.Equal("+62", GameBench.Find<Text>(screen, "deltaXp").Value);
         m_game.Bench.Frames(60);
-        Bench.Screenshot("/tmp/play/gains.png");
     }
 
     private static IEnumerable<string> Shown(RewardUI screen, string name)

@@ -1,82 +1,106 @@
 using Corvane.ZEP;
-using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Game.Tests.Fights;
 
-/// <summary>From the main menu into a fight and back, by clicks.</summary>
+/// <summary>From the main menu into fights and back, by clicks, on good days and bad ones.</summary>
 public sealed class PlayTests : IDisposable
 {
-    private readonly GameBench m_game = new(GraphicsMode.Offscreen, cards: true);
+    private readonly GameBench m_game = new(GraphicsMode.None, cards: true, fights: new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20) });
+    private readonly FightWalk m_player;
+
+    public PlayTests()
+    {
+        m_player = new(m_game);
+        m_game.SignIn();
+        m_player.LeaveMainMenu();
+    }
 
     public void Dispose() => m_game.Dispose();
 
-    private static MainStateBehaviour State => MainStateMachine.Instance!.CurrentState!;
+    [Fact]
+    public void ANewcomerFightsToTheLastRelicSeesWhatItBroughtAndPlaysAgain()
+    {
+        Clock.Scale = 5; // it is a long fight
+        m_player.Play(Moment.Turn);
+        Assert.Equal(5, ZepMain.FightInfo!.FightConfig.Rows);
+        Assert.Equal(ZepMain.FightInfo.Allied.HandCardCount, ZepMain.FrontGameUI!.PlayerHandView.CardCount);
+        m_game.Click(m_player.LetHimWin(), "continueButton");
+        var gains = m_game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Until(() => GameBench.Find<Text>(gains, "progressBarXpText").Value == "5 / 30", "the new points");
+        m_game.Click(gains, "continueButton");
 
-    private static FightState? Fight => State.Is(out FightState? fight) ? fight : null;
+        m_player.Play(Moment.End);
+        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.Equal(5, ZepMain.PlayerProfile!.PlayerRank!.Xp);
+        Assert.Null(ZepMain.Fight);
+        Assert.Null(ZepMain.Playground);
+    }
 
     [Fact]
-    public void PlayLeadsIntoAFightAndBack()
+    public void ASearchIsCalledOffAndBegunAgain()
     {
-        m_game.SignIn();
-        m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
-        var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
-        m_game.Bench.Frames(60);
-        Shot("matchmaking");
-        m_game.Click(choice, "rightButton");
-        m_game.Bench.Frames(30);
-        m_game.Click(choice, "playButton");
-        m_game.Until(() => UICreator.Instance.GetUI<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI) is var ui && ui != null && ui.HasFinishedOpening, "the search");
-        Shot("waiting");
-        m_game.Until(() => Fight != null, "the fight");
-        m_game.Until(() => UICreator.Instance.GetUI<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI) is var ui && ui != null && ui.HasFinishedVersus, "the rival");
-        Shot("versus");
-        var hand = m_game.See<MulliganUI>(UIMenu.MulliganUI);
-        m_game.Until(() => CanConfirm(hand), "the hand");
-        m_game.Bench.Frames(30);
-        m_game.Click(GameBench.Find<Button>(hand, "keepButton"));
-        m_game.Bench.Frames(30);
-        Shot("mulligan");
-        m_game.Click(hand, "confirmButton");
-        m_game.Bench.Frames(70);
-        Shot("swapped");
-        m_game.Until(() => Fight!.IsCurrentStateAfterMulligan, "the first turn");
-        m_game.Bench.Frames(60);
-        Shot("fight");
-
-        m_game.Bench.Key(Key.Escape);
-        m_game.Bench.Frames(40);
-        Shot("menu");
-        m_game.Click(UICreator.Instance.TopUI!, "giveUpButton");
-        m_game.Bench.Frames(40);
-        Shot("sure");
-        m_game.Click(GameBench.Find<Button>(Scene.All<PopupInfoUI>().First(p => p.IsOpen), "buttonYes"));
-        var end = m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI);
-        m_game.Bench.Frames(40);
-        Shot("defeat");
-        m_game.Click(end, "continueButton");
-        m_game.Until(() => UICreator.Instance.HasUI(UIMenu.EndFightLoadingUI), "the curtain");
-        m_game.Bench.Frames(40);
-        Shot("curtain");
-        choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
-        m_game.Bench.Frames(40);
-        Shot("again");
-        Assert.Null(ZepMain.Fight);
-        m_game.Click(choice, "returnButton");
-        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        for (int i = 0; i < 3; i++)
+        {
+            m_player.Play(Moment.Search);
+            m_game.Click(FightWalk.Versus!, "cancelButton");
+            m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+            m_game.Until(() => !FightWalk.Versus!.IsOpen, "the end of the search");
+        }
+        m_player.Play(Moment.Turn);
     }
 
-    private static bool CanConfirm(MulliganUI hand)
+    /// <summary>The program is gone without a goodbye, and started again.</summary>
+    [Fact]
+    public void AFightGoesOnAfterTheProgramWasKilled()
     {
-        var buttons = new List<Button>();
-        hand.SceneObject.AllBelow(buttons);
-        return buttons.Exists(b => b.Name == "confirmButton");
+        m_player.Play(Moment.Turn);
+        int hand = ZepMain.FightInfo!.Allied.HandCardCount;
+        ZepMain.Connection!.CloseAbruptly();
+        m_game.Restart();
+        m_game.Until(() => FightWalk.IsOnTurn, "the fight");
+        Assert.True(ZepMain.FightInfo!.IsReco);
+        Assert.InRange(ZepMain.FightInfo.Allied.HandCardCount, hand, hand + 1);
+        Assert.Equal(ZepMain.FightInfo.Allied.HandCardCount, ZepMain.FrontGameUI!.PlayerHandView.CardCount);
+        m_game.Click(m_player.GiveUp(), "continueButton");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
     }
 
-    private static void Shot(string name) => Bench.Screenshot($"/tmp/play/{name}.png");
+    [Theory]
+    [InlineData(Moment.Search)]
+    [InlineData(Moment.Versus)]
+    [InlineData(Moment.Hand)]
+    [InlineData(Moment.Turn)]
+    [InlineData(Moment.End)]
+    public void ALostLinkCostsNoFight(Moment moment)
+    {
+        m_player.Play(moment);
+        m_game.Server.Game.DropAll();
+        m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
+        m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && (FightWalk.IsOnTurn || FightWalk.IsOpen<MulliganUI>(UIMenu.MulliganUI)
+            || FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI)), "a place to go on");
+
+        // A search is forgotten with the link, and a fight that is over isn't begun again.
+        Assert.Equal(moment is Moment.Versus or Moment.Hand or Moment.Turn, FightWalk.Fight != null);
+        if (FightWalk.Fight != null)
+        {
+            if (!FightWalk.IsOnTurn)
+                m_player.ChooseHand();
+            FightWalk.Fight.Machine!.FightFrame!.Resign(); // who has no session yet is heard later
+            m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
+        }
+        else if (moment == Moment.End)
+        {
+            m_player.LeaveMainMenu();
+        }
+        m_player.Play(Moment.Versus);
+    }
 }

@@ -24,7 +24,7 @@ public sealed class AudioManagerTests : IDisposable
         Assert.Equal(menu, Enter("NoSuchState"));
         m_game.Bench.Frames(60);
         Assert.Equal(1, m_audio.GetParameterValue(AudioParameterLink.music_fade));
-        Enter("FightState");
+        Enter("PreparePlaygroundFightState");
         m_game.Until(() => menu.State == PlaybackState.Stopped, "the old music to fade");
         Assert.Equal(PlaybackState.Playing, m_audio.CurrentMusic.State);
     }

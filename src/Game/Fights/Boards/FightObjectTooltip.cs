@@ -1,3 +1,4 @@
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Hud;
 
 namespace Corvane.ZEP.Fights.Boards;
@@ -12,7 +13,7 @@ public abstract class FightObjectTooltip : ITooltip
     {
         (FightObject, m_parameters) = (fightObject, parameters);
         if (cardParameters != null && fightObject.AttachedPersistentFx is { } effect)
-            m_persistentFxTooltip = new(cardParameters, effect, fightObject);
+            m_persistentFxTooltip = CardTooltips.At(cardParameters, effect, fightObject);
     }
 
     protected FightObject FightObject { get; }

@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
@@ -43,6 +44,7 @@ public partial class EndFightState : FightStateBehaviour
                 audio.UnloadBanks(category);
             yield return audio.LoadBanks(AudioConfiguration.Category.Menu);
         }
+        MemoryManager.InMatch = false;
     }
 
     private static void SetMenu()

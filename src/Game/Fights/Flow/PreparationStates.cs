@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Boards;
@@ -29,6 +30,9 @@ public partial class PrepareFightState : FightStateBehaviour
 
     public override IEnumerator Enter()
     {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.GameMenuInteractable = false;
         yield return ShowLoadingUI(ZepMain.FightInfo!);
         yield return LoadFight();
         while (m_loadingUI is { HasFinishedLoading: false })
@@ -49,7 +53,11 @@ public partial class PrepareFightState : FightStateBehaviour
         yield return CloseUI(m_loadingUI?.AnimatedMenu, transition);
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
+        {
+            topUI.GameMenuInteractable = true;
             topUI.GameMenu.SetState(ZepMain.FightInfo!.FightConfig.IsTuto ? GameMenuUI.State.TutoFight : GameMenuUI.State.Fight);
+        }
+        MemoryManager.InMatch = true;
         if (m_frontGameUI != null)
             m_frontGameUI.Open();
     }

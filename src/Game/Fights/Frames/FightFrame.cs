@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.Logging;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
@@ -122,6 +123,7 @@ public class FightFrame : ZepMessageFrame
         yield return WaitUntilReady();
         ZepMain.FrontGameUI!.SetTurnEnd(m_fight.Info.GetSide(message.PlayerIndex));
         m_machine.GotoNextMovement(message.PlayerIndex);
+        MemoryManager.Trigger();
     }
 
     private void Show<T>(Func<T, IEnumerator> show) where T : Google.Protobuf.IMessage => WhenReceiveEnqueue<T>(message =>

@@ -12,6 +12,20 @@ using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Fights.Hud;
 
+/// <summary>What is shown while the pointer rests on something.</summary>
+public interface ITooltip
+{
+    void Create();
+    void Release();
+}
+
+internal static class CardTooltips
+{
+    /// <summary>A card beside the board, on the side of what it is about.</summary>
+    public static CardTooltip At(CardTooltipParameters parameters, WithCardInstance card, FightObject about)
+        => new(parameters, ZepMain.FrontGameUI!, card, about.IsMine, ZepMain.FightInfo!.GetFighter(about.FightSide));
+}
+
 /// <summary>A text at something of the board, if the player wants such texts.</summary>
 public abstract class TextTooltip : ITooltip
 {
@@ -60,7 +74,7 @@ public sealed class GodTooltip(GodViewBase god) : TextTooltip
         // The portraits stand in corners: above the player's there is room, below the other one's.
         var rect = (RectTransform)god.Transform;
         float half = rect.Rect.Height / 2 * rect.WorldScale.Y;
-        return (GameSingleton.GetText(key, i18n.DisplayedText(fighter.God)), rect.Position + new Vector3(0, god.IsMine ? half : -half, 0),
+        return (GameSingleton.GetText(key, i18n.DisplayedText(fighter.God)), rect.ToWorld(new(rect.Rect.Centre, 0)) + new Vector3(0, god.IsMine ? half : -half, 0),
             god.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
     }
 }
@@ -102,7 +116,7 @@ public sealed class SummonTooltip : FightObjectTooltip
         : base(summon, parameters, cardParameters)
     {
         if (cardParameters != null)
-            m_cardTooltip = new(cardParameters, summon, summon);
+            m_cardTooltip = CardTooltips.At(cardParameters, summon, summon);
         if (summon.FightObjectProtecting is { } guard)
             m_bodyGuardTooltip = BodyGuardTooltip.Of(guard, summon);
         else if (summon.FightObjectProtected is { } ward && ZepMain.GetFightObject<BoardObject>(ward) is var guarded && guarded != null)
@@ -145,9 +159,9 @@ public sealed class AoeTooltip : FightObjectTooltip
         if (cardParameters == null)
             return;
         if (!aoe.Is(AoeType.Prism))
-            m_cardTooltip = new(cardParameters, aoe, aoe);
+            m_cardTooltip = CardTooltips.At(cardParameters, aoe, aoe);
         else if (s_gifts.TryGetValue(Card, out uint gift) && ZepMain.FindTradingCard(gift) is var card && card != null)
-            m_cardTooltip = new(cardParameters, new CardInstanceHolder(new(new(0), card)), aoe);
+            m_cardTooltip = CardTooltips.At(cardParameters, new CardInstanceHolder(new(new(0), card)), aoe);
     }
 
     private uint Card => m_aoe.CardInstance.TradingCard.Id.Value;

@@ -4,6 +4,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Widgets;
 using Engine;
@@ -24,9 +25,14 @@ public sealed partial class FrontGameUI
     private bool m_bigInfoDisplayed;
 
     public Transform TooltipParent => m_tooltipParent.Transform;
-    public Image? TooltipBackground => m_tooltipParent.Background;
+
+    /// <summary>Whoever has a mouse still wants to see the board.</summary>
+    public Image? TooltipBackground => Pointers.MouseInUse ? null : m_tooltipParent.Background;
     public TooltipUI? TooltipPaGauge => m_tooltipPaGauge;
     public bool ShowPaGaugeTooltip { private get; set; } = true;
+
+    public Transform GetCardStand(bool isMine)
+        => m_cardAnimationController.GetReferenceLocation(isMine ? CardKeyLocation.OwnShow : CardKeyLocation.OpponentShow);
 
     /// <summary>Shows a text at a place of the world; only one at a time.</summary>
     public TooltipUI? DisplayUITooltip(string text, Vector3 position, TooltipUISide side)
@@ -37,7 +43,7 @@ public sealed partial class FrontGameUI
             var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.GetTooltip(side);
             if (template == null)
                 return null;
-            tooltip = m_tooltipDico[side] = template.Copy();
+            tooltip = m_tooltipDico[side] = template.Copy(TooltipParent);
         }
         m_currentUITooltip = tooltip;
         tooltip.SceneObject.Active = false;

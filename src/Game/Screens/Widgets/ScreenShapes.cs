@@ -125,3 +125,11 @@ public sealed partial class WideAspectRatioHandler : ScreenShapeScaler
 
     protected override float FactorFor(float ratio) => Math.Max(1, ratio / USUAL);
 }
+
+/// <summary>Shrinks with the width of screens that are narrower than 16 to 9.</summary>
+public sealed partial class NarrowAspectRatioHandler : ScreenShapeScaler
+{
+    private const float USUAL = 16 / 9f;
+
+    protected override float FactorFor(float ratio) => Math.Min(1, ratio / USUAL);
+}
