@@ -13,7 +13,7 @@ public abstract class FightObjectTooltip : ITooltip
     {
         (FightObject, m_parameters) = (fightObject, parameters);
         if (cardParameters != null && fightObject.AttachedPersistentFx is { } effect)
-            m_persistentFxTooltip = CardTooltips.At(cardParameters, effect, fightObject);
+            m_persistentFxTooltip = new(cardParameters, effect, fightObject);
     }
 
     protected FightObject FightObject { get; }

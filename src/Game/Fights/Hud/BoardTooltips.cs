@@ -12,20 +12,6 @@ using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Fights.Hud;
 
-/// <summary>What is shown while the pointer rests on something.</summary>
-public interface ITooltip
-{
-    void Create();
-    void Release();
-}
-
-internal static class CardTooltips
-{
-    /// <summary>A card beside the board, on the side of what it is about.</summary>
-    public static CardTooltip At(CardTooltipParameters parameters, WithCardInstance card, FightObject about)
-        => new(parameters, ZepMain.FrontGameUI!, card, about.IsMine, ZepMain.FightInfo!.GetFighter(about.FightSide));
-}
-
 /// <summary>A text at something of the board, if the player wants such texts.</summary>
 public abstract class TextTooltip : ITooltip
 {
@@ -116,7 +102,7 @@ public sealed class SummonTooltip : FightObjectTooltip
         : base(summon, parameters, cardParameters)
     {
         if (cardParameters != null)
-            m_cardTooltip = CardTooltips.At(cardParameters, summon, summon);
+            m_cardTooltip = new(cardParameters, summon, summon);
         if (summon.FightObjectProtecting is { } guard)
             m_bodyGuardTooltip = BodyGuardTooltip.Of(guard, summon);
         else if (summon.FightObjectProtected is { } ward && ZepMain.GetFightObject<BoardObject>(ward) is var guarded && guarded != null)
@@ -159,9 +145,9 @@ public sealed class AoeTooltip : FightObjectTooltip
         if (cardParameters == null)
             return;
         if (!aoe.Is(AoeType.Prism))
-            m_cardTooltip = CardTooltips.At(cardParameters, aoe, aoe);
+            m_cardTooltip = new(cardParameters, aoe, aoe);
         else if (s_gifts.TryGetValue(Card, out uint gift) && ZepMain.FindTradingCard(gift) is var card && card != null)
-            m_cardTooltip = CardTooltips.At(cardParameters, new CardInstanceHolder(new(new(0), card)), aoe);
+            m_cardTooltip = new(cardParameters, new CardInstanceHolder(new(new(0), card)), aoe);
     }
 
     private uint Card => m_aoe.CardInstance.TradingCard.Id.Value;

@@ -31,9 +31,6 @@ public sealed partial class FrontGameUI
     public TooltipUI? TooltipPaGauge => m_tooltipPaGauge;
     public bool ShowPaGaugeTooltip { private get; set; } = true;
 
-    public Transform GetCardStand(bool isMine)
-        => m_cardAnimationController.GetReferenceLocation(isMine ? CardKeyLocation.OwnShow : CardKeyLocation.OpponentShow);
-
     /// <summary>Shows a text at a place of the world; only one at a time.</summary>
     public TooltipUI? DisplayUITooltip(string text, Vector3 position, TooltipUISide side)
     {
@@ -47,9 +44,8 @@ public sealed partial class FrontGameUI
         }
         m_currentUITooltip = tooltip;
         tooltip.SceneObject.Active = false;
-        tooltip.Transform.SetParent(TooltipParent, keepWorld: false);
-        tooltip.Transform.Position = position with { Z = TooltipParent.Position.Z };
         tooltip.SetInfo(text);
+        PlaceTooltip((RectTransform)tooltip.Transform, position, side);
         tooltip.Open();
         return tooltip;
     }
@@ -64,6 +60,29 @@ public sealed partial class FrontGameUI
             GameSingleton.Instance.Run(CloseLater(tooltip, delay));
         else
             tooltip.Close();
+    }
+
+    /// <summary>As wide as its text, on its side of the place, and never beyond the edge of the screen.</summary>
+    private void PlaceTooltip(RectTransform tooltip, Vector3 position, TooltipUISide side)
+    {
+        const float WIDEST = 520, FRAME = 76, GAP = 16;
+        if (tooltip.SceneObject.Below<Text>(inactive: true) is var text && text != null)
+            tooltip.SetWidth(Math.Min(WIDEST, text.PreferredWidth + FRAME));
+        tooltip.SceneObject.Active = true;
+        tooltip.RebuildLayout();
+        var away = side switch
+        {
+            TooltipUISide.Top => new Vector2(0, 1),
+            TooltipUISide.Bottom => new(0, -1),
+            TooltipUISide.Left => new(-1, 0),
+            _ => new(1, 0),
+        };
+        tooltip.Pivot = new(0.5f);
+        var screen = ((RectTransform)TooltipParent).Rect;
+        var half = tooltip.Rect.Size / 2;
+        var at = TooltipParent.ToLocal(position);
+        var middle = new Vector2(at.X, at.Y) + away * (half + new Vector2(GAP));
+        tooltip.LocalPosition = new(Vector2.Clamp(middle, screen.Min + half, screen.Max - half), 0);
     }
 
     private static IEnumerator CloseLater(TooltipUI tooltip, float delay)

@@ -14,7 +14,7 @@ using Engine;
 namespace Corvane.ZEP.Fights.Hud;
 
 /// <summary>The screen around the board: both gods, hands, points, time, and who plays. It decides nothing.</summary>
-public sealed partial class FrontGameUI : AnimatedMenu, IFightHud, ICardStands
+public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
 {
     // The cards that count the reserves, and their records.
     public const uint PA_TRADING_CARD = 555, SEED_TRADING_CARD = 1187;

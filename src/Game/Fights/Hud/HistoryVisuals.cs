@@ -103,6 +103,7 @@ public sealed partial class HistoryVisualObject : Component
 
     public void SetInfo(HistoryObject about)
     {
+        m_flag.Active = false;
         m_outline.Colour = about.IsMine ? m_alliedColor : m_opponentColor;
         if (about is HistoryCardObject card)
             ShowCard(card);

@@ -76,7 +76,7 @@ public sealed partial class MatchTooltipFactory : Component
             yield break;
         while (m_playedSpellPreview != null)
             yield return null;
-        m_playedSpellPreview = new(m_cardTooltipParameters, ZepMain.FrontGameUI!, card);
+        m_playedSpellPreview = new(m_cardTooltipParameters, card);
         m_playedSpellPreview.Create(fighter, isMine);
         yield return m_playedSpellPreview.FadeIn();
     }

@@ -1,0 +1,117 @@
+using System.Collections;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Flights;
+using Corvane.ZEP.Fights.Model;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Hud;
+
+/// <summary>What is shown while the pointer rests on something.</summary>
+public interface ITooltip
+{
+    void Create();
+    void Release();
+}
+
+/// <summary>How cards of the board come and go beside it.</summary>
+public sealed partial class CardTooltipParameters : DataAsset
+{
+    [Authored] public float FadeDuration { get; private set; } = 0.25f;
+    [Authored] public Curve Curve { get; private set; } = new(new(0, 0, 0, 0), new(1, 1, 0, 0));
+}
+
+/// <summary>A large card beside the board, on its owner's other side, that fades in and out. It takes no pointer.</summary>
+internal sealed class ShownCard
+{
+    private readonly CardTooltipParameters m_parameters;
+    private readonly CanvasGroup m_group;
+
+    public ShownCard(CardTooltipParameters parameters, CardView view, bool isMine)
+    {
+        (m_parameters, View) = (parameters, view);
+        var screen = ZepMain.FrontGameUI!;
+        var place = screen.CardAnimationController.GetReferenceLocation(isMine ? CardKeyLocation.OwnShow : CardKeyLocation.OpponentShow);
+        view.SceneObject.SetLayerRecursively(screen.CardAnimationController.GetLayer(CardKeyLocation.ScreenCenter));
+        view.Transform.SetParent(screen.TooltipParent, keepWorld: false);
+        view.Transform.Position = place.Position;
+        view.Transform.LocalScale = place.LocalScale;
+        view.EnableCollider(false);
+        m_group = view.SceneObject.GetOrAdd<CanvasGroup>();
+        (m_group.Interactable, m_group.BlocksPointer, m_group.Alpha) = (false, false, 0);
+        view.SceneObject.Active = true;
+    }
+
+    public CardView View { get; }
+
+    public IEnumerator FadeIn() => Fade(1, m_parameters.Curve);
+
+    /// <summary>The card is gone afterwards.</summary>
+    public IEnumerator FadeOut()
+    {
+        yield return Fade(0, null);
+        if (View != null)
+            View.SceneObject.Destroy();
+    }
+
+    private IEnumerator Fade(float alpha, Curve? curve)
+    {
+        if (View == null || m_group.Alpha == alpha)
+            yield break;
+        Tween.CancelAll(View.SceneObject);
+        int tween = Tween.Fade(m_group, alpha, m_parameters.FadeDuration, new TweenOptions { Curve = curve });
+        while (Tween.Running(tween))
+            yield return null;
+    }
+}
+
+/// <summary>The card of something on the board, with what its words mean.</summary>
+public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstance card, FightObject about) : ITooltip
+{
+    private const float DELAY = 0.8f, ROW_SECONDS = 0.2f, ROW_STEP = 0.05f;
+
+    private ShownCard? m_shown;
+
+    public void Create()
+    {
+        bool isMine = about.IsMine;
+        var fighter = isMine ? ZepMain.FightInfo!.Allied : ZepMain.FightInfo!.Opponent;
+        m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter), isMine);
+        Explain(m_shown.View, isMine);
+        GameSingleton.Instance.Run(m_shown.FadeIn());
+    }
+
+    public void Release()
+    {
+        if (m_shown != null && GameSingleton.HasInstance)
+            GameSingleton.Instance.Run(m_shown.FadeOut());
+        m_shown = null;
+    }
+
+    private static void Explain(CardView view, bool isMine)
+    {
+        var asset = view.TradingCard!.CardDataAsset;
+        var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
+        if (template == null || (asset.Capacities.Count == 0 && asset.LinkedCardCapacityDico.Count == 0))
+            return;
+        var rows = template.Copy(view.Visual);
+        if (isMine)
+            rows.AttachToCard(view, HorizontalAlignement.LEFT, VerticalAlignement.TOP);
+        else
+            rows.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.TOP);
+        rows.Open(DELAY, ROW_SECONDS, ROW_STEP);
+    }
+}
+
+/// <summary>The card of a spell that is being cast.</summary>
+public sealed class CardPreviewTooltip(CardTooltipParameters parameters, CardInstance card)
+{
+    private ShownCard? m_shown;
+
+    public void Create(Fighter fighter, bool isMine) => m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter), isMine);
+
+    public IEnumerator FadeIn() => m_shown!.FadeIn();
+
+    public IEnumerator FadeOut() => m_shown!.FadeOut();
+}
