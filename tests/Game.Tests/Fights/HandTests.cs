@@ -101,10 +101,11 @@ public sealed class HandTests : IDisposable
         {
             foreach (var help in Screen.TooltipParent)
             {
-                if (help.SceneObject.Active)
+                var card = help.Get<CanvasGroup>();
+                if (help.Get<AnimatedMenu>().Is(out AnimatedMenu? text) ? text.IsOpen : card != null && card.Alpha == 1)
                     return true;
             }
-            return Screen.TooltipPaGauge!.SceneObject.Active;
+            return Screen.TooltipPaGauge!.IsOpen;
         }
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ZEP;
 using Corvane.ZEP.Fights.Hud;
 using Engine;
 
@@ -32,6 +33,7 @@ public sealed class HudTests
     public void AHandIsNeverWiderThanItsRoom(int cards, int slot, float x)
     {
         using var bench = new Bench();
+        ZepMain.PrefabFactory = null; // cards of no width
         var hand = new SceneObject("hand", rect: true);
         ((RectTransform)hand.Transform).SizeDelta = new(900 + 1, 300);
         var layout = hand.Add<HandViewLayout>();
