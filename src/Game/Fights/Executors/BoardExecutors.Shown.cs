@@ -8,7 +8,6 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.Common;
-using Corvane.ZEP.Sounds;
 using Corvane.ZEP.Values;
 using Engine;
 using static Corvane.ZEP.Fights.Executors.Shown;
@@ -135,9 +134,6 @@ public sealed partial class FightObjectRemovedExecutor
             yield return Play(Book.Get(relic.Type == OvrinType.Fake ? FightObjectEventScript.OvrinFakeDestroyed : FightObjectEventScript.OvrinDestroyed), context);
             // Nothing when the script has done it.
             relic.InstantiateDestroyedFx();
-            // The place grows livelier with each true relic that has fallen.
-            int fallen = board.Ovrins.Count(o => o.IsDead && o.Type != OvrinType.Fake);
-            ZepMain.Playground!.SetEvolutiveBackgroundLevel((EvolutiveBackgroundLevel)Math.Min(fallen, (int)EvolutiveBackgroundLevel.LEVEL_3));
         }
         yield return OnAfterObjectRemoved?.Invoke(evt);
     }
