@@ -1,7 +1,4 @@
 using Corvane.ZEP;
-using Corvane.ZEP.Fights;
-using Corvane.ZEP.Fights.Flow;
-using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Game.Tests.Fights;
