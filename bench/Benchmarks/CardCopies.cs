@@ -8,7 +8,7 @@ namespace Benchmarks;
 /// <summary>The game's own cards many times over, built as the content build packs them.</summary>
 internal static partial class CardCopies
 {
-    internal const int CARDS = 5000;
+    internal static readonly int CARDS = Benchmarks.Measure.Once ? 300 : 5000;
 
     // More than any number of the game's own.
     private const int STEP = 20000;
@@ -66,7 +66,11 @@ internal static partial class CardCopies
         void Draw(string name)
         {
             foreach (string kind in (string[])["cards", "summons"])
-                File.WriteAllText(Path.Combine(copy, "pictures", kind, name + ".svg"), PICTURE);
+            {
+                string picture = Path.Combine(copy, "pictures", kind, name);
+                File.WriteAllText(picture + ".svg", PICTURE);
+                File.Delete(picture + ".xml"); // it tells of parts that this picture doesn't have
+            }
         }
     }
 

@@ -19,7 +19,7 @@ internal static class CardLoading
     private const double FRAME = 1000 / 60.0;
 
     // After some of them the runtime has compiled the best form of the code.
-    private const int ROUNDS = 12, LAST = 5;
+    private static readonly int ROUNDS = Benchmarks.Measure.Once ? 1 : 12, LAST = Benchmarks.Measure.Once ? 1 : 5;
 
     /// <summary>Prints both figures; false when one is above twice its goal.</summary>
     internal static bool Measure(string filter)

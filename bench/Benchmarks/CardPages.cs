@@ -32,7 +32,8 @@ internal sealed class HandFigure : IFigure
 /// <summary>Turns the pages of a collection, eight cards a page.</summary>
 internal static class CardPages
 {
-    private const int PAGE = 8, FACES = 200, TURNS = 600;
+    private const int PAGE = 8;
+    private static readonly int FACES = Benchmarks.Measure.Once ? PAGE : 200, TURNS = Benchmarks.Measure.Once ? 1 : 600;
     private const double LONGEST_FRAME = 16, MEGABYTES = 64;
 
     internal static bool Measure(string filter)
@@ -40,6 +41,7 @@ internal static class CardPages
         if (!"cards".Contains(filter, StringComparison.OrdinalIgnoreCase))
             return true;
         using var bench = new Bench(GraphicsMode.Offscreen, 1366, 768);
+        Drawing.PaintsWhenRead = false; // what is drawn is part of the figure
         var stage = new CardStage(() => bench.Frames());
         var pool = new CardViewPool("cards");
         var cards = stage.Cards;

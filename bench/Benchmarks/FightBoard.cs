@@ -32,9 +32,9 @@ internal static class FightBoard
             & Print("  longest frame meanwhile", longest, 50);
     }
 
-    private static bool Print(string name, double milliseconds, double goal)
+    internal static bool Print(string name, double milliseconds, double goal)
     {
-        Console.WriteLine($"{name,-52} {milliseconds,7:0.0} ms  goal {goal,5:0.#} ms");
+        Console.WriteLine($"{name,-52} {milliseconds,7:0.0##} ms  goal {goal,5:0.##} ms");
         return milliseconds <= 2 * goal;
     }
 
@@ -67,7 +67,7 @@ internal static class FightBoard
     }
 
     /// <summary>Runs frames until something is there, and tells how long the longest took.</summary>
-    private static double Finish(Routine loading)
+    internal static double Finish(Routine loading)
     {
         double longest = 0;
         while (loading.Running)
@@ -87,7 +87,7 @@ internal static class FightBoard
         return Stopwatch.GetElapsedTime(begun).TotalMilliseconds;
     }
 
-    private static (GameStartedEvent Start, ReconnectionStateInfoEvent State) Describe()
+    internal static (GameStartedEvent Start, ReconnectionStateInfoEvent State) Describe()
     {
         var start = new GameStartedEvent { BackgroundName = "Meadow", BoardColumnsCount = 10, BoardRowsCount = ROWS, OvrinBaseLife = 5 };
         start.Players.Add(new GameStartedEvent.Types.Player { Index = 0, GodId = (int)God.Thornel, BoardName = "Thornel", Profile = new() });

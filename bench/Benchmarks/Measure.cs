@@ -28,10 +28,14 @@ internal readonly record struct Result(double Milliseconds, long Bytes, int Call
 
 internal static class Measure
 {
-    private const int WARM_UP = 60, FRAMES = 300;
+    /// <summary>Only to see that every figure can still be taken; no goals.</summary>
+    internal static bool Once { get; } = Environment.GetCommandLineArgs().Contains("--once");
+
+    private static readonly int WARM_UP = Once ? 1 : 60, FRAMES = Once ? 1 : 300;
 
     /// <summary>The runtime compiles what is called often a second and third time, a moment after it was last busy.</summary>
-    private const int ROUNDS = 4, PAUSE = 150;
+    private static readonly int ROUNDS = Once ? 1 : 4;
+    private const int PAUSE = 150;
 
     /// <summary>The middle one of many frames: the machine does other things too.</summary>
     internal static Result Median(IFigure figure)

@@ -38,7 +38,7 @@ public static class Http
 
     /// <summary>Whether a call went wrong, and not the program. Addresses of other kinds, such as files, are not supported.</summary>
     internal static bool IsFailure(Exception e)
-        => e is HttpRequestException or IOException or UriFormatException or FormatException or InvalidOperationException or NotSupportedException;
+        => e is HttpRequestException or IOException or InvalidDataException or UriFormatException or FormatException or InvalidOperationException or NotSupportedException;
 
     internal static HttpClient ClientFor(HttpCall c) => c.OwnConnection ? s_alone : c.Redirects ? s_following : s_direct;
 

@@ -26,7 +26,7 @@ public sealed class HttpCall
     /// <summary>Zero or less is no limit.</summary>
     public TimeSpan Timeout { get; init; } = TimeSpan.FromSeconds(100);
 
-    /// <summary>In bytes, unpacked; a longer answer counts as none. Only <see cref="Http.Send"/> asks for it.</summary>
+    /// <summary>In bytes, unpacked; a longer answer counts as none.</summary>
     public long LongestAnswer { get; init; } = int.MaxValue;
 
     /// <summary>On a connection that no other call has used or will use.</summary>

@@ -44,6 +44,8 @@ public sealed class HttpDownload : IDisposable
             byte[] buffer = new byte[16384];
             for (int read; (read = await from.ReadAsync(buffer, m_stop.Token).ConfigureAwait(false)) > 0;)
             {
+                if (body.Length + read > c.LongestAnswer)
+                    throw new InvalidDataException("The answer is too long.");
                 body.Write(buffer, 0, read);
                 Interlocked.Add(ref m_received, read);
             }

@@ -125,15 +125,18 @@ public sealed class RoutineTests : IDisposable
     [Fact]
     public void AwaitedWorkGoesOnInTheNextFrameOnTheMainThread()
     {
+        var done = new TaskCompletionSource();
         Await();
-        SpinWait.SpinUntil(() => false, 30);
+        var other = new Thread(done.SetResult);
+        other.Start();
+        other.Join();
         m_said.Add("before");
         Assert.Equal("start before main:True |", Frames(1));
 
         async void Await()
         {
             m_said.Add("start");
-            await Task.Run(static () => { });
+            await done.Task;
             m_said.Add($"main:{MainThread.IsCurrent}");
         }
     }

@@ -1,11 +1,84 @@
 namespace Game.Tests;
 
+/// <summary>The client's shape: floors above one another, and on one of them the features side by side.</summary>
 public sealed class FolderTests
 {
+    private const string LIST = "tests/Game.Tests/arrows.txt", STARTUP = "Startup", FIGHTS = "Fights";
+
+    /// <summary>In larger circles nothing can be read or changed by itself.</summary>
+    private const int LARGEST_CIRCLE = 25;
+
+    /// <summary>Each uses only those before it. Between the last and the start-up stand the features.</summary>
+    private static readonly string[] s_floors = ["Core", "Sounds", "Screens", "Network", "CardViews", "Profiles"];
+
+    private static readonly Lazy<Dictionary<(string From, string To), string>> s_arrows = new(Arrows.Find);
+
+    private static int FloorOf(string folder) => Array.IndexOf(s_floors, folder) is var floor and >= 0 ? floor : folder == STARTUP ? s_floors.Length + 1 : s_floors.Length;
+
+    private static string FolderOf(string file) => file.Split('/')[0];
+
+    private static string Describe((string From, string To) arrow) => $"{arrow.From} uses {s_arrows.Value[arrow]} of {arrow.To}";
+
     [Fact]
-    public void Probe()
+    public void NothingUsesWhatIsAboveIt()
+        => ExpectNone(s_arrows.Value.Keys.Where(static a => FloorOf(FolderOf(a.From)) < FloorOf(FolderOf(a.To))).Select(Describe));
+
+    /// <summary>With ZEP_ARROWS the list is written anew: for an arrow that has a good reason.</summary>
+    [Fact]
+    public void FeaturesUseOnlyThoseThatTheyAreKnownToUse()
     {
-        var a = Arrows.Find();
-        File.WriteAllLines("/tmp/arrows.tsv", a.OrderBy(x => x.Key.From).ThenBy(x => x.Key.To).Select(x => $"src/Game/{x.Key.From}\tsrc/Game/{x.Key.To}\t{x.Value}"));
+        var arrows = s_arrows.Value.Keys
+            .Where(static a => FolderOf(a.From) != FolderOf(a.To) && FloorOf(FolderOf(a.From)) == s_floors.Length && FloorOf(FolderOf(a.To)) == s_floors.Length)
+            .GroupBy(static a => $"{FolderOf(a.From)} {FolderOf(a.To)}").OrderBy(static g => g.Key, StringComparer.Ordinal).ToList();
+        string list = Repository.Path(LIST);
+        if (Environment.GetEnvironmentVariable("ZEP_ARROWS") != null)
+            File.WriteAllLines(list, arrows.Select(static g => g.Key));
+        var known = File.ReadAllLines(list).ToHashSet();
+        ExpectNone(arrows.Where(g => !known.Contains(g.Key)).SelectMany(static g => g).Select(Describe));
+    }
+
+    [Fact]
+    public void OutsideOfFightsThereIsNoLargeCircle()
+    {
+        var large = FindCircles().Where(static c => c.Count > LARGEST_CIRCLE);
+        ExpectNone(large.Select(static c => $"{c.Count} files need each other: {string.Join(", ", c.Order())}"));
+    }
+
+    private static void ExpectNone(IEnumerable<string> problems)
+    {
+        string all = string.Join("\n", problems.Order());
+        Assert.True(all.Length == 0, all);
+    }
+
+    /// <summary>The files that can all be reached from each other.</summary>
+    private static List<List<string>> FindCircles()
+    {
+        // Board, cards and turns of a fight know one another; they are one large thing.
+        var arrows = s_arrows.Value.Keys.Where(static a => FolderOf(a.From) != FIGHTS && FolderOf(a.To) != FIGHTS).ToList();
+        var uses = arrows.ToLookup(static a => a.From, static a => a.To);
+        var usedBy = arrows.ToLookup(static a => a.To, static a => a.From);
+        var order = new List<string>();
+        var seen = new HashSet<string>();
+        foreach (string file in uses.Select(static u => u.Key))
+            Walk(file, uses, seen, order);
+        seen.Clear();
+        var circles = new List<List<string>>();
+        foreach (string file in Enumerable.Reverse(order))
+        {
+            var circle = new List<string>();
+            Walk(file, usedBy, seen, circle);
+            circles.Add(circle);
+        }
+        return circles;
+    }
+
+    /// <summary>Adds what can be reached and wasn't seen before, the farthest first.</summary>
+    private static void Walk(string file, ILookup<string, string> arrows, HashSet<string> seen, List<string> into)
+    {
+        if (!seen.Add(file))
+            return;
+        foreach (string next in arrows[file])
+            Walk(next, arrows, seen, into);
+        into.Add(file);
     }
 }

@@ -87,6 +87,7 @@ public class SendingTests
     [InlineData("HTTP/1.1 302 Found\r\nLocation: http://127.0.0.1:1/\r\nContent-Length: 0\r\n\r\n", 302, false)]
     [InlineData("rubbish", 0, true)]
     [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\ncut", 0, true)]
+    [InlineData("HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: 5\r\n\r\nplain", 0, true)]
     public async Task EveryEndIsAnAnswer(string answered, long status, bool fails)
     {
         using var server = new FixedServer(answered);
@@ -95,6 +96,19 @@ public class SendingTests
         using var download = Http.Begin(new() { Address = server.Address });
         await download.Running;
         Assert.Equal((status, fails), (download.Status, download.Error != null));
+    }
+
+    [Theory]
+    [InlineData(2, 200)]
+    [InlineData(1, 0)]
+    public async Task NothingLongerThanAskedForIsTaken(int longest, long status)
+    {
+        using var server = new FixedServer(OK);
+        var call = new HttpCall { Address = server.Address, LongestAnswer = longest };
+        Assert.Equal(status, (await Http.Send(call)).Status);
+        using var download = Http.Begin(call);
+        await download.Running;
+        Assert.Equal(status, download.Status);
     }
 
     [Fact]

@@ -8,6 +8,8 @@ public class SchemaTests
     [InlineData("api A /A/\nGET none X () Nothing", 2, "The result Nothing is no record.")]
     [InlineData("api A /A/\nGET none X (a long, a long) void", 2, "a stands there twice.")]
     [InlineData("api A /A/\nGET none X () void\nGET none X () void", 3, "There are two operations X.")]
+    [InlineData("api A /A/\nGET none X () void\nGET none Y @/A/X () void", 3, "Another operation has the path /A/X.")]
+    [InlineData("record A (a long)\n  enum BEnum en-US", 2, "en-US can't be a name: write Name=en-US.")]
     [InlineData("GET none X () void", 1, "An operation needs an api above it.")]
     [InlineData("record A (a B)", 1, "The type B of A.a is unknown.")]
     [InlineData("record A (a long)\n\nrecord A (b long)", 3, "There are two records A.")]
@@ -19,10 +21,10 @@ public class SchemaTests
     [Fact]
     public void MixinsAndKindsMakeRecords()
     {
-        var schema = Schema.Read([("x.api", "mixin M (id long, a long)\nrecord R{M}X (a string?, +{}) # kinds\n  enum KindEnum ONE_two 3=x")]);
+        var schema = Schema.Read([("x.api", "mixin M (id long, a long)\nrecord R{M}X (a string?, +{}) # kinds\n  enum KindEnum ONE_two Three=3x")]);
         Assert.Empty(schema.Mistakes);
         var record = Assert.Single(schema.Records);
         Assert.Equal(("RMX", "a string,id long"), (record.Name, string.Join(",", record.Members.Select(static m => $"{m.Name} {m.Type}"))));
-        Assert.Equal([("ONEtwo", "ONE_two"), ("3", "x")], record.Enumerations[0].Values);
+        Assert.Equal([("ONEtwo", "ONE_two"), ("Three", "3x")], record.Enumerations[0].Values);
     }
 }

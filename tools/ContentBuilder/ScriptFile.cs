@@ -94,15 +94,41 @@ internal sealed partial class ScriptFile(SourceFile source, ISet<string> sounds,
 
     private static List<(string Text, int Column)> Words(string line) => [.. Word().Matches(line).Select(m => (m.Value.Replace("\"", ""), m.Index + 1))];
 
-    private MarkupFile Place(XElement made) => MarkupFile.Parse(source.Shown, Encoding.UTF8.GetBytes(new PlacedMarkup(place =>
+    /// <summary>Writes each part in a line of its own, which remembers where the author wrote it.</summary>
+    private MarkupFile Place(XElement made)
     {
-        string[] at = place.Split(':');
-        return (int.Parse(at[0]), int.Parse(at[1]));
-    }).Write(made)));
+        var text = new StringBuilder();
+        var origins = new List<(int, int)>();
+        Write(made);
+        var file = MarkupFile.Parse(source.Shown, Encoding.UTF8.GetBytes(text.ToString()));
+        file.Origins = origins;
+        return file;
+
+        void Write(XElement e)
+        {
+            Add(e, $"<{e.Name}");
+            foreach (var attribute in e.Attributes())
+                Add(attribute, attribute.ToString());
+            Add(e, ">");
+            foreach (var child in e.Elements())
+                Write(child);
+            Add(e, $"</{e.Name}>");
+        }
+
+        void Add(XObject part, string line)
+        {
+            text.Append(line).Append('\n');
+            origins.Add((part.Annotation<Origin>() ?? part.Parent?.Annotation<Origin>()) is { } from ? (from.Line, from.Column) : (1, 1));
+        }
+    }
 
     private void Report(int column, string message) => report(new(source.Shown, m_line, column, message));
 
-    private T From<T>(int column, T part) where T : XObject => PlacedMarkup.From($"{m_line}:{column}", part);
+    private T From<T>(int column, T part) where T : XObject
+    {
+        part.AddAnnotation(new Origin(m_line, column));
+        return part;
+    }
 
     private void Begin(List<(string Text, int Column)> words)
     {
@@ -211,4 +237,6 @@ internal sealed partial class ScriptFile(SourceFile source, ISet<string> sounds,
             lists.AddRange(at.Members.Where(m => m.Type == typeof(List<BaseInstruction>)).Select(m => m.Name));
         return lists.Count == 1 ? lists[0] : null;
     }
+
+    private sealed record Origin(int Line, int Column);
 }

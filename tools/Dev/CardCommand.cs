@@ -15,10 +15,10 @@ internal static class CardCommand
     private const float SCREEN = 1536;
 
     /// <summary>Draws one card: its number, its printing from 1 on, a language.</summary>
-    internal static int One(string number, string[] options, string file)
+    internal static int One(string number, string[] options, string file, int[] size)
     {
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
-        using var bench = new Bench(GraphicsMode.Offscreen, 720, 1000);
+        using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
         var stage = new CardStage(() => bench.Frames(), LanguageOf(options), !options.Contains("live"));
         uint id = uint.Parse(number, CultureInfo.InvariantCulture);
         var printings = stage.Cards.Where(c => c.Id.Value == id || c.CardDataAsset.Id.Value == id).ToList();

@@ -52,6 +52,9 @@ internal static class CardStates
         ZepMain.TooltipFactory!.CardCapacityTooltip!.Copy(stage.Root).AttachToCard(explained, HorizontalAlignement.RIGHT, VerticalAlignement.BOTTOM);
 
         place += 2;
+        var small = Next(BATNIP);
+        small.IsSmall = true;
+        small.Transform.LocalScale = new(0.5f);
         if (!effects)
             return;
         With(Next(MOSSBACK), e => e.CardMouseOver = true);

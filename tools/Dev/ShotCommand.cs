@@ -10,7 +10,7 @@ internal sealed class ShotCommand : ICommand
     private const int FRAMES = 120;
 
     public string Name => "shot";
-    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT]; a card: shot NUMBER [foil] [live] [FR]; all: shot cards [foil] [live] [FR]; their states: shot card-states";
+    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT]; a card: shot NUMBER [foil] [live] [FR] [WIDTHxHEIGHT]; all: shot cards [foil] [live] [FR]; their states: shot card-states";
 
     public int Run(string[] arguments)
     {
@@ -26,9 +26,10 @@ internal sealed class ShotCommand : ICommand
             return CardCommand.All(arguments, file);
         if (arguments[0] == "card-states")
             return CardCommand.States(arguments, file);
-        if (arguments[0].All(char.IsAsciiDigit))
-            return CardCommand.One(arguments[0], arguments, file);
-        int[] size = [.. (Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? "1366x768").Split('x').Select(int.Parse)];
+        bool isCard = arguments[0].All(char.IsAsciiDigit);
+        int[] size = [.. (Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? (isCard ? "720x1000" : "1366x768")).Split('x').Select(int.Parse)];
+        if (isCard)
+            return CardCommand.One(arguments[0], arguments, file, size);
         string archive = arguments.Length > 1 && arguments[1] != file && !char.IsDigit(arguments[1][0]) ? arguments[1] : "looks";
 
         // Templates name the game's components, which are only known once its assembly has been asked for something.

@@ -29,6 +29,7 @@ internal sealed class Schema
         s_operation = new(@"^(GET|POST) +(basic|key|none) +(\w+)(?: +@(/\S+))? *\((.*)\) *(\w+)(\[\])?$"),
         s_record = new(@"^(record|mixin) (\w+)(?:\{([\w,]+)\}(\w+))? *\((.*)\)$"),
         s_enumeration = new(@"^  enum (\w+Enum) (.+)$"),
+        s_name = new(@"^[A-Za-z_]\w*$"),
         s_field = new(@"^(\w+) (\w+)(\[\])?(\?)?( secret)?$");
 
     public List<Api> Apis { get; } = [];
@@ -128,10 +129,10 @@ internal sealed class Schema
     private static (string Member, string Wire) ReadValue(string word)
     {
         int equals = word.IndexOf('=');
-        if (equals >= 0)
-            return (word.Substring(0, equals), word.Substring(equals + 1));
-        string name = word.Replace("_", "");
-        return (char.ToUpperInvariant(name[0]) + name.Substring(1), word);
+        string name = equals >= 0 ? word.Substring(0, equals) : word.Split('|')[0].Replace("_", "");
+        if (!s_name.IsMatch(name))
+            throw new FormatException($"{word} can't be a name: write Name={word.Substring(equals + 1)}.");
+        return equals >= 0 ? (name, word.Substring(equals + 1)) : (char.ToUpperInvariant(name[0]) + name.Substring(1), word);
     }
 
     private static void AddEnumeration(Record[] records, Enumeration enumeration)
@@ -154,12 +155,15 @@ internal sealed class Schema
                 Mistakes.Add(new(record.File, record.Line, $"The type {member.Type} of {record.Name}.{member.Name} is unknown."));
         }
         var groups = new HashSet<string>();
+        var paths = new HashSet<string>();
         foreach (var api in Apis)
         {
             int first = api.Operations.Count > 0 ? api.Operations[0].Line - 1 : 1;
             if (!groups.Add(api.Name))
                 Mistakes.Add(new(api.File, first, $"There are two apis {api.Name}."));
             CheckOperations(api, names);
+            foreach (var operation in api.Operations.Where(o => !paths.Add(o.Path) && api.Operations.First(same => same.Name == o.Name) == o))
+                Mistakes.Add(new(api.File, operation.Line, $"Another operation has the path {operation.Path}."));
         }
     }
 

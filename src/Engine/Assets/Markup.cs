@@ -17,6 +17,9 @@ internal sealed partial class MarkupFile
     internal string Name { get; }
     internal XElement Root { get; }
 
+    /// <summary>Of a file that the build has made: where in its source each line comes from.</summary>
+    internal IReadOnlyList<(int Line, int Column)>? Origins { get; set; }
+
     /// <summary>The names that a template's user may or must set, and whether they have a default.</summary>
     [field: MaybeNull]
     internal IReadOnlyDictionary<string, bool> Parameters => field ??= FindParameters();
@@ -81,7 +84,9 @@ public sealed record ContentProblem(string File, int Line, int Column, string Me
     internal static ContentProblem At(XObject at, string message)
     {
         var place = (IXmlLineInfo)at;
-        return new(at.Document?.Annotation<MarkupFile>()?.Name ?? "", place.LineNumber, place.LinePosition, message);
+        var file = at.Document?.Annotation<MarkupFile>();
+        var (line, column) = file?.Origins?[place.LineNumber - 1] ?? (place.LineNumber, place.LinePosition);
+        return new(file?.Name ?? "", line, column, message);
     }
 
     /// <summary>As compilers write it, so that editors find the place. Built content no longer knows its places.</summary>

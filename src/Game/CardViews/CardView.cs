@@ -67,6 +67,19 @@ public partial class CardView : Component
         }
     }
 
+    /// <summary>Lets a card that is too small to be read, as in the hand, show the sign of its kind instead of its text.</summary>
+    public bool IsSmall
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            Show(display => display.SetSmall(value));
+        }
+    }
+
     // Its parts.
     public RectTransform Visual => m_visual;
     public SceneObject Front => m_front;
@@ -293,6 +306,7 @@ public partial class CardView : Component
             return;
         var printed = ZepMain.GetCardCharac(m_card!);
         SetSprites(card, m_rttableDisplay);
+        m_rttableDisplay.SetSmall(IsSmall);
         m_rttableDisplay.SetDescription(Description);
         m_rttableDisplay.SetCounter(m_counter, m_visual);
         SetActionPoints(Ap, printed);

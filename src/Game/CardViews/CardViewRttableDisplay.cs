@@ -27,6 +27,9 @@ public sealed partial class CardViewRttableDisplay : Component
     [Authored] private UISpriteTextRenderer? m_attackPoint;
     [Authored] private SceneObject? m_silenced;
 
+    /// <summary>In place of texts that nobody could read.</summary>
+    [Authored] private SceneObject? m_smallMark;
+
     /// <summary>In place of a picture that is missing.</summary>
     [Authored] private Sprite? m_noIllustration;
 
@@ -73,6 +76,19 @@ public sealed partial class CardViewRttableDisplay : Component
     }
 
     public void SetName(string name) => Write(m_name, name);
+
+    /// <summary>Shows the sign of the card's kind instead of its text.</summary>
+    public void SetSmall(bool small)
+    {
+        if (m_smallMark == null)
+            return;
+        m_smallMark.Active = small;
+        foreach (var text in new[] { m_description, m_family })
+        {
+            if (text != null)
+                text.Enabled = !small;
+        }
+    }
 
     public void SetDescription(string? text) => Write(m_description, text);
 

@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
@@ -56,6 +57,10 @@ public sealed partial class GameMenuUI : ScreenBase
         }
     }
 
+    /// <summary>The player looks on at somebody else's fight.</summary>
+    private static bool IsWatching => MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is var current && current != null
+        && current.ChatOccupation == ChatOccupation.InSpectator;
+
     public bool IsInFight => m_state is State.Fight or State.TutoFight;
 
     public void SwitchOpen() => IsOpen = !IsOpen;
@@ -70,7 +75,7 @@ public sealed partial class GameMenuUI : ScreenBase
     public void SetState(State state)
     {
         m_state = state;
-        bool isSpectator = ZepMain.FightInfo?.IsSpectator == true;
+        bool isSpectator = IsWatching;
         var provider = CredentialProvider.GameCredentialProvider;
         Show(m_disconnectButton, state != State.Login && provider.CanDisplayDisconnectButton(), provider.CanDisconnect());
         Show(m_giveUpButton, state == State.TutoFight || (state == State.Fight && !isSpectator), state == State.Fight);

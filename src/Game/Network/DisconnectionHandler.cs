@@ -13,6 +13,9 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
 {
     private const float RECONNECTION_RETRY_TIME = 3;
 
+    /// <summary>Seconds that a server may take for each answer, as at the login screens.</summary>
+    private const float PATIENCE = 30;
+
     /// <summary>What the button of the pop-up does.</summary>
     private enum ErrorStrategy
     {
@@ -55,6 +58,9 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
 
     // From the loss of a link until there is a session again, the account included.
     private bool m_reconnecting;
+
+    // The server had another session of this player, and was asked again at once.
+    private bool m_hasAskedAgain;
     private int m_count;
 
     public void OnConnectionOpened()
@@ -105,6 +111,7 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         }
         m_loginFrame.AccountReady += Release;
         m_loginFrame.PlayerAccountLoadingError += Release;
+        LimitWaiting();
         m_loginFrame.PlayerInitialData();
     }
 
@@ -113,7 +120,12 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
     {
         if (reason == DisconnectionReason.ConnectionWithThisUserAlreadyExists)
         {
-            Reconnect();
+            // The old session may be ending in this moment; one that stays is asked about at the usual pace.
+            if (m_hasAskedAgain)
+                RetryLater();
+            else
+                Reconnect();
+            m_hasAskedAgain = true;
             return;
         }
         Release();
@@ -134,7 +146,7 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
     public void Release()
     {
         m_currentRetryRoutine.Stop();
-        m_reconnecting = false;
+        m_reconnecting = m_hasAskedAgain = false;
         m_count = 0;
         m_popupReconnecting?.Close();
         m_popupReconnecting = null;
@@ -155,6 +167,8 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         ShowReconnectionPopup();
         m_loginFrame?.Dispose();
         m_loginFrame = new(connection, displayConnectionErrorPopup: false);
+        m_loginFrame.NicknameRequest += () => m_currentRetryRoutine.Stop(); // the player may take his time
+        LimitWaiting();
         m_loginFrame.ConnectWithCredentials(ClientStage.Current.GameServer!);
     }
 
@@ -162,6 +176,19 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
     {
         m_currentRetryRoutine.Stop();
         m_currentRetryRoutine = GameSingleton.Instance.Run(ReconnectionRoutine());
+    }
+
+    /// <summary>A server that is silent is as good as away.</summary>
+    private void LimitWaiting()
+    {
+        m_currentRetryRoutine.Stop();
+        m_currentRetryRoutine = GameSingleton.Instance.Run(GiveUpLater());
+    }
+
+    private IEnumerator GiveUpLater()
+    {
+        yield return Waitable.Seconds(PATIENCE);
+        connection.Disconnect();
     }
 
     private IEnumerator ReconnectionRoutine()

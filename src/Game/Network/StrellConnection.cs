@@ -1,5 +1,7 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 using System.Text;
+using System.Text.Json;
 using Corvane.Connection;
 using Corvane.Connection.Layers;
 using Corvane.Logging;
@@ -17,6 +19,19 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
     private const int HEADER_SIZE = 4, RECEIVE_BUFFER_SIZE = 8092;
     private const float PINGS_DELAY = 3;
 
+    /// <summary>So many pings in a row without a sign of life mean that nobody is there any more.</summary>
+    private const int PINGS_OF_PATIENCE = 4;
+
+    // The network's own time: a driven clock can run ahead of it.
+    private static readonly TimeSpan s_leastSilence = TimeSpan.FromSeconds(1);
+
+    /// <summary>Seconds that a server may take for its verdict on a login.</summary>
+    private const double VERDICT_PATIENCE = 10;
+
+    // What waits for the game is bounded; a message costs more than its bytes.
+    private const long LARGEST_BACKLOG = 8_000_000;
+    private const int COST_OF_A_MESSAGE = 200;
+
     // What came before a closure is handed out faster: nobody can answer it any more.
     private const int MESSAGES_PER_FRAME_WHEN_CLOSED = 20;
     private const int MAXIMUM_REFUSED = 1000;
@@ -28,7 +43,12 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
     private readonly PingStatistics? m_pings;
     private readonly string m_logTag;
 
-    private readonly ConcurrentQueue<TReceived> m_messagesFifo = [];
+    private readonly ConcurrentQueue<(TReceived Message, int Cost)> m_messagesFifo = [];
+
+    // Guards the backlog and wakes the receive thread, which waits while it is too large.
+    private readonly object m_room = new();
+    private long m_backlog;
+    private bool m_isReceiving;
 
     // Taken by nobody yet, in their order; those from the index on are to be offered again.
     private readonly List<TReceived> m_refusedMessages = [];
@@ -50,6 +70,9 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
     private IConnectionError? m_connectionOpeningErrorToDispatch;
     private IDisconnectionInfo? m_disconnectionInfoToDispatch;
     private float m_timeElapsedWithoutWriting, m_timeElapsedSinceLastPing;
+    private volatile int m_pingsWithoutLife;
+    private long m_lastLife;
+    private double m_verdictDue = double.PositiveInfinity;
 
     public StrellConnection(INetworkLayer<byte[]> underlyingTransportLayer, IApplicationCodec<TWritten, TReceived> codec,
         IStrellCredentialsProvider? credentialsProvider, ConnectionSettings settings)
@@ -85,7 +108,10 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
         // The last connection's end is of no interest to who begins the next one.
         m_connectionOpeningErrorToDispatch = null;
         m_disconnectionInfoToDispatch = null;
-        m_timeElapsedWithoutWriting = 0;
+        m_timeElapsedWithoutWriting = m_timeElapsedSinceLastPing = 0;
+        m_pingsWithoutLife = 0;
+        lock (m_room)
+            m_isReceiving = true;
         _ = Open(++m_attempt, host, port, useSsl);
     }
 
@@ -136,6 +162,8 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
     public void Update()
     {
         RaiseEvents();
+        if (m_status == Status.Connecting && Clock.Real > m_verdictDue)
+            End(new NetworkDisconnectionInfo());
         if (m_status == Status.Connected && !m_socketClosed)
             KeepLinkAlive();
         // A message can be faster than the news that the connection is open.
@@ -183,6 +211,7 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
     {
         m_attempt++;
         m_status = Status.Destroyed;
+        StopReceiving();
         m_strellTransportLayer.Dispose();
         Interlocked.Exchange(ref m_authentication, null)?.SetResult(null);
     }
@@ -213,9 +242,11 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
             if (verdict != null)
             {
                 m_strellTransportLayer.Write(new RawApplicationMessage(login!));
+                m_verdictDue = Clock.Real + VERDICT_PATIENCE;
                 var refusal = await verdict.Task;
                 if (attempt != m_attempt)
                     return;
+                m_verdictDue = double.PositiveInfinity;
                 if (refusal != null)
                 {
                     Fail(refusal);
@@ -257,8 +288,20 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
     {
         m_attempt++;
         m_status = Status.Disconnected;
+        m_verdictDue = double.PositiveInfinity;
+        StopReceiving();
         m_strellTransportLayer.Dispose();
         Interlocked.Exchange(ref m_authentication, null)?.SetResult(null);
+    }
+
+    /// <summary>Lets the receive thread go, which the transport waits for when it closes.</summary>
+    private void StopReceiving()
+    {
+        lock (m_room)
+        {
+            m_isReceiving = false;
+            Monitor.PulseAll(m_room);
+        }
     }
 
     private void RaiseEvents()
@@ -285,11 +328,20 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
             m_timeElapsedWithoutWriting = 0;
         }
         m_timeElapsedSinceLastPing += Clock.DeltaUnscaled;
-        if (m_pings != null && m_timeElapsedSinceLastPing > PINGS_DELAY)
+        if (m_pings == null || m_timeElapsedSinceLastPing <= PINGS_DELAY)
+            return;
+        m_timeElapsedSinceLastPing = 0;
+        // Who doesn't listen can't tell whether the other side is silent.
+        if (IsBacklogFull())
+            m_pingsWithoutLife = 0;
+        if (m_pingsWithoutLife >= PINGS_OF_PATIENCE && Stopwatch.GetElapsedTime(Interlocked.Read(ref m_lastLife)) > s_leastSilence)
         {
-            m_strellTransportLayer.Write(new PingMessage(m_pings.MakePing()));
-            m_timeElapsedSinceLastPing = 0;
+            Log.Warning(m_logTag, $"No sign of life after {PINGS_OF_PATIENCE} pings: the link counts as lost.");
+            m_strellTransportLayer.CloseAbruptly();
+            return;
         }
+        m_pingsWithoutLife++;
+        m_strellTransportLayer.Write(new PingMessage(m_pings.MakePing()));
     }
 
     /// <summary>Messages that nobody took are older than all others, so they come first when there is somebody new.</summary>
@@ -307,11 +359,41 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
             if (index >= 0)
                 ForgetRefused(index);
         }
-        for (; left > 0 && m_messagesFifo.TryDequeue(out var message); left--)
+        for (; left > 0 && m_messagesFifo.TryDequeue(out var next); left--)
         {
-            if (!ApplicationMessageReceived(message) && m_settings.StashUnprocessedMessages)
-                Refuse(message);
+            MakeRoom(next.Cost);
+            if (!ApplicationMessageReceived(next.Message) && m_settings.StashUnprocessedMessages)
+                Refuse(next.Message);
         }
+    }
+
+    private void MakeRoom(int cost)
+    {
+        lock (m_room)
+        {
+            m_backlog -= cost;
+            if (m_backlog < LARGEST_BACKLOG)
+                Monitor.PulseAll(m_room);
+        }
+    }
+
+    private bool IsBacklogFull()
+    {
+        lock (m_room)
+            return m_backlog >= LARGEST_BACKLOG;
+    }
+
+    /// <summary>On the receive thread: nothing more is read until the game has caught up, so that the server has to wait too.</summary>
+    private void Keep(TReceived message, int size)
+    {
+        int cost = size + COST_OF_A_MESSAGE;
+        lock (m_room)
+        {
+            while (m_isReceiving && m_backlog >= LARGEST_BACKLOG)
+                Monitor.Wait(m_room);
+            m_backlog += cost;
+        }
+        m_messagesFifo.Enqueue((message, cost));
     }
 
     private void Refuse(TReceived message)
@@ -341,11 +423,15 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
         m_refusedMessages.Clear();
         m_nextToOfferAgain = 0;
         m_messagesFifo.Clear();
+        lock (m_room)
+            m_backlog = 0;
     }
 
     /// <summary>On the receive thread. What throws here ends the connection, with the reason in the log.</summary>
     private void Receive(Message message)
     {
+        m_pingsWithoutLife = 0;
+        Interlocked.Exchange(ref m_lastLife, Stopwatch.GetTimestamp());
         switch (message.messageType)
         {
             case MessageType.Ping:
@@ -358,7 +444,7 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
                 authentication.SetResult(Judge(message.payload));
                 break;
             case MessageType.Application when m_codec.TryDeserialize(message.payload, out var received):
-                m_messagesFifo.Enqueue(received!);
+                Keep(received!, message.payload.Length);
                 break;
             case MessageType.Application:
                 Log.Error(m_logTag, "Unable to deserialize applicationMessage !!!");
@@ -366,15 +452,23 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
         }
     }
 
-    private StrellConnectionError? Judge(byte[] verdict)
+    private IConnectionError? Judge(byte[] verdict)
     {
-        if (CheckAuthentication(verdict, out var error))
+        try
         {
-            Log.Info(m_logTag, "Connection to STRELL succeeded.");
-            return null;
+            if (CheckAuthentication(verdict, out var error))
+            {
+                Log.Info(m_logTag, "Connection to STRELL succeeded.");
+                return null;
+            }
+            Log.Error(m_logTag, $"Connection to STRELL2 failed with error {error}");
+            return new StrellConnectionError(error);
         }
-        Log.Error(m_logTag, $"Connection to STRELL2 failed with error {error}");
-        return new(error);
+        catch (Exception e) when (e is JsonException or FormatException)
+        {
+            Log.Error(m_logTag, $"The verdict on the login can't be read: {e.Message}");
+            return new ConnectionInterruptedError(new NetworkDisconnectionInfo());
+        }
     }
 
     /// <summary>On the receive thread.</summary>

@@ -68,7 +68,12 @@ public static partial class PlayerPreferences
 
     public static List<uint> GetSelectedEmotesCustos(God god) => [.. CustomisationSlots.EMOTE_SLOTS.Select(s => GetSelectedCusto(god, s))];
 
-    public static void FromServer(ClientPreferences preferences) => s_preferencesOnServer.Load(preferences);
+    /// <summary>Takes over what the server has for a player, and tells it what it has missed.</summary>
+    public static void FromServer(ClientPreferences preferences, long accountId = 0)
+    {
+        s_preferencesOnServer.Load(preferences, (accountId, GameSingleton.CurrentServerInfo?.ServiceAddressProviderUrl));
+        SaveOnServer();
+    }
 
     public static void SaveOnServer(IStrell1LikeConnection connection) => s_preferencesOnServer.Save(connection);
 

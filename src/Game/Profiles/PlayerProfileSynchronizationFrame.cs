@@ -150,7 +150,7 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
 
         m_playerProfile = player;
         ZepMain.PlayerProfile = player;
-        PlayerPreferences.FromServer(account.ClientPrefs ?? new());
+        PlayerPreferences.FromServer(account.ClientPrefs ?? new(), account.AccountId);
         PlayerPreferences.LoadPlayerPrefs();
         ZepMain.WhenAccountLoaded();
         ActionsDelaying.WhenDataLoaded.Execute(() => m_playerProfile?.SetCustomDecks([.. account.Decks.Select(Convert)]));

@@ -21,6 +21,7 @@ public sealed class PreferencesOnServer
     /// <summary>What the server has; null when nobody knows, so that all goes out with the next save.</summary>
     private Data? m_oldValues = new();
 
+    private object? m_owner;
     private AnswerFrame? m_answers;
 
     public Guid LastSelectedDeck => m_currentValues.LastSelectedDeck;
@@ -47,11 +48,15 @@ public sealed class PreferencesOnServer
 
     public void SetSelectedCusto(God god, IReadOnlyDictionary<CustomisationSlotType, uint> slots) => m_currentValues.Customs[god] = new(slots);
 
-    /// <summary>Takes over what the server has for the player who signs in.</summary>
-    public void Load(ClientPreferences preferences)
+    /// <summary>Takes over what the server has for the player who signs in. What he chose without a link stays, and goes out with the next save.</summary>
+    /// <param name="owner">Tells one player from another.</param>
+    public void Load(ClientPreferences preferences, object owner)
     {
+        var unsent = owner.Equals(m_owner) ? BuildChanges() : new();
+        m_owner = owner;
         m_currentValues.SetFrom(preferences);
         m_oldValues = m_currentValues.Copy();
+        m_currentValues.Apply(unsent);
     }
 
     /// <summary>Sends what the server doesn't have; what it refuses, or never answers, goes out again with the next save.</summary>
@@ -137,6 +142,21 @@ public sealed class PreferencesOnServer
                 SelectedDecks[(God)deck.God] = deck.LastSelectedDeck.ToGuid();
             Customs = [];
             foreach (var customs in preferences.CustomsByGod)
+                Customs[(God)customs.God] = ToDictionary(customs.Customs);
+        }
+
+        /// <summary>Changes hold only what is different.</summary>
+        public void Apply(ClientPreferences changes)
+        {
+            if (changes.LastSelectedDeckId != null)
+                LastSelectedDeck = changes.LastSelectedDeckId.ToGuid();
+            if (changes.LastDungeonDeckId != null)
+                LastDungeonDeck = changes.LastDungeonDeckId.ToGuid();
+            if (changes.LastGameType != GameType.Empty)
+                LastGameType = changes.LastGameType;
+            foreach (var deck in changes.SelectedDecksByGod)
+                SelectedDecks[(God)deck.God] = deck.LastSelectedDeck.ToGuid();
+            foreach (var customs in changes.CustomsByGod)
                 Customs[(God)customs.God] = ToDictionary(customs.Customs);
         }
 

@@ -136,12 +136,13 @@ public static class RecordJson
     internal static T? Optional<T>(ref Utf8JsonReader json, JsonReader<T> read) where T : struct
         => json.TokenType == JsonTokenType.Null ? null : read(ref json);
 
-    /// <summary>Values count from 1; a number stands for a value without a text.</summary>
+    /// <summary>Values count from 1; a number stands for a value without a text. Of several texts for a value ("A|B") the first is written.</summary>
     internal static int Enumeration(ref Utf8JsonReader json, string[]? texts)
     {
         if (json.TokenType == JsonTokenType.Number)
             return Int(ref json);
-        int index = json.TokenType == JsonTokenType.String ? Array.IndexOf(texts ?? [], json.GetString()) : -1;
+        string? text = json.TokenType == JsonTokenType.String ? json.GetString() : null;
+        int index = text == null ? -1 : Array.FindIndex(texts ?? [], t => t == text || (t.Contains('|') && t.Split('|').Contains(text)));
         return index >= 0 ? index + 1 : throw Unexpected(ref json, "a known value");
     }
 
@@ -184,7 +185,7 @@ public static class RecordJson
     internal static void Write(Utf8JsonWriter json, int? value, string[]? texts)
     {
         if (value > 0 && value <= texts?.Length)
-            json.WriteStringValue(texts[value.Value - 1]);
+            json.WriteStringValue(texts[value.Value - 1].Split('|')[0]);
         else
             Write(json, value);
     }

@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Boards;
 using Engine;
@@ -223,6 +224,29 @@ public sealed class CardViewTests : IDisposable
         effects.Fade = false;
         m_bench.Frames(40);
         Assert.Equal(1, group.Alpha);
+    }
+
+    [Fact]
+    public void Gods_card_backs_and_the_reserve_have_all_their_pictures()
+    {
+        var looks = ZepMain.DeckConfiguration!;
+        Assert.All(looks.CardBacks, b => Assert.True(b.BackSprite != null && b.DeckTexture != null, b.Name));
+        Assert.All(Enumerable.Range(0, 5), level => Assert.True(looks.GetBonusPaData(allied: true, level)!.Star != null));
+        Assert.True(looks.GetBonusPaData(allied: false, 1)!.Mask != null);
+
+        var opening = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.GodsUiBundleName, true)!;
+        m_bench.Until(() => opening.IsDone);
+        var gods = AssetBundleManager.LoadAllAssetsImmediate<GodDataUI>(AssetBundleUtility.GodsUiBundleName)!;
+        Assert.Equal(11, gods.Length);
+        Assert.All(gods, static g => Assert.DoesNotContain(null, (EngineObject?[])[g.PreviewGod, g.DeckSelectionPreviewGod, g.DeckSelectionBorder, g.VictoryGod, g.DefeatGod,
+            g.LevelUp, g.LevelUpGlow, g.CardMini, g.CardMinMobile, g.GodPreview, g.GodMedallion]));
+
+        // A picture that is missing is told, too.
+        var told = new List<Sprite?>();
+        GameSingleton.Instance.Run(gods[0].LoadGodMedallion(told.Add));
+        GameSingleton.Instance.Run(new GodDataUI().LoadGodMedallion(told.Add));
+        m_bench.Until(() => told.Count == 2);
+        Assert.Single(told, static t => t == null);
     }
 
     private TradingCardAsset Printing(uint id) => m_stage.Cards.First(c => c.CardDataAsset.Id.Value == id);

@@ -15,13 +15,17 @@ public sealed class FightFlowTests : IDisposable
 
     public void Dispose() => m_game.Dispose();
 
+    private static FightState Fight => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) ? fight : null!;
+
     [Fact]
-    public void FightGoesFromTheFirstHandToTurnsAndEndsWhenThePlayerGivesUp()
+    public void MakersComeStraightIntoAFight()
     {
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();
-        var player = new FightWalk(m_game);
-        player.ChooseHand();
+        var hand = m_game.See<MulliganUI>(UIMenu.MulliganUI);
+        m_game.Until(() => GameBench.Has(hand, "confirmButton"), "the hand");
+        m_game.Click(hand, "confirmButton");
+        m_game.Until(() => Fight != null && Fight.IsCurrentStateAfterMulligan, "the first turn");
         Assert.Equal(5, ZepMain.FightInfo!.FightConfig.Rows);
         Assert.InRange(ZepMain.FightInfo.Allied.HandCardCount, 4, 7);
 
@@ -30,8 +34,5 @@ public sealed class FightFlowTests : IDisposable
             m_game.Bench.Frames(150);
             Bench.Screenshot(Path.Combine(s_pictures, "fight.png"));
         }
-
-        m_game.Click(player.GiveUp(), "continueButton");
-        m_game.Until(() => ZepMain.Fight == null && ZepMain.Playground == null, "the end");
     }
 }

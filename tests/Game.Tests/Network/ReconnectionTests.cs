@@ -70,6 +70,36 @@ public sealed class ReconnectionTests : IDisposable
     }
 
     [Fact]
+    public void A_link_that_has_gone_silent_is_replaced()
+    {
+        m_client.Server.Misbehaviour.Delay = TimeSpan.FromHours(10);
+        Thread.Sleep(1100);
+        m_client.Frames(16, seconds: 1);
+        m_client.Until(() => m_stage.Alert != null);
+        // A try that nobody answers is given up as well.
+        m_client.Until(() => m_client.Connection.Status == Status.Connected);
+        m_client.Frames(31 * 60);
+        m_client.Until(() => m_stage.Alert?.Description == "RETRING_TO_CONNECT (2)");
+        m_client.Server.Misbehaviour.Delay = default;
+        m_client.Until(() => IsPlaying);
+    }
+
+    [Fact]
+    public void Another_session_of_the_player_is_asked_about_once_at_once_and_then_every_three_seconds()
+    {
+        int links = 0;
+        m_client.Connection.OnConnectionOpened += () => links++;
+        m_client.Server.Misbehaviour.SendsAway = DisconnectionReason.ConnectionWithThisUserAlreadyExists;
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => links == 2);
+        double second = Clock.Now;
+        m_client.Until(() => links == 4);
+        Assert.InRange(Clock.Now - second, 6, 8);
+        m_client.Server.Misbehaviour.SendsAway = null;
+        m_client.Until(() => IsPlaying);
+    }
+
+    [Fact]
     public void The_player_can_give_up_and_sign_in_again()
     {
         m_client.Server.Game.Close();

@@ -186,6 +186,8 @@ public sealed class StrellConnectionTests : IDisposable
     [Theory]
     [InlineData("{\"success\":true}", "open")]
     [InlineData("{\"success\":false,\"errCode\":12}", "NickNameRequired")]
+    [InlineData("{\"success\":false,\"errCode\":1.5}", "interrupted NetworkDisconnectionInfo")]
+    [InlineData("nonsense", "interrupted NetworkDisconnectionInfo")]
     [InlineData(null, "interrupted NetworkDisconnectionInfo")]
     public void A_link_level_login_comes_first(string? verdict, string heard)
     {
@@ -209,6 +211,46 @@ public sealed class StrellConnectionTests : IDisposable
             Frames(connection);
         }
         Assert.Equal([heard], m_heard);
+    }
+
+    [Fact]
+    public void A_verdict_that_never_comes_ends_the_opening()
+    {
+        var login = new Login();
+        login.Source.SetResult(login);
+        var connection = Make(s_chat, login);
+        connection.Connect("host", 1, false);
+        Frames(connection);
+        m_transport.Open();
+        Frames(connection, 9 * 60);
+        Assert.Equal(Status.Connecting, connection.Status);
+        Frames(connection, 2 * 60);
+        Assert.Equal((Status.Disconnected, "interrupted NetworkDisconnectionInfo"), (connection.Status, Assert.Single(m_heard)));
+    }
+
+    /// <summary>A server that sends faster than the game reads has to wait; nothing is lost.</summary>
+    [Fact]
+    public void What_waits_for_the_game_is_bounded()
+    {
+        const int COUNT = 100_000;
+        var connection = Open(s_chat);
+        int received = 0, sent = 0;
+        var receiving = new Thread(() =>
+        {
+            for (; sent < COUNT; Volatile.Write(ref sent, sent + 1))
+                m_transport.Say("a");
+        });
+        receiving.Start();
+        Thread.Sleep(500);
+        Assert.InRange(Volatile.Read(ref sent), 1, COUNT / 2);
+        connection.Register(_ => ++received > 0);
+        for (int i = 0; i < 10_000 && received < COUNT; i++)
+        {
+            Frames(connection);
+            Thread.Sleep(1);
+        }
+        Assert.Equal(COUNT, received);
+        receiving.Join();
     }
 
     [Fact]

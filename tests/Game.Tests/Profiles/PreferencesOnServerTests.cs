@@ -18,7 +18,7 @@ public sealed class PreferencesOnServerTests : IDisposable
     public void Only_changes_are_sent_until_something_is_refused_or_lost()
     {
         const string ALL = "deck, dungeon, RandomRanked, 11 decks, 11 customs";
-        m_preferences.Load(new() { LastGameType = GameType.Empty });
+        m_preferences.Load(new() { LastGameType = GameType.Empty }, 1);
         Assert.Equal((GameType.VersusIa, ""), (m_preferences.LastGameType, Save()));
 
         m_preferences.SetLastSelectedDeck(Deck.Custom(ZepMain.DeckConfiguration!.Cards!, God.Skarn, "Mine"));
@@ -44,6 +44,19 @@ public sealed class PreferencesOnServerTests : IDisposable
         var customs = ((UpdateClientPrefsCmd)m_server.Sent[0].Message).PrefChanges.CustomsByGod[0];
         Assert.Equal((int)God.Skarn, customs.God);
         Assert.Equal("0:0 1:3 2:0 3:0 4:0 5:0 6:0 7:0 8:0 9:0 10:0 11:0", string.Join(" ", customs.Customs.Select(c => $"{c.CustomSlotType}:{c.CustomId}")));
+    }
+
+    [Fact]
+    public void What_was_chosen_without_a_link_outlives_the_next_sign_in_of_the_same_player()
+    {
+        var server = new ClientPreferences { LastGameType = GameType.VersusIa };
+        m_preferences.Load(server, 1);
+        m_preferences.SetLastGameType(GameType.RandomRanked);
+        m_preferences.Load(server, 1);
+        Assert.Equal((GameType.RandomRanked, "RandomRanked"), (m_preferences.LastGameType, Save()));
+        m_preferences.SetLastGameType(GameType.RandomRanked);
+        m_preferences.Load(server, 2);
+        Assert.Equal((GameType.VersusIa, ""), (m_preferences.LastGameType, Save()));
     }
 
     private string Save()

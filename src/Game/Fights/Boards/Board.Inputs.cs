@@ -30,6 +30,9 @@ public sealed partial class Board
     /// <summary>The thing itself: a summon, a relic, a pile.</summary>
     public event Action<WithCardTargetLocation?>? OnMousePhysicalTargetChanged;
 
+    /// <summary>What the pointer finds by its own shape, while a card is carried; it sees the ground through all else. Null for everything.</summary>
+    public Func<CardTargetLocation, bool>? IsSolid { get; set; }
+
     /// <summary>The pointer moved in this frame.</summary>
     public bool MouseIsMoving { get; set; }
 
@@ -57,6 +60,8 @@ public sealed partial class Board
     /// <summary>What has a collider of its own tells that the pointer is on it.</summary>
     public void NotifyMouseEnter(WithCardTargetLocation target)
     {
+        if (IsSolid?.Invoke(target.GetCardTargetLocation()) == false)
+            return;
         if (!m_handlesInputs)
             (m_pendingPhysicalMouseTarget, m_pendingPhysicalMouseTargetLocked) = (target, true);
         else if (ReferenceEquals(target, CurrentPhysicalMouseTarget))

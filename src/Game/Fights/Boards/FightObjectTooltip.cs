@@ -1,3 +1,4 @@
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Hud;
 
 namespace Corvane.ZEP.Fights.Boards;

@@ -303,6 +303,12 @@ public sealed partial class AddSummoningSicknessExecutor
     }
 }
 
+public sealed partial class LastOvrinDestroyedExecutor
+{
+    // The relic's script waits for it.
+    protected override ScriptContext? CreateScriptContext(LastOvrinDestroyedEvent evt) => new(evt);
+}
+
 internal static class Places
 {
     public static Vector3 Of(Coords cell) => new(cell.x, cell.y, 0);

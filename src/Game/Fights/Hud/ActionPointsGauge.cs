@@ -48,7 +48,7 @@ public sealed partial class ActionPointsGauge : Component
 {
     private const float STEP = 0.1f;
 
-    [Authored] private List<ActionPoint> m_actionPointList = [];
+    [Authored] private List<ActionPoint> m_actionPointList;
 
     private bool m_enable;
     private int m_availableActionPoints, m_enableActionPoints, m_blinkingActionPoints;

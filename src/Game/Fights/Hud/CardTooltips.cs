@@ -95,7 +95,7 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
         if (template == null || (asset.Capacities.Count == 0 && asset.LinkedCardCapacityDico.Count == 0))
             return;
-        var rows = template.Copy();
+        var rows = template.Copy(view.Visual);
         if (isMine)
             rows.AttachToCard(view, HorizontalAlignement.LEFT, VerticalAlignement.TOP);
         else

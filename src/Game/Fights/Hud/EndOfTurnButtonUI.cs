@@ -30,8 +30,6 @@ public sealed partial class EndOfTurnButtonUI : Component
         set
         {
             m_isAlert = value;
-            if (m_button.Get<Image>().Is(out Image? face))
-                face.Sprite = value ? m_orangeNormal : m_blueNormal;
             m_button.HoverSprite = value ? m_orangeHighlight : m_blueHighlight;
             m_button.DownSprite = value ? m_orangePressed : m_bluePressed;
             if (value && SceneObject.ActiveInScene)
@@ -83,6 +81,14 @@ public sealed partial class EndOfTurnButtonUI : Component
     }
 
     protected override void WhenEnabled() => UpdateGlow();
+
+    /// <summary>The button only knows one picture for itself at rest.</summary>
+    protected override void LateFrame()
+    {
+        var look = m_isAlert ? m_orangeNormal : m_blueNormal;
+        if (m_button.State is SelectionState.Normal or SelectionState.Selected && m_button.Get<Image>().Is(out Image? face) && face.Sprite != look)
+            face.Sprite = look;
+    }
 
     private void UpdateGlow()
     {

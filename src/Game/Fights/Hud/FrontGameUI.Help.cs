@@ -4,6 +4,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Widgets;
 using Engine;
@@ -24,7 +25,9 @@ public sealed partial class FrontGameUI
     private bool m_bigInfoDisplayed;
 
     public Transform TooltipParent => m_tooltipParent.Transform;
-    public Image? TooltipBackground => m_tooltipParent.Background;
+
+    /// <summary>Whoever has a mouse still wants to see the board.</summary>
+    public Image? TooltipBackground => Pointers.MouseInUse ? null : m_tooltipParent.Background;
     public TooltipUI? TooltipPaGauge => m_tooltipPaGauge;
     public bool ShowPaGaugeTooltip { private get; set; } = true;
 
@@ -37,13 +40,12 @@ public sealed partial class FrontGameUI
             var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.GetTooltip(side);
             if (template == null)
                 return null;
-            tooltip = m_tooltipDico[side] = template.Copy();
+            tooltip = m_tooltipDico[side] = template.Copy(TooltipParent);
         }
         m_currentUITooltip = tooltip;
         tooltip.SceneObject.Active = false;
-        tooltip.Transform.SetParent(TooltipParent, keepWorld: false);
-        tooltip.Transform.Position = position with { Z = TooltipParent.Position.Z };
         tooltip.SetInfo(text);
+        PlaceTooltip((RectTransform)tooltip.Transform, position, side);
         tooltip.Open();
         return tooltip;
     }
@@ -58,6 +60,29 @@ public sealed partial class FrontGameUI
             GameSingleton.Instance.Run(CloseLater(tooltip, delay));
         else
             tooltip.Close();
+    }
+
+    /// <summary>As wide as its text, on its side of the place, and never beyond the edge of the screen.</summary>
+    private void PlaceTooltip(RectTransform tooltip, Vector3 position, TooltipUISide side)
+    {
+        const float WIDEST = 520, FRAME = 76, GAP = 16;
+        if (tooltip.SceneObject.Below<Text>(inactive: true) is var text && text != null)
+            tooltip.SetWidth(Math.Min(WIDEST, text.PreferredWidth + FRAME));
+        tooltip.SceneObject.Active = true;
+        tooltip.RebuildLayout();
+        var away = side switch
+        {
+            TooltipUISide.Top => new Vector2(0, 1),
+            TooltipUISide.Bottom => new(0, -1),
+            TooltipUISide.Left => new(-1, 0),
+            _ => new(1, 0),
+        };
+        tooltip.Pivot = new(0.5f);
+        var screen = ((RectTransform)TooltipParent).Rect;
+        var half = tooltip.Rect.Size / 2;
+        var at = TooltipParent.ToLocal(position);
+        var middle = new Vector2(at.X, at.Y) + away * (half + new Vector2(GAP));
+        tooltip.LocalPosition = new(Vector2.Clamp(middle, screen.Min + half, screen.Max - half), 0);
     }
 
     private static IEnumerator CloseLater(TooltipUI tooltip, float delay)

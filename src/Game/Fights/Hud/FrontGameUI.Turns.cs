@@ -35,6 +35,10 @@ public sealed partial class FrontGameUI
         EndOfTurnButton.SetActive(isMine && !IsWatched);
         FoldHand(side, false);
         AlliedTurn = isMine;
+        // The points came with the message that began the turn.
+        if (ZepMain.FightInfo is { } fight)
+            SetActionPoint(side, fight.GetFighter(side).ActionPoints);
+        RefreshCardsActionPoints(side);
     }
 
     public void SetTurnEnd(FightSide side)

@@ -67,7 +67,11 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
         => ZepMain.FightInfo!.GetSide(playerIndex).IsMine() ? m_playerHudMobile.GodViewMobile : m_opponentHudMobile.GodViewMobile;
 
     /// <summary>Where a god is seen, for what flies to him.</summary>
-    public Vector3 GetGodPosition(FightSide side) => (side.IsMine() ? m_playerHudMobile : m_opponentHudMobile).GodVisual.Transform.Position;
+    public Vector3 GetGodPosition(FightSide side)
+    {
+        var face = (side.IsMine() ? m_playerHudMobile : m_opponentHudMobile).GodVisual.Rectangle;
+        return face.ToWorld(new(face.Rect.Centre, 0));
+    }
 
     /// <summary>Lights the own god up because a card can be aimed at him.</summary>
     public void Highlight(Colour colour, bool target) => m_playerHudMobile.GodViewMobile.SetTargetHighlight(colour, target);

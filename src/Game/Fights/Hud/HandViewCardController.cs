@@ -37,7 +37,8 @@ public sealed partial class HandViewCardController : Component
     private HandView? m_hand;
     private PointerEvent? m_touch;
     private bool m_canUpCard = true, m_hideCard, m_isDraggingOnCards;
-    private float m_currentPreviewOffset;
+    private float m_currentPreviewOffset, m_previewHeight, m_previewShare;
+    private Vector3 m_previewFrom;
     private CardView? m_previewedCard, m_pointerOverCard;
 
     [Authored] public event Action? OnPreviewStart;
@@ -105,7 +106,13 @@ public sealed partial class HandViewCardController : Component
         ClickElsewhere();
     }
 
-    protected override void LateFrame() => Drag();
+    protected override void LateFrame()
+    {
+        Drag();
+        // The hand may move below the card.
+        if (m_previewedCard != null)
+            m_previewedCard.Visual.Position = Vector3.Lerp(m_previewFrom, m_previewedCard.Transform.Position with { Y = m_previewHeight }, m_previewShare);
+    }
 
     protected override void WhenDisabled()
     {
@@ -233,7 +240,8 @@ public sealed partial class HandViewCardController : Component
             root.LocalPosition = root.LocalPosition with { Z = HandViewLayout.RAISED_DEPTH };
         }
         Tween.CancelAll(card.Visual.SceneObject);
-        Tween.Move(card.Visual, root.Position with { Y = height }, m_previewDurationIn, m_previewCurve);
+        (m_previewFrom, m_previewHeight, m_previewShare) = (card.Visual.Position, height, 0);
+        Tween.Value(card.Visual.SceneObject, 0, 1, m_previewDurationIn, share => m_previewShare = share, m_previewCurve);
         Tween.TurnLocal(card.Visual, new(-root.Euler.X, 0, -root.Euler.Z), m_previewDurationIn, m_previewCurve);
         Tween.Scale(card.Visual, scale, m_previewDurationIn, m_previewCurve);
         m_previewedCard = card;

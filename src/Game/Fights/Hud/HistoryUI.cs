@@ -4,15 +4,30 @@ using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 
-/// <summary>What happened lately in the fight.</summary>
+/// <summary>What happened lately in the fight, the newest first: who did something, and to whom. It shows the time of its opening.</summary>
 public sealed partial class HistoryUI : AnimatedMenu
 {
     [Authored] private Button m_background;
     [Authored] private Text m_emptyText;
+    [Authored] private ScrollView m_scrollRect;
+    [Authored] private HistoryVisualEvent m_eventPrefab;
+
+    /// <summary>Whose colours are whose.</summary>
+    [Authored] private Text m_ownName;
+    [Authored] private Text m_rivalName;
 
     public event Action? OnBackgroundClick;
 
-    public void SetInfo(History history) => m_emptyText.SceneObject.Active = history.Events.Count == 0;
+    public void SetInfo(History history)
+    {
+        foreach (var entry in history.Events.Reverse())
+            m_eventPrefab.Copy(m_scrollRect.Content).SetInfo(entry);
+        m_emptyText.SceneObject.Active = history.Events.Count == 0;
+        m_scrollRect.Horizontal = 0;
+        if (ZepMain.FightInfo is not { } fight)
+            return;
+        (m_ownName.Value, m_rivalName.Value) = (fight.Nickname, fight.OpponentNickname);
+    }
 
     protected override void WhenStarted()
     {

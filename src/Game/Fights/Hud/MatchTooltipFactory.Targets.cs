@@ -58,6 +58,7 @@ public sealed partial class MatchTooltipFactory
         if (card.TradingCard is var known && known == null)
             return;
         CreateTargetHighlights(ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, known.CardData!.CastTarget, null), CardTargetHighlightType.Target);
+        m_board.IsSolid = IsTarget;
         Blink(ZepMain.FightInfo!.Allied.GetActionPointCostFor(card.CardInstance!));
         // It may lie on something already.
         OnMouseTargetChanged(m_board.CurrentMouseTarget);
@@ -148,6 +149,7 @@ public sealed partial class MatchTooltipFactory
     private void EndDrag(CardView card)
     {
         Blink(0);
+        m_board.IsSolid = null;
         (m_draggedCard, LastPlayableTarget) = (null, null);
         card.Snapped = false;
         HideEffects();
@@ -169,8 +171,10 @@ public sealed partial class MatchTooltipFactory
             return;
         var targets = ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, second, m_lastValidPlayableTarget).ToList();
         m_waitingForSecondaryTarget = targets.Count > 0;
-        if (m_waitingForSecondaryTarget)
-            CreateTargetHighlights(targets, CardTargetHighlightType.Target);
+        if (!m_waitingForSecondaryTarget)
+            return;
+        m_board.IsSolid = IsTarget;
+        CreateTargetHighlights(targets, CardTargetHighlightType.Target);
     }
 
     private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state)
@@ -178,5 +182,9 @@ public sealed partial class MatchTooltipFactory
         if (m_waitingForSecondaryTarget)
             ClearTargetHighlights(CardTargetHighlightType.Target);
         m_waitingForSecondaryTarget = false;
+        m_board.IsSolid = null;
     }
+
+    private bool IsTarget(CardTargetLocation location)
+        => m_targetHighlights.TryGetValue(CardTargetHighlightType.Target, out var targets) && targets.Any(t => t.Equals(location));
 }

@@ -206,7 +206,7 @@ public sealed partial class MatchTooltipFactory : Component
             return;
         var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
         if (m_cardCapacitiesTooltip == null && template != null)
-            m_cardCapacitiesTooltip = template.Copy();
+            m_cardCapacitiesTooltip = template.Copy(card.Visual);
         if (m_cardCapacitiesTooltip == null)
             return;
         m_cardCapacitiesTooltip.AttachToCard(card, HorizontalAlignement.AUTOMATIC, VerticalAlignement.BOTTOM);

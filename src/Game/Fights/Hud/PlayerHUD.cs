@@ -140,7 +140,7 @@ public sealed partial class PlayerInfo : Component
         if (text == null || count == shown)
             return;
         shown = count;
-        text.Value = count.ToString(CultureInfo.InvariantCulture);
+        text.Value = count == 0 ? "" : count.ToString(CultureInfo.InvariantCulture);
     }
 
     /// <summary>Null when the game's records lack the card.</summary>

@@ -39,6 +39,9 @@ public sealed partial class FightObjectScriptDictionary : DataAsset
     [Authored] private Dictionary<FightObjectPropertyEffect, ScriptSequence> m_properties = [];
     [Authored] private Dictionary<FightObjectPersistentFxEffect, ScriptSequence> m_persistentFx = [];
 
+    public IEnumerable<ScriptSequence> All => m_scripts.Values.Concat(m_externalScripts.Values).Concat(m_events.Values).Concat(m_capacities.Values)
+        .Concat(m_properties.Values).Concat(m_persistentFx.Values).Distinct();
+
     public ScriptSequence? Get(FightObjectEventScript moment) => m_scripts.GetValueOrDefault(moment);
     public ScriptSequence? Get(ExternalScriptEnum moment) => m_externalScripts.GetValueOrDefault(moment);
     public ScriptSequence? Get(FightObjectEventEffect change) => m_events.GetValueOrDefault(change);

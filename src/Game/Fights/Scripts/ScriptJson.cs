@@ -65,6 +65,8 @@ public static class ScriptJson
             return json.GetString();
         if (type == typeof(PrefabName))
             return (PrefabName)json.GetString()!;
+        if (type == typeof(ScriptName))
+            return (ScriptName)json.GetString()!;
         if (type == typeof(Vector3))
             return Numbers(json, 3) is var v ? new Vector3(v[0], v[1], v[2]) : default;
         if (type == typeof(Colour))

@@ -30,9 +30,26 @@ public sealed partial class ScriptManager : Component
 
     protected override void WhenCreated() => ZepMain.ScriptManager = this;
 
+    protected override void WhenStarted()
+    {
+        var scripts = ZepMain.FightObjectScriptDictionary;
+        if (scripts != null)
+            Run(Prepare(scripts));
+    }
+
     protected override void WhenDestroyed()
     {
         if (ReferenceEquals(ZepMain.ScriptManager, this))
             ZepMain.ScriptManager = null;
+    }
+
+    // The board is still coming together meanwhile.
+    private static IEnumerator Prepare(FightObjectScriptDictionary scripts)
+    {
+        foreach (var script in scripts.All)
+        {
+            script.Prepare();
+            yield return null;
+        }
     }
 }

@@ -38,11 +38,21 @@ public sealed partial class ScriptSequence : DataAsset
     // The first of a name counts.
     public float GetFloat(string? name) => Floats.Find(c => c.Name == name)?.Value ?? 0;
     public string? GetString(string? name) => Strings.Find(c => c.Name == name)?.Value;
-    public ScriptSequence? GetScriptSequence(string? name) => Sequences.Find(c => c.Name == name)?.Value;
 
-    /// <summary>The shared looks need not be listed.</summary>
+    // Neither scripts of fights nor the shared looks need to be listed.
+    public ScriptSequence? GetScriptSequence(string? name)
+        => Sequences.Find(c => c.Name == name) is { } listed ? listed.Value
+            : string.IsNullOrEmpty(name) ? null : AssetBundleManager.LoadAssetImmediate<ScriptSequence>(AssetBundleUtility.MatchPrefabFactories, name);
+
     public SceneObject? GetPrefab(string? name)
         => Prefabs.Find(c => c.Name == name) is { } listed ? listed.Value : string.IsNullOrEmpty(name) ? null : Content.Shared<SceneObject>(name);
+
+    /// <summary>Loads all that the steps will show, so that nothing stops for it later.</summary>
+    public void Prepare()
+    {
+        LoadData();
+        Data?.Sequence.ForEach(PrepareStep);
+    }
 
     /// <summary>Reads the steps once; after a failure the next call tries again.</summary>
     public void LoadData()
@@ -62,6 +72,20 @@ public sealed partial class ScriptSequence : DataAsset
         catch (Exception e) when (e is not OutOfMemoryException)
         {
             EngineLog.Error($"{GetFileName()}> {e.Message}");
+        }
+    }
+
+    private void PrepareStep(BaseInstruction step)
+    {
+        for (var record = TypeRecord.Of(step.GetType()); record != null; record = record.Base)
+        {
+            foreach (var member in record.Members)
+            {
+                if (member.Type == typeof(PrefabName))
+                    GetPrefab((PrefabName?)member.Read(step));
+                else if (member.Type == typeof(List<BaseInstruction>))
+                    ((List<BaseInstruction>)member.Read(step)!).ForEach(PrepareStep);
+            }
         }
     }
 }
@@ -102,4 +126,15 @@ public sealed partial class PrefabName : IAssetName
 
     public static implicit operator PrefabName(string name) => new() { Asset = name };
     public static implicit operator string?(PrefabName? name) => name?.Asset;
+}
+
+/// <summary>What a script calls another one. In written scripts it is the name of one.</summary>
+public sealed partial class ScriptName : IAssetName
+{
+    [Authored] public string Asset { get; set; } = "";
+
+    public Type Kind => typeof(ScriptSequence);
+
+    public static implicit operator ScriptName(string name) => new() { Asset = name };
+    public static implicit operator string?(ScriptName? name) => name?.Asset;
 }

@@ -88,7 +88,7 @@ public sealed partial class InstructionWaitConditions : ConditionalInstruction
 /// <summary>Plays another script, which the script calls by a name, about the same thing.</summary>
 public sealed partial class InstructionExecuteScript : BaseInstruction
 {
-    [Authored] public string? Script { get; set; }
+    [Authored] public ScriptName? Script { get; set; }
 
     public override IEnumerator Execute(ScriptSequenceInstance run)
     {

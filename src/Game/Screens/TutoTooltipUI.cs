@@ -1,0 +1,253 @@
+using System.Collections;
+using System.Numerics;
+using Engine;
+
+namespace Corvane.ZEP.Screens;
+
+/// <summary>
+/// The one hint of the menus: a bubble that points at something and follows it. <see cref="Display"/> and <see cref="CloseCurrent"/>
+/// decide between those who want one.
+/// </summary>
+public sealed partial class TutoTooltipUI : ScreenBase
+{
+    /// <summary>For a place among its neighbours or an order of drawing that is left as it is.</summary>
+    public const int UNSET = int.MinValue;
+
+    // An early press must not take away what nobody has read yet.
+    private const float INTERACTIVITY_START_TIME = 1;
+
+    private const float BACKGROUND_ALPHA = 0.5f, SAME_PLACE = 1e-10f;
+    private const int MOST_FLIPS = 4;
+
+    private static TutoTooltipUI? s_ui;
+    private static Routine s_creation;
+    private static Params? s_currentParams;
+
+    [Authored] private Text m_text;
+
+    /// <summary>Anchored in the middle of the canvas. The frame that is seen leaves room in it for the arrow.</summary>
+    [Authored] private RectTransform m_popup;
+
+    /// <summary>Points down, as it does below a bubble that lies above its target.</summary>
+    [Authored] private RectTransform m_arrow;
+
+    [Authored] private Button m_blocker;
+    [Authored] private Canvas m_canvas;
+    [Authored] private Image m_bg;
+    [Authored] private float m_regularWidth, m_extendedWidth;
+
+    private RectTransform? m_target;
+    private Vector2 m_position, m_offset, m_lastTargetSize;
+    private Vector3 m_lastTargetPos;
+    private double m_startTime;
+    private Priority m_priority;
+    private bool m_displayBG;
+
+    /// <summary>Told once.</summary>
+    public event Action? OnClose;
+
+    public enum Priority
+    {
+        LOW = 0,
+        NORMAL = 1,
+    }
+
+    /// <summary>Where the hint lies among the screens.</summary>
+    /// <param name="Parent">Null for the usual one.</param>
+    /// <param name="SlibingIndex">Its place below the parent, or <see cref="UNSET"/>.</param>
+    /// <param name="SortingOrder">That of its own canvas, or <see cref="UNSET"/>.</param>
+    public sealed record DisplayParams(SceneObject? Parent = null, int SlibingIndex = UNSET, int SortingOrder = UNSET);
+
+    /// <summary>One wish for a hint.</summary>
+    public sealed record Params(string Message, RectTransform Target, Vector2 Position, Vector2 Offset, bool WithBlocker, Action? OnClose,
+        DisplayParams? DisplayParams, Priority Priority);
+
+    private static bool IsBeingMade => s_creation.Running;
+
+    private AnimatedMenu Menu => Get<AnimatedMenu>()!;
+
+    /// <summary>Shows a hint in place of one that isn't more important; otherwise nothing happens.</summary>
+    /// <param name="message">The words, in the player's language.</param>
+    /// <param name="target">What they are about.</param>
+    /// <param name="position">The side of the target that the bubble comes to lie at: 0 to 1 from its lower left. In the middle there is no arrow.</param>
+    /// <param name="offset">Moves it from there.</param>
+    /// <param name="withBlocker">Nothing else can be pressed until the player has pressed the hint away.</param>
+    /// <param name="onClose">Called when this hint closes, or is given up before it is seen.</param>
+    /// <param name="displayParams">Null for above the screens that are there.</param>
+    /// <param name="priority">Equal ones replace each other.</param>
+    public static void Display(string message, RectTransform target, Vector2 position, Vector2 offset = default, bool withBlocker = false, Action? onClose = null,
+        DisplayParams? displayParams = null, Priority priority = Priority.NORMAL)
+    {
+        if ((s_ui != null && priority < s_ui.m_priority) || (IsBeingMade && priority < s_currentParams!.Priority))
+            return;
+        CloseCurrent(priority, unloadImmediate: true);
+        s_currentParams = new(message, target, position, offset, withBlocker, onClose, displayParams, priority);
+        // Who was told of the end of the last hint may have asked for one, too.
+        if (!IsBeingMade)
+            s_creation = GameSingleton.Instance.Run(CreateUI());
+    }
+
+    /// <summary>Closes a hint that isn't more important, or gives up one that is still being made.</summary>
+    /// <param name="priority">How important it is that there is none.</param>
+    /// <param name="unloadImmediate">It doesn't take its time to go.</param>
+    public static void CloseCurrent(Priority priority, bool unloadImmediate)
+    {
+        if (s_ui == null)
+        {
+            if (!IsBeingMade || priority < s_currentParams!.Priority)
+                return;
+            s_creation.Stop();
+            var givenUp = s_currentParams;
+            s_currentParams = null;
+            givenUp.OnClose?.Invoke();
+            return;
+        }
+        if (priority < s_ui.m_priority)
+            return;
+        var ui = s_ui;
+        if (ui.Menu.IsOpen)
+            ui.Close();
+        if (unloadImmediate)
+            UnloadUI(ui);
+    }
+
+    public void SetInfo(string message, RectTransform target, Vector2 position, Vector2 offset, bool withBlocker, DisplayParams? displayParams, Priority priority)
+    {
+        (m_target, m_position, m_offset, m_priority) = (target, position, offset, priority);
+        m_startTime = Clock.Real;
+        m_text.Value = message;
+        bool isCentred = Near(position.X, 0.5f) && Near(position.Y, 0.5f);
+        m_arrow.SceneObject.Active = !isCentred;
+        ApplyDisplayParams(displayParams ?? new());
+        ShowBackground(withBlocker && isCentred);
+        Place();
+        m_blocker.SceneObject.Active = withBlocker;
+        m_blocker.Interactable = false;
+    }
+
+    public void Open() => Menu.Open();
+
+    public void Close()
+    {
+        var listeners = OnClose;
+        OnClose = null;
+        listeners?.Invoke();
+        if (this != null)
+            Menu.Close();
+    }
+
+    protected override void WhenCreated() => m_blocker.Click += Close;
+
+    protected override void EachFrame()
+    {
+        m_blocker.Interactable = Clock.Real - m_startTime > INTERACTIVITY_START_TIME;
+        if (m_target != null && (Vector3.DistanceSquared(m_target.Position, m_lastTargetPos) >= SAME_PLACE
+            || Vector2.DistanceSquared(m_target.Rect.Size, m_lastTargetSize) >= SAME_PLACE))
+            Place();
+    }
+
+    protected override void WhenDestroyed()
+    {
+        if (ReferenceEquals(s_ui, this))
+            s_ui = null;
+    }
+
+    private static IEnumerator CreateUI()
+    {
+        yield return UICreator.Instance.CreateUIAsync<TutoTooltipUI>(UIMenu.TutoTooltipUI, CanvasLevel.Standard);
+        var ui = UICreator.Instance.GetUI<TutoTooltipUI>(UIMenu.TutoTooltipUI);
+        var wish = s_currentParams;
+        if (ui == null || wish == null)
+            yield break;
+        // What it was to point at may have gone meanwhile.
+        if (wish.Target == null)
+        {
+            UICreator.Instance.UnloadUI(UIMenu.TutoTooltipUI);
+            wish.OnClose?.Invoke();
+            yield break;
+        }
+        s_ui = ui;
+        ui.SetInfo(wish.Message, wish.Target, wish.Position, wish.Offset, wish.WithBlocker, wish.DisplayParams, wish.Priority);
+        ui.OnClose += wish.OnClose;
+        ui.Menu.OnCloseComplete += () => UnloadUI(ui);
+        ui.Open();
+    }
+
+    private static void UnloadUI(TutoTooltipUI ui)
+    {
+        if (ReferenceEquals(s_ui, ui))
+            s_ui = null;
+        if (ui != null)
+            UICreator.Instance.UnloadUI(ui);
+    }
+
+    private void ApplyDisplayParams(DisplayParams display)
+    {
+        if (display.Parent != null)
+            Transform.SetParent(display.Parent.Transform, keepWorld: false);
+        if (display.SlibingIndex != UNSET)
+            Transform.Index = display.SlibingIndex;
+        m_canvas.OwnSorting = display.SortingOrder != UNSET;
+        m_canvas.Order = display.SortingOrder == UNSET ? 0 : display.SortingOrder;
+    }
+
+    private void ShowBackground(bool shown)
+    {
+        if (m_displayBG == shown)
+            return;
+        m_displayBG = shown;
+        m_bg.Colour = m_bg.Colour.WithAlpha(shown ? BACKGROUND_ALPHA : 0);
+        m_popup.SizeDelta = m_popup.SizeDelta with { X = shown ? m_extendedWidth : m_regularWidth };
+    }
+
+    /// <summary>Puts the bubble beside its target, and on the other side where there is no room.</summary>
+    private void Place()
+    {
+        if (m_target == null)
+            return;
+        (m_lastTargetPos, m_lastTargetSize) = (m_target.Position, m_target.Rect.Size);
+        m_popup.RebuildLayout(); // its height follows the words
+        var canvas = ((RectTransform)m_canvas.Transform).Rect;
+        var size = m_popup.Rect.Size;
+        var place = FindPlace(canvas);
+        for (int i = 0; i < MOST_FLIPS; i++)
+        {
+            var flipped = new Vector2(Flip(m_position.X, place.X, size.X, canvas.Width / 2), Flip(m_position.Y, place.Y, size.Y, canvas.Height / 2));
+            if (flipped == m_position)
+                break;
+            m_position = flipped;
+            place = FindPlace(canvas);
+        }
+        var pivot = Vector2.One - m_position;
+        // Along the target's side there is no flipping, but no word may leave the screen.
+        var held = new Vector2(Hold(place.X, size.X, pivot.X, canvas.Width / 2), Hold(place.Y, size.Y, pivot.Y, canvas.Height / 2));
+        m_popup.Pivot = pivot;
+        m_popup.AnchoredPosition = held;
+        m_arrow.AnchorMin = m_arrow.AnchorMax = pivot;
+        m_arrow.AnchoredPosition = place - held;
+        m_arrow.LocalEuler = new(0, 0, Near(pivot.X, 0.5f) ? Near(pivot.Y, 0) ? 0 : 180 : Near(pivot.X, 0) ? 270 : 90);
+    }
+
+    /// <summary>The point of the target that the bubble touches, seen from the middle of the canvas.</summary>
+    private Vector2 FindPlace(Rect canvas)
+    {
+        var area = m_target!.Rect;
+        var point = m_canvas.Transform.ToLocal(m_target.ToWorld(new(area.Min + area.Size * m_position, 0)));
+        return new Vector2(point.X, point.Y) - canvas.Centre + m_offset;
+    }
+
+    private static float Flip(float side, float at, float size, float half)
+    {
+        if (Near(side, 1) && at + size > half)
+            return 0;
+        return Near(side, 0) && at - size < -half ? 1 : side;
+    }
+
+    private static float Hold(float at, float size, float pivot, float half)
+    {
+        float least = -half + size * pivot, most = half - size * (1 - pivot);
+        return Near(pivot, 0.5f) && least < most ? Math.Clamp(at, least, most) : at;
+    }
+
+    private static bool Near(float a, float b) => MathF.Abs(a - b) < 1e-4f;
+}

@@ -1,0 +1,92 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+using static Corvane.ZEP.Screens.TutoTooltipUI;
+
+namespace Game.Tests.Screens;
+
+public sealed class TutoTooltipUITests : IDisposable
+{
+    private readonly GameBench m_game = new();
+    private readonly MainMenuUI m_menu;
+    private string m_heard = "";
+
+    public TutoTooltipUITests()
+    {
+        m_game.SignIn();
+        m_menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    public void Dispose() => m_game.Dispose();
+
+    private static TutoTooltipUI? Current => UICreator.Instance.GetUI<TutoTooltipUI>(UIMenu.TutoTooltipUI);
+
+    private RectTransform Target(string name) => GameBench.Find<RectTransform>(m_menu, name);
+
+    private void Show(string name, string target, float x, float y, Priority priority = Priority.NORMAL, bool withBlocker = false)
+        => Display(name, Target(target), new(x, y), withBlocker: withBlocker, onClose: () => m_heard += name + " ", priority: priority);
+
+    private TutoTooltipUI See(string name)
+    {
+        m_game.Until(() => Current is var hint && hint != null && hint.Get<AnimatedMenu>()!.CurrentState == AnimatedMenu.State.IDLE, name);
+        Assert.Contains(Scene.All<Text>(), t => t.Value == name);
+        return Current!;
+    }
+
+    [Fact]
+    public void TheMoreImportantHintStaysAndEqualOnesReplaceEachOther()
+    {
+        Show("low", "shopButton", 0.5f, 1, Priority.LOW);
+        Show("first", "shopButton", 0.5f, 1); // while the other one is being made
+        Show("second", "shopButton", 0.5f, 1);
+        Assert.Equal("low first ", m_heard);
+        See("second");
+        Show("low", "shopButton", 0.5f, 1, Priority.LOW);
+        CloseCurrent(Priority.LOW, unloadImmediate: true);
+        m_game.Bench.Frames(20);
+        See("second");
+        Show("third", "playButton", 1, 0.5f);
+        Assert.Equal("low first second ", m_heard);
+        var third = See("third");
+        CloseCurrent(Priority.NORMAL, unloadImmediate: false);
+        Assert.Equal("low first second third ", m_heard);
+        m_game.Until(() => third == null, "the hint to go");
+        Assert.Empty(Scene.All<TutoTooltipUI>(inactive: true));
+    }
+
+    [Fact]
+    public void WithABlockerItIsPressedAwayButNotAtOnce()
+    {
+        Show("read this", "collectionButton", 0.5f, 0.5f, withBlocker: true);
+        See("read this");
+        m_game.Click(m_menu, "shopButton");
+        Assert.Equal("", m_heard);
+        m_game.Bench.Frames(60);
+        m_game.Click(m_menu, "shopButton");
+        Assert.Equal("read this ", m_heard);
+        m_game.Until(() => Current == null, "the hint to go");
+    }
+
+    [Theory]
+    [InlineData("collectionButton", 0.5f, 1)]
+    [InlineData("collectionButton", 0, 0.5f)]
+    [InlineData("playButton", 1, 0.5f)]
+    [InlineData("shopButton", 0.5f, 0)]
+    public void AllOfItIsOnTheScreenAndNothingIsInItsWay(string target, float x, float y)
+    {
+        Show("A packet is waiting for you. Open it!", target, x, y);
+        var hint = See("A packet is waiting for you. Open it!");
+        if (Environment.GetEnvironmentVariable("ZEP_PICTURES") is { } folder)
+            Bench.Screenshot(Path.Combine(folder, $"hint-{target}-{x}-{y}.png"));
+        var frame = (RectTransform)hint.SceneObject.Below<Column>()!.Transform;
+        var canvas = ((RectTransform)hint.Transform).Rect;
+        var least = hint.Transform.ToLocal(frame.ToWorld(new(frame.Rect.Min, 0)));
+        var most = hint.Transform.ToLocal(frame.ToWorld(new(frame.Rect.Max, 0)));
+        Assert.True(least.X >= canvas.Min.X - 1 && least.Y >= canvas.Min.Y - 1 && most.X <= canvas.Max.X + 1 && most.Y <= canvas.Max.Y + 1, $"{least} {most} in {canvas}");
+        bool isPressed = false;
+        GameBench.Find<Button>(m_menu, target).Click += () => isPressed = true;
+        m_game.Click(m_menu, target);
+        Assert.True(isPressed);
+    }
+}
