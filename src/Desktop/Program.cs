@@ -54,7 +54,7 @@ if (options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped))
 }
 using var running = host;
 if ((options.Server ?? host?.Address) is { } address)
-    ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address)];
+    ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address) { Identity = options.Server == null ? "own" : "" }];
 
 // Templates name the game's components, which are only known once its assembly has been asked for something.
 RuntimeHelpers.RunModuleConstructor(typeof(GameSingleton).Module.ModuleHandle);
