@@ -12,7 +12,7 @@ namespace Game.Tests.CardViews;
 
 public sealed class CardViewTests : IDisposable
 {
-    private const uint CAPLING = 3001, TOUCHE = 3009, BOMB = 3020, COMET = 3105, RESERVE = 555, BOO = 1565;
+    private const uint CAPLING = 3001, TOUCHE = 3009, BOMB = 3020, COMET = 3105, RESERVE = 555, BOO = 1565, RELIC = 3062;
 
     private static readonly Colour s_worse = new(1, 0.11f, 0.11f), s_better = new(0.74f, 0.84f, 0.04f);
 
@@ -240,6 +240,29 @@ public sealed class CardViewTests : IDisposable
             column.SceneObject.AllBelow(rows);
             return rows.Select(r => r.SceneObject.Below<Text>()!.Value);
         }
+    }
+
+    [Fact]
+    public void Hints_have_room_for_a_picture_on_every_side()
+    {
+        foreach (var side in Enum.GetValues<TooltipFactory.TooltipUISide>())
+        {
+            var hint = ZepMain.TooltipFactory!.GetIllustratedTooltip(side)!.Copy(m_stage.Root);
+            var picture = new SceneObject("picture", rect: true);
+            hint.SetInfo("A text", picture);
+            m_bench.Frames();
+            Assert.Equal("A text", hint.SceneObject.Below<Text>()!.Value);
+            Assert.Same(hint.Transform, picture.Transform.Parent!.Parent);
+        }
+        Assert.True(ZepMain.TooltipFactory!.GetIllustratedTooltip((TooltipFactory.TooltipUISide)4) == null);
+    }
+
+    [Fact]
+    public void Relics_have_frames_of_their_own()
+    {
+        var frame = CardView.GetCardFrontSprite(m_stage.Printings(RELIC)[0]);
+        Assert.True(frame != null);
+        Assert.NotSame(ZepMain.DeckConfiguration!.GetSpellCardFront(God.None, foil: false), frame);
     }
 
     [Fact]
