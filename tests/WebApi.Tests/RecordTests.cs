@@ -28,6 +28,17 @@ public class RecordTests
     }
 
     [Fact]
+    public void TheFourthCurrencyHasTwoNames()
+    {
+        foreach (string name in new[] { "DUL", "GOU" })
+        {
+            var balance = RecordJson.Parse<MoneyBalance>($$"""{"currency":"{{name}}","amount":1}""")!;
+            Assert.Equal(MoneyBalance.CurrencyEnum.DUL, balance.currency);
+            Assert.Contains("\"DUL\"", balance.ToJson());
+        }
+    }
+
+    [Fact]
     public void HashesAreThoseOfTheService()
     {
         var flag = new ShopFlag();

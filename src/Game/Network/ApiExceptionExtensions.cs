@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Com.Corvane.Velor.Client.Corvane.Client;
 
 namespace Corvane.ZEP.Network;
@@ -11,11 +12,23 @@ public static class ApiExceptionExtensions
             return null;
         try
         {
-            return RecordJson.Parse<T>(text);
+            var error = RecordJson.Parse<T>(text);
+            return error != null && HasAllMembers(error, text) ? error : null;
         }
         catch (ApiException)
         {
             return null;
         }
+    }
+
+    /// <summary>Records pass over what they don't know, so that every error would fit into every type.</summary>
+    private static bool HasAllMembers(IRecord error, string text)
+    {
+        using var written = new MemoryStream();
+        using (var json = new Utf8JsonWriter(written))
+            error.Write(json);
+        using var known = JsonDocument.Parse(written.ToArray());
+        using var told = JsonDocument.Parse(text);
+        return told.RootElement.EnumerateObject().All(m => known.RootElement.TryGetProperty(m.Name, out _));
     }
 }

@@ -19,7 +19,10 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
     /// <summary>None until a download has succeeded.</summary>
     public UrlsConf? Urls { get; set; }
 
-    /// <summary>200 when all is there; otherwise what went wrong last.</summary>
+    /// <summary>The same without its query, which may hold a secret: for logs and messages.</summary>
+    public string PublicAddress => ServiceAddressProviderUrl.Split('?')[0];
+
+    /// <summary>200 when the addresses are there; otherwise what went wrong with them last. A missing version is no reason to wait.</summary>
     public long ResponseCode { get; private set; }
 
     /// <summary>The version that the server expects; none when it does not say.</summary>
@@ -36,7 +39,7 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
                 timeOutSecond: TIME_OUT);
         }
         if (Urls is { CurrentVersionUrl: { Length: > 0 } address } && CurrentOnlineVersion == null)
-            yield return TextWebRequest.ReadFile(address, status => ResponseCode = status, GetCurrentOnlineVersionCallBack);
+            yield return TextWebRequest.ReadFile(address, null, GetCurrentOnlineVersionCallBack, timeOutSecond: TIME_OUT);
     }
 
     public override string ToString() => Urls == null ? Name : $"{Name}:{Urls.Server!.Host} ({Urls.ServerProfile})";

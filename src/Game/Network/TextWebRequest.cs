@@ -15,6 +15,9 @@ public static class TextWebRequest
 
     private const long OK = 200;
 
+    // These are addresses, versions and lists; anything longer is a mistake or an attack.
+    private const long LONGEST_TEXT = 1_000_000;
+
     /// <summary>Downloads a text and then runs what is to be done with it, which a failure there only ends.</summary>
     /// <param name="onRequestDone">Told the status in every case.</param>
     /// <param name="urlParameters">Whole items of the query, written as they are.</param>
@@ -23,7 +26,7 @@ public static class TextWebRequest
         IReadOnlyList<string>? urlParameters = null, int timeOutSecond = int.MaxValue)
     {
         string address = AddParameters(url, urlParameters);
-        using var download = Http.Http.Begin(new() { Address = address, Timeout = TimeSpan.Zero, Redirects = true });
+        using var download = Http.Http.Begin(new() { Address = address, Timeout = TimeSpan.Zero, LongestAnswer = LONGEST_TEXT, Redirects = true });
         long received = 0;
         double lastByte = Clock.Now;
         while (!download.Done && Clock.Now - lastByte <= timeOutSecond)

@@ -15,7 +15,8 @@ public static class VelorManager
 
     private static Configuration s_configuration = new();
     private static DateTime s_lastShopApiKeyReceived;
-    private static bool s_initialized, s_hasAddress;
+    private static bool s_initialized;
+    private static string? s_address;
     private static Task? s_refresh;
     private static VelorManagerFrame? s_keyGiver;
 
@@ -24,13 +25,16 @@ public static class VelorManager
     public static CmsItemsApi CmsApi { get; private set; } = new(s_configuration);
     public static AccountApi AccountApi { get; private set; } = new(s_configuration);
 
-    /// <summary>Takes over the address of the first server that has told one.</summary>
+    /// <summary>Follows the chosen server. Without a usable address of its own, calls fail as without a network.</summary>
     public static void CheckInit()
     {
-        if (!s_hasAddress && GameSingleton.CurrentServerInfo?.Urls?.VelorUrl is { } address && !string.IsNullOrWhiteSpace(address))
+        string? address = GameSingleton.CurrentServerInfo?.Urls?.VelorUrl;
+        if (address != s_address)
         {
-            s_configuration.BasePath = address + PATH;
-            s_hasAddress = true;
+            s_address = address;
+            s_configuration.BasePath = FindPath(address) ?? new Configuration().BasePath;
+            // A key belongs to its server.
+            s_configuration.ApiKey.Remove(API_KEY);
         }
         if (s_initialized)
             return;
@@ -56,9 +60,23 @@ public static class VelorManager
     {
         s_configuration = new();
         (ShopApi, VoppApi, CmsApi, AccountApi) = (new(s_configuration), new(s_configuration), new(s_configuration), new(s_configuration));
-        s_initialized = s_hasAddress = false;
+        s_initialized = false;
+        s_address = null;
         s_refresh = null;
         s_keyGiver = null;
+    }
+
+    /// <summary>Servers may name their host alone, as they do for their other services.</summary>
+    private static string? FindPath(string? address)
+    {
+        if (string.IsNullOrWhiteSpace(address))
+            return null;
+        bool isPlain = GameSingleton.CurrentServerInfo!.ServiceAddressProviderUrl.StartsWith("http:", StringComparison.OrdinalIgnoreCase);
+        string whole = address.Contains("://") ? address : (isPlain ? "http://" : "https://") + address;
+        if (Uri.TryCreate(whole, UriKind.Absolute, out var uri) && (uri.Scheme == Uri.UriSchemeHttp || uri.Scheme == Uri.UriSchemeHttps))
+            return whole + PATH;
+        Log.Error($"The server's web API has no valid address: {address.Split('?')[0]}");
+        return null;
     }
 
     private static async Task ExecuteRequest<T>(Func<Task<T>> request, Action<T>? onResult, Action<Exception>? onException, bool needsApiKey)
@@ -99,7 +117,11 @@ public static class VelorManager
         {
             if (frame == null)
                 throw new InvalidOperationException("There is no session.");
-            s_configuration.ApiKey[API_KEY] = await frame.RequestShopApiKey();
+            string? address = s_address;
+            string key = await frame.RequestShopApiKey();
+            if (address != s_address)
+                throw new InvalidOperationException("The server has changed meanwhile.");
+            s_configuration.ApiKey[API_KEY] = key;
             s_lastShopApiKeyReceived = Clock.UtcNow;
             s_keyGiver = frame;
         }

@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.Connection;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.ShopPublicProtocol;
@@ -9,6 +10,9 @@ namespace Corvane.ZEP.Network;
 public sealed class VelorManagerFrame : ZepMessageFrame
 {
     private const string PAYMENT_MODE = "Z1", CURRENCY = "EUR";
+
+    /// <summary>Seconds that the server may take.</summary>
+    private const float PATIENCE = 10;
 
     private static readonly Dictionary<string, string> s_countries = new()
     {
@@ -41,6 +45,7 @@ public sealed class VelorManagerFrame : ZepMessageFrame
             Currency = CURRENCY,
             PaymentMode = PAYMENT_MODE,
         }, ZepServerConnection.PLAYER_SERVICE_ID);
+        GameSingleton.Instance.Run(GiveUpLater(m_answer));
         return m_answer.Task;
     }
 
@@ -49,6 +54,14 @@ public sealed class VelorManagerFrame : ZepMessageFrame
         base.Dispose();
         Strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
         Fail();
+    }
+
+    private IEnumerator GiveUpLater(TaskCompletionSource<string> answer)
+    {
+        for (double due = Clock.Real + PATIENCE; Clock.Real < due;)
+            yield return null;
+        if (m_answer == answer)
+            Fail();
     }
 
     private static InvalidOperationException NoKey() => new("Unable to retrieve a shop api key.");

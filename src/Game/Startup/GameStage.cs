@@ -100,7 +100,13 @@ internal sealed class GameStage : IClientStage, ISignInSettings
     {
         var token = new TaskCompletionSource<string>();
         VelorManager.LaunchRequest(() => VelorManager.AccountApi.CreateTokenAsync(game),
-            t => token.SetResult(t?._token ?? ""), token.SetException, needsApiKey: true);
+            t =>
+            {
+                if (string.IsNullOrEmpty(t?._token))
+                    token.SetException(new InvalidOperationException("Unable to retrieve token."));
+                else
+                    token.SetResult(t._token);
+            }, token.SetException, needsApiKey: true);
         return token.Task;
     }
 

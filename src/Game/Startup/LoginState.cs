@@ -181,7 +181,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         if (server.Urls?.Server != null)
             yield break;
         PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT), ERROR_SECONDS)
-            .SetSubDescriptionText($"Error with server info: {server.ServiceAddressProviderUrl}");
+            .SetSubDescriptionText($"Error with server info: {server.PublicAddress}");
         GoBack();
     }
 

@@ -40,7 +40,7 @@ public sealed class ServerInfoTests : IDisposable
         Answer("/list", 200, URLS.Replace("VERSION", m_client.Server.Texts.Address + "/version?x"));
         Answer("/version", 503, "");
         Load(Server);
-        Assert.Equal(503, Server.ResponseCode);
+        Assert.Equal((200, null), (Server.ResponseCode, Server.CurrentOnlineVersion));
         Answer("/version", 200, " 1.2.3\n");
         Load(Server);
         Load(Server);

@@ -1,6 +1,11 @@
+using Com.Corvane.Velor.Client.Corvane.Client;
+using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.ZEP;
 using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Startup;
 using Game.Tests.Profiles;
 
 namespace Game.Tests.Network;
@@ -13,7 +18,11 @@ public sealed class WebApiKeyTests : IDisposable
     private readonly ProfileBench m_server = new();
     private readonly List<string> m_calls = [];
 
-    public void Dispose() => m_server.Dispose();
+    public void Dispose()
+    {
+        GameSingleton.CurrentServerInfo = null;
+        m_server.Dispose();
+    }
 
     private int Asked => m_server.Sent.Count(s => s.Message is ShopApiKeyCmd && s.Service == ZepServerConnection.PLAYER_SERVICE_ID.Id);
 
@@ -75,6 +84,74 @@ public sealed class WebApiKeyTests : IDisposable
         Call();
         m_server.Receive(new ShopApiKeyErrorEvent());
         Assert.Equal(["a", NONE], m_calls[3..]);
+    }
+
+    [Fact]
+    public void ASilentServerIsNotWaitedForForEver()
+    {
+        Call();
+        m_server.Pass(9);
+        Assert.Empty(m_calls);
+        m_server.Pass(2);
+        m_server.Pass(0);
+        Assert.Equal([NONE], m_calls);
+    }
+
+    /// <summary>Its key is of no use elsewhere, and nobody else's business.</summary>
+    [Fact]
+    public void CallsFollowTheChosenServer()
+    {
+        var heard = new List<string>();
+        using var first = new WebApiService(new AccountStore(null));
+        using var second = new WebApiService(new AccountStore(null));
+        foreach (var (site, name) in new[] { (first, "first"), (second, "second") })
+        {
+            site.Misbehave = _ =>
+            {
+                heard.Add(name);
+                return null;
+            };
+            GameSingleton.CurrentServerInfo = new(name, "http://127.0.0.1/") { Urls = new() { VelorUrl = site.Address } };
+            Assert.False(VelorManager.TryGetApiKey(out _));
+            bool done = false;
+            VelorCMSManager.RequestItems("en", _ => done = true, _ => done = true, CmsNewsTemplate.NEWS, 1, 1);
+            for (int i = 0; i < 5000 && !done; i++)
+            {
+                m_server.Pass(0);
+                Thread.Sleep(1);
+            }
+            Call();
+            Give(name);
+        }
+        Assert.Equal(["first", "second"], heard);
+        Assert.Equal(["first", "second"], m_calls);
+    }
+
+    [Fact]
+    public async Task AnAnswerWithoutATokenIsNone()
+    {
+        using var site = new WebApiService(new AccountStore(null)) { Misbehave = _ => new(200, "{}") };
+        GameSingleton.CurrentServerInfo = new("", "http://127.0.0.1/") { Urls = new() { VelorUrl = site.Address } };
+        var token = new GameStage().CreateToken(99);
+        m_server.Receive(new ShopApiKeyEvent { Apikey = "a" });
+        for (int i = 0; i < 5000 && !token.IsCompleted; i++)
+        {
+            m_server.Pass(0);
+            Thread.Sleep(1);
+        }
+        Assert.True(token.IsCompleted);
+        Assert.Equal("Unable to retrieve token.", (await Assert.ThrowsAsync<InvalidOperationException>(() => token)).Message);
+    }
+
+    [Theory]
+    [InlineData("{\"reason\":1,\"order_id\":5}", true)]
+    [InlineData("{\"status\":422,\"message\":\"no\"}", false)]
+    [InlineData("[]", false)]
+    public void AnErrorIsOnlyReadAsWhatItIs(string body, bool fits)
+    {
+        var refused = new ApiException(422, "refused", body);
+        Assert.Equal(fits, refused.ToError<ShopBuyError>(422) != null);
+        Assert.Null(refused.ToError<ShopBuyError>(500));
     }
 
     [Fact]

@@ -1,3 +1,6 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text.RegularExpressions;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Menus;
@@ -48,6 +51,24 @@ public sealed class AddressTests : IDisposable
         m_game.Server.Texts.Texts["/urls"] = addresses;
         m_game.Click(choice, "createGuestButton");
         m_game.See<NicknameUI>(UIMenu.NicknameUI);
+    }
+
+    /// <summary>Each of these leads to the first choice, and to no message.</summary>
+    [Theory]
+    [InlineData("CurrentVersionUrl", "SERVER/nothere")]
+    [InlineData("CurrentVersionUrl", "http://SILENT/version")]
+    [InlineData("VelorUrl", "web.example/")]
+    [InlineData("VelorUrl", "a b:c/")]
+    public void AnAddressThatIsWrongHoldsNobodyUp(string member, string address)
+    {
+        using var silent = new TcpListener(IPAddress.Loopback, 0);
+        silent.Start();
+        address = address.Replace("SERVER", m_game.Server.Texts.Address).Replace("SILENT", $"{silent.LocalEndpoint}");
+        var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
+        m_game.Server.Texts.Texts["/urls"] = (status, Regex.Replace(addresses, $"\"{member}\":\"[^\"]*\"", $"\"{member}\":\"{address}\""));
+        m_game.Restart();
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        Assert.DoesNotContain(Scene.All<PopupInfoUI>(), static p => p.IsOpen);
     }
 
     private string ReadAlert()
