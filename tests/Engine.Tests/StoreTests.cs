@@ -73,6 +73,42 @@ public sealed class StoreTests : IDisposable
         Assert.Equal(2, Prefs.Int("a"));
     }
 
+    /// <summary>Each start may find another store.</summary>
+    [Fact]
+    public void SecretsAreFoundWhenAKeyringComesOrFails()
+    {
+        Secrets.Set("guest", "moth");
+        var keyring = new Keyring();
+        Secrets.UseFile(keyring);
+        Assert.Equal("moth", Secrets.Get("guest"));
+        keyring.IsLocked = true;
+        Secrets.Set("guest", "owl");
+        Secrets.UseFile(keyring);
+        Assert.Equal("owl", Secrets.Get("guest"));
+        keyring.IsLocked = false;
+        Secrets.Set("guest", "elk");
+        Assert.Equal("elk", keyring.Values["guest"]);
+        Assert.DoesNotContain("guest", File.ReadAllText(Path.Combine(m_folder, "secrets.json")));
+        Secrets.UseFile(keyring);
+        Assert.Equal("elk", Secrets.Get("guest"));
+    }
+
+    private sealed class Keyring : ISecretStore
+    {
+        public Dictionary<string, string?> Values { get; } = [];
+
+        public bool IsLocked { get; set; }
+
+        public string? Get(string key) => IsLocked ? null : Values.GetValueOrDefault(key);
+
+        public bool Set(string key, string? value)
+        {
+            if (!IsLocked)
+                Values[key] = value;
+            return !IsLocked;
+        }
+    }
+
     [Fact]
     public void OnlyTheUserCanReadSecrets()
     {

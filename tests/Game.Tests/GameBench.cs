@@ -15,7 +15,7 @@ public sealed class GameBench : IDisposable
     private const int PATIENCE = 5000;
 
     private readonly Func<Bench> m_open;
-    private readonly string m_address;
+    private string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
         bool cards = false, FightOptions? fights = null)
@@ -36,8 +36,10 @@ public sealed class GameBench : IDisposable
     public ServerHost Server { get; }
 
     /// <summary>Ends the game and starts it again, with all that this machine remembers.</summary>
-    public void Restart()
+    /// <param name="serverAddress">Another server than before, if one is given.</param>
+    public void Restart(string? serverAddress = null)
     {
+        m_address = serverAddress ?? m_address;
         Bench.Dispose();
         Bench = Begin();
     }

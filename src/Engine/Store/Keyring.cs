@@ -14,6 +14,8 @@ internal sealed partial class Keyring : ISecretStore
     private readonly nint m_schema = Marshal.AllocHGlobal(1024);
     private readonly string m_application = AppDomain.CurrentDomain.FriendlyName;
 
+    private bool m_isSilent;
+
     private Keyring()
     {
         Marshal.Copy(new byte[1024], 0, m_schema, 1024);
@@ -29,15 +31,27 @@ internal sealed partial class Keyring : ISecretStore
             return null;
         const string PROBE = "probe";
         var keyring = new Keyring();
-        var tried = Task.Run(() =>
-        {
-            keyring.Set(PROBE, PROBE);
-            return keyring.Get(PROBE) == PROBE;
-        });
-        return tried.Wait(s_patience) && tried.Result ? keyring : null;
+        return keyring.Set(PROBE, PROBE) && keyring.Get(PROBE) == PROBE ? keyring : null;
     }
 
-    public string? Get(string key)
+    public string? Get(string key) => Try(() => Find(key));
+
+    public bool Set(string key, string? value) => Try(() => Keep(key, value));
+
+    /// <summary>A keyring that has once kept the game waiting isn't asked again in this run.</summary>
+    private T? Try<T>(Func<T?> ask)
+    {
+        if (m_isSilent)
+            return default;
+        var asked = Task.Run(ask);
+        if (asked.Wait(s_patience))
+            return asked.Result;
+        m_isSilent = true;
+        EngineLog.Warning("The keyring does not answer.");
+        return default;
+    }
+
+    private string? Find(string key)
     {
         nint attributes = Attributes(key);
         nint found = Lookup(m_schema, attributes, 0, out _);
@@ -49,7 +63,7 @@ internal sealed partial class Keyring : ISecretStore
         return value;
     }
 
-    public void Set(string key, string? value)
+    private bool Keep(string key, string? value)
     {
         nint attributes = Attributes(key);
         bool done = value == null
@@ -58,6 +72,7 @@ internal sealed partial class Keyring : ISecretStore
         Unref(attributes);
         if (!done)
             EngineLog.Warning("The keyring did not take a secret.");
+        return done;
     }
 
     private static nint Attributes(string key)

@@ -7,25 +7,37 @@ public static class Secrets
 {
     private const string FILE = "secrets.json";
 
-    private static ISecretStore? s_store;
+    private static ISecretStore? s_file, s_keyring;
 
-    private static ISecretStore Store => s_store ??= (ISecretStore?)Keyring.Open() ?? new SecretFile();
+    private static ISecretStore File
+    {
+        get
+        {
+            if (s_file == null)
+                (s_file, s_keyring) = (new SecretFile(), Keyring.Open());
+            return s_file;
+        }
+    }
 
+    /// <summary>What lies in the file is newer: it was put there when there was no keyring, or none that answered.</summary>
     public static string? Get(string key)
     {
         Check(key);
-        return Store.Get(key);
+        return File.Get(key) ?? s_keyring?.Get(key);
     }
 
     /// <summary>Null forgets the secret.</summary>
     public static void Set(string key, string? value)
     {
         Check(key);
-        Store.Set(key, value);
+        var file = File;
+        // The copy in the file only goes when the keyring has the secret.
+        bool isKept = s_keyring?.Set(key, value) == true;
+        file.Set(key, isKept ? null : value);
     }
 
-    /// <summary>Tests keep their secrets out of the user's store.</summary>
-    internal static void UseFile() => s_store = new SecretFile();
+    /// <summary>Tests keep their secrets out of the user's store, and may bring a keyring.</summary>
+    internal static void UseFile(ISecretStore? keyring = null) => (s_file, s_keyring) = (new SecretFile(), keyring);
 
     private static void Check(string key) => ArgumentException.ThrowIfNullOrEmpty(key);
 
@@ -36,10 +48,10 @@ public static class Secrets
 
         public string? Get(string key) => m_values.GetValueOrDefault(key);
 
-        public void Set(string key, string? value)
+        public bool Set(string key, string? value)
         {
             if (m_values.GetValueOrDefault(key) == value)
-                return;
+                return true;
             if (value == null)
                 m_values.Remove(key);
             else
@@ -47,10 +59,12 @@ public static class Secrets
             try
             {
                 UserFolder.Replace(FILE, JsonSerializer.SerializeToUtf8Bytes(m_values));
+                return true;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
                 EngineLog.Error("The secrets can't be saved", e);
+                return false;
             }
         }
     }
@@ -59,5 +73,7 @@ public static class Secrets
 internal interface ISecretStore
 {
     string? Get(string key);
-    void Set(string key, string? value);
+
+    /// <summary>False when the secret was not kept.</summary>
+    bool Set(string key, string? value);
 }

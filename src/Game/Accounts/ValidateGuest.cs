@@ -23,6 +23,9 @@ public sealed class ValidateGuest
 
     public bool HasFinishedOpening => m_ui != null && m_ui.HasFinishedOpening;
 
+    /// <summary>The server did not let the guest begin; another try needs a new form.</summary>
+    public bool HasFailed { get; private set; }
+
     private bool IsMinor => m_birthday > m_birthdayLimit;
 
     public void Execute(bool steam, bool withButton, bool withLaterButton, bool parentalValidationPending, Action<bool>? onClose)
@@ -79,6 +82,7 @@ public sealed class ValidateGuest
 
     private void TellInitError()
     {
+        HasFailed = true;
         m_ui!.Close();
         var alert = PopupInfoUI.DisplayAlert("", GameSingleton.GetText(i18nBootKey.VALIDATE_GUEST_INIT_ERROR), GameSingleton.GetText(i18nBootKey.OK));
         alert.SetOnOkAction(alert.Close);

@@ -1,7 +1,10 @@
+using System.Collections;
 using System.Globalization;
 using Corvane.Strell.Sessions;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Guest.GuestPublicProtocol;
 using Corvane.ZEP.Network;
+using Engine;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Accounts;
@@ -9,6 +12,9 @@ namespace Corvane.ZEP.Accounts;
 /// <summary>Sends a guest's form, its secrets enciphered, and hears what the server makes of it.</summary>
 public sealed class ValidateGuestFrame : ZepMessageFrame
 {
+    /// <summary>Seconds that the server may take.</summary>
+    private const float PATIENCE = 30;
+
     private const string LOGIN_EXISTS = "corvane_login_exist", FULL_ACCOUNT = "CORVANE";
 
     private readonly ValidateGuestUI m_ui;
@@ -18,6 +24,10 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
 
     // Several screens may have such a form, and all hear the answer to one.
     private bool m_isSent;
+
+    // As it was sent: the fields may be other ones when the answer comes.
+    private string m_email = "", m_password = "";
+    private Routine m_waiting;
 
     public ValidateGuestFrame(IStrell1LikeConnection connection, ValidateGuestUI ui, bool steam) : base(connection)
     {
@@ -49,8 +59,18 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
 
     public void SendValidateGuestCmd(DateOnly? birthday, string? parentalEmail)
     {
+        if (Strell1LikeConnection.Status != Status.Connected)
+        {
+            m_ui.Text = GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT);
+            return;
+        }
         m_withParentalEmail = parentalEmail != null;
         m_isSent = true;
+        (m_email, m_password) = (m_ui.Email, m_ui.Password);
+        if (!m_withParentalEmail)
+            PlayerPreferences.BeginUpgrade(m_email, m_password);
+        m_waiting.Stop();
+        m_waiting = GameSingleton.Instance.Run(GiveUpLater());
         m_ui.SetInputInteractable(false);
         m_ui.SetButtonInteractable(false);
         Write(new ValidateGuestCmd
@@ -67,6 +87,21 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
         }, ZepServerConnection.PLAYER_SERVICE_ID);
     }
 
+    public override void Dispose()
+    {
+        m_waiting.Stop();
+        base.Dispose();
+    }
+
+    /// <summary>The form may be sent again; a late answer still counts.</summary>
+    private IEnumerator GiveUpLater()
+    {
+        yield return Waitable.Seconds(PATIENCE);
+        m_ui.Text = GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT);
+        m_ui.SetInputInteractable(true);
+        m_ui.SetButtonInteractable(true);
+    }
+
     private ByteString Encrypt(string text) => CredentialsHelper.Encrypt(m_details!.Cert, m_details.Salt, text);
 
     private void OnNicknameResult(NicknameResult result)
@@ -74,8 +109,10 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
         if (!m_isSent)
             return;
         m_isSent = false;
+        m_waiting.Stop();
         if (!result.Success)
         {
+            PlayerPreferences.EndUpgrade();
             m_ui.Text = result.Key == LOGIN_EXISTS ? result.Text ?? "" : NicknameUI.Explain(result.Suggests, result.Text);
             m_ui.SetInputInteractable(true);
             m_ui.SetButtonInteractable(true);
@@ -95,12 +132,7 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
     /// <summary>The next sign-in uses the new account.</summary>
     private void KeepAccount()
     {
-        PlayerPreferences.RememberPassword = true;
-        PlayerPreferences.LastLogin = m_ui.Email;
-        PlayerPreferences.LastPassword = m_ui.Password;
-        PlayerPreferences.GuestLogin = PlayerPreferences.GuestPassword = "";
-        PlayerPreferences.UseGuest = false;
-        PlayerPreferences.Save();
+        PlayerPreferences.BecomeAccount(m_email, m_password);
         CredentialProvider.ResetGameCredentialProvider();
         if (ZepMain.PlayerProfile != null)
             ZepMain.PlayerProfile.AccountType = FULL_ACCOUNT;

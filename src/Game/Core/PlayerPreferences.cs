@@ -55,14 +55,20 @@ public static partial class PlayerPreferences
 
     private static readonly Stored<string>
         s_lastServer = Text("LastServer", ""),
-        s_lastLogin = Text("LastLogin", ""),
-        s_guestLogin = Text("GuestLogin", ""),
+        s_knownServers = Text("KnownServers", ""),
         s_lastLangCode = Text("LastLangCode", GetDefaultLangCode());
+
+    // Who the player is belongs to one server, and no other may hear of it.
+    private static readonly Stored<string>
+        s_lastLogin = TextOfServer("LastLogin"),
+        s_guestLogin = TextOfServer("GuestLogin"),
+        s_upgradeLogin = TextOfServer("UpgradeLogin");
 
     // A password is only kept beyond the run when the player wants that; a guest has no other way back to the account.
     private static readonly Password
         s_lastPassword = new("LastPassword", () => RememberPassword),
-        s_guestPassword = new("GuestPassword", () => true);
+        s_guestPassword = new("GuestPassword", () => true),
+        s_upgradePassword = new("UpgradePassword", () => true);
 
     private static readonly Stored<int> s_tutorialState
         = new(s_ofAccount, () => TutorialStateKey, () => SHOW_HELP_TOOLTIP | SHOW_EXPAND_SPAWN_AREA, Prefs.Int, Prefs.Set);
@@ -73,6 +79,9 @@ public static partial class PlayerPreferences
     private static readonly Stored<bool> s_hasVoted = new(s_ofAccount, () => HasVotedKey, () => false, GetBool, SetBool);
 
     private static bool s_dirty;
+
+    // Ends the keys of what belongs to the chosen server; empty for the first one that was ever used.
+    private static string s_serverSuffix = "";
 
     public static bool IsLoaded { get; private set; }
 
@@ -143,14 +152,61 @@ public static partial class PlayerPreferences
         if (IsLoaded)
             Log.Warning("[PlayerPreferences] Tried to load player preferences while preferences were already loaded, all unsaved changes will be lost.");
         AutoLogin = true;
+        s_serverSuffix = "";
         foreach (var stored in s_global)
             stored.Load();
         s_dirty = false;
         Displays.VSync = VSyncCount;
         UpdateQualitySettings();
         IsLoaded = true;
-        if (IsGuestLogin(LastLogin))
-            MoveToGuest();
+        MoveToGuest();
+    }
+
+    /// <summary>From now on logins and passwords are those of this server. What was stored before there were several belongs to the first one.</summary>
+    public static void UseServer(string identity)
+    {
+        if (!IsLoaded || identity.Length == 0)
+            return;
+        string[] known = s_knownServers.Value.Split('\n', StringSplitOptions.RemoveEmptyEntries);
+        if (!known.Contains(identity))
+            s_knownServers.Value = string.Join('\n', [.. known, identity]);
+        Save();
+        string suffix = known.Length == 0 || known[0] == identity ? "" : "@" + identity;
+        if (suffix == s_serverSuffix)
+            return;
+        s_serverSuffix = suffix;
+        foreach (var stored in new Stored[] { s_lastLogin, s_guestLogin, s_upgradeLogin, s_lastPassword, s_guestPassword, s_upgradePassword })
+            stored.Load();
+        MoveToGuest();
+    }
+
+    /// <summary>The guest asks to become this account. Until the server answers, nobody knows which of the two there is.</summary>
+    public static void BeginUpgrade(string login, string password)
+    {
+        (s_upgradeLogin.Value, s_upgradePassword.Value) = (login, password);
+        Save();
+    }
+
+    /// <summary>The server has answered.</summary>
+    public static void EndUpgrade() => BeginUpgrade("", "");
+
+    /// <summary>The guest is gone: if he asked to become an account, he is that one now. False if he didn't.</summary>
+    public static bool TakeUpgrade()
+    {
+        if (s_upgradeLogin.Value.Length == 0)
+            return false;
+        BecomeAccount(s_upgradeLogin.Value, s_upgradePassword.Value);
+        return true;
+    }
+
+    /// <summary>The next sign-in uses this account, which the guest has become.</summary>
+    public static void BecomeAccount(string login, string password)
+    {
+        RememberPassword = true;
+        (LastLogin, LastPassword) = (login, password);
+        GuestLogin = GuestPassword = "";
+        UseGuest = false;
+        EndUpgrade();
     }
 
     /// <summary>Reads what belongs to the signed-in account.</summary>
@@ -179,10 +235,11 @@ public static partial class PlayerPreferences
     /// <summary>Empties the store, passwords included. What is in memory stays, and is only written after the next change.</summary>
     public static void DeleteAll()
     {
+        string[] servers = Prefs.Text("KnownServers", "").Split('\n');
         Prefs.DeleteAll();
         Prefs.Save();
-        s_lastPassword.Forget();
-        s_guestPassword.Forget();
+        foreach (var password in new[] { s_lastPassword, s_guestPassword, s_upgradePassword })
+            password.Forget(servers);
         s_dirty = false;
     }
 
@@ -231,13 +288,17 @@ public static partial class PlayerPreferences
 
     private static Stored<string> Text(string key, string otherwise) => new(s_global, () => key, () => otherwise, Prefs.Text, Prefs.Set);
 
+    private static Stored<string> TextOfServer(string key) => new(s_global, () => key + s_serverSuffix, () => "", Prefs.Text, Prefs.Set);
+
     private static bool HasHint(int bit) => s_tutorialState.IsLoaded && (s_tutorialState.Value & bit) != 0;
 
     private static void SetHint(int bit, bool shown) => s_tutorialState.Value = shown ? s_tutorialState.Value | bit : s_tutorialState.Value & ~bit;
 
-    /// <summary>A guest's login has a place of its own, so that signing in with an account doesn't lose it.</summary>
+    /// <summary>A guest's login has a place of its own, so that signing in with an account doesn't lose it. It never takes another guest's.</summary>
     private static void MoveToGuest()
     {
+        if (!IsGuestLogin(LastLogin) || LastPassword.Length == 0 || GuestLogin.Length > 0)
+            return;
         (GuestLogin, GuestPassword) = (LastLogin, LastPassword);
         LastLogin = LastPassword = "";
         UseGuest = true;
@@ -289,6 +350,9 @@ public static partial class PlayerPreferences
     {
         private string m_value = "", m_kept = "";
 
+        // Of the server that it was read for.
+        private string m_key = "";
+
         public string Value
         {
             get => m_value;
@@ -303,7 +367,8 @@ public static partial class PlayerPreferences
 
         public override void Load()
         {
-            m_value = m_kept = Secrets.Get(key) ?? "";
+            m_key = key + s_serverSuffix;
+            m_value = m_kept = Secrets.Get(m_key) ?? "";
             IsLoaded = true;
         }
 
@@ -312,13 +377,15 @@ public static partial class PlayerPreferences
             string kept = isRemembered() ? m_value : "";
             if (kept == m_kept)
                 return;
-            Secrets.Set(key, kept.Length == 0 ? null : kept);
+            Secrets.Set(IsLoaded ? m_key : key + s_serverSuffix, kept.Length == 0 ? null : kept);
             m_kept = kept;
         }
 
-        public void Forget()
+        public void Forget(IEnumerable<string> servers)
         {
             Secrets.Set(key, null);
+            foreach (string server in servers.Where(static s => s.Length > 0))
+                Secrets.Set($"{key}@{server}", null);
             m_kept = "";
         }
     }

@@ -74,6 +74,9 @@ public sealed partial class GameMenuUI : ScreenBase
 
     public void SetState(State state)
     {
+        // The session is over, and with it what a guest was filling in.
+        if (state == State.Login && m_state != State.Login)
+            EndValidateGuest();
         m_state = state;
         bool isSpectator = IsWatching;
         var provider = CredentialProvider.GameCredentialProvider;
@@ -110,6 +113,8 @@ public sealed partial class GameMenuUI : ScreenBase
     private void OpenGuestWindow()
     {
         IsOpen = false;
+        if (m_validateGuest is { HasFailed: true })
+            InitValidateGuest();
         m_validateGuest?.OpenWindow();
     }
 
@@ -169,11 +174,16 @@ public sealed partial class GameMenuUI : ScreenBase
         options.Open();
     }
 
-    private void InitValidateGuest()
+    private void EndValidateGuest()
     {
         if (m_validateGuest != null)
             GameSingleton.Instance.Run(m_validateGuest.Dispose(transition: false));
         m_validateGuest = null;
+    }
+
+    private void InitValidateGuest()
+    {
+        EndValidateGuest();
         ShowAgain();
         if (ZepMain.PlayerProfile is not { IsGuestOrExternal: true } profile)
             return;

@@ -39,6 +39,10 @@ public interface ICredentialProvider
 
     /// <summary>Forgets what would sign in by itself.</summary>
     void CleanCredentials();
+
+    /// <summary>Forgets what a server has refused, and nothing else.</summary>
+    /// <param name="isUnknown">The server doesn't know the account. Only then is a guest forgotten, who has no other way back.</param>
+    void ForgetRefused(bool isUnknown);
 }
 
 /// <summary>The providers of both connections. They read what this machine remembers anew each time.</summary>
@@ -94,6 +98,19 @@ public sealed class LoginPasswordCredentialProvider(int serviceId) : ICredential
     public LoginUIState LoginUIState() => Settings.UseGuest ? Network.LoginUIState.GUEST : Network.LoginUIState.LOGIN_PASSWORD;
 
     public bool HasGuestAccount() => Settings.IsGuest;
+
+    public void ForgetRefused(bool isUnknown)
+    {
+        if (!Settings.UseGuest)
+        {
+            CleanCredentials();
+            return;
+        }
+        Settings.AutoLogin = false;
+        if (isUnknown)
+            Settings.GuestLogin = Settings.GuestPassword = "";
+        Settings.Save();
+    }
 
     public void CleanCredentials()
     {

@@ -128,6 +128,13 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
             m_hasAskedAgain = true;
             return;
         }
+        if (reason == DisconnectionReason.AuthenticationError && IsUnknown && ClientStage.Current.Settings is { UseGuest: true } settings
+            && settings.TakeUpgrade())
+        {
+            m_lastAuthenticationError = null;
+            Reconnect();
+            return;
+        }
         Release();
         var (text, strategy) = reason == DisconnectionReason.AuthenticationError
             ? FindRefusal()
@@ -153,6 +160,8 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         m_loginFrame?.Dispose();
         m_loginFrame = null;
     }
+
+    private bool IsUnknown => m_lastAuthenticationError == AuthenticationError.CredentialsMismatch;
 
     private (string Text, ErrorStrategy Strategy) FindRefusal() => m_lastAuthenticationError is { } error
         ? s_refusals.GetValueOrDefault(error, ("SERVER_DISCONNECT", ErrorStrategy.ReturnToLogin))
@@ -225,11 +234,12 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
     {
         var stage = ClientStage.Current;
         (string, Action) quit = (stage.GetBootText("GAME_QUIT"), stage.QuitApplication);
+        bool isUnknown = IsUnknown;
         (string, Action)[] buttons = strategy switch
         {
             ErrorStrategy.QuitApplication => [quit],
-            ErrorStrategy.ReturnToLoginAndChangeAccount when IsConnectingMandatory => [quit with { Item2 = ChangeAccountAndQuit }],
-            ErrorStrategy.ReturnToLoginAndChangeAccount => [(stage.GetBootText("OK"), ChangeAccount), quit],
+            ErrorStrategy.ReturnToLoginAndChangeAccount when IsConnectingMandatory => [quit with { Item2 = () => ChangeAccount(isUnknown, stage.QuitApplication) }],
+            ErrorStrategy.ReturnToLoginAndChangeAccount => [(stage.GetBootText("OK"), () => ChangeAccount(isUnknown, ReturnToLogin)), quit],
             _ => [(stage.GetBootText("OK"), ReturnToLogin), quit],
         };
         stage.Alert(stage.GetBootText("CONNECTION_ERROR"), stage.GetBootText(text), buttons);
@@ -243,10 +253,10 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         ClientStage.Current.QuitApplication();
     }
 
-    private static void ChangeAccount()
+    private static void ChangeAccount(bool isUnknown, Action then)
     {
-        CredentialProvider.GameCredentialProvider.CleanCredentials();
-        ReturnToLogin();
+        CredentialProvider.GameCredentialProvider.ForgetRefused(isUnknown);
+        then();
     }
 
     private static void ReturnToLogin()

@@ -26,7 +26,10 @@ public enum TessarkUrls
 
 public partial class GameSingleton
 {
-    private const int OK = 200, OUT_OF_DATE = 404;
+    /// <summary>What the address provider answers to a client that is too old.</summary>
+    internal const int OUT_OF_DATE = 404;
+
+    private const int OK = 200;
     private const float POPUP_SECONDS = 60, WAIT_SECONDS = 5;
 
     private static PopupInfoUI? s_noConnexionPopup, s_serverNotReady;
@@ -35,7 +38,15 @@ public partial class GameSingleton
     public static event Action? OnServerUrlsLoaded;
 
     /// <summary>The server of this session.</summary>
-    public static ServerInfo? CurrentServerInfo { get; set; }
+    public static ServerInfo? CurrentServerInfo
+    {
+        get;
+        set
+        {
+            field = value;
+            PlayerPreferences.UseServer(value?.Identity ?? "");
+        }
+    }
 
     /// <summary>Whether there is any network at all.</summary>
     internal static Func<bool> IsNetworkReachable { get; set; } = NetworkInterface.GetIsNetworkAvailable;

@@ -16,6 +16,9 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
 
     public string ServiceAddressProviderUrl { get; } = BuildInfo.FormatURL(serviceAddressProviderUrl);
 
+    /// <summary>What logins are remembered by. The program's own server has another address in each run.</summary>
+    public string Identity { get => field.Length > 0 ? field : PublicAddress; init; } = "";
+
     /// <summary>None until a download has succeeded.</summary>
     public UrlsConf? Urls { get; set; }
 

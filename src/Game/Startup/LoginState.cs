@@ -178,8 +178,8 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     {
         if (server.Urls == null)
             yield return GameSingleton.LoadUrls(server);
-        if (server.Urls?.Server != null)
-            yield break;
+        if (server.Urls?.Server != null || server.ResponseCode == GameSingleton.OUT_OF_DATE)
+            yield break; // an outdated client has been told so
         PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT), ERROR_SECONDS)
             .SetSubDescriptionText($"Error with server info: {server.PublicAddress}");
         GoBack();

@@ -107,6 +107,8 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
 
     public void Save() => Done.Add("save");
 
+    public bool TakeUpgrade() => false;
+
     public DisconnectionStrategy GetReconnectionStrategy() => Strategy!.Value;
 
     public void OnSessionSuccessfullyCreated(SessionCreationResult result) => Done.Add($"resumed {result.Reconnection}");

@@ -128,7 +128,7 @@ public sealed class WebApiKeyTests : IDisposable
     }
 
     [Fact]
-    public async Task AnAnswerWithoutATokenIsNone()
+    public void AnAnswerWithoutATokenIsNone()
     {
         using var site = new WebApiService(new AccountStore(null)) { Misbehave = _ => new(200, "{}") };
         GameSingleton.CurrentServerInfo = new("", "http://127.0.0.1/") { Urls = new() { VelorUrl = site.Address } };
@@ -139,8 +139,7 @@ public sealed class WebApiKeyTests : IDisposable
             m_server.Pass(0);
             Thread.Sleep(1);
         }
-        Assert.True(token.IsCompleted);
-        Assert.Equal("Unable to retrieve token.", (await Assert.ThrowsAsync<InvalidOperationException>(() => token)).Message);
+        Assert.Equal("Unable to retrieve token.", token.Exception?.InnerException?.Message);
     }
 
     [Theory]

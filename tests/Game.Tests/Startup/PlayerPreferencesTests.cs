@@ -81,6 +81,34 @@ public sealed class PlayerPreferencesTests : IDisposable
     }
 
     [Fact]
+    public void AGuestNeverTakesThePlaceOfAnother()
+    {
+        (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.LastLogin) = ("[GUEST]mine", "moth", "[GUEST]other");
+        PlayerPreferences.Save();
+        PlayerPreferences.Load();
+        Assert.Equal(("[GUEST]mine", "moth"), (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword));
+    }
+
+    [Fact]
+    public void EachServerKnowsThePlayerByItsOwnName()
+    {
+        (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword) = ("mira", "moth"); // from before there were several
+        PlayerPreferences.Save();
+        PlayerPreferences.UseServer("first");
+        Assert.Equal(("mira", "moth"), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
+        PlayerPreferences.UseServer("second");
+        Assert.Equal(("", ""), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
+        (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword) = ("ada", "owl");
+        PlayerPreferences.UseServer("first");
+        Assert.Equal(("mira", "moth"), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
+        PlayerPreferences.Load();
+        PlayerPreferences.UseServer("second");
+        Assert.Equal(("ada", "owl"), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
+        PlayerPreferences.DeleteAll();
+        Assert.Null(Secrets.Get("GuestPassword@second"));
+    }
+
+    [Fact]
     public void EachAccountHasItsOwnHints()
     {
         SignIn(-123);

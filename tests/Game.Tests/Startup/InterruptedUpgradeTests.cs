@@ -1,0 +1,105 @@
+using Corvane.ZEP;
+using Corvane.Strell;
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Guest.GuestPublicProtocol;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Game.Tests.Startup;
+
+/// <summary>A guest turns into an account, and something comes between.</summary>
+public sealed class InterruptedUpgradeTests : IDisposable
+{
+    private readonly GameBench m_game = new(GraphicsMode.None);
+
+    public void Dispose() => m_game.Dispose();
+
+    private void Enter()
+    {
+        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        var name = m_game.See<NicknameUI>(UIMenu.NicknameUI);
+        m_game.Bench.Type("Mirabel");
+        m_game.Click(name, "sendButton");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Bench.Frames(120);
+    }
+
+    private ValidateGuestUI FillIn()
+    {
+        var screen = m_game.See<ValidateGuestUI>(UIMenu.ValidateGuestUI);
+        screen.OpenWindow();
+        m_game.Bench.Frames(60);
+        m_game.Click(screen, "nicknameInput");
+        foreach (string text in new[] { "Mira", "mira@lantern.example", "moth", "moth", "29", "2", "2000" })
+        {
+            m_game.Bench.Key(Key.A, Modifiers.Control);
+            m_game.Bench.Type(text);
+            m_game.Bench.Key(Key.Tab);
+        }
+        m_game.Until(() => GameBench.Find<Button>(screen, "sendButton").IsInteractable, "a complete form");
+        return screen;
+    }
+
+    [Fact]
+    public void TheAccountIsRememberedThoughTheWindowWasReopened()
+    {
+        Enter();
+        var screen = FillIn();
+        m_game.Server.Misbehaviour.Delay = TimeSpan.FromMilliseconds(500);
+        m_game.Click(screen, "sendButton");
+        m_game.Bench.Frames(30);
+        m_game.Click(screen, "laterButton");
+        m_game.Bench.Frames(60);
+        screen.OpenWindow();
+        m_game.Until(() => !ZepMain.PlayerProfile!.IsGuest, "the answer");
+        Assert.Equal("mira@lantern.example", PlayerPreferences.LastLogin);
+        Assert.Equal("moth", PlayerPreferences.LastPassword);
+    }
+
+    /// <summary>The server has made the account, and the client never heard of it.</summary>
+    [Fact]
+    public void AnAccountWhoseNewsWasLostIsFound()
+    {
+        Enter();
+        var screen = FillIn();
+        long account = ZepMain.PlayerProfile!.AccountId;
+        m_game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
+        m_game.Click(screen, "sendButton");
+        m_game.Until(() => m_game.Server.Accounts.FindByLogin("mira@lantern.example") != null, "the account");
+        m_game.Server.Misbehaviour.Delay = default;
+        m_game.Server.Game.DropAll();
+        m_game.Until(() => ZepMain.PlayerProfile is { IsGuest: false }, "the new sign-in");
+        Assert.Equal((account, "mira@lantern.example", "moth", ""),
+            (ZepMain.PlayerProfile!.AccountId, PlayerPreferences.LastLogin, PlayerPreferences.LastPassword, PlayerPreferences.GuestLogin));
+    }
+
+    [Fact]
+    public void TheWindowGoesWithTheSession()
+    {
+        Enter();
+        m_game.Click(UICreator.Instance.TopUI!, "gameMenuButton");
+        m_game.Bench.Frames(30);
+        m_game.Click(UICreator.Instance.TopUI!, "validateGuestButton");
+        m_game.Bench.Frames(60);
+        m_game.Server.Game.DisconnectAll(DisconnectionReason.Inactivity);
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        m_game.Bench.Frames(90);
+        Assert.Empty(Scene.All<TextField>());
+    }
+
+    [Fact]
+    public void TheMenuEntryWorksAgainAfterAFailedStart()
+    {
+        Enter();
+        m_game.Server.Game.Broadcast(new ValidateGuestInitErrorEvent());
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        m_game.Bench.Frames(60);
+        m_game.Click(UICreator.Instance.TopUI!, "gameMenuButton");
+        m_game.Bench.Frames(30);
+        m_game.Click(UICreator.Instance.TopUI!, "validateGuestButton");
+        m_game.Bench.Frames(120);
+        Assert.NotEmpty(Scene.All<TextField>());
+    }
+}

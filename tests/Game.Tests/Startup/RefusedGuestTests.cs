@@ -1,0 +1,25 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Game.Tests.Startup;
+
+/// <summary>A remembered guest whom the server doesn't know.</summary>
+public sealed class RefusedGuestTests : IDisposable
+{
+    private readonly GameBench m_game = new(GraphicsMode.None);
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void ARefusedGuestCanBeReplacedByANewOne()
+    {
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin) = (true, "[GUEST]0123abcd", "lost", true);
+        PlayerPreferences.Save();
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        m_game.Until(() => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the end of the message");
+        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        m_game.See<NicknameUI>(UIMenu.NicknameUI);
+    }
+}
