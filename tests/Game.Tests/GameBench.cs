@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.LocalServer;
@@ -11,8 +12,9 @@ namespace Game.Tests;
 /// <summary>The whole game, as a player starts it, with a local server of its own.</summary>
 public sealed class GameBench : IDisposable
 {
-    // Frames, of at least a millisecond each.
+    // Both must have passed: a busy machine draws few frames in a minute, and an idle one many while the server still thinks.
     private const int PATIENCE = 5000;
+    private static readonly TimeSpan s_patience = TimeSpan.FromMinutes(1);
 
     private readonly Func<Bench> m_open;
     private string m_address;
@@ -63,9 +65,10 @@ public sealed class GameBench : IDisposable
     /// <summary>Runs frames until something is so. The server answers in real time, so each frame takes some.</summary>
     public void Until(Func<bool> condition, string what = "")
     {
+        long start = Stopwatch.GetTimestamp();
         for (int frame = 0; !condition(); frame++)
         {
-            if (frame > PATIENCE)
+            if (frame > PATIENCE && Stopwatch.GetElapsedTime(start) > s_patience)
                 throw new TimeoutException($"Not in time: {what}\n{Bench.Tree()}");
             Bench.Frames();
             Thread.Sleep(1);

@@ -1,9 +1,9 @@
-using System.Diagnostics;
 using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Engine;
+using SharedTests;
 
 namespace Game.Tests.Core;
 
@@ -164,10 +164,10 @@ public sealed class LanguageTests : IDisposable
         double best = double.MaxValue;
         for (int round = 0; round < 20; round++)
         {
-            long start = Stopwatch.GetTimestamp();
+            var effort = new Effort();
             for (int i = 0; i < 10_000; i++)
                 GameSingleton.GetText(i18nTextKey.REMAINING_DAYS_LEFT, i);
-            best = Math.Min(best, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            best = Math.Min(best, effort.Elapsed.TotalMilliseconds);
         }
         Assert.True(best < 10, $"10,000 texts took {best} ms."); // the goal is 5; tests share their machine
     }

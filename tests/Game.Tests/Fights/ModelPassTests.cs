@@ -1,9 +1,9 @@
-using System.Diagnostics;
 using Corvane.ZEP;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
+using SharedTests;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Game.Tests.Fights;
@@ -109,9 +109,9 @@ public sealed class ModelPassTests : IDisposable
                     : m_fight.Change(EventType.AttackGained, root, 21, 1, 2)).Prepend(root).ToArray();
             foreach (var e in batch)
                 e.RelatedCardInstance = 121;
-            long begun = Stopwatch.GetTimestamp();
+            var effort = new Effort();
             m_fight.Apply(batch);
-            best = Math.Min(best, Stopwatch.GetElapsedTime(begun).TotalMilliseconds);
+            best = Math.Min(best, effort.Elapsed.TotalMilliseconds);
             GameEventLogicExecutor.Hierarchy.Clear();
         }
         // Ten times what it should take, for slow machines.

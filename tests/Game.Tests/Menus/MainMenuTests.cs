@@ -52,6 +52,8 @@ public sealed class MainMenuTests : IDisposable
         Assert.DoesNotContain(before[0], Listed);
         Assert.DoesNotContain(Scene.All<Button>(), b => b.Name is "displayResetButton" or "resetButton");
 
+        m_game.Until(() => ZepMain.NewsManager!.IsInitialized, "the number of news");
+
         // Only the screen itself, and standing still.
         UICreator.Instance.UniverseBackground!.SceneObject.Active = GameSingleton.Instance.CanvasUITop!.SceneObject.Active = false;
         foreach (var puppet in Scene.All<VectorClip>())

@@ -234,7 +234,8 @@ public sealed class ReconnectionTests : IDisposable
         WaitForAnswer("the last session");
         frame?.Dispose();
 
-        Assert.Equal(m_counter.Received.Distinct(), m_counter.Received);
+        uint[] received = [.. m_counter.Received]; // more may still come in
+        Assert.Equal(received.Distinct(), received);
         Assert.Subset(m_counter.Received.ToHashSet(), answered);
         Assert.InRange(answered.Count, 500, int.MaxValue);
         m_client.Until(() => Use().Threads <= before.Threads + 3);

@@ -1,6 +1,6 @@
-using System.Diagnostics;
 using Corvane.ZEP.Screens;
 using Engine;
+using SharedTests;
 
 namespace Game.Tests.Screens;
 
@@ -178,14 +178,14 @@ public sealed class CorvaneInputFieldTests : IDisposable
     public void WhateverIsPastedDoesNoHarm()
     {
         m_field.Limit = 1000;
-        long start = Stopwatch.GetTimestamp();
+        var effort = new Effort();
         Paste(new('x', 1_000_000));
         m_field.Limit = 0;
         m_field.Value = "";
         m_field.Check = (_, _, c) => c;
         Paste(new('x', 1_000_000));
         Assert.InRange(m_field.Value.Length, 1000, 10_000);
-        Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 1);
+        Assert.True(effort.Elapsed.TotalSeconds < 1);
 
         m_field.Limit = 30;
         m_field.Value = "";

@@ -1,10 +1,10 @@
-using System.Diagnostics;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens;
 using Engine;
+using SharedTests;
 
 namespace Game.Tests.Screens;
 
@@ -101,10 +101,10 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         UICreator.Instance.DestroyPopup();
         m_game.Bench.Frames();
 
-        long begun = Stopwatch.GetTimestamp();
+        var effort = new Effort();
         var again = PopupInfoUI.DisplayAlert("Again", "", "OK");
         m_game.Bench.Frames();
-        Assert.True(Stopwatch.GetElapsedTime(begun).TotalMilliseconds < 200, "opening a known screen"); // a frame, on a busy machine
+        Assert.True(effort.Elapsed.TotalMilliseconds < 200, "opening a known screen"); // a frame, on a busy machine
         Assert.NotNull(again);
 
         System.Collections.IEnumerator Ask()
