@@ -19,7 +19,7 @@ internal static class CardLoading
     private const double FRAME = 1000 / 60.0;
 
     // After some of them the runtime has compiled the best form of the code.
-    private static readonly int ROUNDS = Benchmarks.Measure.Once ? 1 : 12, LAST = Benchmarks.Measure.Once ? 1 : 5;
+    private static readonly int s_rounds = Benchmarks.Measure.Once ? 1 : 12, s_last = Benchmarks.Measure.Once ? 1 : 5;
 
     /// <summary>Prints both figures; false when one is above twice its goal.</summary>
     internal static bool Measure(string filter)
@@ -31,14 +31,14 @@ internal static class CardLoading
         try
         {
             CardCopies.Build("content", folder);
-            var results = new LoadResult[ROUNDS];
-            for (int i = 0; i < ROUNDS; i++)
+            var results = new LoadResult[s_rounds];
+            for (int i = 0; i < s_rounds; i++)
             {
                 results[i] = Load();
                 Thread.Sleep(150);
             }
-            double work = results[^LAST..].Select(r => r.Work).Order().ElementAt(LAST / 2);
-            double longest = results[^LAST..].Max(r => r.LongestFrame);
+            double work = results[^s_last..].Select(r => r.Work).Order().ElementAt(s_last / 2);
+            double longest = results[^s_last..].Max(r => r.LongestFrame);
             Console.WriteLine($"{NAME,-52} {work,7:0.0} ms  goal {WORK,5} ms  {results[0].Work,5:0} ms the first time");
             Console.WriteLine($"{"  longest frame meanwhile",-52} {longest,7:0.0} ms  goal {LONGEST_FRAME,5} ms  {results[0].LongestFrame,5:0.0} ms the first time");
             return work <= 2 * WORK && longest <= 2 * LONGEST_FRAME;

@@ -33,7 +33,7 @@ internal sealed class HandFigure : IFigure
 internal static class CardPages
 {
     private const int PAGE = 8;
-    private static readonly int FACES = Benchmarks.Measure.Once ? PAGE : 200, TURNS = Benchmarks.Measure.Once ? 1 : 600;
+    private static readonly int s_faces = Benchmarks.Measure.Once ? PAGE : 200, s_turns = Benchmarks.Measure.Once ? 1 : 600;
     private const double LONGEST_FRAME = 16, MEGABYTES = 64;
 
     internal static bool Measure(string filter)
@@ -51,7 +51,7 @@ internal static class CardPages
         long before = Settle().Textures;
         var longest = new List<double>();
         long most = 0;
-        for (int shown = 0; shown < FACES; shown += PAGE)
+        for (int shown = 0; shown < s_faces; shown += PAGE)
         {
             longest.Add(Turn());
             most = Math.Max(most, Texture.BytesInUse - before);
@@ -61,7 +61,7 @@ internal static class CardPages
         Console.WriteLine($"{"page of eight new cards, longest frame",-52} {frame,7:0.0} ms  goal {LONGEST_FRAME,5} ms  {longest[^1],5:0.0} ms at worst");
         Console.WriteLine($"{"200 faces, page by page, textures",-52} {megabytes,7:0.0} MB  goal {MEGABYTES,5} MB");
         var (textures, memory) = Settle();
-        for (int i = 0; i < TURNS; i++)
+        for (int i = 0; i < s_turns; i++)
             Turn();
         var (texturesAfter, memoryAfter) = Settle();
         Console.WriteLine($"{"600 pages later, growth",-52} {(texturesAfter - textures) / 1e6,7:0.0} MB of textures, {(memoryAfter - memory) / 1e6:0.0} MB of memory");

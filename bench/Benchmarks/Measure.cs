@@ -31,10 +31,10 @@ internal static class Measure
     /// <summary>Only to see that every figure can still be taken; no goals.</summary>
     internal static bool Once { get; } = Environment.GetCommandLineArgs().Contains("--once");
 
-    private static readonly int WARM_UP = Once ? 1 : 60, FRAMES = Once ? 1 : 300;
+    private static readonly int s_warmUp = Once ? 1 : 60, s_frames = Once ? 1 : 300;
 
     /// <summary>The runtime compiles what is called often a second and third time, a moment after it was last busy.</summary>
-    private static readonly int ROUNDS = Once ? 1 : 4;
+    private static readonly int s_rounds = Once ? 1 : 4;
     private const int PAUSE = 150;
 
     /// <summary>The middle one of many frames: the machine does other things too.</summary>
@@ -43,22 +43,22 @@ internal static class Measure
         // Eight pixels: what is measured is the work before the card's.
         using var bench = new Bench(figure.Mode, 8, 8);
         figure.Begin();
-        var times = new double[FRAMES];
-        for (int round = 0; round < ROUNDS; round++)
+        var times = new double[s_frames];
+        for (int round = 0; round < s_rounds; round++)
         {
-            for (int i = 0; i < WARM_UP; i++)
+            for (int i = 0; i < s_warmUp; i++)
                 figure.Frame();
             Thread.Sleep(PAUSE);
         }
         long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < FRAMES; i++)
+        for (int i = 0; i < s_frames; i++)
         {
             long start = Stopwatch.GetTimestamp();
             figure.Frame();
             times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         }
-        long bytes = (GC.GetAllocatedBytesForCurrentThread() - before) / FRAMES;
+        long bytes = (GC.GetAllocatedBytesForCurrentThread() - before) / s_frames;
         Array.Sort(times);
-        return new(times[FRAMES / 2], bytes, Gpu.IsOpen ? Gpu.Calls : 0);
+        return new(times[s_frames / 2], bytes, Gpu.IsOpen ? Gpu.Calls : 0);
     }
 }

@@ -46,7 +46,7 @@ if (options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped))
     catch (Exception e)
     {
         // A full disk, a file in the folder's place, a broken rules file: whoever sees no terminal must hear of it, too.
-        string problem = $"The game can't be started, since something is wrong in {UserFolder.Path} or with its files: {e.Message}";
+        string problem = $"The game can't be started. Something is wrong in {UserFolder.Path}\nor with the game's own files:\n{e.Message}";
         Console.Error.WriteLine(problem);
         Platform.Alert("ZEP", problem);
         return 1;

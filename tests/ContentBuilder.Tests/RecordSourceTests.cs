@@ -29,7 +29,8 @@ public sealed class RecordSourceTests : IDisposable
         m_content["cards/beasts/dog.json"] = """{"$type": "com.corvane.zep.data.SpellCardData", "Id": 3901, "CastTarget": 10}""";
         m_content["cards/beasts/dog.rules.json"] = "[\n  {\"Do\": \"\\ud800\"}\n]";
         m_content["texts/cards.tsv"] = "key\tEN\tFR\nCARD_NAME_3900\tCat\tLe Chat dont le nom ne finit jamais\n"
-            + "CARD_DESC_3900\t<b>Range @range@.</b> Purrs.\t@damge@\nCARD_DYNDESC_DAMAGE\t{0} damage\n";
+            + "CARD_DESC_3900\t<b>Range @range@.</b> Purrs.\t@damge@\nCARD_DESC_3901\t@damage@ to a creature and to all creatures next to it. The label said prop.\n"
+            + "CARD_DYNDESC_DAMAGE\t{0:?# damage|# damage}\n";
         string log = m_content.Build();
         Assert.Contains("content/cards/beasts/cat.json(4,3): SummonCardData has no member Atack; did you mean Attack?", log);
         Assert.Contains("content/cards/beasts/cat.json(3,26): a creature needs a cell as its target", log);
@@ -39,6 +40,7 @@ public sealed class RecordSourceTests : IDisposable
         Assert.Contains("content/texts/cards.tsv(2,20): CARD_NAME_3900 is too long for the card, in FR", log);
         Assert.Contains("content/texts/cards.tsv(3,45): CARD_DESC_3900 has a placeholder that nothing fills: @damge@, in FR", log);
         Assert.DoesNotContain("CARD_DESC_3900 takes", log);
+        Assert.DoesNotContain("CARD_DESC_3901 takes", log);
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using Corvane.ZEP.Core.Texts;
 
 namespace Engine.ContentBuilder;
 
@@ -9,6 +10,11 @@ internal sealed partial class CardTexts : IDisposable
     private const int LINES = 3, WIDTH = 384, SIZE = 29;
     private const int NAME_WIDTH = 340, NAME_SIZE = 26;
     private const string DICE = "dice damage=";
+
+    // In every language this number takes a long form.
+    private const int NUMBER = 3;
+
+    private static readonly i18nFormatProvider s_formatter = new("");
 
     private readonly Font m_font = Load("Inter-Medium"), m_bold = Load("Inter-Bold");
     private readonly TextLayout m_layout = new();
@@ -44,13 +50,26 @@ internal sealed partial class CardTexts : IDisposable
     /// <summary>What the game puts in, with a usual number.</summary>
     private string? Fill(string placeholder, string language) => placeholder switch
     {
-        "damage" or "sanguelfootprimarydamage" or "sanguelfoototherdamage" => m_texts.Find("CARD_DYNDESC_DAMAGE", language)?.Replace("{0}", "3"),
+        "damage" or "sanguelfootprimarydamage" or "sanguelfoototherdamage" => Format("CARD_DYNDESC_DAMAGE", language),
         "range" => "2-5",
         "resistance" => "1",
-        "counter_turn" => "3 turns",
+        "counter_turn" => Format("CARD_DYNDESC_COUNTER_TURN", language),
         _ when placeholder.StartsWith(DICE, StringComparison.Ordinal) => placeholder[DICE.Length..],
         _ => null,
     };
+
+    private string? Format(string key, string language)
+    {
+        string? text = m_texts.Find(key, language);
+        try
+        {
+            return text == null ? null : string.Format(s_formatter, text, NUMBER);
+        }
+        catch (FormatException)
+        {
+            return null;
+        }
+    }
 
     /// <summary>A second part tells which of several effects is meant.</summary>
     [GeneratedRegex(@"@([^@:]+)(:\d+)?@")]

@@ -148,7 +148,7 @@ internal sealed class RecordAssets(string root, CardSet set, Func<string, Archiv
         var fronts = new XElement(god == God.None ? nameof(NeutralCardAssetsDefinition) : nameof(GodCardAssetsDefinition),
             new XAttribute("silverRarityGemSprite", "gem-silver"), new XAttribute("goldRarityGemSprite", "gem-gold"), new XAttribute("ellundicRarityGemSprite", "gem-ellundic"),
             new XAttribute("summonCardFrontSprite", Look(god, "summon")), new XAttribute("spellCardFrontSprite", Look(god, "spell")),
-            new XAttribute("aoeCardFrontSprite", Look(god, "area")));
+            new XAttribute("aoeCardFrontSprite", Look(god, "area")), new XAttribute("ovrinCardFrontSprite", Look(god, "relic")));
         if (god != God.None)
             return fronts;
         for (int level = 1; level <= 3; level++)

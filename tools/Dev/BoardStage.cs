@@ -102,6 +102,7 @@ internal sealed class BoardStage
         board.AddOvrin(view);
         view.Revealed = relic.Revealed;
         view.Life = relic.Life;
+        view.IsDead = relic.IsDestroyed;
         if (relic.IsDestroyed)
             view.InstantiateDestroyedFx();
     }

@@ -20,8 +20,7 @@ internal static class CardCommand
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
         var stage = new CardStage(() => bench.Frames(), LanguageOf(options), !options.Contains("live"));
-        uint id = uint.Parse(number, CultureInfo.InvariantCulture);
-        var printings = stage.Cards.Where(c => c.Id.Value == id || c.CardDataAsset.Id.Value == id).ToList();
+        var printings = stage.Printings(uint.Parse(number, CultureInfo.InvariantCulture));
         if (printings.Count == 0)
         {
             Console.WriteLine($"There is no card {number}.");

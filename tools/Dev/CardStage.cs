@@ -1,4 +1,5 @@
 using System.Collections;
+using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Network;
@@ -43,9 +44,12 @@ internal sealed class CardStage
     /// <summary>Every printing that can be seen in a collection, in the order of the numbers.</summary>
     public IReadOnlyList<TradingCardAsset> Cards => [.. m_game.TradingCardDictionary.Where(c => c.CardDataAsset.IsSpellOrSummonOrAoe).OrderBy(c => c.CardDataAsset.Id.Value).ThenBy(c => c.Id.Value)];
 
+    /// <summary>All printings of a card, by its own number or that of one of them; also of relics.</summary>
+    public IReadOnlyList<TradingCardAsset> Printings(uint id) => [.. m_game.TradingCardDictionary.Where(c => c.Id.Value == id || c.CardDataAsset.Id.Value == id)];
+
     public CardView Show(TradingCardAsset card, float x, float y, float scale)
     {
-        var view = ZepMain.PrefabFactory!.GetCardPrefab(card.CardType).Copy(Root);
+        var view = ZepMain.PrefabFactory!.GetCardPrefab(card.CardType == CardType.Ovrin ? CardType.Spell : card.CardType).Copy(Root);
         view.Transform.LocalPosition = new(x, y, 0);
         view.Transform.LocalScale = new(scale);
         view.SetCardInstance(new CardInstance((int)card.Id.Value, card));

@@ -13,11 +13,15 @@ public abstract partial class CardFronts : DataAsset
     [Authored] private SpritePath m_summonCardFrontSprite = new();
     [Authored] private SpritePath m_spellCardFrontSprite = new();
     [Authored] private SpritePath m_aoeCardFrontSprite = new();
+    [Authored] private SpritePath m_ovrinCardFrontSprite = new();
 
     public Sprite? GetSpellFrontCardSprite() => Load(m_spellCardFrontSprite);
 
-    /// <summary>Areas look like spells where they have no front of their own.</summary>
+    /// <summary>Areas and relics look like spells where they have no front of their own.</summary>
     public Sprite? GetAoeFrontCardSprite() => Load(m_aoeCardFrontSprite.Asset.Length == 0 ? m_spellCardFrontSprite : m_aoeCardFrontSprite);
+
+    /// <inheritdoc cref="GetAoeFrontCardSprite"/>
+    public Sprite? GetOvrinFrontCardSprite() => Load(m_ovrinCardFrontSprite.Asset.Length == 0 ? m_spellCardFrontSprite : m_ovrinCardFrontSprite);
 
     /// <summary>Common and evolutive cards have no gem.</summary>
     public Sprite? GetRarityGemSprite(CardRarity rarity) => rarity switch

@@ -120,8 +120,7 @@ public sealed partial class CardRttManager : Component
         if (mode == Mode)
             return;
         var old = Mode;
-        Mode = mode;
-        m_waitingList.Clear();
+        Mode = mode; // who waits goes on waiting
         foreach (var card in m_cards.ToArray())
         {
             if (mode == DisplayMode.None)

@@ -166,7 +166,7 @@ public partial class CardView
         }
     }
 
-    /// <summary>The frame of a card. Kinds without one of their own, such as relics, look like spells.</summary>
+    /// <summary>The frame of a card. Kinds without one of their own look like spells.</summary>
     public static Sprite? GetCardFrontSprite(TradingCardAsset tradingCard)
     {
         var looks = ZepMain.DeckConfiguration;
@@ -177,6 +177,8 @@ public partial class CardView
         {
             case AoeCardData:
                 return looks.GetAoeCardFront(card.GodType, isFoil);
+            case OvrinCardData:
+                return looks.GetOvrinCardFront(card.GodType, isFoil);
             case SpellCardData { SpellType: SpellType.ActiveTrap }:
                 return looks.GetActiveTrapCardFront(isFoil);
             case SummonCardData:

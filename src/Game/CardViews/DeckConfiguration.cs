@@ -88,6 +88,8 @@ public partial class DeckConfiguration : SerializableData<DeckConfigData>
 
     public Sprite? GetAoeCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetAoeFrontCardSprite() : null;
 
+    public Sprite? GetOvrinCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetOvrinFrontCardSprite() : null;
+
     public Sprite? GetActiveTrapCardFront(bool foil)
         => FrontsOf(God.None, foil).Is(out NeutralCardAssetsDefinition? fronts) ? fronts.GetActiveTrapFrontCardSprite() : null;
 

@@ -12,7 +12,7 @@ namespace Game.Tests.CardViews;
 
 public sealed class CardViewTests : IDisposable
 {
-    private const uint CAPLING = 3001, TOUCHE = 3009, BOMB = 3020, COMET = 3105, RESERVE = 555;
+    private const uint CAPLING = 3001, TOUCHE = 3009, BOMB = 3020, COMET = 3105, RESERVE = 555, BOO = 1565, RELIC = 3062;
 
     private static readonly Colour s_worse = new(1, 0.11f, 0.11f), s_better = new(0.74f, 0.84f, 0.04f);
 
@@ -122,6 +122,39 @@ public sealed class CardViewTests : IDisposable
         => Assert.Equal(expected, CardViewHelper.ParseCardDescription(text, new CardInstance(1, Printing(COMET)), null, null));
 
     [Fact]
+    public void One_damage_is_singular_in_french()
+    {
+        var french = new CardStage(() => m_bench.Frames(), "FR");
+        Assert.StartsWith("1 dégât à", CardViewHelper.ParseCardDescription(french.Cards.First(c => c.CardDataAsset.Id.Value == BOO).CardDataAsset), StringComparison.Ordinal);
+        Assert.StartsWith("3 dégâts à", CardViewHelper.ParseCardDescription(french.Cards.First(c => c.CardDataAsset.Id.Value == COMET).CardDataAsset), StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void Waiting_cards_are_drawn_when_the_mode_changes()
+    {
+        var view = m_stage.Show(Printing(BOMB), 0, 0, 0.5f);
+        m_bench.Frames(0);
+        CardRttManager.Instance!.SetDisplayMode(CardRttManager.DisplayMode.All);
+        m_bench.Frames(30);
+        Assert.NotNull(view.Rtt);
+        Assert.Equal(1, view.Front.Get<CanvasGroup>()!.Alpha);
+    }
+
+    [Fact]
+    public void Destroyed_cards_give_their_textures_back()
+    {
+        var stays = m_stage.Show(Printing(BOMB), 0, 0, 0.5f);
+        var goes = m_stage.Show(Printing(COMET), 0, 0, 0.5f);
+        m_bench.Until(() => stays.Rtt != null && goes.Rtt != null);
+        var texture = goes.Rtt;
+        goes.SceneObject.Destroy();
+        m_bench.Frames();
+        var next = m_stage.Show(Printing(CAPLING), 0, 0, 0.5f);
+        m_bench.Until(() => next.Rtt != null);
+        Assert.Same(texture, next.Rtt);
+    }
+
+    [Fact]
     public void Faces_are_drawn_one_in_a_frame_and_share_their_textures()
     {
         var cards = m_stage.Cards.Where(c => !c.Data!.IsFoil).Take(3).ToList();
@@ -207,6 +240,29 @@ public sealed class CardViewTests : IDisposable
             column.SceneObject.AllBelow(rows);
             return rows.Select(r => r.SceneObject.Below<Text>()!.Value);
         }
+    }
+
+    [Fact]
+    public void Hints_have_room_for_a_picture_on_every_side()
+    {
+        foreach (var side in Enum.GetValues<TooltipFactory.TooltipUISide>())
+        {
+            var hint = ZepMain.TooltipFactory!.GetIllustratedTooltip(side)!.Copy(m_stage.Root);
+            var picture = new SceneObject("picture", rect: true);
+            hint.SetInfo("A text", picture);
+            m_bench.Frames();
+            Assert.Equal("A text", hint.SceneObject.Below<Text>()!.Value);
+            Assert.Same(hint.Transform, picture.Transform.Parent!.Parent);
+        }
+        Assert.True(ZepMain.TooltipFactory!.GetIllustratedTooltip((TooltipFactory.TooltipUISide)4) == null);
+    }
+
+    [Fact]
+    public void Relics_have_frames_of_their_own()
+    {
+        var frame = CardView.GetCardFrontSprite(m_stage.Printings(RELIC)[0]);
+        Assert.True(frame != null);
+        Assert.NotSame(ZepMain.DeckConfiguration!.GetSpellCardFront(God.None, foil: false), frame);
     }
 
     [Fact]

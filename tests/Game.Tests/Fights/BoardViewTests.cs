@@ -224,6 +224,18 @@ public sealed class BoardViewTests : IDisposable
     }
 
     [Fact]
+    public void Place_comes_alive_when_true_relics_fall()
+    {
+        Show(0, 4, inhabited: true);
+        Assert.DoesNotContain(Scene.All<Transform>(), t => t.Name == "level1");
+        (Board.Ovrins[0].Type, Board.Ovrins[0].IsDead) = (OvrinType.Ebony, true);
+        (Board.Ovrins[1].Type, Board.Ovrins[1].IsDead) = (OvrinType.Fake, true);
+        m_bench.Frames(3);
+        Assert.Contains(Scene.All<Transform>(), t => t.Name == "level1");
+        Assert.DoesNotContain(Scene.All<Transform>(), t => t.Name == "level2");
+    }
+
+    [Fact]
     public void Intro_raises_the_board_and_goes()
     {
         Show(0, 5, blockedRow: 0, intro: true, place: "Nowhere");

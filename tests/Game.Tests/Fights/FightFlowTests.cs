@@ -1,7 +1,4 @@
 using Corvane.ZEP;
-using Corvane.ZEP.Fights;
-using Corvane.ZEP.Fights.Flow;
-using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Game.Tests.Fights;
@@ -15,17 +12,13 @@ public sealed class FightFlowTests : IDisposable
 
     public void Dispose() => m_game.Dispose();
 
-    private static FightState Fight => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) ? fight : null!;
-
     [Fact]
-    public void MakersComeStraightIntoAFight()
+    public void FightGoesFromTheFirstHandToTurnsAndEndsWhenThePlayerGivesUp()
     {
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();
-        var hand = m_game.See<MulliganUI>(UIMenu.MulliganUI);
-        m_game.Until(() => GameBench.Has(hand, "confirmButton"), "the hand");
-        m_game.Click(hand, "confirmButton");
-        m_game.Until(() => Fight != null && Fight.IsCurrentStateAfterMulligan, "the first turn");
+        var player = new FightWalk(m_game);
+        player.ChooseHand();
         Assert.Equal(5, ZepMain.FightInfo!.FightConfig.Rows);
         Assert.InRange(ZepMain.FightInfo.Allied.HandCardCount, 4, 7);
 
@@ -34,5 +27,8 @@ public sealed class FightFlowTests : IDisposable
             m_game.Bench.Frames(150);
             Bench.Screenshot(Path.Combine(s_pictures, "fight.png"));
         }
+
+        m_game.Click(player.GiveUp(), "continueButton");
+        m_game.Until(() => ZepMain.Fight == null && ZepMain.Playground == null, "the end");
     }
 }

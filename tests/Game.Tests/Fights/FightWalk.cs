@@ -57,7 +57,7 @@ internal sealed class FightWalk(GameBench game)
     public void ChooseHand()
     {
         var hand = game.See<MulliganUI>(UIMenu.MulliganUI);
-        game.Until(() => Find(hand, "confirmButton") != null, "the hand");
+        game.Until(() => GameBench.Has(hand, "confirmButton"), "the hand");
         game.Click(hand, "keepButton");
         game.Bench.Frames(2);
         game.Click(hand, "confirmButton");

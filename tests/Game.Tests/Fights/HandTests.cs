@@ -1,7 +1,8 @@
 using System.Numerics;
-using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Hud;
@@ -14,161 +15,232 @@ namespace Game.Tests.Fights;
 /// <summary>What the player's pointer does in a fight, against the local server's computer player.</summary>
 public sealed class HandTests : IDisposable
 {
-    private readonly GameBench m_game = new(GraphicsMode.Offscreen, cards: true);
-    private readonly List<string> m_lines = [];
+    // A folder for pictures, for whoever wants to look.
+    private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
 
-    public HandTests() => LogOutput.OnLine += Log;
-
-    public void Dispose()
-    {
-        LogOutput.OnLine -= Log;
-        File.WriteAllLines("/tmp/hands/log.txt", m_lines);
-        m_game.Dispose();
-    }
-
-    private void Log(LogLevel level, string line)
-    {
-        if (level <= LogLevel.Warning)
-            m_lines.Add(line);
-    }
+    private readonly GameBench m_game = new(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true);
+    private int m_pictures;
 
     private static FrontGameUI Screen => ZepMain.FrontGameUI!;
-    private static Fighter Me => ZepMain.FightInfo!.Allied;
     private static HandView Hand => Screen.PlayerHandView;
+    private static Fighter Me => ZepMain.FightInfo!.Allied;
+    private static Board Board => ZepMain.Playground!.Board;
 
-    private static bool IsMyTurn => ZepMain.FightInfo is { TurnState: FightInfo.FightTurnState.MyTurn } && Hand.IsDragEnabled && !Hand.Cards.Any(c => c.IsInMovementAnimation);
+    private static bool IsMyTurn => ZepMain.FightInfo is { TurnState: FightInfo.FightTurnState.MyTurn } && Hand.IsDragEnabled
+        && !Hand.Cards.Any(c => c.IsInMovementAnimation);
 
-    private static Vector2 OnScreen(Vector3 place)
-    {
-        var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(place);
-        return new(at.X, at.Y);
-    }
-
-    private static Vector3 PlaceOf(CardTargetLocation target) => target switch
-    {
-        CardTargetCell cell => IsoWorld.IsoToWorld(new(cell.Coords.x, cell.Coords.y, 0)),
-        CardTargetGod god => Screen.GetGodPosition(god.IsMyAvatar ? FightSide.Allied : FightSide.Opponent),
-        _ => throw new NotSupportedException(),
-    };
-
-    private void MoveTo(Vector3 place)
-    {
-        var at = OnScreen(place);
-        m_game.Bench.Move(at.X, at.Y);
-        m_game.Bench.Frames(3);
-    }
-
-    /// <summary>Takes a card up by its upper edge and carries it somewhere.</summary>
-    private void Carry(CardView card, Vector3 to)
-    {
-        var from = OnScreen(card.Transform.ToWorld(new(0, 150, 0)));
-        m_game.Bench.Move(from.X, from.Y);
-        m_game.Bench.Frames(10);
-        Shot("hover");
-        m_game.Bench.Press(from.X, from.Y);
-        m_game.Bench.Move(from.X, from.Y + 40);
-        m_game.Bench.Frames(3);
-        MoveTo(Vector3.Lerp(card.Transform.Position, to, 0.5f));
-        Shot("carried");
-        MoveTo(to);
-        m_game.Bench.Frames(15);
-        Shot("snapped");
-    }
-
-    private static int s_shot;
-    private static void Shot(string name) => Bench.Screenshot($"/tmp/hands/{++s_shot:00}-{name}.png");
+    public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void PlaysCardsByHand()
+    public void CardsArePlayedAndTurnsEnd()
     {
-        foreach (string old in Directory.GetFiles("/tmp/hands", "*.png"))
-            File.Delete(old);
-        PlayerPreferences.StartInDebugMatch = true;
-        m_game.SignIn();
-        m_game.Until(() => UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI) is var ui && ui != null && IsFree(ui), "the opening hand");
-        m_game.Click(UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!, "confirmButton");
+        Begin();
+        int played = 0;
         for (int turn = 0; turn < 3; turn++)
         {
-            m_game.Until(() => ZepMain.Fight != null && ZepMain.FrontGameUI != null && IsMyTurn, "the turn");
-            Shot("turn");
-            m_game.Bench.Frames(60);
-            Shot("turn");
-            var gems = new List<ActionPoint>();
-            Screen.SceneObject.AllBelow(gems);
-            m_lines.Add(string.Join(" | ", gems.Select(g => $"{g.CurrentState} {g.Get<Animator>()!.State.Name == Animator.Hash("Enable")} {g.Get<Image>()!.Colour} {g.Transform.LocalScale} {g.Transform.Position} {((RectTransform)g.Transform).Rect}")));
-            while (Hand.Cards.FirstOrDefault(c => c.Usable && Targets(c).Any()) is var card && card != null)
+            while (Playable() is var card && card != null)
             {
-                int id = card.CardInstanceId.Value;
-                Carry(card, PlaceOf(Targets(card).First()));
-                m_game.Bench.Release();
-                m_game.Bench.Frames(2);
-                Shot("dropped");
-                if (SecondaryTargetSelector.Current != null)
-                    break;
-                m_game.Until(() => !Me.HandCardInstanceIds.Contains(id), "the play of " + card.TradingCard!.CardDataAsset.Name);
-                m_game.Until(() => !Hand.Contains(new Corvane.ZEP.Cards.CardInstanceId(id)), "the card's going");
-                m_game.Bench.Frames(30);
-                Shot("played");
+                Play(card);
+                played++;
             }
             if (turn == 2)
                 LookAround();
             m_game.Click(Screen.EndOfTurnButton);
             m_game.Until(() => !IsMyTurn, "the end of the turn");
-            m_game.Bench.Frames(40);
-            Shot("rival");
+            Picture("rival");
+            m_game.Until(() => IsMyTurn, "the next turn");
+            Picture("turn");
         }
+        Assert.True(played > 1);
     }
 
-    private void LookAround()
+    [Fact]
+    public void NothingIsPlayedThatWasNotMeant()
     {
-        m_game.Bench.Key(Key.Escape);
-        m_game.Bench.Frames(30);
-        foreach (var summon in ZepMain.Playground!.Board.Summons.Take(2))
+        Begin();
+        m_game.Until(() => Playable() != null || EndTurn(), "a card to play");
+        var card = Playable()!;
+        int points = Me.ActionPoints, cards = Me.HandCardInstanceIds.Count;
+        foreach (var (what, interrupt) in new (string, Action)[]
         {
-            MoveTo(summon.Transform.Position);
-            m_game.Bench.Frames(90);
-            Shot("summon");
+            ("Escape", () => m_game.Bench.Key(Key.Escape)),
+            ("the other button", () => Click(1)),
+            ("another window", () => m_game.Bench.Focus(false)),
+            ("the player's own hand", () => MoveTo(card.Transform.Position)),
+            ("the sky", () => MoveTo(new(-6, 6, 0))),
+            ("the end of the turn", () => Screen.SetPlayCardEnable(false)),
+        })
+        {
+            Carry(card, Targets(card)[0]);
+            Assert.True(Hand.IsDraggingCard, what);
+            interrupt();
+            m_game.Bench.Release();
+            m_game.Bench.Focus(true);
+            MoveTo(new(0, 7, 0));
+            m_game.Bench.Frames(30);
+            Assert.False(Hand.IsDraggingCard, what);
+            Assert.Equal((points, cards, false), (Me.ActionPoints, Me.HandCardInstanceIds.Count, card.IsBeingPlayed));
+            Assert.True(Vector3.Distance(card.Visual.LocalPosition, card.OriginalVisualPosition) < 1, what);
+            Screen.SetPlayCardEnable(true);
+            m_game.Bench.Frames(20);
         }
-        MoveTo(ZepMain.Playground.Board.Ovrins[0].Transform.Position);
-        m_game.Bench.Frames(50);
-        Shot("relic");
-        MoveTo(Screen.GetGodPosition(FightSide.Opponent));
-        m_game.Bench.Frames(50);
-        Shot("god");
-        MoveTo(ZepMain.Playground.Board.AllyDrawingPile.Transform.Position);
-        m_game.Bench.Frames(50);
-        Shot("deck");
-        MoveTo(Screen.OpponentHandView.Cards[2].Transform.Position - new Vector3(0, 0.3f, 0));
-        m_game.Bench.Frames(50);
-        Shot("backs");
-        var tiles = new List<CardPlayedHistoryItem>();
-        Screen.SceneObject.AllBelow(tiles);
-        MoveTo(tiles[^1].Transform.Position);
-        m_game.Bench.Frames(60);
-        Shot("played-tile");
-        m_game.Click(tiles[^1]);
-        m_game.See<HistoryUI>(UIMenu.HistoryUI);
-        m_game.Bench.Frames(10);
-        Shot("history");
-        m_game.Bench.Key(Key.Escape);
-        m_game.Until(() => UICreator.Instance.GetUI<HistoryUI>(UIMenu.HistoryUI) == null, "the history's end");
-        var pile = OnScreen(ZepMain.Playground.Board.OpponentDiscardPile.Transform.Position);
-        m_game.Bench.Press(pile.X, pile.Y);
-        m_game.Bench.Release();
-        m_game.See<GraveyardUI>(UIMenu.GraveyardUI);
-        m_game.Bench.Frames(10);
-        Shot("graveyard");
-        m_game.Bench.Key(Key.Escape);
-        m_game.Until(() => UICreator.Instance.GetUI<GraveyardUI>(UIMenu.GraveyardUI) == null, "the graveyard's end");
+
+        // One click takes it up, another one lays it down.
+        MoveTo(Edge(card));
+        Click(0);
+        Assert.True(Hand.IsDraggingCard);
+        MoveTo(PlaceOf(Targets(card)[0]));
+        m_game.Bench.Frames(15);
+        Click(0);
+        Finish(card.CardInstanceId);
     }
 
-    private static bool IsFree(MulliganUI ui)
+    private static bool IsExplained
+    {
+        get
+        {
+            foreach (var help in Screen.TooltipParent)
+            {
+                var card = help.Get<CanvasGroup>();
+                if (help.Get<AnimatedMenu>().Is(out AnimatedMenu? text) ? text.IsOpen : card != null && card.Alpha == 1)
+                    return true;
+            }
+            return Screen.TooltipPaGauge!.IsOpen;
+        }
+    }
+
+    private static CardView? Playable() => Hand.Cards.FirstOrDefault(c => c.Usable && Targets(c).Count > 0);
+
+    private static List<CardTargetLocationPlayable> Targets(CardView card)
+        => [.. ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, card.TradingCard!.CardData!.CastTarget, null)];
+
+    private static Vector3 PlaceOf(CardTargetLocation target) => target is CardTargetCell cell
+        ? IsoWorld.IsoToWorld(new(cell.Coords.x, cell.Coords.y, 0))
+        : Screen.GetGodPosition(((CardTargetGod)target).IsMyAvatar ? FightSide.Allied : FightSide.Opponent);
+
+    /// <summary>Where no other card lies over it.</summary>
+    private static Vector3 Edge(CardView card) => card.Transform.ToWorld(new(-200, 150, 0));
+
+    private void Begin()
+    {
+        PlayerPreferences.StartInDebugMatch = true;
+        m_game.SignIn();
+        m_game.Until(() => UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI) is var ui && ui != null && CanConfirm(ui), "the opening hand");
+        m_game.Click(UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!, "confirmButton");
+        m_game.Until(() => IsMyTurn, "the first turn");
+        m_game.Bench.Frames(60);
+        Picture("turn");
+    }
+
+    private static bool CanConfirm(MulliganUI ui)
     {
         var buttons = new List<Button>();
         ui.SceneObject.AllBelow(buttons);
         return buttons.Exists(b => b.Name == "confirmButton" && b.IsInteractable);
     }
 
-    private static IEnumerable<CardTargetLocationPlayable> Targets(CardView card)
-        => ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, card.TradingCard!.CardData!.CastTarget, null);
+    private bool EndTurn()
+    {
+        if (IsMyTurn && Screen.EndOfTurnButton.Interactable)
+            m_game.Click(Screen.EndOfTurnButton);
+        return false;
+    }
+
+    private void Play(CardView card)
+    {
+        var id = card.CardInstanceId;
+        Carry(card, Targets(card)[0]);
+        Picture("carried");
+        m_game.Bench.Release();
+        m_game.Bench.Frames(2);
+        Finish(id);
+    }
+
+    /// <summary>Chooses the second target, if there is one, and waits until the card is gone.</summary>
+    private void Finish(CardInstanceId id)
+    {
+        if (SecondaryTargetSelector.Current != null)
+        {
+            var card = Hand.GetCardView(id)!;
+            var first = ZepMain.MatchTooltipFactory!.LastValidPlayableTarget;
+            var second = ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, card.TradingCard!.CardData!.SecondaryTargetOption()!.Value, first).First();
+            MoveTo(PlaceOf(second));
+            m_game.Bench.Frames(5);
+            Picture("second");
+            Click(0);
+            Assert.Null(SecondaryTargetSelector.Current);
+        }
+        m_game.Until(() => !Me.HandCardInstanceIds.Contains(id.Value), "the play");
+        m_game.Until(() => !Hand.Contains(id) && IsMyTurn, "the card's going");
+        m_game.Bench.Frames(20);
+        Picture("played");
+    }
+
+    private void LookAround()
+    {
+        MoveTo(new(0, 7, 0));
+        foreach (var (name, place) in new (string, Vector3)[]
+        {
+            ("summon", Board.Summons[0].Transform.Position), ("relic", Board.Ovrins[0].Transform.Position), ("god", Screen.GetGodPosition(FightSide.Opponent)),
+            ("deck", Board.AllyDrawingPile.Transform.Position), ("backs", Screen.OpponentHandView.Cards[0].Transform.Position - new Vector3(0, 0.3f, 0)),
+            ("gauge", Screen.AlliedInfo.ActionPointsGauge!.ActionPointStars[5].Transform.Position),
+        })
+        {
+            MoveTo(place);
+            m_game.Bench.Frames(70);
+            Picture(name);
+            Assert.True(IsExplained, name);
+        }
+        var tiles = new List<CardPlayedHistoryItem>();
+        Screen.SceneObject.AllBelow(tiles);
+        MoveTo(((RectTransform)tiles[^1].Transform).Position);
+        m_game.Bench.Frames(60);
+        Picture("tile");
+        m_game.Click(tiles[^1]);
+        m_game.See<HistoryUI>(UIMenu.HistoryUI);
+        Picture("history");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => UICreator.Instance.GetUI<HistoryUI>(UIMenu.HistoryUI) == null, "the history's end");
+        MoveTo(Board.AllyDiscardPile.Transform.Position);
+        Click(0);
+        m_game.See<GraveyardUI>(UIMenu.GraveyardUI);
+        m_game.Bench.Frames(5);
+        Picture("graveyard");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => UICreator.Instance.GetUI<GraveyardUI>(UIMenu.GraveyardUI) == null, "the graveyard's end");
+    }
+
+    private void MoveTo(Vector3 place)
+    {
+        var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(place);
+        m_game.Bench.Move(at.X, at.Y);
+        m_game.Bench.Frames(3);
+    }
+
+    private void Click(int button)
+    {
+        var at = InputUtility.PointerPosition;
+        m_game.Bench.Press(at.X, at.Y, button);
+        m_game.Bench.Release(button);
+        m_game.Bench.Frames(2);
+    }
+
+    /// <summary>Takes a card up and holds it over a target.</summary>
+    private void Carry(CardView card, CardTargetLocation target)
+    {
+        MoveTo(Edge(card));
+        m_game.Bench.Frames(10);
+        Picture("read");
+        var at = InputUtility.PointerPosition;
+        m_game.Bench.Press(at.X, at.Y);
+        MoveTo(Vector3.Lerp(card.Transform.Position, PlaceOf(target), 0.5f));
+        MoveTo(PlaceOf(target));
+        m_game.Bench.Frames(15);
+    }
+
+    private void Picture(string name)
+    {
+        if (s_pictures != null)
+            Bench.Screenshot(Path.Combine(s_pictures, $"{++m_pictures:00}-{name}.png"));
+    }
 }

@@ -1,4 +1,3 @@
-using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Hud;
 
 namespace Corvane.ZEP.Fights.Boards;

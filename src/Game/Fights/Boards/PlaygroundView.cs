@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Sounds;
@@ -37,6 +38,7 @@ public sealed partial class PlaygroundView : Component
     private LoadParameters? m_loadInfo;
     private BackgroundView? m_background;
     private bool m_isGround;
+    private int m_fallenRelics;
 
     // Waves of the intro, by their names among the cell effects.
     private string m_unblockIntroAnimName = "Unblocked1 Intro", m_blockIntroAnimName = "Blocked1 Intro";
@@ -125,6 +127,22 @@ public sealed partial class PlaygroundView : Component
         ZepMain.Playground = this;
         m_animator.Set(LOW_QUALITY, PlayerPreferences.IsQualityLow);
         PlayerPreferences.OnQualitySettingsChanged += OnQualitySettingsChanged;
+    }
+
+    /// <summary>Place and music come alive with each true relic that falls, on whichever side.</summary>
+    protected override void EachFrame()
+    {
+        int fallen = 0;
+        for (int i = 0; i < m_board.Ovrins.Count; i++)
+        {
+            var relic = m_board.Ovrins[i];
+            if (relic.IsDead && relic.Type != OvrinType.Fake)
+                fallen++;
+        }
+        if (fallen == m_fallenRelics)
+            return;
+        m_fallenRelics = fallen;
+        SetEvolutiveBackgroundLevel((EvolutiveBackgroundLevel)Math.Min(fallen, (int)EvolutiveBackgroundLevel.LEVEL_3));
     }
 
     protected override void WhenAnimated()

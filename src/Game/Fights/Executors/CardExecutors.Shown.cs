@@ -112,10 +112,12 @@ public sealed partial class CardMovedExecutor
             case CardLocation.OwnPile or CardLocation.OpponentPile:
                 RefreshPile(side, PileType.Deck);
                 break;
-            case CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard when view != null:
-                int index = side.GetFighter().AddCardToGraveyard(view.CardInstance!);
+            case CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard:
+                // The view went when it arrived; its card is still known.
+                var card = view!.CardInstance!;
+                int index = side.GetFighter().AddCardToGraveyard(card);
                 RefreshPile(side, PileType.Graveyard);
-                ZepMain.FrontGameUI!.AddGraveyardCard(side, view.CardInstance!, index);
+                ZepMain.FrontGameUI!.AddGraveyardCard(side, card, index);
                 break;
         }
     }

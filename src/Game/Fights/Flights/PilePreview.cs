@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Numerics;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Flights;

@@ -15,6 +15,8 @@ namespace Corvane.ZEP.Fights.Hud;
 /// <summary>A text at something of the board, if the player wants such texts.</summary>
 public abstract class TextTooltip : ITooltip
 {
+    private string? m_text;
+
     protected virtual bool IsWanted => IsOn;
 
     internal static bool IsOn => PlayerPreferences.PlaygroundTooltipsEnabled || ZepMain.FightInfo is { FightConfig.IsTuto: true };
@@ -23,13 +25,14 @@ public abstract class TextTooltip : ITooltip
     {
         if (!IsWanted)
             return;
-        var (text, place, side) = Describe();
-        Show(text, place, side);
+        (m_text, var place, var side) = Describe();
+        Show(m_text, place, side);
     }
 
     public void Release()
     {
-        if (IsWanted)
+        // Something else may have spoken since.
+        if (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.UITooltipText == m_text)
             Hide();
     }
 

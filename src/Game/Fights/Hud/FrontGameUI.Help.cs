@@ -4,7 +4,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Widgets;
 using Engine;
@@ -31,6 +30,9 @@ public sealed partial class FrontGameUI
     public TooltipUI? TooltipPaGauge => m_tooltipPaGauge;
     public bool ShowPaGaugeTooltip { private get; set; } = true;
 
+    /// <summary>What the last text at a place said.</summary>
+    public string UITooltipText { get; private set; } = "";
+
     /// <summary>Shows a text at a place of the world; only one at a time.</summary>
     public TooltipUI? DisplayUITooltip(string text, Vector3 position, TooltipUISide side)
     {
@@ -42,7 +44,7 @@ public sealed partial class FrontGameUI
                 return null;
             tooltip = m_tooltipDico[side] = template.Copy(TooltipParent);
         }
-        m_currentUITooltip = tooltip;
+        (m_currentUITooltip, UITooltipText) = (tooltip, text);
         tooltip.SceneObject.Active = false;
         tooltip.SetInfo(text);
         PlaceTooltip((RectTransform)tooltip.Transform, position, side);

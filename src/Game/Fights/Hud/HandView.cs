@@ -48,6 +48,8 @@ public sealed partial class HandView : Component
     public void UpdateLayout()
     {
         m_layout.UpdateLayout();
+        if (m_controller != null)
+            m_controller.KeepInFront();
         OnCardHandModified?.Invoke(m_cards);
     }
 

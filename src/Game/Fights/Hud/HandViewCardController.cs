@@ -85,6 +85,16 @@ public sealed partial class HandViewCardController : Component
         card.Get<MouseHandler>().Remove();
     }
 
+    /// <summary>What the player holds or reads lies over the other cards, whatever becomes of these.</summary>
+    internal void KeepInFront()
+    {
+        foreach (var card in new[] { m_previewedCard, m_draggedCard })
+        {
+            if (card != null)
+                card.Transform.Index = int.MaxValue;
+        }
+    }
+
     internal void Begin(HandView hand, bool isForbidden) => (m_hand, IsDragForbidden) = (hand, isForbidden);
 
     protected override void WhenFocusChanged(bool focused)

@@ -22,8 +22,8 @@ public sealed partial class MatchTooltipFactory
     private CardView? m_draggedCard;
     private bool m_waitingForSecondaryTarget;
 
-    // Where the dragged card lay last.
-    private CardTargetLocationPlayable? m_lastValidPlayableTarget;
+    /// <summary>Where the dragged card lay last: the first target, when a second one is chosen.</summary>
+    public CardTargetLocationPlayable? LastValidPlayableTarget { get; private set; }
 
     /// <summary>Where the dragged card lies; null off its targets.</summary>
     public CardTargetLocationPlayable? LastPlayableTarget { get; private set; }
@@ -80,7 +80,7 @@ public sealed partial class MatchTooltipFactory
         var target = m_board.GetMouseTargetForCard(data) as CardTargetLocationPlayable;
         if (target == null)
             return;
-        LastPlayableTarget = m_lastValidPlayableTarget = target;
+        LastPlayableTarget = LastValidPlayableTarget = target;
         HideEffects();
         if (target is CardTargetCell cell)
             ShowOnCell(card, data, cell.Coords);
@@ -169,7 +169,7 @@ public sealed partial class MatchTooltipFactory
     {
         if (card.TradingCard!.CardData!.SecondaryTargetOption() is not { } second)
             return;
-        var targets = ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, second, m_lastValidPlayableTarget).ToList();
+        var targets = ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, second, LastValidPlayableTarget).ToList();
         m_waitingForSecondaryTarget = targets.Count > 0;
         if (!m_waitingForSecondaryTarget)
             return;

@@ -58,7 +58,6 @@ public sealed partial class MatchTooltipFactory : Component
         m_delayCoroutine.Stop();
         m_currentTooltip?.Release();
         m_currentTooltip = null;
-        TextTooltip.Hide();
     }
 
     public void DisplayMovementTooltip(int movementPoints, FightSide side, Coords coords, bool untilOvrin)

@@ -1,0 +1,50 @@
+using System.Numerics;
+using Corvane.ZEP;
+using Corvane.ZEP.Fights.Hud;
+using Engine;
+
+namespace Game.Tests.Fights;
+
+/// <summary>Parts of the screen around the board that need no fight.</summary>
+public sealed class HudTests
+{
+    [Fact]
+    public void ACurveIsWalkedAtAnEvenPace()
+    {
+        var curve = new SecondaryTargetSelectorRenderer.BezierCurve(64);
+        curve.Setup(Vector3.Zero, new(10, 0, 0), new(1, 6, 0), new(9, 6, 0));
+        float step = curve.Length / 10;
+        var last = Vector3.Zero;
+        for (int i = 1; i < 10; i++)
+        {
+            var point = curve.GetPoint(curve.At(step * i));
+            Assert.Equal(step, Vector3.Distance(last, point), 0.15f);
+            last = point;
+        }
+        Assert.Equal(1, curve.At(curve.Length + 1));
+        Assert.True(curve.GetTangent(0).Y > 0 && curve.GetTangent(1).Y < 0);
+    }
+
+    [Theory]
+    [InlineData(1, 0, 0)]
+    [InlineData(3, 0, -200)]
+    [InlineData(11, 0, -450)]
+    [InlineData(11, 10, 450)]
+    public void AHandIsNeverWiderThanItsRoom(int cards, int slot, float x)
+    {
+        using var bench = new Bench();
+        ZepMain.PrefabFactory = null; // cards of no width
+        var hand = new SceneObject("hand", rect: true);
+        ((RectTransform)hand.Transform).SizeDelta = new(900 + 1, 300);
+        var layout = hand.Add<HandViewLayout>();
+        layout.Alignement = 0;
+        layout.Folded = false;
+        for (int i = 0; i < cards; i++)
+            layout.AddFutureCard(new(i));
+        var at = layout.GetPosition(slot);
+        Assert.Equal(x, at.X, 0.5f);
+        // The middle is highest, and the ends lean away from it.
+        Assert.Equal(MathF.Cos(x / 900 * MathF.PI / 2) * 40 - 80, at.Y, 0.5f);
+        Assert.Equal(-x / 900 * 15, layout.GetRotation(at).Z, 0.1f);
+    }
+}
