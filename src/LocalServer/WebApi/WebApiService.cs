@@ -64,7 +64,7 @@ public sealed class WebApiService : IDisposable
         };
         m_listener = new(IPAddress.Loopback, port);
         m_listener.Start();
-        _ = Accept();
+        _ = Task.Run(Accept); // its steps belong to no thread of whoever starts it
     }
 
     /// <summary>The address that clients are told; ends with a slash.</summary>

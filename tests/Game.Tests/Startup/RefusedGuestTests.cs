@@ -1,5 +1,7 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -21,5 +23,20 @@ public sealed class RefusedGuestTests : IDisposable
         m_game.Until(() => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the end of the message");
         m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
         m_game.See<NicknameUI>(UIMenu.NicknameUI);
+    }
+
+    [Fact]
+    public void TheGuestOfOneServerIsNotSentToAnother()
+    {
+        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        m_game.See<NicknameUI>(UIMenu.NicknameUI);
+        string guest = PlayerPreferences.GuestLogin;
+        using var other = new ServerHost(new() { Seed = 2 });
+        m_game.Restart(other.Address);
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        Assert.False(CredentialProvider.GameCredentialProvider.HasGuestAccount());
+        m_game.Restart(m_game.Server.Address);
+        m_game.See<NicknameUI>(UIMenu.NicknameUI);
+        Assert.Equal(guest, PlayerPreferences.GuestLogin);
     }
 }
