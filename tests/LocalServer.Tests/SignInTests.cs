@@ -66,6 +66,19 @@ public sealed class SignInTests : IDisposable
     }
 
     [Fact]
+    public async Task An_upgraded_guest_comes_back_by_his_name()
+    {
+        var guest = m_server.Accounts.CreateGuest("en", null).Account;
+        m_server.Accounts.Upgrade(guest, "mira@lantern.example", "secret", "Mirabel", "en");
+        await m_client.SignIn(m_server, "mirabel", "secret");
+        Assert.Equal("Mirabel", m_client.Receive<AuthSuccess>().NickName.Nickname);
+
+        using var other = new TestPeer();
+        await other.SignIn(m_server, "Mirabel", "wrong");
+        Assert.Equal(AuthenticationError.CredentialsMismatch, other.Receive<SessionCreationResult>().Error);
+    }
+
+    [Fact]
     public async Task A_wrong_password_is_refused()
     {
         m_server.Accounts.Create("somebody", "secret");

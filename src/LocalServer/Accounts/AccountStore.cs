@@ -27,6 +27,7 @@ public sealed class AccountStore : IDisposable
         """;
 
     private const string COLUMNS = "id, login, nickname, language, guest";
+    private const string SIGNS_IN_WITH = "login = $1 OR guest = 0 AND nickname = $1 COLLATE NOCASE";
 
     private readonly Lock m_lock = new();
     private readonly SqliteConnection m_database;
@@ -63,18 +64,19 @@ public sealed class AccountStore : IDisposable
         }
     }
 
-    /// <summary>A new account, which has yet to choose its nickname; null when the login is taken.</summary>
+    /// <summary>A new account, which has yet to choose its nickname; null when somebody signs in with this login or is called so.</summary>
     public Account? Create(string login, string password, string language = "en", string? nickname = null)
     {
         lock (m_lock)
-            return FindByLogin(login) == null ? Insert(login, password, nickname, language, isGuest: false) : null;
+            return Select(SIGNS_IN_WITH, login).Count == 0 ? Insert(login, password, nickname, language, isGuest: false) : null;
     }
 
     public Account? FindByLogin(string login) => Select("login = $1", login).FirstOrDefault().Account;
 
     public Account? Find(long id) => Select("id = $1", id).FirstOrDefault().Account;
 
-    public Account? Find(string login, string password) => Match(Select("login = $1", login), password);
+    /// <param name="login">Whoever isn't a guest may also give his nickname.</param>
+    public Account? Find(string login, string password) => Match(Select(SIGNS_IN_WITH, login), password);
 
     /// <summary>For clients that only send a password: the newest account that has it.</summary>
     public Account? FindByPassword(string password) => Match(Select("$1 ORDER BY id DESC", true), password);
