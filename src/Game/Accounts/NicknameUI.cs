@@ -39,6 +39,15 @@ public sealed partial class NicknameUI : AnimatedMenu
 
     public void SetInputInteractable(bool value) => m_nicknameInput.Interactable = value;
 
+    /// <summary>After a refusal: what is typed next replaces the name.</summary>
+    public void AskAgain()
+    {
+        SetInputInteractable(true);
+        Focus.Selected = m_nicknameInput.SceneObject;
+        m_nicknameInput.Edit();
+        (m_nicknameInput.Caret, m_nicknameInput.Anchor) = (Nickname.Length, 0);
+    }
+
     public override void Open()
     {
         base.Open();

@@ -41,7 +41,7 @@ public sealed partial class LoginState
         if (m_nicknameUI == null)
             return;
         m_nicknameUI.Text = NicknameUI.Explain(suggests, text);
-        m_nicknameUI.SetInputInteractable(true);
+        m_nicknameUI.AskAgain();
     }
 
     private void CloseNicknameUI()

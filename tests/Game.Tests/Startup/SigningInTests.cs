@@ -74,7 +74,7 @@ public sealed class SigningInTests : IDisposable
         SendName("mirabel");
         m_game.Until(() => screen.Text.Length > 0, "a refusal");
         Assert.Equal("Somebody already answers to this name.\nStill free:\u00A0mirabelFox, mirabelOwl, mirabelElk", screen.Text);
-        Write(screen, "nicknameInput", "mirabelOwl");
+        m_game.Bench.Type("mirabelOwl");
         m_game.Bench.Key(Key.Return);
         SeeAccount("mirabelOwl");
     }
