@@ -414,11 +414,6 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
 /// <summary>For fingers and mice alike: who holds a card looks at it, also while a click would move it into a deck.</summary>
 public sealed partial class CardCollectionUI_Mobile : CardCollectionWindowUI
 {
-    /// <summary>Puts the keyboard into the search.</summary>
-    [Authored] private Button m_searchButton;
-
-    [Authored] private SearchField m_searchField;
-
     /// <summary>The room that a deck takes beside the cards.</summary>
     [Authored] private float m_deckWidth;
 
@@ -431,7 +426,6 @@ public sealed partial class CardCollectionUI_Mobile : CardCollectionWindowUI
     protected override void WhenStarted()
     {
         base.WhenStarted();
-        m_searchButton.Click += () => Focus.Selected = m_searchField.InputField.SceneObject;
         CardList.OnCardHoldDown += slot =>
         {
             var card = slot.CardView!.TradingCard!;

@@ -39,6 +39,8 @@ public abstract partial class CardDropDown<TKey> : CardFiltrer, ICardDropDown wh
     /// <summary>Writes the entries anew, in the language of now. The choice stays.</summary>
     public void Refill()
     {
+        if (m_elements.Count == 0)
+            return; // nobody has seen it yet
         var selected = Selected;
         DropDown.ClearElements();
         m_elements.Clear();

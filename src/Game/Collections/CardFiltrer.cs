@@ -43,7 +43,7 @@ public abstract partial class CardFiltrer : Component
 public abstract partial class CardToggleFilter : CardFiltrer
 {
     [Authored] private Toggle m_toggle;
-    [Authored] private UITooltip? m_tooltip;
+    [Authored] private UITooltip m_tooltip;
 
     public bool IsOn
     {
@@ -69,11 +69,7 @@ public abstract partial class CardToggleFilter : CardFiltrer
         ShowHint();
     }
 
-    private void ShowHint()
-    {
-        if (m_tooltip != null)
-            m_tooltip.Text = GameSingleton.GetText(IsOn ? Hints.On : Hints.Off);
-    }
+    private void ShowHint() => m_tooltip.Text = GameSingleton.GetText(IsOn ? Hints.On : Hints.Off);
 }
 
 public sealed partial class CreatureFilter : CardToggleFilter

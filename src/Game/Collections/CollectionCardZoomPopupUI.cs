@@ -17,10 +17,10 @@ namespace Corvane.ZEP.Collections;
 /// <summary>A card at full size, with what can be done with it: made, recycled, taught. It asks the server for nothing itself.</summary>
 public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
 {
-    private const string POOL = "CollectionCardZoomPool_cardView", ROLL_BACK = "COLLECTION_ROLL_BACK";
+    private const string POOL = "CollectionCardZoomPool_cardView", ROLL_BACK = "COLLECTION_ROLL_BACK", REFUSED = "COLLECTION_REFUSED";
 
     // A request that nobody answers must not block the buttons for ever.
-    private const float ANSWER_SECONDS = 10;
+    private const float ANSWER_SECONDS = 10, REFUSED_SECONDS = 3;
 
     private const float TOOLTIP_SECONDS = 0.2f, TOOLTIP_STEP = 0.05f, TOOLTIP_CLOSE_SECONDS = 0.1f;
 
@@ -131,7 +131,10 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
     {
         if (m_tradingCard == null)
             return;
-        m_cardCount = counts.GetValueOrDefault(m_tradingCard.Id);
+        int count = counts.GetValueOrDefault(m_tradingCard.Id);
+        if (count == m_cardCount)
+            GiveUpWaiting(); // who is told what he knows was refused
+        m_cardCount = count;
         DrawCopies();
         Refresh();
     }
@@ -392,8 +395,20 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
 
     private void WaitForAnswer()
     {
-        m_waiting = Tween.Call(SceneObject, ANSWER_SECONDS, Refresh);
+        m_waiting = Tween.Call(SceneObject, ANSWER_SECONDS, () =>
+        {
+            PopupInfoUI.DisplayError(GameSingleton.GetText(REFUSED), REFUSED_SECONDS);
+            Refresh();
+        });
         Refresh();
+    }
+
+    private void GiveUpWaiting()
+    {
+        if (!IsWaitingForServerResponse)
+            return;
+        Tween.Cancel(m_waiting);
+        PopupInfoUI.DisplayError(GameSingleton.GetText(REFUSED), REFUSED_SECONDS);
     }
 
     private void Play(SceneObject effect, RectTransform place)

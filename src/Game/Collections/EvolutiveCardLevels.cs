@@ -1,6 +1,7 @@
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
 using Engine;
 
@@ -64,7 +65,11 @@ public sealed partial class EvolutiveCardLevel : Component
 
     private readonly List<Lockable> m_list = [];
 
+    private const string START = "COLLECTION_LEVEL_START", LEVEL = "COLLECTION_LEVEL";
+
     [Authored] private RectTransform m_container;
+    [Authored] private Text m_levelText;
+    [Authored] private Text? m_xpText;
     [Authored] private Image m_unlockedImage;
     [Authored] private Image m_lockedImage;
     [Authored] private int m_level;
@@ -83,6 +88,9 @@ public sealed partial class EvolutiveCardLevel : Component
     public void SetInfo(EvolutiveCardAsset card, Func<OfferingDetailsData?, Sprite?> pictures, bool isFoil)
     {
         Clear();
+        m_levelText.Value = m_level == 0 ? GameSingleton.GetText(START) : GameSingleton.GetText(LEVEL, m_level);
+        if (m_xpText != null)
+            m_xpText.Value = ((uint)EvolutiveCardsHelper.GetXpForLevel(m_level)).ToStringWithSeparators();
         if (m_level >= card.Data!.Levels.Count)
             return;
         var level = card.Data.Levels[m_level];
