@@ -51,6 +51,29 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
+    public void ItCanBeReadInEveryLanguageAndWindow()
+    {
+        Enter();
+        m_game.Click(m_page, "switchCardListNbLinesButton");
+        Assert.Equal((3, true), (m_page.CardList.NbLines, PlayerPreferences.CollectionCardListFullMode));
+        Show("collection-lines");
+        m_game.Click(m_page, "switchCardListNbLinesButton");
+        foreach (string language in new[] { "FR", "RU", "ES", "BR" })
+        {
+            GameSingleton.Instance.ChangeLanguage(language);
+            m_game.Until(() => GameSingleton.Instance.Language!.Code == language);
+            m_game.Bench.Frames(5);
+            m_game.Click(m_page, "moreButton");
+            Show($"collection-{language}");
+            m_game.Click(m_page, "moreButton");
+            Look(m_page.FilteredCards.First(static c => c.CardType == CardType.Summon));
+            Show($"card-zoom-{language}");
+            m_game.Click(Zoom, "closeButton");
+            m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.NONE);
+        }
+    }
+
+    [Fact]
     public void ACardIsMadeAndRecycled()
     {
         Enter();
