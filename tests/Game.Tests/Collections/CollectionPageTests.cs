@@ -1,3 +1,4 @@
+using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Cards;
@@ -17,7 +18,7 @@ public sealed class CollectionPageTests : IDisposable
 {
     private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
 
-    private readonly GameBench m_game = new(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, administrator: "Mirabel");
+    private GameBench m_game = Begin(1366, 768);
     private CardCollectionUI_Mobile m_page = null!;
 
     private static PlayerProfile Player => ZepMain.PlayerProfile!;
@@ -71,6 +72,28 @@ public sealed class CollectionPageTests : IDisposable
             m_game.Click(Zoom, "closeButton");
             m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.NONE);
         }
+    }
+
+    [Theory]
+    [InlineData(1024, 768)]
+    [InlineData(1920, 800)]
+    [InlineData(800, 600)]
+    public void ItFitsIntoWindowsOfOtherShapes(int width, int height)
+    {
+        m_game.Dispose();
+        m_game = Begin(width, height);
+        Enter();
+        Show($"collection-{width}");
+        Look(m_page.FilteredCards.First(static c => c.CardType == CardType.Summon));
+        Show($"card-zoom-{width}");
+        foreach (string part in new[] { "closeButton", "craftButton", "recyclableButton", "copy0" })
+            Assert.True(IsInside(GameBench.Find<RectTransform>(Zoom, part), width, height), part);
+        m_game.Click(Zoom, "closeButton");
+        m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.NONE);
+        foreach (string part in new[] { "researchField", "moreButton", "arrowRightButton", "switchCardListNbLinesButton" })
+            Assert.True(IsInside(GameBench.Find<RectTransform>(m_page, part), width, height), part);
+        var (more, search) = (Corners(GameBench.Find<RectTransform>(m_page, "moreButton")), Corners(GameBench.Find<RectTransform>(m_page, "researchField")));
+        Assert.True(more[2].X <= search[0].X, "the search lies over the filters");
     }
 
     [Fact]
@@ -173,12 +196,25 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Until(() => view.CurrentState == AnimatedMenu.State.NONE);
     }
 
+    private static GameBench Begin(int width, int height)
+        => new(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true, administrator: "Mirabel");
+
     private void Enter()
     {
         m_game.SignIn();
         m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
         m_page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         m_game.Until(() => m_page.CardList.CardPerPage > 0);
+    }
+
+    private static bool IsInside(RectTransform part, int width, int height)
+        => Array.TrueForAll(Corners(part), c => c.X >= -1 && c.Y >= -1 && c.X <= width + 1 && c.Y <= height + 1);
+
+    private static Vector3[] Corners(RectTransform part)
+    {
+        var corners = new Vector3[4];
+        part.WorldCorners(corners);
+        return Array.ConvertAll(corners, GameSingleton.Instance.CameraUI!.WorldToScreen);
     }
 
     private List<T> All<T>() where T : Component
