@@ -4,6 +4,7 @@ using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -131,6 +132,51 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
+    public void WhatTheServerRefusesIsToldAndCostsNothing()
+    {
+        Enter();
+        // The client takes the player for rich; the server knows better.
+        Player.SetFragments(9000, fromReward: false);
+        var rules = new CollectionRules(ZepMain.DeckConfiguration!.Cards!, Player);
+        var card = m_page.FilteredCards.First(c => c.CardData!.Rarity == CardRarity.Gold && rules.CanBeCrafted(c.Data!) == CraftAvailability.Ok);
+        int before = Player.GetCardCount(card.Id);
+        Look(card);
+        m_game.Click(Zoom, "craftButton");
+        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Click(question, "buttonYes");
+        m_game.Click(question, "buttonYes"); // a second click, while the question closes
+        m_game.Until(() => Scene.All<Text>().Any(static t => t.Value == GameSingleton.GetText("COLLECTION_REFUSED")), "the refusal");
+        Assert.Equal(before, Player.GetCardCount(card.Id));
+        Assert.True(Zoom.CraftButton.IsInteractable);
+    }
+
+    [Fact]
+    public void NewcomersAreShownWhatToDoWithSpareCopies()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        foreach (var block in new[] { TutorialBlock.Recycling, TutorialBlock.Crafting })
+            GameBench.Command($"player/tutoBlock {(int)block} false");
+        uint card = Player.Cards.Keys.First(c => GameSingleton.Instance.GetTradingCard(c)!.CardData!.Rarity == CardRarity.Common).Value;
+        for (int i = 0; i < 8; i++)
+            ZepMain.Connection!.Write(new CheatingAddCardToCollectionCmd { TradingCardId = card }, ZepServerConnection.PLAYER_SERVICE_ID);
+        m_game.Until(() => RecycleHelper.TotalRecycleValue() >= 40 && !Player.IsTutorialBlockDone(TutorialBlock.Crafting));
+        Open();
+        Until(i18nTextKey.TUTO_STATE_RECYCLE);
+        Show("collection-hint");
+        Assert.True(Player.IsTutorialBlockDone(TutorialBlock.Recycling));
+        m_game.Click(m_page, "autoRecycleButton");
+        var window = All<AutoRecycleWindow>()[0];
+        m_game.Until(() => window.CurrentState == AnimatedMenu.State.IDLE);
+        m_game.Click(window, "recycleButton");
+        Answer("buttonYes");
+        Until(i18nTextKey.TUTO_STATE_CRAFT);
+        Assert.True(Player.IsTutorialBlockDone(TutorialBlock.Crafting));
+
+        void Until(i18nTextKey text) => m_game.Until(() => Scene.All<Text>().Any(t => t.Value == GameSingleton.GetText(text)), text.ToString());
+    }
+
+    [Fact]
     public void SpareCopiesGoTogether()
     {
         Enter();
@@ -202,6 +248,11 @@ public sealed class CollectionPageTests : IDisposable
     private void Enter()
     {
         m_game.SignIn();
+        Open();
+    }
+
+    private void Open()
+    {
         m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
         m_page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         m_game.Until(() => m_page.CardList.CardPerPage > 0);
