@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Figures;
@@ -80,6 +81,13 @@ public sealed partial class MatchPrefabsFactory : DataAsset, IFightLooks
         Layer.UI => m_uiSortingLayerId,
         _ => 0,
     };
+
+    /// <summary>What every fight shows is there before it begins, so that none of its frames has to wait.</summary>
+    public IEnumerator LoadFigures()
+    {
+        foreach (var path in new[] { m_summonPrefabPath, m_ovrinPrefabPath })
+            yield return AssetBundleManager.LoadAsset<SceneObject>(AssetBundleUtility.MatchPrefabFactories, path.Asset);
+    }
 
     private static SceneObject? Load(CachedPrefabPath path) => path.LoadImmediate(AssetBundleUtility.MatchPrefabFactories);
 

@@ -158,6 +158,10 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         IsMine = mine;
         UpdateRotation();
         SetCartridgeColor();
+        // Its way leads to the other side now.
+        var tooltips = ZepMain.MatchTooltipFactory;
+        if (m_highlighted && tooltips != null && tooltips.ShowSummonMovementTooltips)
+            tooltips.DisplayMovementTooltip(MovementPoints, FightSide, Coords, untilOvrin: true);
         if (m_isIdle)
             StartIdle();
     }
