@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
@@ -106,6 +107,8 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
         if (m_targetHighlight != null)
             m_targetHighlight.Active = target;
     }
+
+    public override bool Covers(Vector3 point) => !IsDead && Covers(m_spriteRenderer.Bounds, point);
 
     [Callable]
     public void AnimationTrigger_Reveal() => Turn(revealed: true);
