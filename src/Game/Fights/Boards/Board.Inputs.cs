@@ -132,13 +132,14 @@ public sealed partial class Board
         var last = new Vector2(float.MaxValue);
         while (true)
         {
-            // Where the pointer rests after it has left something, there may be something else.
-            bool hasLeft = m_currentPhysicalMouseTargetInvalidated;
+            // A mouse may rest where something has left, or arrives.
+            bool hasChanged = m_currentPhysicalMouseTargetInvalidated || (Pointers.MouseInUse && CurrentPhysicalMouseTarget == null
+                && CurrentMouseTarget is CardTargetCell target && FindIn(target.Coords) != null);
             TakeTurnOfTargets();
             // A finger moves the target as long as it is down, a mouse without a button.
             var pointer = InputUtility.PointerPosition;
             MouseIsMoving = Pointers.MouseInUse ? last != pointer : InputUtility.IsPointerDown;
-            if ((MouseIsMoving || hasLeft) && !m_currentPhysicalMouseTargetLocked)
+            if ((MouseIsMoving || hasChanged) && !m_currentPhysicalMouseTargetLocked)
                 FindTarget(pointer);
             last = pointer;
             yield return null;
