@@ -8,6 +8,7 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -22,8 +23,15 @@ internal sealed class FightPointer(GameBench game)
     /// <summary>A folder for pictures, for whoever wants to look.</summary>
     public static readonly string? Pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
 
+    /// <summary>Another size of the window, such as 1024x768.</summary>
+    private static readonly int[] s_size = [.. (Environment.GetEnvironmentVariable("ZEP_SIZE") ?? "1366x768").Split('x').Select(int.Parse)];
+
     private readonly List<string> m_record = [];
     private int m_pictures;
+
+    /// <summary>A game that draws only when somebody wants pictures.</summary>
+    public static GameBench Open(FightOptions? fights = null, IReadOnlyList<uint>? deck = null)
+        => new(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, s_size[0], s_size[1], cards: true, fights: fights, deck: deck);
 
     public static FrontGameUI Screen => ZepMain.FrontGameUI!;
     public static HandView Hand => Screen.PlayerHandView;

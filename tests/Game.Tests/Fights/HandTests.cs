@@ -13,7 +13,7 @@ namespace Game.Tests.Fights;
 /// <summary>What the player's pointer does in a fight, against the local server's computer player.</summary>
 public sealed class HandTests : IDisposable
 {
-    private readonly GameBench m_game = new(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true);
+    private readonly GameBench m_game = Open();
     private readonly FightPointer m_pointer;
 
     public HandTests() => m_pointer = new(m_game);

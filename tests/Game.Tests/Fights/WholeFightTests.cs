@@ -16,13 +16,12 @@ public sealed class WholeFightTests(ITestOutputHelper output) : IDisposable
     // Creatures, and a card for each kind of target: row, column, creature or relic, god, own, rival's and any creature, free cell, second targets.
     private static readonly uint[] s_deck = [3001, 3042, 3002, 3018, 3023, 3015, 3003, 3704, 3103, 3021, 3105, 3005, 3901, 3019, 3004];
 
-    private readonly GameBench m_game = new(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, deck: s_deck,
-        fights: new() { RelicLife = 3, ThinkingTime = TimeSpan.FromMilliseconds(20), Prisms = [190, 190, 190, 190, 190] });
+    private readonly GameBench m_game = Open(new() { RelicLife = 3, ThinkingTime = TimeSpan.FromMilliseconds(20), Prisms = [190, 190, 190, 190, 190] }, s_deck);
 
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void EveryKindOfTargetIsChosenByPointerUntilTheFightIsWon()
+    public void EveryKindOfTargetIsChosenByPointerUntilTheFightIsOver()
     {
         var pointer = new FightPointer(m_game);
         var left = new HashSet<string> { "cell", "row", "column", "creature", "relic", "god", "second", "reserve" };

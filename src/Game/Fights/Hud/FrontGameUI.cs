@@ -187,6 +187,7 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     {
         if (ZepMain.FightInfo is not { } fight)
             return;
+        Fit();
         AlliedInfo.ShowPileCounts(fight.Allied);
         OpponentInfo.ShowPileCounts(fight.Opponent);
     }
