@@ -132,6 +132,22 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
+    public void ACardExplainsItselfUnderThePointer()
+    {
+        Enter();
+        var card = m_page.FilteredCards.First(static c => c.CardType == CardType.Summon && c.CardDataAsset.Capacities.Count > 1);
+        Look(card);
+        var text = Corners(GameBench.Find<RectTransform>(Zoom, "descriptionBox"));
+        m_game.Bench.Move((text[0].X + text[2].X) / 2, (text[0].Y + text[2].Y) / 2);
+        m_game.Bench.Frames(60);
+        Assert.Equal(card.CardDataAsset.Capacities.Count + card.CardDataAsset.LinkedCardCapacityDico.Count, All<CardCapacityUI>().Count(static r => r.SceneObject.ActiveInScene));
+        Show("card-preview", keepPointer: true);
+        m_game.Bench.Move(5, 5);
+        m_game.Bench.Frames(60);
+        Assert.All(All<CardCapacityUI>().Where(static r => r.SceneObject.ActiveInScene), static r => Assert.Equal(0, r.CanvasGroup.Alpha));
+    }
+
+    [Fact]
     public void WhatTheServerRefusesIsToldAndCostsNothing()
     {
         Enter();
@@ -285,11 +301,12 @@ public sealed class CollectionPageTests : IDisposable
 
     private void Answer(string button) => m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), button);
 
-    private void Show(string name)
+    private void Show(string name, bool keepPointer = false)
     {
         if (s_pictures == null)
             return;
-        m_game.Bench.Move(5, 5);
+        if (!keepPointer)
+            m_game.Bench.Move(5, 5);
         for (int i = 0; i < 60; i++)
         {
             m_game.Bench.Frames();
