@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
