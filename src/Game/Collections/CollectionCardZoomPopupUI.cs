@@ -310,7 +310,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
                 ? i18nTextKey.UI_CARD_ONLY_AVAILABLE_THROUGH_OFFERING_SHEET_COMPLETION_DONE
                 : i18nTextKey.UI_CARD_ONLY_AVAILABLE_THROUGH_OFFERING_SHEET_COMPLETION, sheet);
         }
-        ShowEvolutiveCard(craft, learns);
+        ShowEvolutiveCard(craft);
     }
 
     private static string Text(i18nTextKey? key) => key is { } text ? GameSingleton.GetText(text) : "";
@@ -324,7 +324,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         amount.Value = Amount("+", PriceOf(buying: refund));
     }
 
-    private void ShowEvolutiveCard(CraftAvailability craft, bool learns)
+    private void ShowEvolutiveCard(CraftAvailability craft)
     {
         var asset = FindEvolutiveCard();
         bool isEvolutive = IsEvolutive;
