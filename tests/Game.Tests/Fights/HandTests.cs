@@ -124,6 +124,43 @@ public sealed class HandTests : IDisposable
         m_pointer.Release();
     }
 
+    /// <summary>A tap lifts a card to be read, and a finger that pulls it upwards plays it.</summary>
+    [Fact]
+    public void FingersReadCardsAndPlayThem()
+    {
+        Begin();
+        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        var card = Summon()!;
+        Touch(Edge(card));
+        m_game.Bench.Lift(0);
+        m_game.Bench.Frames(20);
+        m_pointer.Picture("tapped");
+        Assert.True(card.IsPreviewedStayUp);
+        Touch(new(0, 3, 0));
+        m_game.Bench.Lift(0);
+        m_game.Bench.Frames(20);
+        Assert.False(card.IsPreviewedStayUp);
+
+        var target = Targets(card)[0];
+        Touch(Edge(card));
+        m_game.Bench.Frames(10);
+        for (float way = 0.1f; way <= 1; way += 0.1f)
+            Touch(Vector3.Lerp(Edge(card), PlaceOf(target), way));
+        Touch(PlaceOf(target));
+        m_game.Bench.Frames(15);
+        m_pointer.Picture("pulled");
+        Assert.True(Hand.IsDraggingCard);
+        m_game.Bench.Lift(0);
+        m_game.Until(() => SecondaryTargetSelector.Current != null || !Me.HandCardInstanceIds.Contains(card.CardInstanceId.Value), "the play");
+    }
+
+    private void Touch(Vector3 place)
+    {
+        var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(place);
+        m_game.Bench.Touch(0, at.X, at.Y);
+        m_game.Bench.Frames(2);
+    }
+
     private static CardView? Summon() => Hand.Cards.FirstOrDefault(c => c.Usable && c.TradingCard!.CardData is SummonCardData);
 
     private static bool IsExplained
