@@ -68,7 +68,7 @@ public sealed class HandTests : IDisposable
             interrupt();
             m_game.Bench.Release();
             m_game.Bench.Focus(true);
-            m_pointer.MoveTo(new(0, 7, 0));
+            m_pointer.MoveAway();
             m_game.Bench.Frames(30);
             Assert.False(Hand.IsDraggingCard, what);
             Assert.Equal((points, cards, false), (Me.ActionPoints, Me.HandCardInstanceIds.Count, card.IsBeingPlayed));
@@ -195,6 +195,19 @@ public sealed class HandTests : IDisposable
         m_game.Bench.Frames(150);
     }
 
+    /// <summary>What is scrolled out of the row lies folded in a pile at its end.</summary>
+    private void FoldHistory()
+    {
+        var entries = new List<HistoryVisualEvent>();
+        UICreator.Instance.GetUI<HistoryUI>(UIMenu.HistoryUI)!.SceneObject.AllBelow(entries);
+        var newest = (RectTransform)entries.Find(e => ((RectTransform)e.Transform).AnchoredPosition.X <= 70)!.Transform;
+        m_pointer.MoveTo(default);
+        m_game.Bench.Scroll(-12);
+        m_game.Bench.Frames(60);
+        m_pointer.Picture("folded");
+        Assert.True(newest.AnchoredPosition.X < 70);
+    }
+
     private static string Told()
     {
         var texts = new List<Text>();
@@ -212,7 +225,7 @@ public sealed class HandTests : IDisposable
 
     private void LookAround()
     {
-        m_pointer.MoveTo(new(0, 7, 0));
+        m_pointer.MoveAway();
         foreach (var (name, place) in new (string, Vector3)[]
         {
             ("summon", Board.Summons[0].Transform.Position), ("relic", Board.Ovrins[0].Transform.Position), ("god", Screen.GetGodPosition(FightSide.Opponent)),
@@ -233,6 +246,7 @@ public sealed class HandTests : IDisposable
         m_game.Click(tiles[^1]);
         m_game.See<HistoryUI>(UIMenu.HistoryUI);
         m_pointer.Picture("history");
+        FoldHistory();
         m_game.Bench.Key(Key.Escape);
         m_game.Until(() => UICreator.Instance.GetUI<HistoryUI>(UIMenu.HistoryUI) == null, "the history's end");
         m_pointer.MoveTo(Board.AllyDiscardPile.Transform.Position);
