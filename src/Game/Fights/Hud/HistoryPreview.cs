@@ -56,7 +56,9 @@ public sealed partial class HistoryPreview : Component
             float past = Math.Max(left - (x + element.TotalWidth - card), 0), before = Math.Max(x - right, 0);
             float depth = (past + before) / deep, at = Math.Clamp(x, left, Math.Max(left, right));
             at += m_pileOffset * Math.Clamp(before / deep, 0, 1) - m_pileOffset * Math.Clamp(past / deep, 0, 1);
-            hasArrived |= element.Show(at, Math.Min(x + element.TotalWidth, room - m_pileOffset) - Math.Max(x, left), depth);
+            // The next one may lie in the pile already.
+            float end = element == m_elements[^1] ? room - m_pileOffset : right;
+            hasArrived |= element.Show(at, Math.Min(x + element.TotalWidth, end) - Math.Max(x, left), depth);
             x += element.TotalWidth + m_space;
         }
         Stack(room / 2);
