@@ -57,8 +57,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         ui.OnTournamentClick += ui.TellNotOpenYet;
         ui.OnCollectionClick += ui.TellNotOpenYet;
         ui.OnOfferingsClick += ui.TellNotOpenYet;
-        ui.OnShopClick += ui.TellNotOpenYet;
-        ui.OnBoosterSummaryClick += ui.TellNotOpenYet;
+        RegisterShopEvents(ui);
         ui.OnNewQuestsDisplayed += LaunchNextOverlay;
     }
 
