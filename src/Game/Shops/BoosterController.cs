@@ -69,9 +69,12 @@ public sealed partial class BoosterController : Component, IDrag
 
     private bool AreAllTurned => m_turnedCards > 0 && m_turnedCards >= m_boosterCards.Count;
 
-    /// <summary>A sweep may begin anywhere beside the cards; they notice it themselves.</summary>
+    /// <summary>A sweep may begin anywhere beside the cards, and turns all that it meets.</summary>
     public void Drag(PointerEvent e)
     {
+        var slot = OpenBoosterAnimationController.FindInParents<BoosterCard>(e.Hit);
+        if (slot != null)
+            CardReveal(slot);
     }
 
     public void InitBooster(IReadOnlyList<TradingCardAsset> cards)
@@ -194,7 +197,7 @@ public sealed partial class BoosterController : Component, IDrag
         m_boosterObject!.Active = true;
         Tween.Fade(m_canvasGroup, 1, FADE);
         m_background.SceneObject.Active = true;
-        m_background.TakesPointer = false;
+        m_backgroundButton.Interactable = false;
         m_ribbon.Active = false;
         ShowHint();
         CardAppearanceSound?.Invoke();
@@ -262,7 +265,7 @@ public sealed partial class BoosterController : Component, IDrag
     private void CheckDestruction()
     {
         if (m_boosterObject != null)
-            m_background.TakesPointer = AreAllTurned && !m_lockDestruction;
+            m_backgroundButton.Interactable = AreAllTurned && !m_lockDestruction;
     }
 
     private void IncrementDestroyedAndCheck()

@@ -6,7 +6,11 @@ public sealed partial class MainMenuState
 {
     private void RegisterShopEvents(MainMenuUI ui)
     {
-        ui.OnShopClick += ui.TellNotOpenYet;
+        ui.OnShopClick += () =>
+        {
+            ShopModel.ShopOpenState = ShopModel.State.Booster;
+            Goto<ShopState>();
+        };
         ui.OnBoosterSummaryClick += () => Goto<ShopOpenBoosterState>();
     }
 }

@@ -37,7 +37,6 @@ public sealed partial class OpenBoosterAnimationController : Component
     private RectTransform? m_draggingPlane;
     private BoosterId m_currentBoosterId;
     private double m_lastSacrificeClick = double.MinValue, m_lastPileClick = double.MinValue;
-    private int m_lastScrollElementCount = -1;
     private bool m_hasLanded;
 
     [Authored] public event Action? BoosterBeginDragSound;
@@ -93,7 +92,7 @@ public sealed partial class OpenBoosterAnimationController : Component
         }
         for (int i = 0; i < m_piles.Count; i++)
             m_piles[i].Transform.Index = i;
-        SetScrolling();
+        m_boosterScrollRect.Upright = m_piles.Count >= SCROLLED;
     }
 
     /// <summary>The player presses the packet on the altar. It opens at the third touch, or at two quick ones.</summary>
@@ -211,21 +210,6 @@ public sealed partial class OpenBoosterAnimationController : Component
         pile.OnEndDrag += OnEndDrag;
         pile.OnOpenBoosterStateChange(m_currentState);
         m_piles.Add(pile);
-    }
-
-    /// <summary>A few piles stand in the middle; more of them hang from the top and are scrolled.</summary>
-    private void SetScrolling()
-    {
-        bool isLong = m_piles.Count >= SCROLLED, wasLong = m_lastScrollElementCount >= SCROLLED;
-        if (m_lastScrollElementCount < 0 || isLong != wasLong)
-        {
-            m_boosterScrollRect.Upright = isLong;
-            m_boosterPileContainer.Pivot = m_boosterPileContainer.Pivot with { Y = isLong ? 1 : 0.5f };
-            m_boosterPileContainer.AnchorMin = m_boosterPileContainer.AnchorMin with { Y = isLong ? 1 : 0.5f };
-            m_boosterPileContainer.AnchorMax = m_boosterPileContainer.AnchorMax with { Y = isLong ? 1 : 0.5f };
-            m_boosterPileContainer.AnchoredPosition = m_boosterPileContainer.AnchoredPosition with { Y = 0 };
-        }
-        m_lastScrollElementCount = m_piles.Count;
     }
 
     /// <summary>Takes a packet off its pile; how many are left is only known when the server says so.</summary>

@@ -95,7 +95,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
         BlockRaycasts = true;
         m_openBoosteranimationController.Finish();
         UpdateBoosterCount();
-        var alert = PopupInfoUI.DisplayAlert("", message, GameSingleton.GetText(i18nTextKey.OK));
+        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.SHOP_ERROR_TITLE), message, GameSingleton.GetText(i18nTextKey.OK));
         alert.SetOnOkAction(alert.Close);
     }
 

@@ -16,6 +16,8 @@ internal sealed class ShopGame : IDisposable
 
     public ShopGame(Reward owned, bool knowsHints = true, int width = 1366, int height = 768)
     {
+        if (s_pictures != null)
+            Corvane.Logging.LogOutput.OnLine += (_, l) => File.AppendAllText("/tmp/shots/log.txt", l + "\n"); // TEMP
         Game = new(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true);
         var (guest, password) = Game.Server.Accounts.CreateGuest("en", "Pip");
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
