@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Checks;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
@@ -20,12 +21,12 @@ public sealed class GameBench : IDisposable
     private string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
-        bool cards = false, FightOptions? fights = null)
+        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null)
     {
         Server = new(new()
         {
             Seed = 1, NewsFolder = Path.Combine(Content.Folder, "news"),
-            Cards = cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
+            Cards = deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
         });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;
@@ -110,6 +111,16 @@ public sealed class GameBench : IDisposable
         Bench.Dispose();
         Server.Dispose();
         ServerList.Given = [];
+    }
+
+    /// <summary>The shipped cards, with one deck for all: the given cards again and again.</summary>
+    private static FightCards Deal(IReadOnlyList<uint> deck)
+    {
+        var set = CardSet.Read(Path.Combine(Content.Folder, "server"), []);
+        var cards = new FightCards(set.Records, set.Rules);
+        foreach (var preset in set.Records.DeckPresets.Values)
+            preset.TradingCardIds = [.. preset.TradingCardIds.Select((_, i) => cards.PrintingOf(deck[i % deck.Count]))];
+        return cards;
     }
 
     private Bench Begin()
