@@ -59,4 +59,91 @@ public sealed class ShopScreenTests : IDisposable
             m_game.Picture($"shop-{name}");
         }
     }
+
+    /// <summary>An article of the web shop, for the time that an administrator gives it; nobody can pay for it here.</summary>
+    [Fact]
+    public void ASpecialOfferIsShownWhileItLasts()
+    {
+        m_game = new(new() { Zubels = 1 });
+        Assert.NotEmpty(Command("3000"));
+        m_game.Game.Until(() => ZepMain.PlayerProfile!.VelorShopManager.BackofficeArticles.Count == 1, "the article");
+        m_game.Bench.Frames(60);
+        m_game.Picture("menu-pack");
+        m_game.Game.Click(Named<Button>("shopButton"));
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        Click("packsButton");
+        m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-special");
+        int offers = Tiles.Count;
+        Click("detailButton");
+        var window = m_game.Game.See<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI);
+        m_game.Bench.Frames(30);
+        m_game.Picture("shop-detail");
+        Assert.Equal(4, Scene.All<ShopItemDetailItem>().Count());
+        Click("rightArrow");
+        Assert.Single(Scene.All<ShopItemDetailItem>());
+        m_game.Bench.Key(Key.Escape);
+        m_game.Game.Until(() => window == null, "the end of the window");
+
+        Command("0");
+        m_game.Game.Until(() => Tiles.Count == offers - 1, "the end of the offer");
+    }
+
+    [Fact]
+    public void AGiftCodeIsOpened()
+    {
+        Enter(500);
+        Click("giftCodeButton");
+        var window = m_game.Game.See<ShopGiftCodeUI>(UIMenu.Shop_ShopGiftCodeUI);
+        m_game.Bench.Type("moth-7k2p-lamp");
+        m_game.Bench.Frames(20);
+        m_game.Picture("gift-code");
+        m_game.Game.Click(window, "validateButton");
+        m_game.Game.Until(() => Packets == 1 && Zubels == 550, "the gift");
+        m_game.Game.Until(() => Scene.All<PopupInfoUI>().Any(), "the news");
+        m_game.Bench.Frames(40);
+        m_game.Picture("gift-opened");
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(40);
+        m_game.Game.Click(window, "inputField");
+        m_game.Bench.Type("MOTH-7K2P-LAMP");
+        m_game.Game.Click(window, "validateButton");
+        m_game.Game.Until(() => Scene.All<PopupInfoUI>().Any(p => p.IsOpen), "the refusal");
+        m_game.Bench.Frames(60);
+        Assert.Equal((1, 550), (Packets, Zubels));
+    }
+
+    [Fact]
+    public void TheWheelLandsOnWhatTheServerDrew()
+    {
+        m_game = new(new() { WheelTokens = 2 });
+        m_game.Game.Until(() => ZepMain.PlayerProfile!.WheelTokens == 3, "the tokens");
+        m_game.Bench.Frames(60);
+        m_game.Game.Click(Named<Button>("wheelButton"));
+        var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        m_game.Picture("wheel");
+        for (int turn = 0; turn < 2; turn++)
+        {
+            Corvane.ZEP.Games.RewardPublicProtocol.Reward? won = null;
+            ZepMain.PlayerProfile!.OnWheelReward += reward => won = reward;
+            m_game.Game.Click(wheel, "playButton");
+            m_game.Game.Click(wheel, "playButton");
+            m_game.Game.Until(() => won != null, "the prize");
+            m_game.Bench.Frames(320);
+            m_game.Picture($"wheel-won-{turn}");
+            int slot = (int)MathF.Round(GameBench.Find<RectTransform>(wheel, "wheel").LocalEuler.Z / 30) % 12;
+            slot = (slot + 12) % 12;
+            Assert.Contains(slot, won!.Zubels != null ? [0, 2, 6, 8] : won.Fragments != null ? [1, 5, 7, 10] : won.BoosterUUID[0] == 1 ? [4, 9] : won.BoosterUUID[0] == 2 ? new[] { 3 } : [11]);
+            m_game.Game.Until(() => !wheel.Freezed, "the end of the turn");
+            Assert.Equal(2 - turn, (int)ZepMain.PlayerProfile.WheelTokens);
+        }
+    }
+
+    private string Command(string minutes)
+    {
+        string told = "";
+        m_game.OnServer(client => told = m_game.Game.Server.Game.Handlers.Commands["shop/specialOffer"](client, [minutes]));
+        return told;
+    }
 }
