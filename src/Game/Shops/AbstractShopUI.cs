@@ -163,6 +163,7 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
         m_previousPageButton.Interactable = CanGoToPreviousPage;
         m_nextPageButton.Interactable = CanGoToNextPage;
         m_currentPage.Value = NumPages == 0 ? "- / -" : $"{m_currentIndex + 1} / {NumPages}";
+        var chosen = m_details.Entry?.Id;
         var shown = m_entries.Skip(m_currentIndex * ARTICLES_PER_PAGE).Take(ARTICLES_PER_PAGE).ToList();
         for (int i = 0; i < m_items.Count; i++)
         {
@@ -173,7 +174,8 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
             else
                 m_items[i].Clear();
         }
-        SelectItem(m_items[0]);
+        // Who has just bought something may want another one.
+        SelectItem(m_items[Math.Max(0, m_items.FindIndex(i => chosen != null && i.Entry?.Id == chosen))]);
     }
 }
 
@@ -221,6 +223,9 @@ public sealed partial class BoosterUI : AbstractShopUI
             }
         }
         m_shopItem6.SceneObject.Active = false;
+        // The chosen one may have another price now.
+        if (m_details.Entry is { } chosen && Array.FindIndex(m_items, i => i.SceneObject.Active && i.Entry?.Id == chosen.Id) is >= 0 and var same)
+            m_details.Init(m_items[same].Entry, 1);
     }
 
     public override void BlockUI(bool block)

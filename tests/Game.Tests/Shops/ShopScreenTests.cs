@@ -1,4 +1,5 @@
 using Corvane.ZEP;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
 using Engine;
@@ -57,6 +58,50 @@ public sealed class ShopScreenTests : IDisposable
             m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
             m_game.Bench.Frames(40);
             m_game.Picture($"shop-{name}");
+        }
+    }
+
+    /// <summary>The server has the last word, and the player hears it.</summary>
+    [Fact]
+    public void WhatCannotBeBoughtCostsNothing()
+    {
+        Enter(130);
+        // Typed numbers end where the purse or the shop does.
+        var field = Named<TextField>("quantityText");
+        foreach (var (typed, shown, canPay) in new[] { ("2", "2", true), ("35", "20", false), ("-5", "1", true), ("0", "1", true), ("abc", "1", true), ("1000000", "20", false) })
+        {
+            field.Value = typed;
+            m_game.Bench.Frames(2);
+            Assert.Equal((shown, canPay), (field.Value, Named<Button>("buyButton").Interactable));
+        }
+
+        // The purse is lighter than it looks: another window has paid with it.
+        field.Value = "2";
+        m_game.OnServer(client => m_game.Game.Server.Accounts.Save(client.Account, WithZubels(m_game.Game.Server.Realm.Accounts.Find(client.Account), 100)));
+        Click("buyButton");
+        m_game.Game.Until(() => Scene.All<PopupInfoUI>().Any(p => p.IsOpen), "the refusal");
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-refused");
+        Assert.Equal(0, Packets);
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(40);
+
+        // The link goes right after the click.
+        field.Value = "1";
+        m_game.Bench.Frames(5);
+        m_game.Game.Click(Named<Button>("buyButton"));
+        m_game.Game.Server.Game.DropAll();
+        var before = ZepMain.PlayerProfile;
+        m_game.Game.Until(() => ZepMain.PlayerProfile != before && ZepMain.PlayerProfile!.BalanceReceived, "the new session");
+        m_game.Bench.Frames(60);
+        Assert.Equal(100, Zubels + 60 * Packets);
+        m_game.Picture("shop-cut");
+        Assert.Equal(Zubels >= 60, Named<Button>("buyButton").Interactable);
+
+        static PlayerAccountLoadedEvent WithZubels(PlayerAccountLoadedEvent state, int zubels)
+        {
+            state.Zubels = zubels;
+            return state;
         }
     }
 
