@@ -1,4 +1,5 @@
 using Corvane.ZEP.Screens.Animations;
+using Corvane.ZEP.Screens.Widgets;
 using Engine;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
 
@@ -70,5 +71,12 @@ public sealed partial class BoosterAnimationController : Component, IPointerClic
     {
         if (!e.Dragging)
             OnClick?.Invoke();
+    }
+
+    /// <summary>Characters are no part of a canvas, and would be drawn below all but the lowest.</summary>
+    protected override void WhenStarted()
+    {
+        var canvas = SceneObject.SortingCanvas();
+        m_boosterAnim.SetSortingOrder((canvas == null ? 0 : canvas.Order) + (m_sacrifice ? 1 : 0));
     }
 }

@@ -5,7 +5,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.RewardPublicProtocol;
-using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
@@ -43,7 +43,9 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
     [Authored] private Sprite m_zubelSprite, m_fragmentSprite;
 
     private Reward? m_reward;
+    private RewardDisplayHelper? m_rewardDisplay;
     private Routine m_timeout, m_turning;
+    private bool m_isRewarding;
 
     [Authored] public event Action? TokenStartMoveSound;
     [Authored] public event Action? TokenUnavailableSound;
@@ -144,6 +146,12 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         }, player => player.OnWheelTokensUpdate -= OnTokens);
     }
 
+    protected override void EachFrame()
+    {
+        if (m_isRewarding && Transform.Index > 0)
+            Transform.Index = 0; // the prize's own window lies above, and the purse that it fills
+    }
+
     private void OnTokens(uint now, uint before, bool fromReward) => OnTokenCountUpdated();
 
     private IEnumerator GiveUpLater()
@@ -208,18 +216,19 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         Tween.Scale(m_prize.Transform, Vector3.One, 0.4f, new() { Ease = Ease.OutBack });
     }
 
+    /// <summary>The reward's window goes on without this one.</summary>
     private void DisplayRewards()
     {
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.CurrencyCount.CleanAllQueuedUpdates();
-        FinishTurn();
-    }
-
-    private void FinishTurn()
-    {
-        Freezed = false;
-        OnRewardClosed?.Invoke();
+        m_isRewarding = true;
+        (m_rewardDisplay ??= new()).Execute(EndOfGamesHelper.CreateEndOfGameGains(m_reward!), () =>
+        {
+            if (this == null)
+                return;
+            m_isRewarding = Freezed = false;
+            Transform.Index = int.MaxValue;
+            ShowPrize(false);
+            OnRewardClosed?.Invoke();
+        }, CanvasLevel.Top);
     }
 
     private void Tutorial2()

@@ -180,7 +180,14 @@ public sealed class ShopScreenTests : IDisposable
             int slot = (int)MathF.Round(GameBench.Find<RectTransform>(wheel, "wheel").LocalEuler.Z / 30) % 12;
             slot = (slot + 12) % 12;
             Assert.Contains(slot, won!.Zubels != null ? [0, 2, 6, 8] : won.Fragments != null ? [1, 5, 7, 10] : won.BoosterUUID[0] == 1 ? [4, 9] : won.BoosterUUID[0] == 2 ? new[] { 3 } : [11]);
-            m_game.Game.Until(() => !wheel.Freezed, "the end of the turn");
+            m_game.Bench.Frames(100);
+            m_game.Picture($"wheel-reward-{turn}");
+            m_game.Game.Until(() =>
+            {
+                m_game.Bench.Key(Key.Return);
+                m_game.Bench.Frames(20);
+                return !wheel.Freezed;
+            }, "the end of the turn");
             Assert.Equal(2 - turn, (int)ZepMain.PlayerProfile.WheelTokens);
         }
     }
