@@ -231,12 +231,22 @@ public sealed partial class BoosterController : Component, IDrag
     {
         m_turnedCards++;
         var card = view.TradingCard!;
-        if (m_newMark != null && IsNew(card))
-            m_newMark.Copy(view.Transform.Parent).Transform.LocalRotation = view.Transform.LocalRotation;
+        if (IsNew(card))
+            Mark(view);
         Celebrate(card.CardData!.Rarity);
         ShowHint();
         OnCardRevealed?.Invoke(view);
         CheckDestruction();
+    }
+
+    /// <summary>Beside the view, which goes back to the pool; like it, it stands with its back to its place.</summary>
+    private void Mark(CardView view)
+    {
+        if (m_newMark == null)
+            return;
+        var mark = m_newMark.Copy(view.Transform.Parent).Transform;
+        mark.LocalRotation = view.Transform.LocalRotation;
+        mark.LocalPosition *= new Vector3(-1, 1, 1);
     }
 
     private void Celebrate(CardRarity rarity)

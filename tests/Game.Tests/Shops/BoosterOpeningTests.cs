@@ -105,7 +105,7 @@ public sealed class BoosterOpeningTests : IDisposable
     [Fact]
     public void TheKeyDoesItAll()
     {
-        Enter(1, 1);
+        Enter(3, 3);
         for (int i = 0; i < 4; i++)
         {
             m_game.Bench.Key(Key.Return);
@@ -116,6 +116,7 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Key(Key.Return);
         m_game.Bench.Frames(200);
         Assert.All(Cards, c => Assert.True(c.IsRevealed));
+        m_game.Picture("cards-rare");
         m_ui.LockDestruction = true;
         m_game.Bench.Key(Key.Return);
         m_game.Bench.Frames(200);
