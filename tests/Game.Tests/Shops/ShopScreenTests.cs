@@ -114,7 +114,7 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Game.Until(() => ZepMain.PlayerProfile!.VelorShopManager.BackofficeArticles.Count == 1, "the article");
         m_game.Bench.Frames(60);
         m_game.Picture("menu-pack");
-        m_game.Game.Click(Named<Button>("shopButton"));
+        m_game.Game.Click(Scene.All<CurrencyCountUI>().Single().ZubelIconContainer);
         m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
         Click("packsButton");
         m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
