@@ -77,6 +77,7 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Frames(90);
         Assert.All(Cards, c => Assert.True(c.IsRevealed));
         m_game.Picture("cards-turned");
+        Assert.All(Cards, c => Assert.Contains(c.CardView!.TradingCard!.Id, ZepMain.PlayerProfile!.NewCards));
         EndOpening();
         Assert.Equal((OpenBoosterState.IDLE, 5), (Altar.State, ZepMain.PlayerProfile!.TotalBoosters));
         Assert.Equal(5, Piles.Count);

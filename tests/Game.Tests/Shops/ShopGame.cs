@@ -14,12 +14,17 @@ internal sealed class ShopGame : IDisposable
 {
     private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
 
-    public ShopGame(Reward owned, bool knowsHints = true, int width = 1366, int height = 768)
+    public ShopGame(Reward owned, bool knowsHints = true, bool hasGods = true, int width = 1366, int height = 768)
     {
-        if (s_pictures != null)
-            Corvane.Logging.LogOutput.OnLine += (_, l) => File.AppendAllText("/tmp/shots/log.txt", l + "\n"); // TEMP
         Game = new(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true);
         var (guest, password) = Game.Server.Accounts.CreateGuest("en", "Pip");
+        if (!hasGods)
+        {
+            var state = Game.Server.Realm.Accounts.Find(guest);
+            state.GodDecksUnlocked.Clear();
+            state.GodDecksUnlocked.Add((int)God.Grask);
+            Game.Server.Realm.Accounts.Save(guest, state);
+        }
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
         Game.See<MainMenuUI>(UIMenu.MainMenuUI);

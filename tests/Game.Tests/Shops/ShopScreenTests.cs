@@ -1,8 +1,10 @@
+using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
 using Engine;
+using ShopItem = Corvane.ZEP.Shops.ShopItem;
 
 namespace Game.Tests.Shops;
 
@@ -20,9 +22,9 @@ public sealed class ShopScreenTests : IDisposable
 
     private static T Named<T>(string name) where T : Component => Scene.All<T>().First(c => c.Name == name);
 
-    private void Enter(int zubels)
+    private void Enter(int zubels, bool hasGods = true)
     {
-        m_game = new(new() { Zubels = zubels - 500 });
+        m_game = new(new() { Zubels = zubels - 500 }, hasGods: hasGods);
         m_game.Game.Until(() => Zubels == zubels, "the coins");
         m_game.Game.Click(Named<Button>("shopButton"));
         m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
@@ -59,6 +61,29 @@ public sealed class ShopScreenTests : IDisposable
             m_game.Bench.Frames(40);
             m_game.Picture($"shop-{name}");
         }
+    }
+
+    [Fact]
+    public void WhatIsBoughtOnceLeavesTheShop()
+    {
+        Enter(1000, hasGods: false);
+        Click("packsButton");
+        m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+        m_game.Bench.Frames(30);
+        Assert.Equal(("1 / 2", 6), (Named<Text>("currentPage").Value, Tiles.Count));
+        Click("nextPageButton");
+        Assert.Equal("2 / 2", Named<Text>("currentPage").Value);
+        m_game.Picture("shop-gods");
+        int left = Tiles.Count;
+        var god = Tiles[^1].Entry!;
+        m_game.Game.Click(Tiles[^1]);
+        m_game.Bench.Frames(20);
+        Assert.DoesNotContain(Scene.All<ShopQuantityCounter>(), c => c.Working);
+        Click("buyButton");
+        m_game.Game.Until(() => Tiles.Count == left - 1, "the offer to go");
+        Assert.Equal((600, 1), (Zubels, Packets));
+        Assert.True(ZepMain.PlayerProfile!.IsGodUnlocked(god.Items.OfType<ShopGod>().Single().God));
+        Assert.DoesNotContain(Tiles, t => t.Entry == god);
     }
 
     /// <summary>The server has the last word, and the player hears it.</summary>
