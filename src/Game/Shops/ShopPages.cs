@@ -124,7 +124,8 @@ public sealed partial class ShopBoosterPurchaseState : ShopSubState
         if (!result.Success || ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstBooster))
             return;
         m_ui.OpenBoostersButton.Highlightable(true);
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER), (RectTransform)m_ui.OpenBoostersButton.Transform, new Vector2(0.5f, 1));
+        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER), (RectTransform)m_ui.OpenBoostersButton.Transform, new Vector2(0.5f, 1),
+            displayParams: new(SortingOrder: 3)); // above the characters
     }
 
     private void CleanTuto()

@@ -3,7 +3,6 @@ using Corvane.ZEP;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Tutorials;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Engine;
 
@@ -18,23 +17,20 @@ internal sealed class ShopGame : IDisposable
     {
         Game = new(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true);
         var (guest, password) = Game.Server.Accounts.CreateGuest("en", "Pip");
+        var state = Game.Server.Realm.Accounts.Find(guest);
         if (!hasGods)
         {
-            var state = Game.Server.Realm.Accounts.Find(guest);
             state.GodDecksUnlocked.Clear();
             state.GodDecksUnlocked.Add((int)God.Grask);
-            Game.Server.Realm.Accounts.Save(guest, state);
         }
+        foreach (var block in knowsHints ? [] : new[] { TutorialBlock.FirstBooster, TutorialBlock.FirstInfinite, TutorialBlock.ShopCards, TutorialBlock.EllundicWheel })
+            state.TutorialBlocks.Remove((int)block);
+        Game.Server.Realm.Accounts.Save(guest, state);
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
         Game.See<MainMenuUI>(UIMenu.MainMenuUI);
         OnServer(client => Game.Server.Realm.Purse.Give(client, owned));
         Game.Until(() => ZepMain.PlayerProfile!.TotalBoosters == owned.BoosterUUID.Count, "the packets");
-        if (knowsHints)
-        {
-            foreach (var block in new[] { TutorialBlock.FirstBooster, TutorialBlock.FirstInfinite, TutorialBlock.ShopCards })
-                TutoHelper.UnlockTutoBlock(block);
-        }
         Game.Bench.Frames(90);
     }
 
