@@ -2,7 +2,6 @@ using System.Collections;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using com.corvane.zep.data;
 using Corvane.Logging;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
