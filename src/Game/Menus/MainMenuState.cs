@@ -58,8 +58,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         ui.OnTournamentClick += ui.TellNotOpenYet;
         ui.OnCollectionClick += () => Goto<CardCollectionState>().AddPreviousMenu<MainMenuState>();
         ui.OnOfferingsClick += ui.TellNotOpenYet;
-        ui.OnShopClick += ui.TellNotOpenYet;
-        ui.OnBoosterSummaryClick += ui.TellNotOpenYet;
+        RegisterShopEvents(ui);
         ui.OnNewQuestsDisplayed += LaunchNextOverlay;
     }
 

@@ -87,7 +87,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
     public override void Close()
     {
         base.Close();
-        foreach (var part in new[] { m_godAnimator, m_boosterButtonAnimated, m_wheelButtonAnimated, m_hint })
+        foreach (var part in new[] { m_godAnimator, m_boosterButtonAnimated, m_wheelButtonAnimated, m_specialPackButtonAnimated, m_hint })
             part.Close();
         ShowTopButtons(false);
     }
@@ -203,12 +203,13 @@ public sealed partial class MainMenuUI : AnimatedMenu
         m_collectionButton.Click += () => OnCollectionClick?.Invoke();
         m_shopButton.Click += () => OnShopClick?.Invoke();
         m_boosterButton.Click += () => OnBoosterSummaryClick?.Invoke();
-        m_wheelButton.Click += TellNotOpenYet;
+        m_wheelButton.Click += OnWheelButtonClicked;
+        m_packDetailButton.Click += () => OnPackClick?.Invoke(m_packShopItem);
         ListenTo(m_dungeonButton, m_dungeonLock);
         ListenTo(m_draftButton, m_draftLock);
         ShowLocks();
         UpdateTournamentButton();
-        m_boosterButtonAnimated.SceneObject.Active = m_wheelButtonAnimated.SceneObject.Active = false;
+        m_boosterButtonAnimated.SceneObject.Active = m_wheelButtonAnimated.SceneObject.Active = m_specialPackButtonAnimated.SceneObject.Active = false;
     }
 
     protected override void WhenDestroyed() => ShowTopButtons(false);
