@@ -100,13 +100,15 @@ public sealed class ServerHost : IDisposable
     private static List<IGameService> MakeServices(Realm realm, ServerOptions options)
     {
         var collections = new CollectionService(realm);
+        var experience = new ExperienceService(realm);
         return
         [
             realm.Accounts,
             collections,
             new RankService(realm),
             new VictoryService(realm),
-            new ExperienceService(realm),
+            experience,
+            new CraftingService(realm, collections, experience),
             realm.Quests,
             new ShopService(realm),
             new StandingService(realm),

@@ -1,6 +1,7 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
+using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Matchmaking;
@@ -55,7 +56,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         ui.OnDungeonClick += ui.TellNotOpenYet;
         ui.OnDraftClick += ui.TellNotOpenYet;
         ui.OnTournamentClick += ui.TellNotOpenYet;
-        ui.OnCollectionClick += ui.TellNotOpenYet;
+        ui.OnCollectionClick += () => Goto<CardCollectionState>().AddPreviousMenu<MainMenuState>();
         ui.OnOfferingsClick += ui.TellNotOpenYet;
         ui.OnShopClick += ui.TellNotOpenYet;
         ui.OnBoosterSummaryClick += ui.TellNotOpenYet;

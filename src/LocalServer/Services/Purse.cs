@@ -63,6 +63,24 @@ public sealed class Purse(Realm realm)
         client.Send(shownBy);
     }
 
+    /// <summary>Takes offerings out of the album, and what they have completed with them. A reward that was claimed stays.</summary>
+    public void TakeOfferings(Client client, IReadOnlyCollection<uint> offerings)
+    {
+        var owned = realm.Store.Load<OfferingsOwnedEvent>(client.Account);
+        var lost = owned.Revealed.Concat(owned.Unrevealed).Intersect(offerings).ToHashSet();
+        if (lost.Count == 0)
+            return;
+        var left = new OfferingsOwnedEvent { Revealed = { owned.Revealed.Where(o => !lost.Contains(o)) }, Unrevealed = { owned.Unrevealed.Where(o => !lost.Contains(o)) } };
+        realm.Store.Save(client.Account, left);
+        var sheets = realm.Store.Load<OfferingsSheetsEvent>(client.Account);
+        var open = sheets.DoneIds.Where(s => realm.Records.OfferingSheets[s].Offerings.Exists(o => lost.Contains(o.Value))).ToList();
+        foreach (uint sheet in open)
+            sheets.DoneIds.Remove(sheet);
+        if (open.Count > 0)
+            realm.Store.Save(client.Account, sheets);
+        client.Send(new OfferingsModificationEvent { Removed = { lost } });
+    }
+
     /// <summary>The amounts of money and the packets of an account.</summary>
     public BalanceEvent FindBalance(Account account)
     {
