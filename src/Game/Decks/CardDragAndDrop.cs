@@ -21,11 +21,15 @@ public sealed partial class CardDragAndDrop : Component
     [Authored] private Graphic m_scrollRectViewportGraphic;
 
     private CardViewPool? m_cardViewPool;
+    private PointerEvent? m_pointer;
     private RectTransform? m_droppableZone;
     private CardView? m_currentCardView;
     private Vector3 m_originalDragPosition, m_originalDragScale;
     private float m_alpha = 1;
     private bool m_hideOverScrollRect;
+
+    /// <summary>What was dragged is gone, so that nobody else tells of the end.</summary>
+    public event Action? OnLost;
 
     public bool IsDragging { get; private set; }
 
@@ -68,6 +72,7 @@ public sealed partial class CardDragAndDrop : Component
         view.MakeInert();
         SetAlpha(1);
         view.Transform.Position = position;
+        m_pointer = e;
         (IsDragging, IsDropped, m_hideOverScrollRect) = (true, false, hideOverScrollRect);
         return this;
     }
@@ -106,7 +111,14 @@ public sealed partial class CardDragAndDrop : Component
         Detach();
     }
 
-    /// <summary>What drags a card may go before it lets go.</summary>
+    protected override void EachFrame()
+    {
+        if (!IsDragging || m_pointer!.Dragging)
+            return;
+        CardEndDrag();
+        OnLost?.Invoke();
+    }
+
     protected override void WhenDisabled()
     {
         Detach();

@@ -8,11 +8,7 @@ namespace Corvane.ZEP.Decks;
 public static class DeckLooks
 {
     /// <summary>A number in a colour, for a text that takes marks.</summary>
-    public static string Mark(this Colour colour, int number)
-    {
-        Colour32 c = colour;
-        return string.Create(CultureInfo.InvariantCulture, $"<color=#{c.R:X2}{c.G:X2}{c.B:X2}{c.A:X2}>{number}</color>");
-    }
+    public static string Mark(this Colour colour, int number) => string.Create(CultureInfo.InvariantCulture, $"<color={(Colour32)colour}>{number}</color>");
 
     /// <summary>Lets pointers through a card that only shows something.</summary>
     public static void MakeInert(this CardView view)

@@ -66,12 +66,12 @@ public sealed partial class DeckManaCurveJauge : Component
         Tween.CancelAll(SceneObject);
         (m_values, m_nbMax) = (values, nbMax);
         float[] heights = HeightsOf(values, nbMax, m_contentContainer.Rect.Height, m_sliderMinHeight);
+        var before = m_sliders.Select(s => (s.TextQuantity, s.Height)).ToArray();
         if (!tween)
         {
             Show(1);
             return;
         }
-        var before = m_sliders.Select(s => (s.TextQuantity, s.Height)).ToArray();
         Tween.Value(SceneObject, 0, 1, SECONDS, Show, new() { Done = () => Show(1) });
 
         void Show(float t)

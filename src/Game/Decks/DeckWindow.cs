@@ -186,7 +186,8 @@ public sealed partial class DeckWindow : Component
         if (m_scrollRect == null || m_scrollRect.Content == null)
             return;
         var content = m_scrollRect.Content;
-        float room = content.Rect.Height - (m_scrollRect.Viewport ?? (RectTransform)m_scrollRect.Transform).Rect.Height;
+        var view = m_scrollRect.Viewport == null ? (RectTransform)m_scrollRect.Transform : m_scrollRect.Viewport;
+        float room = content.Rect.Height - view.Rect.Height;
         if (room < 0)
             return;
         float top = Math.Clamp(-0.5f * row.Rect.Height - row.AnchoredPosition.Y, 0, room);
