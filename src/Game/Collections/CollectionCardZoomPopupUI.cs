@@ -229,7 +229,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         {
             m_spellImage.Sprite = card.LoadIllustrationImmediate();
             if (card.CardData!.GodType != God.None)
-                m_spellFx.Colour = GameSingleton.Instance.GodUIAssetDictionnary[card.CardData.GodType].ArmySpellFXColor1;
+                m_spellFx.Colour = GameSingleton.Instance.GodUIAssetDictionnary[card.CardData.GodType].ArmySpellFXColor1.WithAlpha(m_spellFx.Colour.A);
             return;
         }
         string model = card.CardDataAsset.ModelName;

@@ -61,7 +61,7 @@ public sealed partial class AutoRecycleWindow : CollectionPopup
     private const float BUTTON_SECONDS = 0.5f, FLIGHT_SECONDS = 2;
 
     [Authored] private Button m_recycleButton;
-    [Authored] private List<UselessCardUI> m_uselessCardByRarity = [];
+    [Authored] private List<UselessCardUI> m_uselessCardByRarity;
     [Authored] private Text m_totalZubels;
     [Authored] private RectTransform m_iconZubels;
     [Authored] private SceneObject m_fxButton;

@@ -35,6 +35,7 @@ internal sealed class FightRoom
     private readonly FightAlarms m_alarms;
     private readonly Func<TimeSpan> m_clock;
     private readonly FightThrows m_computerThrows;
+    private readonly ComputerVoice m_voice;
     private readonly FightDiary m_diary;
     private PhaseState m_phase = PhaseState.StartingState;
     private TimeSpan m_turnStart, m_turnEnd;
@@ -56,6 +57,7 @@ internal sealed class FightRoom
         m_diary = new(Fight);
         // The computer thinks with throws of its own, so that a fight with people goes on as it would have.
         m_computerThrows = new((ulong)throws.Below(int.MaxValue));
+        m_voice = new((ulong)entrants.Sum(e => e.Deck.Sum(c => c.Value)));
         m_seats = [.. inOrder.Select((e, i) => new FightSeat(e, players[i], m => send(e.Key!, m)))];
         foreach (var seat in m_seats)
             BuildDeck(seat, options.FirstCardNumbers[seat.Player.Number]);
@@ -110,6 +112,8 @@ internal sealed class FightRoom
                 break;
             case FastChatCmd chat:
                 Other(seat).Mention(new FastChatEvent { Entry = chat.Entry });
+                if (Other(seat).IsComputer)
+                    Say(Other(seat), m_voice.Answer((FastChatEntry)chat.Entry));
                 break;
             case RecoInMatchCmd:
                 seat.IsFollowing = false;
@@ -169,6 +173,13 @@ internal sealed class FightRoom
                 seat.StartAfresh();
                 break;
         }
+    }
+
+    /// <summary>A computer says something, after a while.</summary>
+    private void Say(FightSeat seat, FastChatEntry? entry)
+    {
+        if (entry is { } said)
+            m_alarms.Set(m_voice.TakeBreath(), () => Other(seat).Mention(new FastChatEvent { Entry = (int)said }), m_voice);
     }
 
     private FightSeat Other(FightSeat seat) => m_seats[1 - seat.Player.Number];
@@ -325,7 +336,11 @@ internal sealed class FightRoom
             return;
         m_computerPlays = 0;
         if (SeatOf(player).IsComputer)
+        {
             m_alarms.Set(PaceOf(player), Think);
+            if (player.Turn == 1)
+                Say(SeatOf(player), m_voice.Greet());
+        }
         else if (m_options.TurnTime != null)
             LimitTurn(time);
     }
@@ -450,6 +465,7 @@ internal sealed class FightRoom
         m_alarms.Clear();
         foreach (var seat in m_seats)
             m_alarms.Clear(seat);
+        m_alarms.Clear(m_voice);
         m_whenReady = null;
         var end = Fight.End!;
         foreach (var seat in m_seats)

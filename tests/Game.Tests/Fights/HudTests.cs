@@ -25,6 +25,18 @@ public sealed class HudTests
         Assert.True(curve.GetTangent(0).Y > 0 && curve.GetTangent(1).Y < 0);
     }
 
+    [Fact]
+    public void NobodyTalksTooMuch()
+    {
+        using var bench = new Bench();
+        var limit = new FloodChecker(3, 10);
+        Assert.Equal([true, true, true, false], Enumerable.Range(0, 4).Select(_ => limit.TryRegister()));
+        bench.Frames(9 * 60);
+        Assert.False(limit.TryRegister());
+        bench.Frames(2 * 60);
+        Assert.Equal([true, true, true, false], Enumerable.Range(0, 4).Select(_ => limit.TryRegister()));
+    }
+
     [Theory]
     [InlineData(1, 0, 0)]
     [InlineData(3, 0, -200)]

@@ -136,7 +136,8 @@ public sealed partial class Board
             // A finger moves the target as long as it is down, a mouse without a button.
             var pointer = InputUtility.PointerPosition;
             MouseIsMoving = Pointers.MouseInUse ? last != pointer : InputUtility.IsPointerDown;
-            if (MouseIsMoving && !m_currentPhysicalMouseTargetLocked)
+            // A mouse may rest where something arrives or leaves.
+            if ((MouseIsMoving || (Pointers.MouseInUse && !IsUpToDate)) && !m_currentPhysicalMouseTargetLocked)
                 FindTarget(pointer);
             last = pointer;
             yield return null;
@@ -165,7 +166,7 @@ public sealed partial class Board
         {
             var iso = IsoWorld.WorldPositionToIso(hit);
             var coords = new Coords((int)iso.X, (int)iso.Y);
-            if (CurrentMouseTarget is not CardTargetCell target || target.Coords != coords)
+            if (CurrentMouseTarget is not CardTargetCell target || target.Coords != coords || !IsUpToDate)
                 SetCurrentBoardTarget(coords);
             return;
         }
@@ -175,11 +176,20 @@ public sealed partial class Board
             SetCurrentPhysicalMouseTarget(null, false);
     }
 
+    private bool IsUpToDate => CurrentMouseTarget is not CardTargetCell target || ReferenceEquals(FindAt(target.Coords), CurrentPhysicalMouseTarget);
+
+    private WithCardTargetLocation? FindAt(Coords coords)
+    {
+        if (coords.x is 0 or BoardHelper.COLUMNS - 1)
+            return m_ovrins.Find(o => o.Coords == coords);
+        var summon = m_summons.Find(s => s.Coords == coords);
+        return summon != null ? summon : m_aoes.Find(a => a.Coords == coords);
+    }
+
     /// <summary>What stands in the cell, a summon before an area; else the cell itself.</summary>
     private void SetCurrentBoardTarget(Coords coords)
     {
-        WithCardTargetLocation? found = coords.x is 0 or BoardHelper.COLUMNS - 1 ? m_ovrins.Find(o => o.Coords == coords)
-            : m_summons.Find(s => s.Coords == coords) is var summon && summon != null ? summon : m_aoes.Find(a => a.Coords == coords);
+        var found = FindAt(coords);
         if (found != null)
         {
             SetCurrentMouseTarget(found.GetCardTargetLocation());
