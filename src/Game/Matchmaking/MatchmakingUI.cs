@@ -124,6 +124,9 @@ public sealed partial class MatchmakingUI : AnimatedMenu
 
     public void SetRank(int level, long ranking) => m_rank.SetRank(level, ranking);
 
+    /// <summary>The player has chosen others for the god.</summary>
+    public void ShowCustomisations() => m_godPreview.ShowCustomisations();
+
     public void HideReturnButton(bool hide) => m_returnButton.SceneObject.Active = !hide;
 
     public void RefreshGodList()
