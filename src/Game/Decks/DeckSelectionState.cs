@@ -1,10 +1,7 @@
 using System.Collections;
-using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Collections;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Matchmaking;

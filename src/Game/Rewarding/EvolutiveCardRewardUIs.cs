@@ -2,7 +2,6 @@ using System.Collections;
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.EvolutiveCards;
 using Engine;

@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.Logging;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Executors;
-using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
