@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Checks;
+using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
@@ -21,12 +22,13 @@ public sealed class GameBench : IDisposable
     private string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
-        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null)
+        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null)
     {
         Server = new(new()
         {
             Seed = 1, NewsFolder = Path.Combine(Content.Folder, "news"),
             Cards = deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
+            Administrator = administrator,
         });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;
@@ -55,6 +57,9 @@ public sealed class GameBench : IDisposable
         Bench.Type(name);
         Click(form, "sendButton");
     }
+
+    /// <summary>Lets the server follow a command of its administrator, who must be signed in.</summary>
+    public static void Command(string input) => ZepMain.Connection!.Write(new AdminExecuteCmd { Input = input }, ZepServerConnection.ADMIN_SERVICE_ID);
 
     /// <summary>A live screen; fails when it isn't there, or not open, after some seconds.</summary>
     public T See<T>(UIMenu menu) where T : AnimatedMenu

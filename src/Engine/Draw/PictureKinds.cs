@@ -9,10 +9,14 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     /// <summary>The setting of a picture that goes on beyond its edges.</summary>
     internal const string REPEATS = "repeats";
 
+    // In bytes: a megabyte is 512 by 512 pixels.
+    private const int LARGE = 1 << 20;
+
     internal override object Prepare(byte[] file, AssetEntry entry)
     {
         var picture = Picture.Decode(file);
-        return new Half(picture, picture.MakeSmaller());
+        // For a small picture the driver is quicker.
+        return new Half(picture, picture.Pixels.Length > LARGE ? picture.MakeSmaller() : []);
     }
 
     internal override bool Advance(object prepared, AssetEntry entry) => ((Half)prepared).Write(entry);

@@ -55,6 +55,13 @@ public sealed partial class MainMenuUI : AnimatedMenu
     public event Action? OnNewQuestsDisplayed;
 
     public Button WheelButton => m_wheelButton;
+    public Button PlayButton => m_playButton;
+    public Button CollectionButton => m_collectionButton;
+    public Button ShopButton => m_shopButton;
+    public Button BoosterButton => m_boosterButton;
+    public Button DungeonButton => m_dungeonButton;
+    public Button DraftButton => m_draftButton;
+    public QuestSummaryUI QuestSummary => m_questSummaryUI;
 
     private static PlayerProfile Player => ZepMain.PlayerProfile!;
 
@@ -179,8 +186,6 @@ public sealed partial class MainMenuUI : AnimatedMenu
         if (recyclable > 0)
             m_compensationRemainingTime.Value = i18n.RemainingTime(Player.VersionManager.RemainingTime, shortText: false);
     }
-
-    public void HighlightPlayButton(bool highlight) => m_playButton.Highlightable(highlight);
 
     /// <summary>Says so beside the button that was pressed, in a few words that go by themselves.</summary>
     public void TellNotOpenYet()

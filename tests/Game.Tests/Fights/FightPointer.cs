@@ -83,7 +83,7 @@ internal sealed class FightPointer(GameBench game)
     }
 
     /// <summary>Rests beside everything.</summary>
-    public void MoveAway() => MoveTo(new(0, 7, 0));
+    public void MoveAway() => MoveTo(new(-4.5f, 5.2f, 0));
 
     public void Press()
     {
