@@ -4,6 +4,7 @@ using Corvane.Connection;
 using Corvane.Strell;
 using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
+using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
