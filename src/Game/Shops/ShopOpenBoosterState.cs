@@ -38,6 +38,13 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
 
     private static void CloseHint() => TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
 
+    private static void FreezeQuests(bool freezed)
+    {
+        var quests = ZepMain.QuestManagerUI;
+        if (quests != null)
+            quests.Freezed = freezed;
+    }
+
     private void Fill(OpenBoosterUI ui)
     {
         m_ui = ui;
@@ -46,6 +53,9 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         ui.OnOpeningComplete += () => TutoHelper.UnlockTutoBlock(TutorialBlock.FirstBooster);
         ui.OnCardRevealed += OnCardRevealed;
         this.AtEnd(CloseHint);
+        // What quests give waits until the cards have been seen.
+        ui.OnOpenBoosterStateChange += static state => FreezeQuests(state != OpenBoosterState.IDLE);
+        this.AtEnd(static () => FreezeQuests(false));
         ZepMain.FollowPlayer(this, ListenTo, player =>
         {
             player.OnBoosterCountUpdate -= ui.UpdateBoosterCount;

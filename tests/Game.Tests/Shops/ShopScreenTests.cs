@@ -188,7 +188,7 @@ public sealed class ShopScreenTests : IDisposable
     public void TheWheelLandsOnWhatTheServerDrew()
     {
         m_game = new(new() { WheelTokens = 2 });
-        m_game.Game.Until(() => ZepMain.PlayerProfile!.WheelTokens == 3, "the tokens");
+        m_game.Game.Until(() => ZepMain.PlayerProfile!.WheelTokens == 4, "the tokens");
         m_game.Bench.Frames(60);
         m_game.Game.Click(Named<Button>("wheelButton"));
         var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
@@ -213,7 +213,7 @@ public sealed class ShopScreenTests : IDisposable
                 m_game.Bench.Frames(20);
                 return !wheel.Freezed;
             }, "the end of the turn");
-            Assert.Equal(2 - turn, (int)ZepMain.PlayerProfile.WheelTokens);
+            Assert.Equal(3 - turn, (int)ZepMain.PlayerProfile.WheelTokens);
         }
     }
 
