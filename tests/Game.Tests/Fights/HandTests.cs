@@ -37,7 +37,7 @@ public sealed class HandTests : IDisposable
             }
             if (turn == 2)
                 LookAround();
-            m_game.Click(Screen.EndOfTurnButton);
+            m_pointer.Click(Screen.EndOfTurnButton);
             m_game.Until(() => !IsMyTurn, "the end of the turn");
             m_pointer.Picture("rival");
             m_game.Until(() => IsMyTurn, "the next turn");
@@ -117,7 +117,7 @@ public sealed class HandTests : IDisposable
         Screen.RefreshCardsActionPoints(FightSide.Allied);
 
         // Nor in the other one's turn.
-        m_game.Click(Screen.EndOfTurnButton);
+        m_pointer.Click(Screen.EndOfTurnButton);
         m_game.Until(() => ZepMain.FightInfo!.TurnState == FightInfo.FightTurnState.OpponentTurn, "the rival's turn");
         m_pointer.Carry(card, far);
         ExpectBack(card, GameSingleton.GetText(i18nTextKey.OPPONENT_TURN));
@@ -219,7 +219,7 @@ public sealed class HandTests : IDisposable
     private bool EndTurn()
     {
         if (IsMyTurn && Screen.EndOfTurnButton.Interactable)
-            m_game.Click(Screen.EndOfTurnButton);
+            m_pointer.Click(Screen.EndOfTurnButton);
         return false;
     }
 
@@ -243,7 +243,7 @@ public sealed class HandTests : IDisposable
         m_pointer.MoveTo(((RectTransform)tiles[^1].Transform).Position);
         m_game.Bench.Frames(60);
         m_pointer.Picture("tile");
-        m_game.Click(tiles[^1]);
+        m_pointer.Click(tiles[^1]);
         m_game.See<HistoryUI>(UIMenu.HistoryUI);
         m_pointer.Picture("history");
         FoldHistory();
