@@ -270,7 +270,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         TagHelper.SendFTUConnection();
         if (ZepMain.PlayerProfile is { IsGuest: true } guest)
         {
-            PlayerPreferences.GuestNickname = guest.Nickname;
+            PlayerPreferences.GuestNickname = guest.NickNameWithTag.Nickname;
             PlayerPreferences.Save();
         }
         if (ZepMain.PlayerProfile is { TutoStep: <= TutorialStep.Tuto3Complete } profile)
