@@ -27,6 +27,9 @@ public sealed partial class CurrencyCountUI : ScreenBase
     private AnimatedMenu? m_animatedMenu;
     private bool m_hide, m_lockClean, m_dataReceived, m_displayFragments, m_freeze;
 
+    /// <summary>The one in the top bar, once there is one.</summary>
+    public static CurrencyCountUI? Current { get; private set; }
+
     public RectTransform FragmentIconContainer => m_fragmentsIconContainer;
 
     public RectTransform ZubelIconContainer => m_zubelIconContainer;
@@ -99,7 +102,11 @@ public sealed partial class CurrencyCountUI : ScreenBase
         ShowNow();
     }
 
-    protected override void WhenCreated() => m_animatedMenu = Get<AnimatedMenu>();
+    protected override void WhenCreated()
+    {
+        Current = this;
+        m_animatedMenu = Get<AnimatedMenu>();
+    }
 
     protected override void WhenStarted()
     {

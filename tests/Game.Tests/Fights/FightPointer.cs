@@ -141,7 +141,7 @@ internal sealed class FightPointer(GameBench game)
             game.Bench.Frames(5);
             Picture("second");
             Click();
-            Assert.Null(SecondaryTargetSelector.Current);
+            game.Until(() => SecondaryTargetSelector.Current == null, "the second target");
         }
         game.Until(() => !Me.HandCardInstanceIds.Contains(id.Value) || IsOver, "the play");
         game.Until(() => IsOver || (!Hand.Contains(id) && IsMyTurn), "the card's going");

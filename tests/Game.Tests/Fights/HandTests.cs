@@ -1,12 +1,15 @@
 using System.Numerics;
+using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
 using Engine;
 using static Game.Tests.Fights.FightPointer;
+using IsoWorld = Corvane.ZEP.Fights.Boards.IsoWorld;
 
 namespace Game.Tests.Fights;
 
@@ -84,6 +87,45 @@ public sealed class HandTests : IDisposable
         m_pointer.Finish(card.CardInstanceId);
     }
 
+    /// <summary>Whatever the reason is, the card comes back and the player is told.</summary>
+    [Fact]
+    public void WhatCannotBePlayedComesBackAndSaysWhy()
+    {
+        Begin();
+        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        var card = Summon()!;
+        // Before the rival's relics.
+        var far = new CardTargetCell(new(IsoWorld.Reversed ? 1 : BoardHelper.COLUMNS - 2, 2));
+
+        m_pointer.Carry(card, far);
+        m_pointer.Release();
+        ExpectBack(card, GameSingleton.GetText("CARD_WANTS_SPAWN"));
+
+        var dear = Hand.Cards.First(c => !c.EnoughActionPoints && c.TradingCard!.CardData is SummonCardData);
+        m_pointer.Carry(dear, far);
+        ExpectBack(dear, GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP));
+        m_pointer.Release();
+
+        // The server has the last word.
+        int points = Me.ActionPoints;
+        Me.ActionPoints = 9;
+        Screen.RefreshCardsActionPoints(FightSide.Allied);
+        m_pointer.Carry(dear, Targets(dear)[0]);
+        m_pointer.Release();
+        ExpectBack(dear, GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP));
+        Me.ActionPoints = points;
+        Screen.RefreshCardsActionPoints(FightSide.Allied);
+
+        // Nor in the other one's turn.
+        m_game.Click(Screen.EndOfTurnButton);
+        m_game.Until(() => ZepMain.FightInfo!.TurnState == FightInfo.FightTurnState.OpponentTurn, "the rival's turn");
+        m_pointer.Carry(card, far);
+        ExpectBack(card, GameSingleton.GetText(i18nTextKey.OPPONENT_TURN));
+        m_pointer.Release();
+    }
+
+    private static CardView? Summon() => Hand.Cards.FirstOrDefault(c => c.Usable && c.TradingCard!.CardData is SummonCardData);
+
     private static bool IsExplained
     {
         get
@@ -104,6 +146,24 @@ public sealed class HandTests : IDisposable
     {
         m_pointer.Begin();
         m_pointer.Picture("turn");
+    }
+
+    private void ExpectBack(CardView card, string reason)
+    {
+        m_game.Until(() => Told().Contains(reason), reason);
+        m_pointer.Picture("why");
+        m_pointer.MoveAway();
+        m_game.Until(() => !card.IsBeingPlayed && !Hand.IsDraggingCard && Vector3.Distance(card.Visual.LocalPosition, card.OriginalVisualPosition) < 1, "the card's return");
+        Assert.True(Hand.Contains(card.CardInstanceId));
+        m_game.Bench.Frames(150);
+    }
+
+    private static string Told()
+    {
+        var texts = new List<Text>();
+        if (UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) is var popup && popup != null && popup.IsOpen)
+            popup.SceneObject.AllBelow(texts);
+        return string.Join('\n', texts.Select(t => t.Value));
     }
 
     private bool EndTurn()

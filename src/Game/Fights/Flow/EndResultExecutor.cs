@@ -1,6 +1,6 @@
 using System.Collections;
 using Corvane.Logging;
-using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Menus;
@@ -43,11 +43,11 @@ public static class EndResultExecutor
             ui.OnContinueClick += next;
         });
         if (hasGains)
-            yield return Show<RewardUI>(owner, UIMenu.RewardUI, isLast: true, (ui, next) =>
-            {
-                ui.SetInfo(waiter.Gains, TitleFor(end), hasWon: end == EndFight.Win);
-                ui.OnContinueClick += next;
-            });
+        {
+            var window = new RewardWindow(CanvasLevel.Standard);
+            owner.AtEnd(window.Dispose);
+            yield return window.Show(waiter.Gains, end, panels: 1, stays: true);
+        }
         if (end == EndFight.Win && !info.OpponentIsIA)
             yield return RatingPopupUI.DisplayEnumerator();
         GameSingleton.Instance.BlurBoard(false, o);
@@ -59,13 +59,6 @@ public static class EndResultExecutor
         EndFight.Win => isAllIn ? UIMenu.EndOfFight_AllInVictoryUI : UIMenu.EndOfFight_VictoryUI,
         EndFight.Draw or EndFight.Cancelled => UIMenu.EndOfFight_DrawUI,
         _ => UIMenu.EndOfFight_DefeatUI,
-    };
-
-    private static i18nTextKey TitleFor(EndFight end) => end switch
-    {
-        EndFight.Win => i18nTextKey.VICTORY_REWARD_TITLE,
-        EndFight.Lose => i18nTextKey.MATCH_DEFEAT,
-        _ => i18nTextKey.MATCH_DRAW,
     };
 
     /// <summary>Ends when the player goes on. The last screen stays until the curtain has closed before it.</summary>
