@@ -109,6 +109,7 @@ public sealed partial class DialogWindow : CustoWindow
     [Authored] private Colour m_wrongCountColor = Colour.White;
 
     /// <summary>The god says what was chosen last.</summary>
+    [Authored] private SceneObject m_sample;
     [Authored] private Text m_sampleText;
 
     private CustoItems? m_dialogs, m_emotes;
@@ -143,6 +144,14 @@ public sealed partial class DialogWindow : CustoWindow
     }
 
     protected override void WhenCreated() => m_dialogTemplate.SceneObject.Active = m_emoteTemplate.SceneObject.Active = false;
+
+    protected override void WhenEnabled() => m_sample.Active = true;
+
+    protected override void WhenDisabled()
+    {
+        if (m_sample != null)
+            m_sample.Active = false;
+    }
 
     private void OnDialogToggled(CustoItem item)
     {

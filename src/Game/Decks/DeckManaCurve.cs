@@ -8,7 +8,7 @@ namespace Corvane.ZEP.Decks;
 public sealed partial class DeckManaCurve : Component
 {
     [Authored] private Text m_summonCount, m_spellCount, m_ellundicCount, m_infiniteCount;
-    [Authored] private List<DeckManaCurveJauge> m_jauges = [];
+    [Authored] private List<DeckManaCurveJauge> m_jauges;
 
     /// <param name="deck">The deck.</param>
     /// <param name="tween">Whether the bars grow to their new heights.</param>
@@ -36,7 +36,7 @@ public sealed partial class DeckManaCurveJauge : Component
     private const float SECONDS = 0.2f;
 
     [Authored] private RectTransform m_contentContainer;
-    [Authored] private List<DeckManaCurveJaugeElement> m_sliders = [];
+    [Authored] private List<DeckManaCurveJaugeElement> m_sliders;
 
     /// <summary>So that the number on a bar can be read.</summary>
     [Authored] private float m_sliderMinHeight = 35;

@@ -49,6 +49,9 @@ public sealed partial class DeckWindow : Component
     [Authored] private DeckCardPreview m_deckCardPreview;
     [Authored] private Image m_godDeckIllu, m_godDeckBorder;
 
+    /// <summary>Tells what to do with an empty deck.</summary>
+    [Authored] private SceneObject? m_creationInfo;
+
     private IReadOnlyList<TradingCardId> m_previewDeckCards = [];
     private ComponentPool<DeckCard>? m_pool;
     private Routine m_setInfoRoutine;
@@ -298,6 +301,8 @@ public sealed partial class DeckWindow : Component
     private void UpdateCount()
     {
         int count = Deck.CardGuids.Count + m_previewDeckCards.Count, most = ZepMain.DeckConfiguration!.MaxCardPerDeck;
+        if (m_creationInfo != null)
+            m_creationInfo.Active = count == 0;
         if (m_countBar != null)
             m_countBar.AnchorMax = m_countBar.AnchorMax with { X = Math.Clamp((float)count / most, 0, 1) };
         if (m_cardCountText != null)

@@ -27,6 +27,9 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     [Authored] private GameTypeSelection m_gameTypeSelection;
     [Authored] private Button m_playButton;
     [Authored] private Text m_playButtonText;
+
+    /// <summary>The bar above, and what belongs to a fight.</summary>
+    [Authored] private SceneObject m_top, m_play;
     [Authored] private SceneObject m_playInfo;
     [Authored] private Text m_playInfoText;
     [Authored] private Rank m_rank;
@@ -74,6 +77,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
             m_isMatchmaking = value;
             m_gameTypeSelection.SetVisible(value);
             HideReturnButton(!value);
+            m_top.Active = m_play.Active = value;
         }
     }
 
