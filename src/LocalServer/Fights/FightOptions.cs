@@ -60,6 +60,9 @@ public sealed record FightOptions
     /// <summary>Who stays away that long has lost.</summary>
     public TimeSpan AbsenceTime { get; init; } = TimeSpan.FromSeconds(120);
 
-    /// <summary>What the computer player waits before each of its plays.</summary>
-    public TimeSpan ThinkingTime { get; init; } = TimeSpan.FromSeconds(1.5);
+    /// <summary>What the computer player waits before each of its plays; null for each one's own pace.</summary>
+    public TimeSpan? ThinkingTime { get; init; }
+
+    /// <summary>So long a player who looks for another waits before he meets the computer.</summary>
+    public TimeSpan SearchTime { get; init; } = TimeSpan.FromSeconds(5);
 }

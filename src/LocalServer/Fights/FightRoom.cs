@@ -26,6 +26,8 @@ internal sealed class FightRoom
     // A turn without limit still needs a number for the clients' clocks.
     private static readonly TimeSpan s_noLimit = TimeSpan.FromHours(1);
 
+    private static readonly TimeSpan s_pace = TimeSpan.FromSeconds(1.5);
+
     // What a player likes to watch.
     private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(10);
 
@@ -431,7 +433,7 @@ internal sealed class FightRoom
     /// <summary>It hurries when a turn grows long.</summary>
     private TimeSpan PaceOf(FightPlayer player)
     {
-        var pace = SeatOf(player).Entrant.Skill?.Pace ?? m_options.ThinkingTime;
+        var pace = m_options.ThinkingTime ?? SeatOf(player).Entrant.Skill?.Pace ?? s_pace;
         return m_clock() - m_turnStart < s_patience ? pace : pace / 10;
     }
 

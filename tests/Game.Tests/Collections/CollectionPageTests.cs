@@ -1,8 +1,10 @@
+using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -17,7 +19,7 @@ public sealed class CollectionPageTests : IDisposable
 {
     private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
 
-    private readonly GameBench m_game = new(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, administrator: "Mirabel");
+    private GameBench m_game = Begin(1366, 768);
     private CardCollectionUI_Mobile m_page = null!;
 
     private static PlayerProfile Player => ZepMain.PlayerProfile!;
@@ -48,6 +50,51 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Click(m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI), "returnButton");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.Null(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI));
+    }
+
+    [Fact]
+    public void ItCanBeReadInEveryLanguageAndWindow()
+    {
+        Enter();
+        m_game.Click(m_page, "switchCardListNbLinesButton");
+        Assert.Equal((3, true), (m_page.CardList.NbLines, PlayerPreferences.CollectionCardListFullMode));
+        Show("collection-lines");
+        m_game.Click(m_page, "switchCardListNbLinesButton");
+        foreach (string language in new[] { "FR", "RU", "ES", "BR" })
+        {
+            GameSingleton.Instance.ChangeLanguage(language);
+            m_game.Until(() => GameSingleton.Instance.Language!.Code == language);
+            m_game.Bench.Frames(5);
+            m_game.Click(m_page, "moreButton");
+            Show($"collection-{language}");
+            m_game.Click(m_page, "moreButton");
+            Look(m_page.FilteredCards.First(static c => c.CardType == CardType.Summon));
+            Show($"card-zoom-{language}");
+            m_game.Click(Zoom, "closeButton");
+            m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.NONE);
+        }
+    }
+
+    [Theory]
+    [InlineData(1024, 768)]
+    [InlineData(1920, 800)]
+    [InlineData(800, 600)]
+    public void ItFitsIntoWindowsOfOtherShapes(int width, int height)
+    {
+        m_game.Dispose();
+        m_game = Begin(width, height);
+        Enter();
+        Show($"collection-{width}");
+        Look(m_page.FilteredCards.First(static c => c.CardType == CardType.Summon));
+        Show($"card-zoom-{width}");
+        foreach (string part in new[] { "closeButton", "craftButton", "recyclableButton", "copy0" })
+            Assert.True(IsInside(GameBench.Find<RectTransform>(Zoom, part), width, height), part);
+        m_game.Click(Zoom, "closeButton");
+        m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.NONE);
+        foreach (string part in new[] { "researchField", "moreButton", "arrowRightButton", "switchCardListNbLinesButton" })
+            Assert.True(IsInside(GameBench.Find<RectTransform>(m_page, part), width, height), part);
+        var (more, search) = (Corners(GameBench.Find<RectTransform>(m_page, "moreButton")), Corners(GameBench.Find<RectTransform>(m_page, "researchField")));
+        Assert.True(more[2].X <= search[0].X, "the search lies over the filters");
     }
 
     [Fact]
@@ -82,6 +129,67 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Bench.Key(Key.Escape);
         m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.NONE);
         Assert.True(m_page.IsOpen);
+    }
+
+    [Fact]
+    public void ACardExplainsItselfUnderThePointer()
+    {
+        Enter();
+        var card = m_page.FilteredCards.First(static c => c.CardType == CardType.Summon && c.CardDataAsset.Capacities.Count > 1);
+        Look(card);
+        var text = Corners(GameBench.Find<RectTransform>(Zoom, "descriptionBox"));
+        m_game.Bench.Move((text[0].X + text[2].X) / 2, (text[0].Y + text[2].Y) / 2);
+        m_game.Bench.Frames(60);
+        Assert.Equal(card.CardDataAsset.Capacities.Count + card.CardDataAsset.LinkedCardCapacityDico.Count, All<CardCapacityUI>().Count(static r => r.SceneObject.ActiveInScene));
+        Show("card-preview", keepPointer: true);
+        m_game.Bench.Move(5, 5);
+        m_game.Bench.Frames(60);
+        Assert.All(All<CardCapacityUI>().Where(static r => r.SceneObject.ActiveInScene), static r => Assert.Equal(0, r.CanvasGroup.Alpha));
+    }
+
+    [Fact]
+    public void WhatTheServerRefusesIsToldAndCostsNothing()
+    {
+        Enter();
+        // The client takes the player for rich; the server knows better.
+        Player.SetFragments(9000, fromReward: false);
+        var rules = new CollectionRules(ZepMain.DeckConfiguration!.Cards!, Player);
+        var card = m_page.FilteredCards.First(c => c.CardData!.Rarity == CardRarity.Gold && rules.CanBeCrafted(c.Data!) == CraftAvailability.Ok);
+        int before = Player.GetCardCount(card.Id);
+        Look(card);
+        m_game.Click(Zoom, "craftButton");
+        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Click(question, "buttonYes");
+        m_game.Click(question, "buttonYes"); // a second click, while the question closes
+        m_game.Until(() => Scene.All<Text>().Any(static t => t.Value == GameSingleton.GetText("COLLECTION_REFUSED")), "the refusal");
+        Assert.Equal(before, Player.GetCardCount(card.Id));
+        Assert.True(Zoom.CraftButton.IsInteractable);
+    }
+
+    [Fact]
+    public void NewcomersAreShownWhatToDoWithSpareCopies()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        foreach (var block in new[] { TutorialBlock.Recycling, TutorialBlock.Crafting })
+            GameBench.Command($"player/tutoBlock {(int)block} false");
+        uint card = Player.Cards.Keys.First(c => GameSingleton.Instance.GetTradingCard(c)!.CardData!.Rarity == CardRarity.Common).Value;
+        for (int i = 0; i < 8; i++)
+            ZepMain.Connection!.Write(new CheatingAddCardToCollectionCmd { TradingCardId = card }, ZepServerConnection.PLAYER_SERVICE_ID);
+        m_game.Until(() => RecycleHelper.TotalRecycleValue() >= 40 && !Player.IsTutorialBlockDone(TutorialBlock.Crafting));
+        Open();
+        Until(i18nTextKey.TUTO_STATE_RECYCLE);
+        Show("collection-hint");
+        Assert.True(Player.IsTutorialBlockDone(TutorialBlock.Recycling));
+        m_game.Click(m_page, "autoRecycleButton");
+        var window = All<AutoRecycleWindow>()[0];
+        m_game.Until(() => window.CurrentState == AnimatedMenu.State.IDLE);
+        m_game.Click(window, "recycleButton");
+        Answer("buttonYes");
+        Until(i18nTextKey.TUTO_STATE_CRAFT);
+        Assert.True(Player.IsTutorialBlockDone(TutorialBlock.Crafting));
+
+        void Until(i18nTextKey text) => m_game.Until(() => Scene.All<Text>().Any(t => t.Value == GameSingleton.GetText(text)), text.ToString());
     }
 
     [Fact]
@@ -150,12 +258,30 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Until(() => view.CurrentState == AnimatedMenu.State.NONE);
     }
 
+    private static GameBench Begin(int width, int height)
+        => new(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true, administrator: "Mirabel");
+
     private void Enter()
     {
         m_game.SignIn();
+        Open();
+    }
+
+    private void Open()
+    {
         m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
         m_page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         m_game.Until(() => m_page.CardList.CardPerPage > 0);
+    }
+
+    private static bool IsInside(RectTransform part, int width, int height)
+        => Array.TrueForAll(Corners(part), c => c.X >= -1 && c.Y >= -1 && c.X <= width + 1 && c.Y <= height + 1);
+
+    private static Vector3[] Corners(RectTransform part)
+    {
+        var corners = new Vector3[4];
+        part.WorldCorners(corners);
+        return Array.ConvertAll(corners, GameSingleton.Instance.CameraUI!.WorldToScreen);
     }
 
     private List<T> All<T>() where T : Component
@@ -175,11 +301,12 @@ public sealed class CollectionPageTests : IDisposable
 
     private void Answer(string button) => m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), button);
 
-    private void Show(string name)
+    private void Show(string name, bool keepPointer = false)
     {
         if (s_pictures == null)
             return;
-        m_game.Bench.Move(5, 5);
+        if (!keepPointer)
+            m_game.Bench.Move(5, 5);
         for (int i = 0; i < 60; i++)
         {
             m_game.Bench.Frames();

@@ -83,7 +83,7 @@ internal sealed class FightPointer(GameBench game)
     }
 
     /// <summary>Rests beside everything.</summary>
-    public void MoveAway() => MoveTo(new(0, 7, 0));
+    public void MoveAway() => MoveTo(new(-4.5f, 5.2f, 0));
 
     public void Press()
     {
@@ -141,7 +141,7 @@ internal sealed class FightPointer(GameBench game)
             game.Bench.Frames(5);
             Picture("second");
             Click();
-            Assert.Null(SecondaryTargetSelector.Current);
+            game.Until(() => SecondaryTargetSelector.Current == null, "the second target");
         }
         game.Until(() => !Me.HandCardInstanceIds.Contains(id.Value) || IsOver, "the play");
         game.Until(() => IsOver || (!Hand.Contains(id) && IsMyTurn), "the card's going");

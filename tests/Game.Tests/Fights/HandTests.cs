@@ -1,12 +1,15 @@
 using System.Numerics;
+using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
 using Engine;
 using static Game.Tests.Fights.FightPointer;
+using IsoWorld = Corvane.ZEP.Fights.Boards.IsoWorld;
 
 namespace Game.Tests.Fights;
 
@@ -65,7 +68,7 @@ public sealed class HandTests : IDisposable
             interrupt();
             m_game.Bench.Release();
             m_game.Bench.Focus(true);
-            m_pointer.MoveTo(new(0, 7, 0));
+            m_pointer.MoveAway();
             m_game.Bench.Frames(30);
             Assert.False(Hand.IsDraggingCard, what);
             Assert.Equal((points, cards, false), (Me.ActionPoints, Me.HandCardInstanceIds.Count, card.IsBeingPlayed));
@@ -83,6 +86,82 @@ public sealed class HandTests : IDisposable
         m_pointer.Click(0);
         m_pointer.Finish(card.CardInstanceId);
     }
+
+    /// <summary>Whatever the reason is, the card comes back and the player is told.</summary>
+    [Fact]
+    public void WhatCannotBePlayedComesBackAndSaysWhy()
+    {
+        Begin();
+        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        var card = Summon()!;
+        // Before the rival's relics.
+        var far = new CardTargetCell(new(IsoWorld.Reversed ? 1 : BoardHelper.COLUMNS - 2, 2));
+
+        m_pointer.Carry(card, far);
+        m_pointer.Release();
+        ExpectBack(card, GameSingleton.GetText("CARD_WANTS_SPAWN"));
+
+        var dear = Hand.Cards.First(c => !c.EnoughActionPoints && c.TradingCard!.CardData is SummonCardData);
+        m_pointer.Carry(dear, far);
+        ExpectBack(dear, GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP));
+        m_pointer.Release();
+
+        // The server has the last word.
+        int points = Me.ActionPoints;
+        Me.ActionPoints = 9;
+        Screen.RefreshCardsActionPoints(FightSide.Allied);
+        m_pointer.Carry(dear, Targets(dear)[0]);
+        m_pointer.Release();
+        ExpectBack(dear, GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP));
+        Me.ActionPoints = points;
+        Screen.RefreshCardsActionPoints(FightSide.Allied);
+
+        // Nor in the other one's turn.
+        m_game.Click(Screen.EndOfTurnButton);
+        m_game.Until(() => ZepMain.FightInfo!.TurnState == FightInfo.FightTurnState.OpponentTurn, "the rival's turn");
+        m_pointer.Carry(card, far);
+        ExpectBack(card, GameSingleton.GetText(i18nTextKey.OPPONENT_TURN));
+        m_pointer.Release();
+    }
+
+    /// <summary>A tap lifts a card to be read, and a finger that pulls it upwards plays it.</summary>
+    [Fact]
+    public void FingersReadCardsAndPlayThem()
+    {
+        Begin();
+        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        var card = Summon()!;
+        Touch(Edge(card));
+        m_game.Bench.Lift(0);
+        m_game.Bench.Frames(20);
+        m_pointer.Picture("tapped");
+        Assert.True(card.IsPreviewedStayUp);
+        Touch(new(0, 3, 0));
+        m_game.Bench.Lift(0);
+        m_game.Bench.Frames(20);
+        Assert.False(card.IsPreviewedStayUp);
+
+        var target = Targets(card)[0];
+        Touch(Edge(card));
+        m_game.Bench.Frames(10);
+        for (float way = 0.1f; way <= 1; way += 0.1f)
+            Touch(Vector3.Lerp(Edge(card), PlaceOf(target), way));
+        Touch(PlaceOf(target));
+        m_game.Bench.Frames(15);
+        m_pointer.Picture("pulled");
+        Assert.True(Hand.IsDraggingCard);
+        m_game.Bench.Lift(0);
+        m_game.Until(() => SecondaryTargetSelector.Current != null || !Me.HandCardInstanceIds.Contains(card.CardInstanceId.Value), "the play");
+    }
+
+    private void Touch(Vector3 place)
+    {
+        var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(place);
+        m_game.Bench.Touch(0, at.X, at.Y);
+        m_game.Bench.Frames(2);
+    }
+
+    private static CardView? Summon() => Hand.Cards.FirstOrDefault(c => c.Usable && c.TradingCard!.CardData is SummonCardData);
 
     private static bool IsExplained
     {
@@ -106,6 +185,37 @@ public sealed class HandTests : IDisposable
         m_pointer.Picture("turn");
     }
 
+    private void ExpectBack(CardView card, string reason)
+    {
+        m_game.Until(() => Told().Contains(reason), reason);
+        m_pointer.Picture("why");
+        m_pointer.MoveAway();
+        m_game.Until(() => !card.IsBeingPlayed && !Hand.IsDraggingCard && Vector3.Distance(card.Visual.LocalPosition, card.OriginalVisualPosition) < 1, "the card's return");
+        Assert.True(Hand.Contains(card.CardInstanceId));
+        m_game.Bench.Frames(150);
+    }
+
+    /// <summary>What is scrolled out of the row lies folded in a pile at its end.</summary>
+    private void FoldHistory()
+    {
+        var entries = new List<HistoryVisualEvent>();
+        UICreator.Instance.GetUI<HistoryUI>(UIMenu.HistoryUI)!.SceneObject.AllBelow(entries);
+        var newest = (RectTransform)entries.Find(e => ((RectTransform)e.Transform).AnchoredPosition.X <= 70)!.Transform;
+        m_pointer.MoveTo(default);
+        m_game.Bench.Scroll(-12);
+        m_game.Bench.Frames(60);
+        m_pointer.Picture("folded");
+        Assert.True(newest.AnchoredPosition.X < 70);
+    }
+
+    private static string Told()
+    {
+        var texts = new List<Text>();
+        if (UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) is var popup && popup != null && popup.IsOpen)
+            popup.SceneObject.AllBelow(texts);
+        return string.Join('\n', texts.Select(t => t.Value));
+    }
+
     private bool EndTurn()
     {
         if (IsMyTurn && Screen.EndOfTurnButton.Interactable)
@@ -115,7 +225,7 @@ public sealed class HandTests : IDisposable
 
     private void LookAround()
     {
-        m_pointer.MoveTo(new(0, 7, 0));
+        m_pointer.MoveAway();
         foreach (var (name, place) in new (string, Vector3)[]
         {
             ("summon", Board.Summons[0].Transform.Position), ("relic", Board.Ovrins[0].Transform.Position), ("god", Screen.GetGodPosition(FightSide.Opponent)),
@@ -136,6 +246,7 @@ public sealed class HandTests : IDisposable
         m_game.Click(tiles[^1]);
         m_game.See<HistoryUI>(UIMenu.HistoryUI);
         m_pointer.Picture("history");
+        FoldHistory();
         m_game.Bench.Key(Key.Escape);
         m_game.Until(() => UICreator.Instance.GetUI<HistoryUI>(UIMenu.HistoryUI) == null, "the history's end");
         m_pointer.MoveTo(Board.AllyDiscardPile.Transform.Position);
