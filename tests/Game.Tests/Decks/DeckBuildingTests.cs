@@ -1,5 +1,3 @@
-using System.Numerics;
-using Corvane.ZEP;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;

@@ -2,8 +2,6 @@ using System.Numerics;
 using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP;
-using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
 using Engine;

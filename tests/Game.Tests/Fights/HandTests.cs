@@ -2,7 +2,6 @@ using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;

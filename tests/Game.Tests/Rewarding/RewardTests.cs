@@ -21,8 +21,6 @@ public sealed class RewardTests : IDisposable
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
 
-    private static RewardUI Window => UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI)!;
-
     public void Dispose() => m_game.Dispose();
 
     [Fact]
