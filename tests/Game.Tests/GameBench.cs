@@ -6,6 +6,8 @@ using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Questing;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -61,11 +63,23 @@ public sealed class GameBench : IDisposable
     /// <summary>Lets the server follow a command of its administrator, who must be signed in.</summary>
     public static void Command(string input) => ZepMain.Connection!.Write(new AdminExecuteCmd { Input = input }, ZepServerConnection.ADMIN_SERVICE_ID);
 
-    /// <summary>A live screen; fails when it isn't there, or not open, after some seconds.</summary>
+    /// <summary>A live screen; fails when it isn't there, or not open, after some seconds. What the main menu shows by itself is passed.</summary>
     public T See<T>(UIMenu menu) where T : AnimatedMenu
     {
-        Until(() => UICreator.Instance.GetUI<T>(menu) is var screen && screen != null && screen.CurrentState == AnimatedMenu.State.IDLE, menu.ToString());
+        Until(() => UICreator.Instance.GetUI<T>(menu) is var screen && screen != null && screen.CurrentState == AnimatedMenu.State.IDLE
+            && (menu != UIMenu.MainMenuUI || !PassNews()), menu.ToString());
         return UICreator.Instance.GetUI<T>(menu)!;
+    }
+
+    /// <summary>Presses on through what lies over the main menu; false when there is nothing.</summary>
+    public static bool PassNews()
+    {
+        if (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
+            rewards.Continue();
+        var quests = UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests);
+        if (quests != null && quests.CurrentState == AnimatedMenu.State.IDLE)
+            quests.Close();
+        return ZepMain.QuestManagerUI.Running || quests != null;
     }
 
     /// <summary>Runs frames until something is so. The server answers in real time, so each frame takes some.</summary>

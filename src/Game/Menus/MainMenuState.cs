@@ -20,7 +20,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
     /// What the menu shows by itself, the most urgent first. Each tells whether it had something to show; if so it calls
     /// <see cref="LaunchNextOverlay"/> when that is over.
     /// </summary>
-    private Func<bool>[] Overlays => [IsRewarding, ShowCompensation, DisplayNewQuests, PresentNewQuests, ShowTutorialHints];
+    private Func<bool>[] Overlays => [IsRewarding, ShowCompensation, PresentNewQuests, DisplayNewQuests, ShowTutorialHints];
 
     /// <summary>Something lies over the menu that has shown itself.</summary>
     private bool IsDisplayingOverlay => ZepMain.QuestManagerUI.Running || m_compensation != null || m_isPresenting;

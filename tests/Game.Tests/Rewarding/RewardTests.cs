@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -112,6 +113,27 @@ public sealed class RewardTests : IDisposable
         }
         m_game.Until(() => isOver, "the end");
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
+    }
+
+    /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>
+    [Fact]
+    public void TheFirstEveningBeginsWithARewardThenNewQuestsThenTheList()
+    {
+        m_game.Server.Dispose();
+        using var game = new GameBench(cards: true);
+        game.SignIn();
+        var rewards = game.See<RewardUI>(UIMenu.RewardUI);
+        game.Bench.Frames(60);
+        Picture("quest-done");
+        Assert.Equal("Good Evening!".ToUpperInvariant(), GameBench.Find<Text>(rewards, "title").Value);
+        game.Click(rewards, "continueButton");
+        var quests = game.See<QuestUI>(UIMenu.EndGameQuests);
+        game.Bench.Frames(30);
+        Picture("new-quest");
+        game.Until(() => !GameBench.PassNews(), "the end of the news");
+        Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
+        game.Until(() => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the list");
+        Picture("quest-list");
     }
 
     private static IEnumerable<string> Shown(RewardUI screen, string name)
