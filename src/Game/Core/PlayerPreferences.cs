@@ -204,10 +204,12 @@ public static partial class PlayerPreferences
     {
         RememberPassword = true;
         (LastLogin, LastPassword) = (login, password);
-        GuestLogin = GuestPassword = "";
+        ForgetGuest();
         UseGuest = false;
         EndUpgrade();
     }
+
+    public static void ForgetGuest() => GuestLogin = GuestPassword = "";
 
     /// <summary>Reads what belongs to the signed-in account.</summary>
     public static void LoadPlayerPrefs()
