@@ -205,10 +205,12 @@ public static partial class PlayerPreferences
     {
         RememberPassword = true;
         (LastLogin, LastPassword) = (login, password);
-        GuestLogin = GuestNickname = GuestPassword = "";
+        ForgetGuest();
         UseGuest = false;
         EndUpgrade();
     }
+
+    public static void ForgetGuest() => GuestLogin = GuestNickname = GuestPassword = "";
 
     /// <summary>Reads what belongs to the signed-in account.</summary>
     public static void LoadPlayerPrefs()

@@ -108,7 +108,7 @@ public sealed class LoginPasswordCredentialProvider(int serviceId) : ICredential
         }
         Settings.AutoLogin = false;
         if (isUnknown)
-            Settings.GuestLogin = Settings.GuestPassword = "";
+            Settings.ForgetGuest();
         Settings.Save();
     }
 

@@ -84,8 +84,8 @@ public interface ISignInSettings
     /// <summary>The guest account is one.</summary>
     bool IsGuest { get; }
 
-    string GuestLogin { get; set; }
-    string GuestPassword { get; set; }
+    string GuestLogin { get; }
+    string GuestPassword { get; }
     string LastLogin { get; }
     string LastPassword { get; set; }
     bool RememberPassword { get; }
@@ -94,6 +94,8 @@ public interface ISignInSettings
     bool AutoLogin { get; set; }
 
     void Save();
+
+    void ForgetGuest();
 
     /// <summary>The guest is unknown: if he was turning into an account, that one signs in from now on. False if he wasn't.</summary>
     bool TakeUpgrade();

@@ -28,20 +28,10 @@ internal sealed class GameStage : IClientStage, ISignInSettings
 
     public bool UseGuest => PlayerPreferences.UseGuest;
     public bool IsGuest => PlayerPreferences.IsGuest;
+    public string GuestLogin => PlayerPreferences.GuestLogin;
+    public string GuestPassword => PlayerPreferences.GuestPassword;
     public string LastLogin => PlayerPreferences.LastLogin;
     public bool RememberPassword => PlayerPreferences.RememberPassword;
-
-    public string GuestLogin
-    {
-        get => PlayerPreferences.GuestLogin;
-        set => PlayerPreferences.GuestLogin = value;
-    }
-
-    public string GuestPassword
-    {
-        get => PlayerPreferences.GuestPassword;
-        set => PlayerPreferences.GuestPassword = value;
-    }
 
     public string LastPassword
     {
@@ -56,6 +46,8 @@ internal sealed class GameStage : IClientStage, ISignInSettings
     }
 
     public void Save() => PlayerPreferences.Save();
+
+    public void ForgetGuest() => PlayerPreferences.ForgetGuest();
 
     public bool TakeUpgrade() => PlayerPreferences.TakeUpgrade();
 

@@ -107,6 +107,8 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
 
     public void Save() => Done.Add("save");
 
+    public void ForgetGuest() => GuestLogin = GuestPassword = "";
+
     public bool TakeUpgrade() => false;
 
     public DisconnectionStrategy GetReconnectionStrategy() => Strategy!.Value;

@@ -17,10 +17,7 @@ public sealed class GuestUpgradeTests : IDisposable
     public GuestUpgradeTests()
     {
         m_game.Server.Accounts.Create("taken@lantern.example", "else", nickname: "Taken");
-        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
-        var name = m_game.See<NicknameUI>(UIMenu.NicknameUI);
-        m_game.Bench.Type("Mirabel");
-        m_game.Click(name, "sendButton");
+        m_game.SignIn();
         m_game.Until(() => ZepMain.PlayerProfile != null, "an account");
         // What follows the sign-in would only lie over the form.
         MainStateMachine.Instance!.SceneObject.Destroy();

@@ -17,10 +17,7 @@ public sealed class InterruptedUpgradeTests : IDisposable
 
     private void Enter()
     {
-        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
-        var name = m_game.See<NicknameUI>(UIMenu.NicknameUI);
-        m_game.Bench.Type("Mirabel");
-        m_game.Click(name, "sendButton");
+        m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         m_game.Bench.Frames(120);
     }

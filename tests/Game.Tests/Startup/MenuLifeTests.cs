@@ -15,10 +15,7 @@ public sealed class MenuLifeTests : IDisposable
 
     public MenuLifeTests()
     {
-        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
-        var name = m_game.See<NicknameUI>(UIMenu.NicknameUI);
-        m_game.Bench.Type("Mirabel");
-        m_game.Click(name, "sendButton");
+        m_game.SignIn();
         m_menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
 
