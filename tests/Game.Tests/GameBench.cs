@@ -2,9 +2,12 @@ using System.Diagnostics;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Checks;
+using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Questing;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -21,12 +24,13 @@ public sealed class GameBench : IDisposable
     private string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
-        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null)
+        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null)
     {
         Server = new(new()
         {
             Seed = 1, NewsFolder = Path.Combine(Content.Folder, "news"),
             Cards = deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
+            Administrator = administrator,
         });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;
@@ -56,11 +60,26 @@ public sealed class GameBench : IDisposable
         Click(form, "sendButton");
     }
 
-    /// <summary>A live screen; fails when it isn't there, or not open, after some seconds.</summary>
+    /// <summary>Lets the server follow a command of its administrator, who must be signed in.</summary>
+    public static void Command(string input) => ZepMain.Connection!.Write(new AdminExecuteCmd { Input = input }, ZepServerConnection.ADMIN_SERVICE_ID);
+
+    /// <summary>A live screen; fails when it isn't there, or not open, after some seconds. What the main menu shows by itself is passed.</summary>
     public T See<T>(UIMenu menu) where T : AnimatedMenu
     {
-        Until(() => UICreator.Instance.GetUI<T>(menu) is var screen && screen != null && screen.CurrentState == AnimatedMenu.State.IDLE, menu.ToString());
+        Until(() => UICreator.Instance.GetUI<T>(menu) is var screen && screen != null && screen.CurrentState == AnimatedMenu.State.IDLE
+            && (menu != UIMenu.MainMenuUI || !PassNews()), menu.ToString());
         return UICreator.Instance.GetUI<T>(menu)!;
+    }
+
+    /// <summary>Presses on through what lies over the main menu; false when there is nothing.</summary>
+    public static bool PassNews()
+    {
+        if (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
+            rewards.Continue();
+        var quests = UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests);
+        if (quests != null && quests.CurrentState == AnimatedMenu.State.IDLE)
+            quests.Close();
+        return ZepMain.QuestManagerUI.Running || quests != null;
     }
 
     /// <summary>Runs frames until something is so. The server answers in real time, so each frame takes some.</summary>

@@ -2,9 +2,7 @@ using System.Diagnostics;
 using System.Globalization;
 using Corvane.Logging;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Matchmaking;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests;
@@ -18,7 +16,7 @@ internal sealed class FightsCommand : ICommand
 {
     // Frames and memory of the first fights show what is only loaded once.
     private const int WARM = 3;
-    private const double SLOW = 50, MOST_GROWTH = 0.1;
+    private const double MOST_GROWTH = 0.1;
 
     public string Name => "fights";
 

@@ -1,10 +1,8 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
-using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;

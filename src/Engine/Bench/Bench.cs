@@ -142,7 +142,7 @@ public sealed class Bench : IDisposable
         // Letters differ by a hair between machines; a handful of pixels is no change that an eye would see.
         if (different <= now.Width * now.Height / 5000)
             return;
-        string seen = Path.Combine(Path.GetTempPath(), Path.GetFileName(path));
+        string seen = Path.Combine(Directory.CreateTempSubdirectory("picture-").FullName, Path.GetFileName(path));
         Screenshot(seen);
         throw new InvalidDataException(stored == null ? $"There is no picture {path}; this frame is {seen}."
             : $"{different} pixels differ: this frame is {seen}, the stored one {path}.");

@@ -9,7 +9,7 @@ public sealed partial class RectMask : Component
     private static int s_tree = 1;
 
     private RectMask? m_outer;
-    private int m_outerOf;
+    private (int, int) m_outerOf;
     private uint m_version;
     private Rect m_rect;
     private Vector4 m_own;
@@ -31,16 +31,19 @@ public sealed partial class RectMask : Component
     {
         get
         {
-            if (m_outerOf != s_tree)
+            if (m_outerOf != (s_tree, Canvas.Tree))
             {
-                m_outer = Transform.Parent is { } parent ? Over(parent.Owner!) : null;
-                m_outerOf = s_tree;
+                m_outer = !EndsAt(Owner!) && Transform.Parent is { } parent ? Over(parent.Owner!) : null;
+                m_outerOf = (s_tree, Canvas.Tree);
             }
             return m_outer;
         }
     }
 
-    /// <summary>The nearest working mask here or above.</summary>
+    /// <summary>
+    /// The nearest working mask here or above. What sorts itself, such as the open list of a drop-down, reaches beyond the views
+    /// around it.
+    /// </summary>
     public static RectMask? Over(SceneObject o)
     {
         for (var at = o.Transform; at is { }; at = at.Parent)
@@ -50,6 +53,8 @@ public sealed partial class RectMask : Component
                 if (component is RectMask { Working: true } mask)
                     return mask;
             }
+            if (EndsAt(at.Owner!))
+                return null;
         }
         return null;
     }
@@ -59,6 +64,16 @@ public sealed partial class RectMask : Component
     protected internal override void WhenDisabled() => Changed();
 
     protected internal override void WhenParentChanged() => s_tree++;
+
+    private static bool EndsAt(SceneObject o)
+    {
+        foreach (var component in o.Components)
+        {
+            if (component is Canvas { Working: true, OwnSorting: true })
+                return true;
+        }
+        return false;
+    }
 
     private void Settle()
     {

@@ -144,6 +144,13 @@ public interface IPointerCancel : IComponent
     void PointerCancel(PointerEvent e);
 }
 
+/// <summary>Takes only some kinds of event, all by one operation; the others go on to what lies above.</summary>
+public interface IPointerTaker : IComponent
+{
+    bool Takes(PointerKind kind);
+    void Take(PointerKind kind, PointerEvent e);
+}
+
 internal static class PointerHandlers
 {
     /// <summary>Hands an event to a component; false when it doesn't take this kind.</summary>
@@ -151,6 +158,7 @@ internal static class PointerHandlers
     {
         switch (kind, to)
         {
+            case (_, IPointerTaker t) when t.Takes(kind): t.Take(kind, e); return true;
             case (PointerKind.Enter, IPointerEnter t): t.PointerEnter(e); return true;
             case (PointerKind.Exit, IPointerExit t): t.PointerExit(e); return true;
             case (PointerKind.Down, IPointerDown t): t.PointerDown(e); return true;
@@ -170,7 +178,7 @@ internal static class PointerHandlers
         }
     }
 
-    internal static bool Takes(Component to, PointerKind kind) => kind switch
+    internal static bool Takes(Component to, PointerKind kind) => to is IPointerTaker taker && taker.Takes(kind) || kind switch
     {
         PointerKind.Enter => to is IPointerEnter,
         PointerKind.Exit => to is IPointerExit,

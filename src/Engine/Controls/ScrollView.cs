@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>Shows a part of something larger, which is dragged, thrown or scrolled.</summary>
-public partial class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag, IScroll
+public partial class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag, IScroll, ILayoutSized
 {
     /// <summary>What remains of a throw's speed after a second.</summary>
     private const float SLOWING = 0.05f;
@@ -13,6 +13,7 @@ public partial class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, 
 
     private Vector2 m_speed, m_grip, m_last;
     private bool m_dragged;
+    private float m_contentHeight;
 
     [Authored]
     public event Action<Vector2>? Changed;
@@ -33,6 +34,10 @@ public partial class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, 
     /// <summary>Units for a line of the wheel.</summary>
     [Authored]
     public float WheelStep { get; set; } = 90;
+
+    /// <summary>In a row or column it is as high as its content, but no higher than this; with 0 it says nothing.</summary>
+    [Authored]
+    public float MaxHeight { get; set; }
 
     [Authored]
     public Scrollbar? VerticalBar { get; set; }
@@ -105,6 +110,10 @@ public partial class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, 
         }
     }
 
+    int ILayoutSized.LayoutPriority => 0;
+
+    LayoutSizes ILayoutSized.Sizes(int axis) => axis == 1 && MaxHeight > 0 ? new(-1, Math.Min(m_contentHeight, MaxHeight)) : LayoutSizes.None;
+
     public void PotentialDrag(PointerEvent e) => m_speed = default;
 
     public void BeginDrag(PointerEvent e)
@@ -162,6 +171,11 @@ public partial class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, 
     {
         if (Content == null)
             return;
+        if (MaxHeight > 0 && m_contentHeight != Content.Rect.Height)
+        {
+            m_contentHeight = Content.Rect.Height;
+            Layout.Mark(this);
+        }
         float delta = Math.Max(Clock.DeltaUnscaled, 0.001f);
         if (m_dragged)
         {

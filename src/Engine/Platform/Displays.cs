@@ -14,7 +14,8 @@ public readonly record struct DisplayInfo(string Name, int Width, int Height);
 public static unsafe class Displays
 {
     // Keys of the preferences.
-    private const string WIDTH = "DisplayWidth", HEIGHT = "DisplayHeight", FULL_SCREEN = "DisplayFullScreen", QUALITY = "DisplayQuality";
+    private const string WIDTH = "DisplayWidth", HEIGHT = "DisplayHeight", FULL_SCREEN = "DisplayFullScreen", QUALITY = "DisplayQuality",
+        WINDOW_WIDTH = "DisplayWindowWidth", WINDOW_HEIGHT = "DisplayWindowHeight";
 
     private const float USUAL_RATE = 60;
 
@@ -71,6 +72,9 @@ public static unsafe class Displays
     public static bool FullScreen
         => Window.IsVisible ? (SDL_GetWindowFlags(Window.Handle) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 : s_fullScreen;
 
+    /// <summary>How large the window was before it filled the screen; 0 if it never did.</summary>
+    public static DisplayMode LastWindow => new(Prefs.Int(WINDOW_WIDTH), Prefs.Int(WINDOW_HEIGHT));
+
     /// <summary>How many refreshes of the monitor a frame takes; 0 doesn't wait for it.</summary>
     public static int VSync
     {
@@ -106,6 +110,11 @@ public static unsafe class Displays
     /// <summary>Full screen takes the monitor's nearest mode. The choice is remembered for the next run.</summary>
     public static void Set(int width, int height, bool full)
     {
+        if (full && !FullScreen)
+        {
+            Prefs.Set(WINDOW_WIDTH, Width);
+            Prefs.Set(WINDOW_HEIGHT, Height);
+        }
         Apply(width, height, full);
         Prefs.Set(WIDTH, width);
         Prefs.Set(HEIGHT, height);

@@ -70,14 +70,16 @@ internal static class Inputs
         Keys.BeginFrame();
         bool focused = Focused;
         s_changed.Clear();
+        bool moves = false;
         foreach (var e in s_frame)
         {
             // A release that came with its press, or a press with the release before it, waits for the next frame, and what follows it
-            // waits too; typed text doesn't.
-            if (e.Kind != InputKind.Text && (s_held.Count > 0 || ChangesAgain(e)))
+            // waits too; typed text doesn't, unless a key before it leads to another field.
+            if (e.Kind == InputKind.Text ? moves : s_held.Count > 0 || ChangesAgain(e))
                 s_held.Add(e);
             else
                 Take(e);
+            moves |= e is { Kind: InputKind.KeyDown, Key: Key.Tab };
         }
         s_frame.Clear();
         s_frame.AddRange(s_held);

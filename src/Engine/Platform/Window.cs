@@ -74,7 +74,7 @@ internal static unsafe class Window
         Context++;
         if (mode == GraphicsMode.Window)
         {
-            SDL_SetWindowMinimumSize(s_window, 640, 360);
+            SDL_SetWindowMinimumSize(s_window, 960, 540);
             SDL_GL_SetSwapInterval(Displays.VSync);
             ReadSize();
         }

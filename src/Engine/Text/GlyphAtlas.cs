@@ -13,7 +13,7 @@ public static class GlyphAtlas
     /// <summary>Sizes are rounded to this part of a pixel, which nobody sees, so that slow zooming doesn't fill the texture.</summary>
     private const float SIZE_STEP = 0.25f;
     private const float LARGEST = 256;
-    private const int FIRST_SIDE = 2048, LAST_SIDE = 4096;
+    private const int FIRST_SIDE = 2048, LAST_SIDE = 4096, BLANK_ROWS = 64;
 
     /// <summary>Filled up again within so many frames, the texture is too small.</summary>
     private const int SOON = 300;
@@ -32,7 +32,12 @@ public static class GlyphAtlas
                 return s_texture;
             s_texture = new Texture(s_side, s_side, PixelFormat.Coverage) { Name = "Letters" };
             if (Gpu.IsOpen)
-                s_texture.Write(0, 0, s_side, s_side, new byte[s_side * s_side * 2]); // new textures hold what was there before
+            {
+                // New textures hold what was there before.
+                byte[] blank = new byte[s_side * BLANK_ROWS * 2];
+                for (int y = 0; y < s_side; y += BLANK_ROWS)
+                    s_texture.Write(0, y, s_side, BLANK_ROWS, blank);
+            }
             return s_texture;
         }
     }

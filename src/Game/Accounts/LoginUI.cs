@@ -19,6 +19,7 @@ public sealed partial class LoginUI : AnimatedMenu
     [Authored] private Button m_forgetButton;
     [Authored] private Button m_createButton;
     [Authored] private Button m_gotoGuestModeButton;
+    [Authored] private SceneObject m_newNameHint;
     [Authored] private SceneObject m_guestModeContainer;
     [Authored] private Button m_introButton;
     [Authored] private SceneObject m_debugContainer;
@@ -67,6 +68,15 @@ public sealed partial class LoginUI : AnimatedMenu
 
     public void SetLoginFormInteractable(bool value)
         => m_connectButton.Interactable = m_nameInput.Interactable = m_passwordInput.Interactable = m_rememberPasswordToggle.Interactable = value;
+
+    /// <summary>Where there is no page for new accounts, a new name makes one.</summary>
+    public void SetPages(bool canCreate, bool canRecover)
+    {
+        m_createButton.SceneObject.Active = canCreate;
+        m_newNameHint.Active = !canCreate;
+        m_forgetButton.SceneObject.Active = canRecover;
+        m_introButton.SceneObject.Active = !string.IsNullOrEmpty(ZepMain.Configuration.VideoUrl);
+    }
 
     public void SetDebugVisibility(bool value) => m_debugContainer.Active = value;
 

@@ -12,11 +12,15 @@ public sealed partial class NicknameUI : AnimatedMenu
 
     [Authored] private TextField m_nicknameInput;
     [Authored] private Button m_sendButton;
+    [Authored] private Button m_otherAccountButton;
     [Authored] private Text m_text;
     [Authored] private SceneObject m_textContainer;
 
     public event Action? OnNicknameSelected;
     public event Action? OnNicknameChanged;
+
+    /// <summary>The player came here by mistake.</summary>
+    public event Action? OnOtherAccount;
 
     public string Nickname
     {
@@ -79,6 +83,7 @@ public sealed partial class NicknameUI : AnimatedMenu
         (Text, Nickname) = ("", "");
         m_nicknameInput.Changed += _ => OnNicknameChanged?.Invoke();
         m_sendButton.Click += () => OnNicknameSelected?.Invoke();
+        m_otherAccountButton.Click += () => OnOtherAccount?.Invoke();
         SetButtonInteractable(false);
     }
 

@@ -27,9 +27,10 @@ public sealed partial class SelectLoginUI : AnimatedMenu
         bool hasGuest = HasGuest;
         m_guestTexts.Active = hasGuest;
         m_newcomerTexts.Active = !hasGuest;
-        m_titleText.Value = hasGuest
-            ? GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_WELCOME, PlayerPreferences.GuestName)
-            : GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_TITLE);
+        string name = PlayerPreferences.GuestNickname;
+        m_titleText.Value = !hasGuest ? GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_TITLE)
+            : name.Length > 0 ? GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_WELCOME, name)
+            : GameSingleton.GetText(i18nBootKey.LOGIN_TITLE);
         m_createGuestButtonText.Value = GameSingleton.GetText(hasGuest ? i18nBootKey.SELECT_LOGIN_PLAY : i18nBootKey.SELECT_LOGIN_YES_CREATE_GUEST);
         m_regularAccountButtonText.Value = GameSingleton.GetText(hasGuest
             ? i18nBootKey.SELECT_LOGIN_PLAY_WITH_ANOTHER_ACCOUNT

@@ -1,5 +1,4 @@
 using System.Collections;
-using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;

@@ -277,6 +277,7 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
         };
         if (m_textFilter is { IsEmpty: false })
             filters.Add(m_textFilter.Predicate);
+        filters.RemoveAll(static f => f == CardFiltrer.Everything);
         return cards.FindAll(card => filters.TrueForAll(f => f(card)));
     }
 

@@ -77,7 +77,7 @@ public sealed partial class CardFilterRadioGroup : CardFiltrer
     /// <summary>Whether a click may turn the last one off.</summary>
     [Authored] private bool m_allowSwitchOff = true;
 
-    [Authored] private List<CardFilterRadio> m_radios = [];
+    [Authored] private List<CardFilterRadio> m_radios;
 
     private bool m_propagateEvents;
     private int m_selectedRadioIndex = NONE;

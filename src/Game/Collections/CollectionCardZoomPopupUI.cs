@@ -1,4 +1,3 @@
-using System.Collections;
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
@@ -17,7 +16,7 @@ namespace Corvane.ZEP.Collections;
 /// <summary>A card at full size, with what can be done with it: made, recycled, taught. It asks the server for nothing itself.</summary>
 public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
 {
-    private const string POOL = "CollectionCardZoomPool_cardView", ROLL_BACK = "COLLECTION_ROLL_BACK", REFUSED = "COLLECTION_REFUSED";
+    private const string POOL = "CollectionCardZoomPool_cardView", ROLL_BACK = "COLLECTION_ROLL_BACK", REFUSED = "COLLECTION_REFUSED", ONE_MORE = "COLLECTION_CRAFT_TEXT";
 
     // A request that nobody answers must not block the buttons for ever.
     private const float ANSWER_SECONDS = 10, REFUSED_SECONDS = 3;
@@ -44,6 +43,10 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
     [Authored] private Text m_rollbackCompensationDescriptionText, m_recycleCompensationDescriptionText;
     [Authored] private SceneObject m_recycleInfoDummy, m_craftInfoDummy;
     [Authored] private Text m_infoRecycleText, m_infoCraftText;
+
+    /// <summary>What the buttons do, or why they can't.</summary>
+    [Authored] private Text m_recycleText, m_craftText;
+    [Authored] private Colour m_errorColor;
     [Authored] private SceneObject m_recycleButtonDummy, m_craftButtonDummy, m_xpGainButtonDummy, m_showSourceButtonDummy;
     [Authored] private Text m_xpGainText, m_xpCostText;
 
@@ -229,7 +232,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         {
             m_spellImage.Sprite = card.LoadIllustrationImmediate();
             if (card.CardData!.GodType != God.None)
-                m_spellFx.Colour = GameSingleton.Instance.GodUIAssetDictionnary[card.CardData.GodType].ArmySpellFXColor1;
+                m_spellFx.Colour = GameSingleton.Instance.GodUIAssetDictionnary[card.CardData.GodType].ArmySpellFXColor1.WithAlpha(m_spellFx.Colour.A);
             return;
         }
         string model = card.CardDataAsset.ModelName;
@@ -297,6 +300,8 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         m_rollBackButton.Interactable = rollback.Has(RecycleAvailability.Ok) && isFree && m_enableRecycling;
         m_infoRecycleText.Value = Text(CardRefusals.Of(recycle));
         m_infoCraftText.Value = Text(CardRefusals.Of(craft, type));
+        Explain(m_recycleText, m_infoRecycleText.Value, GameSingleton.GetText(i18nTextKey.UI_CRAFT_SELL));
+        Explain(m_craftText, m_infoCraftText.Value, GameSingleton.GetText(ONE_MORE));
 
         if (comesWithSheet)
         {
@@ -305,10 +310,13 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
                 ? i18nTextKey.UI_CARD_ONLY_AVAILABLE_THROUGH_OFFERING_SHEET_COMPLETION_DONE
                 : i18nTextKey.UI_CARD_ONLY_AVAILABLE_THROUGH_OFFERING_SHEET_COMPLETION, sheet);
         }
-        ShowEvolutiveCard(craft, learns);
+        ShowEvolutiveCard(craft);
     }
 
     private static string Text(i18nTextKey? key) => key is { } text ? GameSingleton.GetText(text) : "";
+
+    private void Explain(Text text, string refusal, string otherwise)
+        => (text.Value, text.Colour) = refusal.Length > 0 ? (refusal, m_errorColor) : (otherwise, m_xpGainText.Colour);
 
     private void ShowGain(bool refund, Text button, Text amount)
     {
@@ -316,7 +324,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         amount.Value = Amount("+", PriceOf(buying: refund));
     }
 
-    private void ShowEvolutiveCard(CraftAvailability craft, bool learns)
+    private void ShowEvolutiveCard(CraftAvailability craft)
     {
         var asset = FindEvolutiveCard();
         bool isEvolutive = IsEvolutive;

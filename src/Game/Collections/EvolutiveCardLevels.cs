@@ -44,7 +44,6 @@ public sealed partial class CardRewardView : Component, Lockable
 public sealed partial class UnknownOfferingView : Component, Lockable
 {
     [Authored] private Image m_image;
-    [Authored] private Image m_paper;
     [Authored] private Button m_button;
 
     public event Action? OnClick;
@@ -55,12 +54,21 @@ public sealed partial class UnknownOfferingView : Component, Lockable
         m_button.Click += () => OnClick?.Invoke();
     }
 
-    public void SetLocked(bool locked, Material material) => m_image.Material = m_paper.Material = locked ? material : null;
+    public void SetLocked(bool locked, Material material)
+    {
+        var parts = new List<Image>();
+        SceneObject.AllBelow(parts);
+        foreach (var part in parts)
+            part.Material = locked ? material : null;
+    }
 }
 
 /// <summary>One level with all that it brings.</summary>
 public sealed partial class EvolutiveCardLevel : Component
 {
+    // So many things have room side by side.
+    private const float ROOM = 1.4f;
+
     private const float SECONDS = 0.1f;
 
     private readonly List<Lockable> m_list = [];
@@ -109,6 +117,7 @@ public sealed partial class EvolutiveCardLevel : Component
             view.OnClick += () => OnOfferingClick?.Invoke(id);
             Add(view);
         }
+        m_container.LocalScale = new(Math.Min(1, ROOM / Math.Max(1, m_list.Count)));
     }
 
     /// <param name="level">The level that the player's card has; -1 is below the first.</param>
@@ -172,7 +181,7 @@ public abstract partial class AbstractEvolutiveDetailsCardView : CollectionPopup
     [Authored] private Text m_title;
     [Authored] private Image m_evolutiveCardProgressBar;
     [Authored] private Text m_evolutiveCardProgressText;
-    [Authored] private List<EvolutiveCardLevel> m_levels = [];
+    [Authored] private List<EvolutiveCardLevel> m_levels;
     [Authored] private Sprite m_bookSprite, m_videoSprite, m_treasureSprite, m_puzzleSprite, m_quennelSprite, m_storySprite;
 
     private protected Text Title => m_title;

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
@@ -137,7 +136,7 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
         m_okButton.Click += () =>
         {
             if (m_tradingCardAsset != null && m_recycleConfirmUI != null)
-                m_recycleConfirmUI.Open(m_tradingCardAsset, () => Run(Rollback(m_tradingCardAsset.Data!)));
+                m_recycleConfirmUI.Open(m_tradingCardAsset, () => GameSingleton.Instance.Run(Rollback(m_tradingCardAsset.Data!)));
         };
     }
 
@@ -160,8 +159,9 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
         m_currentFx = m_fxRecycle.Copy(m_fxContainer);
         m_currentFx.Active = true;
         yield return Waitable.Seconds(EFFECT_SECONDS);
-        // First, since with the window this ends.
+        // The player has said yes, also if he has left meanwhile.
         OnRollback?.Invoke(card);
-        Close();
+        if (this != null)
+            Close();
     }
 }

@@ -61,13 +61,14 @@ public sealed partial class AutoRecycleWindow : CollectionPopup
     private const float BUTTON_SECONDS = 0.5f, FLIGHT_SECONDS = 2;
 
     [Authored] private Button m_recycleButton;
-    [Authored] private List<UselessCardUI> m_uselessCardByRarity = [];
+    [Authored] private List<UselessCardUI> m_uselessCardByRarity;
     [Authored] private Text m_totalZubels;
     [Authored] private RectTransform m_iconZubels;
     [Authored] private SceneObject m_fxButton;
     [Authored] private SceneObject m_fxRecycle;
 
     private Routine m_recycling;
+    private int m_total;
 
     /// <summary>The player has said yes.</summary>
     public event Action? OnAutoRecycleClick;
@@ -76,8 +77,9 @@ public sealed partial class AutoRecycleWindow : CollectionPopup
 
     public void SetTotalZubels(int total)
     {
+        m_total = total;
         m_totalZubels.Value = string.Create(CultureInfo.InvariantCulture, $"+{total}");
-        m_recycleButton.Interactable = total > 0 && !m_recycling.Running;
+        UpdateButton();
     }
 
     protected override void WhenCreated()
@@ -85,6 +87,14 @@ public sealed partial class AutoRecycleWindow : CollectionPopup
         base.WhenCreated();
         m_recycleButton.Click += OnRecycleCards;
     }
+
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        UpdateButton();
+    }
+
+    private void UpdateButton() => m_recycleButton.Interactable = m_total > 0 && !m_recycling.Running;
 
     private void OnRecycleCards()
     {
@@ -141,6 +151,7 @@ public sealed partial class CraftUI : Component
     [Authored] private SceneObject m_recycleButtonWink;
 
     private int m_recyclableCards;
+    private CollectionDisplayMode m_displayMode;
 
     public event Action? OnAutoRecycle;
     public event Action? OnAutoRecycleOpen;
@@ -158,7 +169,11 @@ public sealed partial class CraftUI : Component
         UpdateRecycleButton();
     }
 
-    public void SetDisplayMode(CollectionDisplayMode mode) => m_autoRecycleButton.SceneObject.Active = mode == CollectionDisplayMode.COLLECTION;
+    public void SetDisplayMode(CollectionDisplayMode mode)
+    {
+        m_displayMode = mode;
+        UpdateRecycleButton();
+    }
 
     protected override void WhenCreated()
     {
@@ -173,7 +188,9 @@ public sealed partial class CraftUI : Component
     private void UpdateRecycleButton()
     {
         m_recycleButtonCounter.SetValue(m_recyclableCards);
-        m_recycleButtonWink.Active = m_autoRecycleButton.Interactable = m_recyclableCards > 0;
+        m_autoRecycleButton.SceneObject.Active = m_displayMode == CollectionDisplayMode.COLLECTION;
+        m_autoRecycleButton.Interactable = m_recyclableCards > 0;
+        m_recycleButtonWink.Active = m_recyclableCards > 0 && m_displayMode == CollectionDisplayMode.COLLECTION;
     }
 }
 

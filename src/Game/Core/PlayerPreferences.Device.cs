@@ -31,6 +31,7 @@ public static partial class PlayerPreferences
     public static void UpdateQualitySettings()
     {
         bool isLow = Displays.Quality == LOW_QUALITY_LEVEL_INDEX;
+        Displays.TextureQuality = isLow ? 1 : 0;
         if (isLow == IsQualityLow)
             return;
         IsQualityLow = isLow;

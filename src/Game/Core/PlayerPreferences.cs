@@ -62,6 +62,7 @@ public static partial class PlayerPreferences
     private static readonly Stored<string>
         s_lastLogin = TextOfServer("LastLogin"),
         s_guestLogin = TextOfServer("GuestLogin"),
+        s_guestNickname = TextOfServer("GuestNickname"),
         s_upgradeLogin = TextOfServer("UpgradeLogin");
 
     // A password is only kept beyond the run when the player wants that; a guest has no other way back to the account.
@@ -103,6 +104,9 @@ public static partial class PlayerPreferences
     public static string LastLogin { get => s_lastLogin.Value; set => s_lastLogin.Value = value; }
     public static string LastPassword { get => s_lastPassword.Value; set => s_lastPassword.Value = value; }
     public static string GuestLogin { get => s_guestLogin.Value; set => s_guestLogin.Value = value; }
+
+    /// <summary>What the guest is called; empty before there is a name.</summary>
+    public static string GuestNickname { get => s_guestNickname.Value; set => s_guestNickname.Value = value; }
     public static string GuestPassword { get => s_guestPassword.Value; set => s_guestPassword.Value = value; }
     public static bool RememberPassword { get => s_rememberPassword.Value; set => s_rememberPassword.Value = value; }
     public static string LastLangCode { get => s_lastLangCode.Value; set => s_lastLangCode.Value = value; }
@@ -141,9 +145,6 @@ public static partial class PlayerPreferences
     public static string LastSeenNewsDateKey => PlayerPrefixKey + "_LastSeenNewsDate";
     public static string HasVotedKey => PlayerPrefixKey + "_HasVoted";
 
-    /// <summary>The guest's login without the mark that only servers need.</summary>
-    public static string GuestName => GuestLogin.Replace(GUEST, "", StringComparison.Ordinal);
-
     public static bool IsGuestLogin(string login) => login.Contains(GUEST, StringComparison.Ordinal);
 
     /// <summary>Reads all that doesn't belong to an account. What was changed and not saved is lost.</summary>
@@ -175,7 +176,7 @@ public static partial class PlayerPreferences
         if (suffix == s_serverSuffix)
             return;
         s_serverSuffix = suffix;
-        foreach (var stored in new Stored[] { s_lastLogin, s_guestLogin, s_upgradeLogin, s_lastPassword, s_guestPassword, s_upgradePassword })
+        foreach (var stored in new Stored[] { s_lastLogin, s_guestLogin, s_guestNickname, s_upgradeLogin, s_lastPassword, s_guestPassword, s_upgradePassword })
             stored.Load();
         MoveToGuest();
     }
@@ -204,7 +205,7 @@ public static partial class PlayerPreferences
     {
         RememberPassword = true;
         (LastLogin, LastPassword) = (login, password);
-        GuestLogin = GuestPassword = "";
+        GuestLogin = GuestNickname = GuestPassword = "";
         UseGuest = false;
         EndUpgrade();
     }

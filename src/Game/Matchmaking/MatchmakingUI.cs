@@ -27,6 +27,9 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     [Authored] private GameTypeSelection m_gameTypeSelection;
     [Authored] private Button m_playButton;
     [Authored] private Text m_playButtonText;
+
+    /// <summary>The bar above, and what belongs to a fight.</summary>
+    [Authored] private SceneObject m_top, m_play;
     [Authored] private SceneObject m_playInfo;
     [Authored] private Text m_playInfoText;
     [Authored] private Rank m_rank;
@@ -75,6 +78,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
             m_isMatchmaking = value;
             m_gameTypeSelection.SetVisible(value);
             HideReturnButton(!value);
+            m_top.Active = m_play.Active = value;
         }
     }
 
@@ -123,6 +127,9 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     }
 
     public void SetRank(int level, long ranking) => m_rank.SetRank(level, ranking);
+
+    /// <summary>The player has chosen others for the god.</summary>
+    public void ShowCustomisations() => m_godPreview.ShowCustomisations();
 
     public void HideReturnButton(bool hide) => m_returnButton.SceneObject.Active = !hide;
 

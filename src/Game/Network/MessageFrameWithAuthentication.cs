@@ -73,6 +73,9 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
         Strell1LikeConnection.Connect(server.Host!, server.Port, server.UseSSL);
     });
 
+    /// <summary>The player has thought better of it: what becomes of the link is no failure.</summary>
+    public void Abandon() => IsSigningIn = false;
+
     public void SetNickname(string nickname, string lang)
         => Write(new NicknameResponse { Nickname = nickname, Lang = lang }, ZepServerConnection.AUTH_SERVICE_ID);
 

@@ -71,8 +71,13 @@ public sealed partial class OptionCategoryDisplay
         if (screen != native || last < 0)
             return screen;
         var smaller = offered.Take(last).Where(m => m != screen && m.Width <= screen.Width && m.Height <= screen.Height && RatioOf(m) >= 0).Reverse().ToList();
-        return smaller.Find(m => RatioOf(m) == RatioOf(screen)) is { Width: > 0 } same ? same : smaller.Count > 0 ? smaller[0] : screen;
+        return smaller.Find(m => RatioOf(m) == RatioOf(screen)) is { Width: > 0 } same ? same
+            : smaller.Count > 0 ? smaller[0]
+            : new(screen.Width * 3 / 4, screen.Height * 3 / 4); // a window as large as the screen can't be held
     }
+
+    /// <summary>The nearest of the supported shapes.</summary>
+    private static int ShapeOf(DisplayMode size) => NearestRatio((float)size.Width / size.Height);
 
     private static int RatioOf(DisplayMode size) => GetRatioIndex(size.Width, size.Height);
 

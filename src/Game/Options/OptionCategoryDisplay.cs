@@ -62,23 +62,22 @@ public sealed partial class OptionCategoryDisplay : OptionCategory
         m_applyResolutionButton.Click -= OnApplyResolutionButtonClicked;
     }
 
-    /// <summary>What the monitor can show in a supported shape, each size once.</summary>
+    /// <summary>What the monitor can show in a supported shape, and what the window has now, each size once.</summary>
     private List<DisplayMode> OfferedSizes()
     {
         var native = ExtractDisplayResolution(m_currentDisplayIndex);
-        return [.. Displays.Modes.Where(m => m.Width <= native.Width && m.Height <= native.Height && RatioOf(m) >= 0).Distinct()];
+        return [.. Displays.Modes.Where(m => m.Width <= native.Width && m.Height <= native.Height && RatioOf(m) >= 0)
+            .Append(new(Displays.Width, Displays.Height)).Distinct().OrderBy(static m => (m.Width, m.Height))];
     }
 
     private void InitializeRatioAndResolutionLists()
     {
         var offered = OfferedSizes();
-        m_currentRatioIndex = GetRatioIndex(Displays.Width, Displays.Height);
-        if (m_currentRatioIndex < 0 && offered.Count > 0)
-            m_currentRatioIndex = RatioOf(offered[0]);
+        m_currentRatioIndex = ShapeOf(new(Displays.Width, Displays.Height));
         UpdateResolutionList();
         m_currentResolutionListIndex = m_resolutionDropdown.Value;
 
-        var ratios = offered.Select(RatioOf).Distinct().Order().ToList();
+        var ratios = offered.Select(ShapeOf).Distinct().Order().ToList();
         SetEntries(m_ratioDropdown, ratios.Select(static r => SupportedRatioNames[r]));
         m_ratioDropdown.Value = ratios.IndexOf(m_currentRatioIndex) is >= 0 and var place ? place : ratios.Count - 1;
         m_currentRatioListIndex = m_ratioDropdown.Value;
@@ -92,7 +91,7 @@ public sealed partial class OptionCategoryDisplay : OptionCategory
     /// <summary>Lists the sizes of the chosen shape.</summary>
     private void UpdateResolutionList()
     {
-        var sizes = OfferedSizes().FindAll(m => RatioOf(m) == m_currentRatioIndex);
+        var sizes = OfferedSizes().FindAll(m => ShapeOf(m) == m_currentRatioIndex);
         SetEntries(m_resolutionDropdown, sizes.Select(static s => string.Create(CultureInfo.InvariantCulture, $"{s.Width}x{s.Height}")));
         m_resolutionDropdown.Value = sizes.IndexOf(new(Displays.Width, Displays.Height)) is >= 0 and var place ? place : sizes.Count - 1;
         var native = ExtractDisplayResolution(m_currentDisplayIndex);
@@ -139,7 +138,7 @@ public sealed partial class OptionCategoryDisplay : OptionCategory
     private static void ChangeFullscreen(bool wanted)
     {
         var native = ExtractDisplayResolution(Displays.Monitor);
-        var size = WindowFor(Displays.Modes, native, new(Displays.Width, Displays.Height));
+        var size = Displays.LastWindow is { Width: > 0 } before ? before : WindowFor(Displays.Modes, native, new(Displays.Width, Displays.Height));
         if (!wanted || AdaptResolution(Displays.Modes, native, native, out size, out _))
             Displays.Set(size.Width, size.Height, wanted);
     }

@@ -25,6 +25,7 @@ public sealed partial class OptionCategoryMisc : OptionCategory
     {
         m_languageDropdown.Options = [.. Languages.Select(static l => new DropDownOption { Text = l.Name.ToUpperInvariant(), Picture = l.Flag })];
         ShowLanguage();
+        m_displayIntroVideoButton.Transform.Parent!.SceneObject.Active = !string.IsNullOrEmpty(ZepMain.Configuration.VideoUrl);
     }
 
     protected override void WhenEnabled()

@@ -68,7 +68,7 @@ public abstract partial class AbstractRewardUI : Component, IPointerEnter, IPoin
     }
 
     [Callable]
-    public void OnOpenAnimationEnd() => _OnOpenAnimationEnd();
+    public void OnOpenAnimationEnd() => WhenOpened();
 
     /// <summary>A panel that nobody sees any more needn't be closed again.</summary>
     [Callable]
@@ -126,7 +126,7 @@ public abstract partial class AbstractRewardUI : Component, IPointerEnter, IPoin
     {
     }
 
-    protected virtual void _OnOpenAnimationEnd()
+    protected virtual void WhenOpened()
     {
     }
 

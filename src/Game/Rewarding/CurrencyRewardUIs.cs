@@ -79,7 +79,7 @@ public abstract partial class CurrencyRewardUI : AbstractRewardUI
         Count(counter);
     }
 
-    protected override void _OnOpenAnimationEnd() => DisplayFX();
+    protected override void WhenOpened() => DisplayFX();
 
     /// <summary>The counter has something to show.</summary>
     protected void Expect() => m_updateExecuted = false;

@@ -2,7 +2,6 @@ using System.Collections;
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.EvolutiveCards;
 using Engine;
@@ -136,7 +135,7 @@ public sealed partial class SingleEvolutiveCardRewardUI : AbstractRewardUI
     [Callable]
     public void OnFirstCardVisible() => OnFirstCardVisibleSound?.Invoke();
 
-    protected override void _OnOpenAnimationEnd() => m_evolutiveCardView.Play();
+    protected override void WhenOpened() => m_evolutiveCardView.Play();
 }
 
 /// <summary>Several have, and tell it one after another.</summary>
@@ -166,7 +165,7 @@ public sealed partial class MultipleEvolutiveCardRewardUI : AbstractRewardUI
     [Callable]
     public void OnFirstCardVisible() => OnFirstCardVisibleSound?.Invoke();
 
-    protected override void _OnOpenAnimationEnd() => Run(PlayXp());
+    protected override void WhenOpened() => Run(PlayXp());
 
     private IEnumerator PlayXp()
     {

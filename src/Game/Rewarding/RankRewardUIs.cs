@@ -63,7 +63,7 @@ public abstract partial class RankRewardUI : AbstractRewardUI
             Tween.Value(SceneObject, 0, 1, COLOUR_SECONDS, Paint);
     }
 
-    protected override void _OnOpenAnimationEnd()
+    protected override void WhenOpened()
     {
         if (m_rain != null)
             m_rain.Active = !IsWin;

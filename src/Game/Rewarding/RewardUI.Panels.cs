@@ -1,5 +1,4 @@
 using System.Collections;
-using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.EvolutiveCards;

@@ -47,6 +47,7 @@ public sealed partial class PopupInfoResources : DataAsset
 public partial class PopupInfoUI : AnimatedMenu
 {
     [Authored] private Image m_picto;
+    [Authored] private SceneObject m_title;
     [Authored] private Text m_titleText;
     [Authored] private Text m_descriptionText;
     [Authored] private Text m_subjectText;
@@ -102,6 +103,7 @@ public partial class PopupInfoUI : AnimatedMenu
     {
         m_buttonDummy.Active = false;
         SetText(m_titleText, title);
+        m_title.Active = !string.IsNullOrEmpty(title);
         SetText(m_descriptionText, message);
         SetText(m_subjectText, subjectName);
     }

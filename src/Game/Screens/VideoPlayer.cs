@@ -102,7 +102,11 @@ public static partial class VideoPlayer
         int fade = Tween.Colour(s_display!, new Colour(0, 0, 0, 1), s_settings.FadeInDuration);
         s_movie!.Open(url);
         while (!s_movie.Failed && (!s_movie.Ready || Tween.Running(fade)))
+        {
             yield return null;
+            if (s_settings.ShouldCloseBecauseOfClick || s_settings.ShouldCloseBecauseOfKeyPress)
+                yield break;
+        }
         if (s_movie.Failed)
         {
             // Without a query, which may hold a secret.

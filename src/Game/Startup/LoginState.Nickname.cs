@@ -19,7 +19,17 @@ public sealed partial class LoginState
             return;
         m_nicknameUI.OnNicknameChanged += () => m_nicknameUI!.SetButtonInteractable(IsNicknameLong(m_nicknameUI.Nickname));
         m_nicknameUI.OnNicknameSelected += SendNickname;
+        m_nicknameUI.OnOtherAccount += UseOtherAccount;
         OpenOnce(m_nicknameUI);
+    }
+
+    private void UseOtherAccount()
+    {
+        m_waiting.Stop();
+        CloseNicknameUI();
+        PlayerPreferences.AutoLogin = false;
+        m_frame!.Abandon();
+        ZepMain.Connection!.ManualDisconnect();
     }
 
     private void SendNickname()

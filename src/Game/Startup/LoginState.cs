@@ -115,6 +115,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         if (m_loginUI == null)
             yield break;
         m_loginUI.SetDebugVisibility(false);
+        m_loginUI.SetPages(canCreate: HasPage(TessarkUrls.CreateAccountUrl), canRecover: HasPage(TessarkUrls.LostPasswordUrl));
         m_loginUI.OnServerSelectionChanged += static server => GameSingleton.CurrentServerInfo = server;
         m_loginUI.OnConnectClick += ConnectFromUI;
         m_loginUI.OnGotoGuestModeClick += () => Run(OpenSelectLoginUI());
@@ -224,8 +225,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
 
     private void OnGuestCreated(string login, string password)
     {
-        PlayerPreferences.GuestLogin = login;
-        PlayerPreferences.GuestPassword = password;
+        (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.GuestNickname) = (login, password, "");
         PlayerPreferences.Save();
         // The player may have given up meanwhile; then the guest waits for the next time.
         if (this == null || !m_waiting.Running)
@@ -268,6 +268,11 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     {
         m_waiting.Stop();
         TagHelper.SendFTUConnection();
+        if (ZepMain.PlayerProfile is { IsGuest: true } guest)
+        {
+            PlayerPreferences.GuestNickname = guest.NickNameWithTag.Nickname;
+            PlayerPreferences.Save();
+        }
         if (ZepMain.PlayerProfile is { TutoStep: <= TutorialStep.Tuto3Complete } profile)
             TagHelper.SendFTUStep(ACCOUNT_READY, profile.IsGuest ? 0 : 1);
         if (IntroMode)
@@ -305,6 +310,8 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         };
         screen.Open();
     }
+
+    private static bool HasPage(TessarkUrls page) => GameSingleton.GetUrl(page) is { Length: > 0 };
 
     private static bool IsShown(AnimatedMenu? screen) => screen != null && screen.IsOpen;
 }

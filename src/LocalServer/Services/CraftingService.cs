@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Decks;
-using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 
@@ -94,9 +93,10 @@ public sealed class CraftingService(Realm realm, CollectionService collections, 
     private void SelectBack(Client client, SelectCardBackCmd command)
     {
         var state = realm.Accounts.Find(client.Account);
-        if (realm.Store.Recall<Keepsakes>(client.Account).CardBacks.Contains(command.SelectedCardBack))
+        bool isNone = command.SelectedCardBack == 0;
+        if (isNone || realm.Store.Recall<Keepsakes>(client.Account).CardBacks.Contains(command.SelectedCardBack))
         {
-            state.SelectedCardBack = command.SelectedCardBack;
+            state.SelectedCardBack = isNone ? null : command.SelectedCardBack;
             realm.Accounts.Save(client.Account, state);
         }
         client.Send(new SelectCardBackEvent { SelectedCardBack = state.SelectedCardBack });

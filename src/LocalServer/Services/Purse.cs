@@ -63,6 +63,24 @@ public sealed class Purse(Realm realm)
         client.Send(shownBy);
     }
 
+    /// <summary>
+    /// Opens a packet: false, and nothing has changed, when the player has none of this kind. The client hears of the cards first, and
+    /// counts the packet down by itself.
+    /// </summary>
+    public bool Open(Client client, uint booster, Func<IReadOnlyCollection<uint>> draw)
+    {
+        var balance = FindBalance(client.Account);
+        if (balance.Booster.FirstOrDefault(b => b.Id == booster) is not { Quantity: > 0 } kept)
+            return false;
+        kept.Quantity--;
+        realm.Store.Save(client.Account, balance);
+        var cards = draw();
+        client.Send(new BoosterContentEvent { BoosterType = booster, TradingCards = { cards } });
+        realm.Collections.Change(client, cards.CountBy(c => c));
+        client.Send(balance);
+        return true;
+    }
+
     /// <summary>Takes offerings out of the album, and what they have completed with them. A reward that was claimed stays.</summary>
     public void TakeOfferings(Client client, IReadOnlyCollection<uint> offerings)
     {

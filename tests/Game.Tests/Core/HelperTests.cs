@@ -205,4 +205,12 @@ public sealed class SceneHelperTests : IDisposable
         InputUtility.SimulateClickOn(button);
         Assert.Equal(12, clicks);
     }
+
+    [Fact]
+    public void ATriggerTakesOnlyWhatItWasAskedFor()
+    {
+        var trigger = new SceneObject("row", rect: true).Add<PointerTrigger>();
+        trigger.Add(PointerKind.Enter, static _ => { });
+        Assert.Equal([PointerKind.Enter], Enum.GetValues<PointerKind>().Where(trigger.Takes)); // a list above still scrolls
+    }
 }

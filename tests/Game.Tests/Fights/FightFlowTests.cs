@@ -29,6 +29,6 @@ public sealed class FightFlowTests : IDisposable
         }
 
         m_game.Click(player.GiveUp(), "continueButton");
-        m_game.Until(() => ZepMain.Fight == null && ZepMain.Playground == null, "the end");
+        m_game.Until(() => !GameBench.PassNews() && ZepMain.Fight == null && ZepMain.Playground == null, "the end");
     }
 }

@@ -70,9 +70,12 @@ internal sealed class FightPointer(GameBench game)
     public void EndTurn()
     {
         Note("ends the turn");
-        game.Click(Screen.EndOfTurnButton);
+        Click(Screen.EndOfTurnButton);
         game.Until(() => !IsMyTurn || IsOver, "the end of the turn");
     }
+
+    /// <summary>Clicks something of the screen around the board, which moves with the board's camera.</summary>
+    public void Click(Component what) => game.Click(what, GameSingleton.Instance.CameraBoard!);
 
     public void MoveTo(Vector3 place)
     {
@@ -83,7 +86,7 @@ internal sealed class FightPointer(GameBench game)
     }
 
     /// <summary>Rests beside everything.</summary>
-    public void MoveAway() => MoveTo(new(0, 7, 0));
+    public void MoveAway() => MoveTo(new(-4.5f, 5.2f, 0));
 
     public void Press()
     {

@@ -1,7 +1,6 @@
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
-using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Hud;

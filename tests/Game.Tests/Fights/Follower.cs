@@ -1,7 +1,6 @@
 using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
-using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPublicProtocol;

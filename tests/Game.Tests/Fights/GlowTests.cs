@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Dev;
-using Corvane.ZEP.LocalServer.Fights;
 
 namespace Game.Tests.Fights;
 

@@ -2,7 +2,6 @@ using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
@@ -37,7 +36,7 @@ public sealed class HandTests : IDisposable
             }
             if (turn == 2)
                 LookAround();
-            m_game.Click(Screen.EndOfTurnButton);
+            m_pointer.Click(Screen.EndOfTurnButton);
             m_game.Until(() => !IsMyTurn, "the end of the turn");
             m_pointer.Picture("rival");
             m_game.Until(() => IsMyTurn, "the next turn");
@@ -68,7 +67,7 @@ public sealed class HandTests : IDisposable
             interrupt();
             m_game.Bench.Release();
             m_game.Bench.Focus(true);
-            m_pointer.MoveTo(new(0, 7, 0));
+            m_pointer.MoveAway();
             m_game.Bench.Frames(30);
             Assert.False(Hand.IsDraggingCard, what);
             Assert.Equal((points, cards, false), (Me.ActionPoints, Me.HandCardInstanceIds.Count, card.IsBeingPlayed));
@@ -117,11 +116,48 @@ public sealed class HandTests : IDisposable
         Screen.RefreshCardsActionPoints(FightSide.Allied);
 
         // Nor in the other one's turn.
-        m_game.Click(Screen.EndOfTurnButton);
+        m_pointer.Click(Screen.EndOfTurnButton);
         m_game.Until(() => ZepMain.FightInfo!.TurnState == FightInfo.FightTurnState.OpponentTurn, "the rival's turn");
         m_pointer.Carry(card, far);
         ExpectBack(card, GameSingleton.GetText(i18nTextKey.OPPONENT_TURN));
         m_pointer.Release();
+    }
+
+    /// <summary>A tap lifts a card to be read, and a finger that pulls it upwards plays it.</summary>
+    [Fact]
+    public void FingersReadCardsAndPlayThem()
+    {
+        Begin();
+        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        var card = Summon()!;
+        Touch(Edge(card));
+        m_game.Bench.Lift(0);
+        m_game.Bench.Frames(20);
+        m_pointer.Picture("tapped");
+        Assert.True(card.IsPreviewedStayUp);
+        Touch(new(0, 3, 0));
+        m_game.Bench.Lift(0);
+        m_game.Bench.Frames(20);
+        Assert.False(card.IsPreviewedStayUp);
+
+        var target = Targets(card)[0];
+        Touch(Edge(card));
+        m_game.Bench.Frames(10);
+        for (float way = 0.1f; way <= 1; way += 0.1f)
+            Touch(Vector3.Lerp(Edge(card), PlaceOf(target), way));
+        Touch(PlaceOf(target));
+        m_game.Bench.Frames(15);
+        m_pointer.Picture("pulled");
+        Assert.True(Hand.IsDraggingCard);
+        m_game.Bench.Lift(0);
+        m_game.Until(() => SecondaryTargetSelector.Current != null || !Me.HandCardInstanceIds.Contains(card.CardInstanceId.Value), "the play");
+    }
+
+    private void Touch(Vector3 place)
+    {
+        var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(place);
+        m_game.Bench.Touch(0, at.X, at.Y);
+        m_game.Bench.Frames(2);
     }
 
     private static CardView? Summon() => Hand.Cards.FirstOrDefault(c => c.Usable && c.TradingCard!.CardData is SummonCardData);
@@ -158,6 +194,19 @@ public sealed class HandTests : IDisposable
         m_game.Bench.Frames(150);
     }
 
+    /// <summary>What is scrolled out of the row lies folded in a pile at its end.</summary>
+    private void FoldHistory()
+    {
+        var entries = new List<HistoryVisualEvent>();
+        UICreator.Instance.GetUI<HistoryUI>(UIMenu.HistoryUI)!.SceneObject.AllBelow(entries);
+        var newest = (RectTransform)entries.Find(e => ((RectTransform)e.Transform).AnchoredPosition.X <= 70)!.Transform;
+        m_pointer.MoveTo(default);
+        m_game.Bench.Scroll(-12);
+        m_game.Bench.Frames(60);
+        m_pointer.Picture("folded");
+        Assert.True(newest.AnchoredPosition.X < 70);
+    }
+
     private static string Told()
     {
         var texts = new List<Text>();
@@ -169,13 +218,13 @@ public sealed class HandTests : IDisposable
     private bool EndTurn()
     {
         if (IsMyTurn && Screen.EndOfTurnButton.Interactable)
-            m_game.Click(Screen.EndOfTurnButton);
+            m_pointer.Click(Screen.EndOfTurnButton);
         return false;
     }
 
     private void LookAround()
     {
-        m_pointer.MoveTo(new(0, 7, 0));
+        m_pointer.MoveAway();
         foreach (var (name, place) in new (string, Vector3)[]
         {
             ("summon", Board.Summons[0].Transform.Position), ("relic", Board.Ovrins[0].Transform.Position), ("god", Screen.GetGodPosition(FightSide.Opponent)),
@@ -193,9 +242,10 @@ public sealed class HandTests : IDisposable
         m_pointer.MoveTo(((RectTransform)tiles[^1].Transform).Position);
         m_game.Bench.Frames(60);
         m_pointer.Picture("tile");
-        m_game.Click(tiles[^1]);
+        m_pointer.Click(tiles[^1]);
         m_game.See<HistoryUI>(UIMenu.HistoryUI);
         m_pointer.Picture("history");
+        FoldHistory();
         m_game.Bench.Key(Key.Escape);
         m_game.Until(() => UICreator.Instance.GetUI<HistoryUI>(UIMenu.HistoryUI) == null, "the history's end");
         m_pointer.MoveTo(Board.AllyDiscardPile.Transform.Position);

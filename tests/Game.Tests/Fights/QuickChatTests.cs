@@ -39,7 +39,7 @@ public sealed class QuickChatTests : IDisposable
         OpenChoices();
         var lines = Enumerable.Range(1, 6).Select(i => GameBench.Find<RectTransform>(Chat!, $"line{i}").SceneObject.Below<Text>()!.Value).ToList();
         Assert.All(lines, line => Assert.NotEmpty(line));
-        m_game.Click(Chat!, "line1");
+        m_pointer.Click(GameBench.Find<RectTransform>(Chat!, "line1"));
         m_game.Until(() => Says("myBubble") == lines[0], "the player's words");
         string answer = GetLine(ZepMain.FightInfo!.Opponent, FastChatEntry.TEXT_1);
         m_game.Until(() => Says("opponentBubble") == answer, "the rival's answer");
@@ -47,7 +47,7 @@ public sealed class QuickChatTests : IDisposable
         OpenChoices();
         m_pointer.Picture("chat");
 
-        m_game.Click(Chat!, "emote2");
+        m_pointer.Click(GameBench.Find<RectTransform>(Chat!, "emote2"));
         m_game.Until(() => Screen.PlayerHud.EmoteInstances[1].IsPlaying, "the player's laugh");
         m_game.Bench.Frames(30);
         m_pointer.Picture("emote");
@@ -84,15 +84,15 @@ public sealed class QuickChatTests : IDisposable
 
     private void OpenChoices()
     {
-        m_game.Click(Chat!, "openButton");
+        m_pointer.Click(GameBench.Find<RectTransform>(Chat!, "openButton"));
         m_game.Bench.Frames(30);
     }
 
     private void Mute()
     {
-        m_game.Click(Screen.OpponentHud.GodViewMobile);
+        m_pointer.Click(Screen.OpponentHud.GodViewMobile);
         m_game.Bench.Frames(30);
-        m_game.Click(Chat!, "muteOpponentButton");
+        m_pointer.Click(GameBench.Find<RectTransform>(Chat!, "muteOpponentButton"));
         m_game.Bench.Frames(60);
     }
 }

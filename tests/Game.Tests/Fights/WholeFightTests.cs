@@ -1,9 +1,6 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.LocalServer.Fights;
 using Engine;
 using Xunit.Abstractions;
 using static Game.Tests.Fights.FightPointer;

@@ -1,5 +1,8 @@
+using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -18,8 +21,6 @@ public sealed class RewardTests : IDisposable
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
-
-    private static RewardUI Window => UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI)!;
 
     public void Dispose() => m_game.Dispose();
 
@@ -45,6 +46,94 @@ public sealed class RewardTests : IDisposable
         m_game.Click(screen, "continueButton");
         m_game.Bench.Frames(60);
         Picture("season-chest");
+    }
+
+    public static TheoryData<string> Pages => [.. s_pages.Keys];
+
+    private static readonly Dictionary<string, (Action<EndOfGameGains> Gain, int Pages)> s_pages = new()
+    {
+        ["eight-at-once"] = (g =>
+        {
+            g.AddZubels(250);
+            g.AddFragments(80);
+            g.AddWheelToken(1);
+            g.AddCards([3001, 3001, 3001]);
+            g.AddCardBacks([101]);
+            g.AddCustomisations([109]);
+            g.AddBoosters([3, 3]);
+            g.AddCards([3401]);
+        }, 2),
+        ["one-card"] = (g => g.AddCards([3401]), 1),
+        ["customisations"] = (g => g.AddCustomisations([109, 303, 407, 206]), 1),
+        ["packets"] = (g => g.AddBoosters([1, 2, 3, 4]), 1),
+        ["god"] = (g => g.AddGodsUnlocked([God.Solunne]), 1),
+        ["season-over"] = (g =>
+        {
+            g.SetEndOfSeason(23);
+            g.AddZubels(100);
+            g.AddBoosters([3, 3]);
+        }, 3),
+        ["one-card-learns"] = (g => g.SetEvolutiveCards(Learn((1, 480, 1320))), 1),
+        ["veteran"] = (g => g.SetPlayerRank(new(5000, 4800, 5000, 30, 90, 30), new(5020, 4800, 5000, 30, 86, 30), new(), false), 1),
+        ["defeat"] = (g => g.SetPlayerRank(new(180, 100, 300, 12, 0, 12), new(165, 100, 300, 12, 0, 12), new() { MatchResultXp = -10, OwnOvrinDestroyed = 5, OwnOvrinDestroyedXp = -5 }, false), 1),
+        ["unknown"] = (g =>
+        {
+            g.AddCards([999999]);
+            g.AddBoosters([77]);
+            g.AddCustomisations([99999]);
+            g.AddCardBacks([9999]);
+            g.AddGodsUnlocked([God.Gorrim]);
+            g.AddZubels(5);
+        }, 1),
+    };
+
+    private static EvolutiveCardsModifications Learn(params (uint Card, int Before, int Now)[] cards)
+    {
+        var catalogue = ZepMain.DeckConfiguration!.Cards!;
+        return new(catalogue, initial: false, cards.Select(c => new EvolutiveCardModification(new(catalogue, c.Card, c.Now), c.Before)), []);
+    }
+
+    [Theory]
+    [MemberData(nameof(Pages))]
+    public void EveryGainHasItsPlaceAndTheWindowEndsAfterTheLast(string name)
+    {
+        var (gain, pages) = s_pages[name];
+        var gains = new EndOfGameGains();
+        gain(gains);
+        bool isOver = false;
+        new RewardDisplayHelper().Execute(gains, () => isOver = true);
+        var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
+        Assert.Equal(pages, screen.PageCount);
+        for (int page = 1; page <= pages; page++)
+        {
+            Assert.False(isOver);
+            m_game.Bench.Frames(s_pictures == null ? 3 : 80); // a hurried player goes on before the panels stand
+            Picture($"{name}-{page}");
+            m_game.Click(screen, "continueButton");
+        }
+        m_game.Until(() => isOver, "the end");
+        Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
+    }
+
+    /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>
+    [Fact]
+    public void TheFirstEveningBeginsWithARewardThenNewQuestsThenTheList()
+    {
+        m_game.Server.Dispose();
+        using var game = new GameBench(cards: true);
+        game.SignIn();
+        var rewards = game.See<RewardUI>(UIMenu.RewardUI);
+        game.Bench.Frames(60);
+        Picture("quest-done");
+        Assert.Equal("Good Evening!".ToUpperInvariant(), GameBench.Find<Text>(rewards, "title").Value);
+        game.Click(rewards, "continueButton");
+        var quests = game.See<QuestUI>(UIMenu.EndGameQuests);
+        game.Bench.Frames(30);
+        Picture("new-quest");
+        game.Until(() => !GameBench.PassNews(), "the end of the news");
+        Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
+        game.Until(() => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the list");
+        Picture("quest-list");
     }
 
     private static IEnumerable<string> Shown(RewardUI screen, string name)

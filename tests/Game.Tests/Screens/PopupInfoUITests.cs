@@ -45,6 +45,23 @@ public sealed class PopupInfoUITests : IDisposable
     }
 
     [Fact]
+    public void ALongMessageIsScrolledAndItsButtonStaysOnTheScreen()
+    {
+        m_popup.SetInfoOk("", string.Join(' ', Enumerable.Repeat("The harbour is closed.", 80)), "", "OK");
+        m_popup.Open();
+        m_screens.Bench.Until(() => m_popup.HasFinishedOpening);
+        m_screens.Bench.Frames(5);
+        var text = Scene.All<Text>().Single(t => t.Name == "descriptionText").Transform;
+        float before = text.Position.Y;
+        m_screens.Bench.Move(683, 420);
+        m_screens.Bench.Scroll(-5);
+        m_screens.Bench.Frames(5);
+        Assert.NotEqual(before, text.Position.Y);
+        m_screens.Click(Find("buttonOk"));
+        Assert.Equal(("ok ", false), (m_answers, Scene.All<Image>().Any(static i => i.Name == "title")));
+    }
+
+    [Fact]
     public void SwitchedOffItReportsAWholeClosingAndCanOpenAgain()
     {
         string said = "";

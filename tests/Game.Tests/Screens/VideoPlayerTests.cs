@@ -70,7 +70,6 @@ public sealed class VideoPlayerTests : IDisposable
         string file = Path.Combine(Path.GetTempPath(), $"film-{Guid.NewGuid():N}.y4m");
         WriteFilm(file, seconds: how == "end" ? 1 : 20);
         VideoPlayer.PlayFullScreenMovie(file, new() { RawUrl = true, FadeInDuration = 0.1f });
-        m_screens.Bench.Key(Key.Escape); // too early to count
         Until(() => !m_canvas.Enabled);
         m_screens.Bench.Frames(30);
         Assert.True(VideoPlayer.IsRunning);

@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.Logging;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Executors;
-using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
@@ -32,12 +31,14 @@ public static class EndResultExecutor
         bool hasGains = waiter.Gains.HasReward
             && waiter.LockedBarriers.All(t => t is ResultHandlerType.Quest or ResultHandlerType.WinningStreak or ResultHandlerType.Winning);
 
+        var quests = info.FightConfig.IsTuto || waiter.LockedBarriers.Contains(ResultHandlerType.Quest) ? [] : RewardClaims.DueQuests;
+
         var o = owner.SceneObject;
         GameSingleton.Instance.BlurBoard(true, o);
         ZepMain.DisableBoardInput(true, o);
         yield return GameEventLogicExecutor.Cancel();
         var end = waiter.EndFightResult;
-        yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains, (ui, next) =>
+        yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains && quests.Count == 0, (ui, next) =>
         {
             ui.SetInfo(info, end);
             ui.OnContinueClick += next;
@@ -46,8 +47,11 @@ public static class EndResultExecutor
         {
             var window = new RewardWindow(CanvasLevel.Standard);
             owner.AtEnd(window.Dispose);
-            yield return window.Show(waiter.Gains, end, panels: 1, stays: true);
+            yield return window.Show(waiter.Gains, end, panels: 1, stays: quests.Count == 0);
+            if (quests.Count > 0)
+                window.Dispose();
         }
+        yield return RewardClaims.ShowQuests(quests, canvasLevel: CanvasLevel.Standard);
         if (end == EndFight.Win && !info.OpponentIsIA)
             yield return RatingPopupUI.DisplayEnumerator();
         GameSingleton.Instance.BlurBoard(false, o);

@@ -1,5 +1,4 @@
 using Corvane.Logging;
-using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Rewarding;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 

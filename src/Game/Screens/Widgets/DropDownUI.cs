@@ -80,6 +80,9 @@ public partial class DropDownUI : Component
     [Authored]
     private List<DropDownElementUI> m_elements = [];
 
+    /// <summary>How many entries at the end of the list aren't the template's.</summary>
+    private int m_added;
+
     private SceneObject? m_blocker;
 
     /// <summary>The face was clicked, whether that opened or closed the list.</summary>
@@ -122,12 +125,9 @@ public partial class DropDownUI : Component
 
     public void AddElement(DropDownElementUI element)
     {
-        bool isFirst = m_elements.Count == 0;
-        if (isFirst)
-            SelectElement(element, defaultValue: true);
-        element.Transform.SetParent(m_content, keepWorld: false);
-        element.OnSelect += () => SelectElement(element, isFirst);
         m_elements.Add(element);
+        m_added++;
+        Join(element, isFirst: m_elements.Count == 1);
     }
 
     /// <summary>Shows an entry on the face, or the placeholder in its stead, and closes the list.</summary>
@@ -180,16 +180,16 @@ public partial class DropDownUI : Component
                 element.SceneObject.Destroy();
         }
         m_elements.Clear();
+        m_added = 0;
         SelectedElement = null;
         ShowFace(null, isDefault: true);
     }
 
     protected override void WhenCreated()
     {
-        DropDownElementUI[] authored = [.. m_elements];
-        m_elements.Clear();
-        foreach (var element in authored)
-            AddElement(element);
+        // Whoever filled the list before it was first shown has chosen, too.
+        for (int i = 0; i < m_elements.Count - m_added; i++)
+            Join(m_elements[i], isFirst: i == 0);
     }
 
     protected override void WhenStarted()
@@ -218,6 +218,14 @@ public partial class DropDownUI : Component
             element.LabelColor = given;
         AddElement(element);
         return element;
+    }
+
+    private void Join(DropDownElementUI element, bool isFirst)
+    {
+        if (isFirst && SelectedElement == null)
+            SelectElement(element, defaultValue: true);
+        element.Transform.SetParent(m_content, keepWorld: false);
+        element.OnSelect += () => SelectElement(element, isFirst);
     }
 
     private protected static void Show(Component? part, bool isShown)

@@ -5,20 +5,22 @@ namespace Game.Tests.Screens.Widgets;
 
 public sealed class DropDownTests : IDisposable
 {
+    private const string DROP = """
+        <Image is="Button DropDownUI" size="200 40">
+          <Text name="label"/> <Text name="placeHolderText" value="All gods"/>
+          <Column name="content" anchor="0 0 1 0" pivot="0.5 1" size="0 200" childAlign="UpperCentre">
+            <Image name="textPrefabs" is="Button DropDownElementUI" size="200 40" DropDownElementUI.image="none"> <Text name="label" anchor="fill"/> </Image>
+          </Column>
+        </Image>
+        """;
+
     private readonly WidgetBench m_widgets = new();
     private readonly DropDownUI m_drop;
     private string m_said = "";
 
     public DropDownTests()
     {
-        m_drop = m_widgets.Make<DropDownUI>("""
-            <Image is="Button DropDownUI" size="200 40">
-              <Text name="label"/> <Text name="placeHolderText" value="All gods"/>
-              <Column name="content" anchor="0 0 1 0" pivot="0.5 1" size="0 200" childAlign="UpperCentre">
-                <Image name="textPrefabs" is="Button DropDownElementUI" size="200 40" DropDownElementUI.image="none"> <Text name="label" anchor="fill"/> </Image>
-              </Column>
-            </Image>
-            """);
+        m_drop = m_widgets.Make<DropDownUI>(DROP);
         m_drop.OnOpen += () => m_said += "open ";
         m_drop.OnClose += () => m_said += "close ";
         m_drop.OnClick += () => m_said += "click ";
@@ -50,6 +52,31 @@ public sealed class DropDownTests : IDisposable
         m_widgets.Click(0, -40);
         Assert.Equal("All gods", Face);
         Assert.Null(m_drop.AddElement("without a template", Sprite()));
+    }
+
+    [Fact]
+    public void AChoiceMadeBeforeTheFirstShowingStays()
+    {
+        var drop = m_widgets.Make<DropDownUI>($"""<Image name="panel" active="no" size="300 300">{DROP}</Image>""");
+        drop.AddElement("all", null);
+        var god = drop.AddElement("Grask", null)!;
+        drop.SelectElement(god, false);
+        drop.Transform.Parent!.SceneObject.Active = true;
+        m_widgets.Bench.Frames(3);
+        Assert.Equal((god, "Grask"), (drop.SelectedElement, drop.Label));
+    }
+
+    [Fact]
+    public void AListReachesBeyondTheViewAroundIt()
+    {
+        m_drop.SceneObject.Destroy();
+        var drop = m_widgets.Make<DropDownUI>($"""<Object is="RectMask" size="300 60">{DROP}</Object>""");
+        drop.AddElement("all", null);
+        drop.AddElement("Grask", null);
+        m_widgets.Click(0, 0);
+        m_widgets.Bench.Frames();
+        m_widgets.Click(0, -80);
+        Assert.Equal("Grask", drop.Label);
     }
 
     [Theory]
