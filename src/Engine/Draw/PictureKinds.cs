@@ -9,8 +9,8 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     /// <summary>The setting of a picture that goes on beyond its edges.</summary>
     internal const string REPEATS = "repeats";
 
-    // In bytes: a megabyte is 512 by 512 pixels.
-    private const int LARGE = 1 << 20;
+    // In bytes: larger than the frame of a card.
+    private const int LARGE = 2 << 20;
 
     internal override object Prepare(byte[] file, AssetEntry entry)
     {

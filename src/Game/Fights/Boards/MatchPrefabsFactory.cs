@@ -53,10 +53,10 @@ public sealed partial class MatchPrefabsFactory : DataAsset, IFightLooks
 
     [Authored] public float SummonSpeed { get; private set; } = 1;
 
-    /// <summary>Of a number as it is printed, of a better one and of a worse one; seen on stars and hearts alike.</summary>
+    /// <summary>Of a number as it is printed, of a better one and of a worse one.</summary>
     [Authored] public Colour CleanCaracColor { get; private set; } = Colour.White;
     [Authored] public Colour CleanAndModifiedCaracColor { get; private set; } = new(0.74f, 0.84f, 0.04f);
-    [Authored] public Colour NotCleanCaracColor { get; private set; } = new(1, 0.6f, 0.82f);
+    [Authored] public Colour NotCleanCaracColor { get; private set; } = new(1, 0.11f, 0.11f);
 
     /// <summary>What is shown in place of the opponent's hidden traps.</summary>
     [Authored] public uint OpponentTrapTradingCardId { get; private set; }
