@@ -171,6 +171,8 @@ internal sealed class FightRoom
         }
     }
 
+    private bool PlaysByItself(FightSeat seat) => seat.IsComputer || m_options.PlaysForPeople;
+
     private FightSeat Other(FightSeat seat) => m_seats[1 - seat.Player.Number];
 
     private FightSeat SeatOf(FightPlayer player) => m_seats[player.Number];
@@ -239,7 +241,7 @@ internal sealed class FightRoom
             seat.Tell(message);
         }
         Await(PhaseState.MulliganState, LimitMulligan);
-        foreach (var seat in m_seats.Where(s => s.IsComputer))
+        foreach (var seat in m_seats.Where(PlaysByItself))
             Swap(seat, new ComputerPlayer(Fight, seat.Player, m_computerThrows).ChooseSwaps().ToList());
     }
 
@@ -324,7 +326,7 @@ internal sealed class FightRoom
         if (CloseIfOver())
             return;
         m_computerPlays = 0;
-        if (SeatOf(player).IsComputer)
+        if (PlaysByItself(SeatOf(player)))
             m_alarms.Set(PaceOf(player), Think);
         else if (m_options.TurnTime != null)
             LimitTurn(time);
