@@ -115,7 +115,10 @@ internal static class CardPages
             pool.ReleaseAllItem();
             Clean();
             Clean();
-            return (Texture.BytesInUse, GC.GetTotalMemory(forceFullCollection: true));
+            // What nobody holds any more is only given back once it was collected.
+            long memory = GC.GetTotalMemory(forceFullCollection: true);
+            GC.WaitForPendingFinalizers();
+            return (Texture.BytesInUse, memory);
         }
     }
 }

@@ -84,6 +84,7 @@ internal static class FightBoard
     {
         long begun = Stopwatch.GetTimestamp();
         MainLoop.Frame();
+        Gpu.Gl.Finish(); // a driver that draws on other cores goes on else, and a player waits for it
         return Stopwatch.GetElapsedTime(begun).TotalMilliseconds;
     }
 

@@ -52,10 +52,10 @@ public sealed class ServerHost : IDisposable
         Misbehaviour = options.Misbehaviour;
         Accounts = new(options.DataFolder == null ? null : Path.Combine(options.DataFolder, "accounts.db"));
         Realm = new(Loop, Accounts, options);
-        Realm.Services = [.. MakeServices(Realm, options), .. options.MoreServices];
+        WebApi = new(Accounts, options.WebApiPort);
+        Realm.Services = [.. MakeServices(Realm, options, WebApi), .. options.MoreServices];
         Game = new(Realm, Misbehaviour, options.GamePort);
         Chat = new(Loop, Accounts, Misbehaviour, options.ChatPort);
-        WebApi = new(Accounts, options.WebApiPort);
         if (Directory.Exists(options.NewsFolder))
             NewsFolder.Publish(options.NewsFolder, WebApi);
         Texts = new(options.AddressPort);
@@ -97,18 +97,23 @@ public sealed class ServerHost : IDisposable
     /// One line for each. The account comes before what belongs to it, and <see cref="StandingService"/> ends it. After a fight quests
     /// look at what the others have booked.
     /// </summary>
-    private static List<IGameService> MakeServices(Realm realm, ServerOptions options)
+    private static List<IGameService> MakeServices(Realm realm, ServerOptions options, WebApiService web)
     {
         var collections = new CollectionService(realm);
+        var experience = new ExperienceService(realm);
         return
         [
             realm.Accounts,
             collections,
             new RankService(realm),
             new VictoryService(realm),
-            new ExperienceService(realm),
+            experience,
+            new CraftingService(realm, collections, experience),
             realm.Quests,
-            new ShopService(realm),
+            new ShopService(realm, web),
+            new PacketService(realm),
+            new WheelService(realm),
+            new GiftService(realm, web),
             new StandingService(realm),
             new ApiKeyService(realm),
             new GuestService(realm),

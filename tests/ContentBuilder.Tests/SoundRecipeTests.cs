@@ -54,4 +54,23 @@ public class SoundRecipeTests
     [InlineData("<Sound> <Drum/> </Sound>", "a.sound(1,10): A sound has Tone, Tune and Echo")]
     public void MistakesAreToldWithTheirPlace(string recipe, string told)
         => Assert.StartsWith(told, Assert.Throws<ContentException>(() => Cook(recipe)).Message);
+
+    [Fact]
+    public void Long_sounds_are_packed_and_sound_the_same()
+    {
+        const string TONE = "<Tone note='A3' seconds='2.5' volume='0.4'/> <Tone wave='triangle' note='E5' at='0.5' seconds='1' volume='0.2' side='0.5'/>";
+        byte[] plain = Bake("4.9"), packed = Bake("5.1");
+        Assert.True(packed.Length < plain.Length / 3);
+        float[] before = SoundClip.Read(plain).Samples, after = SoundClip.Read(packed).Samples;
+        Assert.Equal(2 * 163200, after.Length);
+        double sound = 0, noise = 0;
+        for (int i = 0; i < before.Length; i++)
+        {
+            sound += before[i] * before[i];
+            noise += (before[i] - after[i]) * (before[i] - after[i]);
+        }
+        Assert.True(10 * Math.Log10(sound / noise) > 35, $"{10 * Math.Log10(sound / noise):0} dB");
+
+        static byte[] Bake(string seconds) => SoundRecipe.Cook(MarkupFile.Parse("a.sound", Encoding.UTF8.GetBytes($"<Sound seconds='{seconds}'> {TONE} </Sound>")));
+    }
 }

@@ -53,8 +53,9 @@ public sealed class FolderTests
     /// <summary>The files that can all be reached from each other.</summary>
     private static List<List<string>> FindCircles()
     {
-        // Board, cards and turns of a fight know one another; they are one large thing.
-        var arrows = s_arrows.Value.Keys.Where(static a => FolderOf(a.From) != FIGHTS && FolderOf(a.To) != FIGHTS).ToList();
+        // Board, cards and turns of a fight know one another; they are one large thing. States lead to each other: that is the game.
+        var arrows = s_arrows.Value.Where(static a => !a.Value.StartsWith(Arrows.WAY, StringComparison.Ordinal)).Select(static a => a.Key)
+            .Where(static a => FolderOf(a.From) != FIGHTS && FolderOf(a.To) != FIGHTS).ToList();
         var uses = arrows.ToLookup(static a => a.From, static a => a.To);
         var usedBy = arrows.ToLookup(static a => a.To, static a => a.From);
         var order = new List<string>();

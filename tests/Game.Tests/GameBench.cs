@@ -1,6 +1,8 @@
 using System.Diagnostics;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Checks;
+using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
@@ -20,12 +22,13 @@ public sealed class GameBench : IDisposable
     private string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
-        bool cards = false, FightOptions? fights = null, int seed = 1)
+        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1)
     {
         Server = new(new()
         {
             Seed = seed, NewsFolder = Path.Combine(Content.Folder, "news"),
-            Cards = cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
+            Cards = deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
+            Administrator = administrator,
         });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;
@@ -54,6 +57,9 @@ public sealed class GameBench : IDisposable
         Bench.Type(name);
         Click(form, "sendButton");
     }
+
+    /// <summary>Lets the server follow a command of its administrator, who must be signed in.</summary>
+    public static void Command(string input) => ZepMain.Connection!.Write(new AdminExecuteCmd { Input = input }, ZepServerConnection.ADMIN_SERVICE_ID);
 
     /// <summary>A live screen; fails when it isn't there, or not open, after some seconds.</summary>
     public T See<T>(UIMenu menu) where T : AnimatedMenu
@@ -110,6 +116,16 @@ public sealed class GameBench : IDisposable
         Bench.Dispose();
         Server.Dispose();
         ServerList.Given = [];
+    }
+
+    /// <summary>The shipped cards, with one deck for all: the given cards again and again.</summary>
+    private static FightCards Deal(IReadOnlyList<uint> deck)
+    {
+        var set = CardSet.Read(Path.Combine(Content.Folder, "server"), []);
+        var cards = new FightCards(set.Records, set.Rules);
+        foreach (var preset in set.Records.DeckPresets.Values)
+            preset.TradingCardIds = [.. preset.TradingCardIds.Select((_, i) => cards.PrintingOf(deck[i % deck.Count]))];
+        return cards;
     }
 
     private Bench Begin()

@@ -318,7 +318,7 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
     /// <summary>Cooked sounds are kept, since music takes its time.</summary>
     private byte[] Cook(SourceFile recipe)
     {
-        string kept = Path.Combine(sounds, $"{recipe.Hash}-{Recipes.Version("SoundRecipe.cs")}{Recipes.Version("Instruments.cs")}.wav");
+        string kept = Path.Combine(sounds, $"{recipe.Hash}-{Recipes.Version("SoundRecipe.cs")}{Recipes.Version("Instruments.cs")}{Recipes.Version("SoundPacker.cs")}.wav");
         if (File.Exists(kept))
             return File.ReadAllBytes(kept);
         try

@@ -107,7 +107,7 @@ internal sealed class RecordAssets(string root, CardSet set, Func<string, Archiv
                     AddAsset(to, nameof(TrophyCustomisation), "uuid", ("spritePath", picture), ("previewSpritePath", picture));
                     break;
                 case CustomisationType.ChatEmote:
-                    AddAsset(to, nameof(ChatEmoteCustomisation), "uuid", ("animName", name), ("previewSpritePath", $"emote-{name}"));
+                    AddAsset(to, nameof(ChatEmoteCustomisation), "uuid", ("animName", name), ("previewSpritePath", $"emote-{name}"), ("emotePrefab", "EmoteFigure"));
                     break;
                 case CustomisationType.ChatDialog:
                     AddAsset(to, nameof(ChatDialogCustomisation), "uuid");

@@ -1,4 +1,3 @@
-using System.Buffers.Binary;
 using System.Globalization;
 using System.Xml.Linq;
 
@@ -116,22 +115,5 @@ internal static class SoundRecipe
         : throw new ContentException(ContentProblem.At(e, $"'{text}' is no number"));
 
     private static byte[] Wave(float[] mix, float volume)
-    {
-        byte[] file = new byte[44 + 2 * mix.Length];
-        "RIFF"u8.CopyTo(file);
-        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), file.Length - 8);
-        "WAVEfmt "u8.CopyTo(file.AsSpan(8));
-        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(16), 16);
-        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(20), 1);
-        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(22), 2);
-        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(24), RATE);
-        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(28), 4 * RATE);
-        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(32), 4);
-        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(34), 16);
-        "data"u8.CopyTo(file.AsSpan(36));
-        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(40), 2 * mix.Length);
-        for (int i = 0; i < mix.Length; i++)
-            BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(44 + 2 * i), (short)(32767 * MathF.Tanh(mix[i] * volume)));
-        return file;
-    }
+        => SoundPacker.Pack(Array.ConvertAll(mix, sample => (short)(32767 * MathF.Tanh(sample * volume))), RATE);
 }

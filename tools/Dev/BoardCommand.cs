@@ -1,5 +1,8 @@
 using System.Globalization;
+using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
+using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Engine;
 
 namespace Corvane.ZEP.Dev;
@@ -12,7 +15,7 @@ internal sealed class BoardCommand : ICommand
 
     public string Name => "board";
 
-    public string Summary => "shows the board of a told fight: board [--seed 7] [--turn 12] [--rows 5] [--player 1] [--blocked 0,2] [--place Meadow] [--size 1366x768] [--intro SECOND] [--window] [FILE.png]";
+    public string Summary => "shows the board of a told fight: board [--seed 7] [--turn 12] [--rows 5] [--player 1] [--blocked 0,2] [--place Meadow] [--size 1366x768] [--intro SECOND] [--creatures PAGE] [--play attack] [--window] [FILE.png]";
 
     public int Run(string[] arguments)
     {
@@ -33,18 +36,24 @@ internal sealed class BoardCommand : ICommand
         var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)Number("--seed", 7), rows, Number("--turn", 12), player - 1, blocked);
         if (Option("--place") is { } place)
             told.Start.BackgroundName = place;
+        int page = Number("--creatures", 0);
         Console.WriteLine($"Turn {told.Turn} of {string.Join(" against ", told.Start.Players.Select(p => p.Profile.NickName.Nickname))}, in {told.Start.BackgroundName}.");
 
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         if (arguments.Contains("--window"))
-            return MainLoop.Run(new LoopOptions { Title = "The board", Begin = () => Begin(told, intro: true) }) ? 0 : 1;
+            return MainLoop.Run(new LoopOptions { Title = "The board", Begin = () => Begin(told, intro: true, page) }) ? 0 : 1;
 
         int[] size = [.. (Option("--size") ?? "1366x768").Split('x').Select(int.Parse)];
         using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
         float? moment = float.TryParse(Option("--intro"), CultureInfo.InvariantCulture, out float second) ? second : null;
-        var building = Begin(told, intro: moment != null);
+        var building = Begin(told, intro: moment != null, page);
         bench.Until(() => !building.Running || (moment != null && ZepMain.Playground != null), seconds: 60);
         bench.Frames(moment != null ? (int)(moment * 60) : FRAMES);
+        if (Option("--play") is { } motion)
+        {
+            ZepMain.Playground!.Board.Summons.ToList().ForEach(summon => summon.StartAnim(motion, loop: false));
+            bench.Frames(Number("--frames", 12));
+        }
         string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? "board.png";
         Bench.Screenshot(file);
         Console.WriteLine(file);
@@ -52,7 +61,7 @@ internal sealed class BoardCommand : ICommand
         return 0;
     }
 
-    private static Routine Begin(ToldFight told, bool intro)
+    private static Routine Begin(ToldFight told, bool intro, int page)
     {
         var stage = new BoardStage();
         return stage.Host.Run(Build());
@@ -60,7 +69,30 @@ internal sealed class BoardCommand : ICommand
         System.Collections.IEnumerator Build()
         {
             yield return stage.Load();
+            if (page > 0)
+                Parade(told.State, told.Start.BoardRowsCount, page - 1);
             yield return BoardStage.Show(told.Start, told.State, intro);
+            if (page > 0)
+                ZepMain.Playground!.Board.Summons.Where(s => s.Id % 5 == 4).ToList().ForEach(s => s.HasSummoningSickness = true);
+        }
+    }
+
+    /// <summary>Puts creatures of the set into every second cell, in the order of their numbers, every fourth of them foil and every fifth just arrived.</summary>
+    private static void Parade(ReconnectionStateInfoEvent state, int rows, int page)
+    {
+        var cards = GameSingleton.Instance.TradingCardDictionary.Where(c => c.CardDataAsset.Type == CardType.Summon).ToLookup(c => c.CardDataAsset.Id.Value);
+        state.CurrentSummonAndAoe.Clear();
+        int places = 4 * rows, i = 0;
+        foreach (var card in cards.OrderBy(c => c.Key).Skip(page * places).Take(places))
+        {
+            var (column, row) = Math.DivRem(i, rows);
+            state.CurrentSummonAndAoe.Add(new GameEventData
+            {
+                EventType = GameEventData.Types.EventType.NewSummon, Id = (uint)(900 + i), Int1 = 900 + i, Int2 = i % 2, Int3 = 900 + i,
+                Uint1 = card.OrderBy(c => c.Data!.IsFoil != (i % 4 == 3)).First().Id.Value, Bool1 = false, Bool2 = false,
+                CellCoord1 = new() { X = 1 + 2 * column + row % 2, Y = row },
+            });
+            i++;
         }
     }
 }

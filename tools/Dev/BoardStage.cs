@@ -77,10 +77,14 @@ internal sealed class BoardStage
             playground.SkipIntroAnimation();
         foreach (var relic in fight.Board.GetOvrins())
             Place(playground.Board, relic);
-        foreach (var cell in fight.Board.GetAOELocations())
-            yield return Place(playground.Board, fight.Board.GetAoeAt(cell.Coords).Value);
-        foreach (var cell in fight.Board.GetSummonLocations())
-            yield return Place(playground.Board, fight.Board.GetSummoningAt(cell.Coords).Value);
+        // Side by side, as a fight is built again for who comes back to it.
+        List<Routine> placing =
+        [
+            .. fight.Board.GetAOELocations().Select(cell => playground.Run(Place(playground.Board, fight.Board.GetAoeAt(cell.Coords).Value))),
+            .. fight.Board.GetSummonLocations().Select(cell => playground.Run(Place(playground.Board, fight.Board.GetSummoningAt(cell.Coords).Value))),
+        ];
+        foreach (var routine in placing)
+            yield return routine;
     }
 
     /// <summary>Takes the board away while its archives can still be given back.</summary>

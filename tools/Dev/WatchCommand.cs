@@ -39,7 +39,7 @@ internal sealed class WatchCommand : ICommand
 
     private static int Show(int seed, float speed)
     {
-        using var fight = new WatchedFight(seed, GraphicsMode.Window, speed, new FightOptions().ThinkingTime / speed);
+        using var fight = new WatchedFight(seed, GraphicsMode.Window, speed, TimeSpan.FromSeconds(1.5) / speed);
         long last = Stopwatch.GetTimestamp();
         while (!Bench.Quitting)
         {

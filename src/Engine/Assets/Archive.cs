@@ -308,9 +308,11 @@ public sealed class Archive
             {
                 if (next < needed.Count)
                 {
-                    int at = next++;
-                    needed[at].Of.Load(needed[at].Entry, prepared[at]);
-                    prepared[at] = null;
+                    var (of, entry) = needed[next];
+                    if (entry.Living == null && prepared[next] is { } half && !AssetKind.Find(entry.Kind)!.Advance(half, entry))
+                        return false;
+                    of.Load(entry, prepared[next]);
+                    prepared[next++] = null;
                     operation.Progress = (float)next / needed.Count;
                     return false;
                 }

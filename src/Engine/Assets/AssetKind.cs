@@ -36,6 +36,12 @@ public abstract class AssetKind(string name, Type type)
     /// <summary>Reads and decodes; called on any thread.</summary>
     internal virtual object Prepare(byte[] file, AssetEntry entry) => file;
 
+    /// <summary>
+    /// Does a part of what belongs on the main thread but takes too long for one frame; true when only the making is left. Who can't wait
+    /// leaves it out.
+    /// </summary>
+    internal virtual bool Advance(object prepared, AssetEntry entry) => true;
+
     /// <summary>Whether templates may hold assets of this kind beside their object.</summary>
     internal virtual bool HasParts => false;
 

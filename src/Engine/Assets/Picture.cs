@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Engine;
@@ -31,6 +32,42 @@ public sealed record Picture(int Width, int Height, byte[] Pixels)
             }
         }
         return new(info.Width, info.Height, pixels);
+    }
+
+    /// <summary>The picture at half its size, and half of that, down to one pixel; any thread may call it.</summary>
+    public List<Picture> MakeSmaller()
+    {
+        var all = new List<Picture>();
+        for (var last = this; last.Width > 1 || last.Height > 1; all.Add(last))
+            last = last.Halve();
+        return all;
+    }
+
+    private Picture Halve()
+    {
+        int width = Math.Max(Width / 2, 1), height = Math.Max(Height / 2, 1);
+        byte[] half = GC.AllocateUninitializedArray<byte>(width * height * 4);
+        var from = MemoryMarshal.Cast<byte, uint>(Pixels.AsSpan());
+        var to = MemoryMarshal.Cast<byte, uint>(half.AsSpan());
+        int right = Width > 1 ? 1 : 0;
+        for (int y = 0; y < height; y++)
+        {
+            var upper = from.Slice(2 * y * Width, Width);
+            var lower = Height > 1 ? from.Slice((2 * y + 1) * Width, Width) : upper;
+            var row = to.Slice(y * width, width);
+            for (int x = 0; x < row.Length; x++)
+                row[x] = Mix(upper[2 * x], upper[2 * x + right], lower[2 * x], lower[2 * x + right]);
+        }
+        return new(width, height, half);
+    }
+
+    /// <summary>The mean of four pixels, two of their channels at a time.</summary>
+    private static uint Mix(uint a, uint b, uint c, uint d)
+    {
+        const uint CHANNELS = 0x00FF00FF, HALF = 0x00020002;
+        uint even = (a & CHANNELS) + (b & CHANNELS) + (c & CHANNELS) + (d & CHANNELS) + HALF;
+        uint odd = (a >> 8 & CHANNELS) + (b >> 8 & CHANNELS) + (c >> 8 & CHANNELS) + (d >> 8 & CHANNELS) + HALF;
+        return even >> 2 & CHANNELS | (odd >> 2 & CHANNELS) << 8;
     }
 
     private static bool HasHoles(byte[] pixels)

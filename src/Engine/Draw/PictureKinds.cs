@@ -9,15 +9,55 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     /// <summary>The setting of a picture that goes on beyond its edges.</summary>
     internal const string REPEATS = "repeats";
 
-    internal override object Prepare(byte[] file, AssetEntry entry) => Picture.Decode(file);
+    // In bytes: a megabyte is 512 by 512 pixels.
+    private const int LARGE = 1 << 20;
+
+    internal override object Prepare(byte[] file, AssetEntry entry)
+    {
+        var picture = Picture.Decode(file);
+        // For a small picture the driver is quicker.
+        return new Half(picture, picture.Pixels.Length > LARGE ? picture.MakeSmaller() : []);
+    }
+
+    internal override bool Advance(object prepared, AssetEntry entry) => ((Half)prepared).Write(entry);
 
     internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope, Action<ContentProblem> report)
     {
-        var picture = (Picture)prepared;
-        var texture = new Texture(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = entry.Settings == REPEATS };
-        texture.Write(0, 0, picture.Width, picture.Height, picture.Pixels);
-        texture.IsOpaque = picture.IsOpaque;
-        return texture;
+        var half = (Half)prepared;
+        while (!half.Write(entry))
+        {
+        }
+        return half.Texture!;
+    }
+
+    /// <summary>A texture whose pixels are handed over little by little: a large picture takes a processor that draws several frames.</summary>
+    private sealed class Half(Picture picture, List<Picture> smaller)
+    {
+        private const int PIXELS_AT_ONCE = 1 << 18;
+
+        private int m_rows, m_levels;
+
+        internal Texture? Texture { get; private set; }
+
+        /// <summary>Writes some more; true when all is there.</summary>
+        internal bool Write(AssetEntry entry)
+        {
+            Texture ??= new(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = entry.Settings == REPEATS };
+            if (m_rows < picture.Height)
+            {
+                int count = Math.Min(Math.Max(PIXELS_AT_ONCE / picture.Width, 1), picture.Height - m_rows);
+                Texture.Write(0, m_rows, picture.Width, count, picture.Pixels.AsSpan(m_rows * picture.Width * 4));
+                m_rows += count;
+                return false;
+            }
+            if (m_levels < smaller.Count)
+            {
+                Texture.WriteSmaller(smaller[m_levels], ++m_levels, isLast: m_levels == smaller.Count);
+                return false;
+            }
+            Texture.IsOpaque = picture.IsOpaque;
+            return true;
+        }
     }
 }
 

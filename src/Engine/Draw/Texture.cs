@@ -91,6 +91,23 @@ public class Texture : Asset
         m_stale = m_mipmaps;
     }
 
+    /// <summary>
+    /// Writes one of the pictures that <see cref="Picture.MakeSmaller"/> has made beside the frames, after the picture itself. Else the driver
+    /// makes them when the texture is first drawn, and where the processor draws, that frame takes long.
+    /// </summary>
+    /// <param name="picture">Half as large as the one before.</param>
+    /// <param name="level">From 1.</param>
+    /// <param name="isLast">All others are there.</param>
+    internal void WriteSmaller(Picture picture, int level, bool isLast)
+    {
+        if (!m_mipmaps || !Gpu.IsOpen)
+            return;
+        Bind();
+        Gpu.Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
+        Gpu.Gl.TexImage2D<byte>(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0, Layout, PixelType.UnsignedByte, picture.Pixels);
+        m_stale &= !isLast;
+    }
+
     /// <summary>Makes it the one that the next draw call reads.</summary>
     internal void Use()
     {

@@ -6,6 +6,9 @@ namespace Engine;
 /// <summary>Decoded samples of one or two channels.</summary>
 internal sealed class SoundClip(float[] samples, int channels, int rate)
 {
+    // IMA ADPCM.
+    private const int PACKED = 0x11;
+
     internal float[] Samples { get; } = samples;
     internal int Channels { get; } = channels;
     internal int Rate { get; } = rate;
@@ -14,7 +17,7 @@ internal sealed class SoundClip(float[] samples, int channels, int rate)
 
     internal double Seconds => (double)Frames / Rate;
 
-    /// <summary>Reads Ogg Vorbis or a wave file of 16-bit samples.</summary>
+    /// <summary>Reads Ogg Vorbis or a wave file, of 16-bit samples or packed to a quarter of them.</summary>
     internal static SoundClip Read(byte[] file)
     {
         if (file.AsSpan().StartsWith("OggS"u8))
@@ -38,7 +41,7 @@ internal sealed class SoundClip(float[] samples, int channels, int rate)
 
     private static SoundClip ReadWave(ReadOnlySpan<byte> file)
     {
-        int channels = 0, rate = 0;
+        int channels = 0, rate = 0, frames = int.MaxValue, block = 0;
         for (int at = 12; at + 8 <= file.Length;)
         {
             var name = file.Slice(at, 4);
@@ -48,8 +51,18 @@ internal sealed class SoundClip(float[] samples, int channels, int rate)
             {
                 channels = BinaryPrimitives.ReadInt16LittleEndian(body[2..]);
                 rate = BinaryPrimitives.ReadInt32LittleEndian(body[4..]);
-                if (BinaryPrimitives.ReadInt16LittleEndian(body[14..]) != 16 || channels is not (1 or 2) || rate <= 0)
-                    throw new InvalidDataException("Wave files need 16-bit samples in one or two channels.");
+                bool isPacked = BinaryPrimitives.ReadInt16LittleEndian(body) == PACKED;
+                block = isPacked ? BinaryPrimitives.ReadInt16LittleEndian(body[12..]) : 0;
+                if (channels is not (1 or 2) || rate <= 0 || (isPacked ? block <= 4 * channels : BinaryPrimitives.ReadInt16LittleEndian(body[14..]) != 16))
+                    throw new InvalidDataException("Wave files need 16-bit samples in one or two channels, or IMA ADPCM.");
+            }
+            else if (name.SequenceEqual("fact"u8) && body.Length >= 4)
+            {
+                frames = BinaryPrimitives.ReadInt32LittleEndian(body);
+            }
+            else if (name.SequenceEqual("data"u8) && block > 0)
+            {
+                return new(Unpack(body, channels, block, frames), channels, rate);
             }
             else if (name.SequenceEqual("data"u8) && channels > 0)
             {
@@ -61,5 +74,31 @@ internal sealed class SoundClip(float[] samples, int channels, int rate)
             at += 8 + body.Length + (body.Length & 1);
         }
         throw new InvalidDataException("The wave file holds no samples.");
+    }
+
+    private static float[] Unpack(ReadOnlySpan<byte> packed, int channels, int block, int frames)
+    {
+        int head = 4 * channels, inBlock = (block - head) * 2 / channels + 1, blocks = packed.Length / block;
+        float[] samples = new float[Math.Clamp(frames, 0, blocks * inBlock) * channels];
+        for (int i = 0; i < blocks; i++)
+        {
+            var data = packed.Slice(i * block, block);
+            for (int channel = 0; channel < channels; channel++)
+            {
+                AdaptiveSample now = new()
+                {
+                    Value = BinaryPrimitives.ReadInt16LittleEndian(data[(4 * channel)..]),
+                    Step = Math.Min((int)data[4 * channel + 2], AdaptiveSample.MostSteps),
+                };
+                int to = i * inBlock * channels + channel;
+                for (int j = 0; j < inBlock && to < samples.Length; j++, to += channels)
+                {
+                    samples[to] = now.Value / 32768f;
+                    if (j < inBlock - 1)
+                        now.Advance(data[head + head * (j / 8) + 4 * channel + j % 8 / 2] >> 4 * (j % 2) & 15);
+                }
+            }
+        }
+        return samples;
     }
 }

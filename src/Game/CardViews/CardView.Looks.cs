@@ -83,7 +83,7 @@ public partial class CardView
     }
 
     /// <summary>Lights the card if it can be played.</summary>
-    public void RefreshHighlight() => Highlight(m_highlightEnabled && Usable);
+    public void RefreshHighlight() => Highlight(m_highlightEnabled && Usable && HasTarget);
 
     public void TweenHighlightAlpha(float value, float duration, bool cancelation)
     {

@@ -57,6 +57,17 @@ public partial class CardView : Component
     /// <summary>And nothing else is against it.</summary>
     public bool Usable => Playable && !m_forceDisable && !m_removedFromHand;
 
+    /// <summary>Whether there is anything to play the card on. Without that it doesn't light up, though it can be taken up.</summary>
+    public bool HasTarget
+    {
+        get;
+        set
+        {
+            field = value;
+            RefreshHighlight();
+        }
+    } = true;
+
     /// <summary>Lets the card look as if it couldn't be played.</summary>
     public bool ForceDisable
     {

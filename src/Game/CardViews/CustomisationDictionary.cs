@@ -92,6 +92,8 @@ public partial class CustomisationDictionary : DataAsset
 
     public DefaultCustos DefaultCustomisations => m_defaultCustos ??= new(m_customisations.Values.Select(c => c.Data!));
 
+    public IEnumerable<Customisation> All => m_customisations.Values;
+
     /// <summary>False, with a line in the log, when a record is missing or a number stands for two.</summary>
     public bool LoadData()
     {

@@ -58,7 +58,15 @@ public sealed class FightSession : ICardFight
     public FrontGameUI? FrontGameUI { get; set; }
 
     // The assets of the fight, there once it is loaded.
-    public MatchPrefabsFactory? MatchPrefabsFactory { get; set; }
+    public MatchPrefabsFactory? MatchPrefabsFactory
+    {
+        get;
+        set
+        {
+            field = value;
+            DisplayedCards.OpponentTrapTradingCardId = value == null ? 0 : value.OpponentTrapTradingCardId;
+        }
+    }
     IFightLooks? ICardFight.Looks => MatchPrefabsFactory;
     bool ICardFight.IsTutorial => Info.FightConfig.IsTuto;
     public OvrinDictionary? OvrinDictionary { get; set; }

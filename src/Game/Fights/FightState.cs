@@ -22,6 +22,14 @@ namespace Corvane.ZEP.Fights;
 /// </summary>
 public partial class FightState : MainStateBehaviour, StateDisconnectionHandlable
 {
+    // Fights of other kinds lead back to the choice of the next one.
+    private static readonly Dictionary<GameType, Action<MainStateMachine>> s_waysBack = new()
+    {
+        [GameType.Friendly] = static machine => machine.Goto<MainMenuState>(),
+        [GameType.Draft] = static machine => machine.Goto<MainMenuState>(),
+        [GameType.DungeonRoom] = static machine => machine.Goto<MainMenuState>(),
+    };
+
     private PrepareGameFrame? m_prepareGameFrame;
 
     /// <summary>The fight is watched, not played; set before the state is entered.</summary>
@@ -35,6 +43,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     /// <summary>Both hands are dealt and play goes on by turns.</summary>
     public bool IsCurrentStateAfterMulligan
         => Machine != null && Machine.CurrentState.Is(out TurnPhaseState? _);
+
+    /// <summary>Says where the player goes after a fight of a kind, also when he comes back to it in another run.</summary>
+    public static void SetWayBack<S>(GameType type) where S : MainStateBehaviour, new() => s_waysBack[type] = static machine => machine.Goto<S>();
 
     public override IEnumerator Enter()
     {
@@ -53,12 +64,19 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         ZepMain.Connection!.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
     }
 
+    /// <summary>Also what a fight has brought is seen to the end.</summary>
     public DisconnectionStrategy GetReconnectionStrategy()
-        => IsCurrentStateAfterMulligan ? DisconnectionStrategy.SoftReconnection : DisconnectionStrategy.ReturnToLogin;
+        => IsCurrentStateAfterMulligan || ZepMain.Fight?.EndFight != null ? DisconnectionStrategy.SoftReconnection : DisconnectionStrategy.ReturnToLogin;
 
     public void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
         var fight = ZepMain.Fight;
+        if (fight?.EndFight != null)
+        {
+            // What the server had told in vain it won't say again; it is booked all the same.
+            fight.EndFight.StopWaiting();
+            return;
+        }
         if (fight == null || result.Reconnection != true || !result.ReconnectionTags.Any(t => t is "Match" or "MatchSoft"))
         {
             ClientStage.Current.EnterGame();
@@ -127,12 +145,14 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         Machine.Goto<PrepareFightState>();
     }
 
-    private void ReturnToPreviousFightState()
+    private static void ReturnToPreviousFightState()
     {
-        // Drafts and dungeons have no state yet to go back to.
-        if (ZepMain.FightInfo is { IsSpectator: false, FightConfig.GameType: not (GameType.Friendly or GameType.Draft or GameType.DungeonRoom) })
-            Goto<MatchMakingState>();
+        var machine = MainStateMachine.Instance!;
+        if (ZepMain.FightInfo is not { IsSpectator: false } info)
+            machine.Goto<MainMenuState>();
+        else if (s_waysBack.TryGetValue(info.FightConfig.GameType, out var goBack))
+            goBack(machine);
         else
-            Goto<MainMenuState>();
+            machine.Goto<MatchMakingState>();
     }
 }

@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Histories;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 
 namespace Corvane.ZEP;
@@ -27,6 +28,9 @@ public static partial class ZepMain
 
     /// <summary>Finds the card of a number; set when all cards are loaded.</summary>
     public static Func<TradingCardId, TradingCardAsset?> FindTradingCard { get; set; } = _ => null;
+
+    /// <summary>There from the first quick chat on.</summary>
+    public static FastChat? FastChat { get; set; }
 
     public static CardTargetValidator CardTargetValidator { get; } = new();
 

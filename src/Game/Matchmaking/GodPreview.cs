@@ -1,5 +1,7 @@
 using System.Collections;
 using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Customisations;
 using Engine;
 
 namespace Corvane.ZEP.Matchmaking;
@@ -34,6 +36,19 @@ public sealed partial class GodPreview : Component
             GodSwitchSound?.Invoke();
     }
 
+    /// <summary>The pedestal and the trophy that the player has chosen for the god.</summary>
+    public void ShowCustomisations()
+    {
+        var pedestal = m_alliedDummy.SceneObject.Below<GodPedestalPreview>();
+        if (pedestal == null)
+            return;
+        var dictionary = ZepMain.CustomisationDictionary!;
+        var chosen = PlayerPreferences.GetSelectedCustos(m_god);
+        pedestal.SetInfo(Find<PedestalCustomisation>(CustomisationSlotType.Pedestal), Find<TrophyCustomisation>(CustomisationSlotType.Trophy));
+
+        T? Find<T>(CustomisationSlotType slot) where T : Customisation => dictionary.GetCustomisation(chosen.GetValueOrDefault(slot)).Is(out T? found) ? found : null;
+    }
+
     protected override void WhenDestroyed() => m_loading.Stop();
 
     private IEnumerator Show(God god, bool available)
@@ -46,7 +61,9 @@ public sealed partial class GodPreview : Component
                 return;
             var pictures = new List<Image>();
             template.Copy(m_alliedDummy).AllBelow(pictures, inactive: true);
-            if (!available)
+            if (available)
+                ShowCustomisations();
+            else
                 pictures.ForEach(p => p.Colour = s_asleep);
         });
         m_background.Colour = (available ? looks.SelectionColor : s_asleep).WithAlpha(RAYS);

@@ -50,7 +50,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
         ui.PlayButtonText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_PLAY);
         ui.TitleText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_TITLE_PARTY);
         ui.DescriptionText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_TITLE_SELECT_GOD);
-        ui.DeckSelectionUI.AllowDeckEdit = false; // decks can't be built yet
+        ui.DeckSelectionUI.AllowDeckEdit = true;
         ui.DeckSelectionUI.AllowDeckUnlock = true;
         ui.SetGameType(GetCurrentGameType());
         if (ZepMain.PlayerProfile!.PlayerRank is { } rank)
@@ -64,6 +64,8 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
         ui.OnGodSelection += _ => ui.SetGameType(GetCurrentGameType());
         ui.OnGameTypeSelected += Remember;
     }
+
+    public void GotoDeckBuildingState() => Goto<DeckBuildingState>().AddPreviousMenu<MatchMakingState>();
 
     public void UnlockGod(Deck deck) => Search(deck.God.UnlockGameType(), deck);
 
@@ -155,10 +157,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
 
     private void OnMatchMakingError(Guid error)
     {
-        string? key = AppErrors.GetI18nKey(error);
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(string.IsNullOrEmpty(key) ? nameof(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE) : key),
-            GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION), GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        MatchmakingUIHelper.TellError(error);
         OnMatchMakingCancelled();
     }
 }

@@ -27,10 +27,14 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     [Authored] private GameTypeSelection m_gameTypeSelection;
     [Authored] private Button m_playButton;
     [Authored] private Text m_playButtonText;
+
+    /// <summary>The bar above, and what belongs to a fight.</summary>
+    [Authored] private SceneObject m_top, m_play;
     [Authored] private SceneObject m_playInfo;
     [Authored] private Text m_playInfoText;
     [Authored] private Rank m_rank;
     [Authored] private Button m_returnButton;
+    [Authored] private SceneObject m_returnGlow;
     [Authored] private SceneObject m_waitInfo;
     [Authored] private Button m_custoButton;
     [Authored] private MenuHint m_hint;
@@ -74,6 +78,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
             m_isMatchmaking = value;
             m_gameTypeSelection.SetVisible(value);
             HideReturnButton(!value);
+            m_top.Active = m_play.Active = value;
         }
     }
 
@@ -122,6 +127,9 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     }
 
     public void SetRank(int level, long ranking) => m_rank.SetRank(level, ranking);
+
+    /// <summary>The player has chosen others for the god.</summary>
+    public void ShowCustomisations() => m_godPreview.ShowCustomisations();
 
     public void HideReturnButton(bool hide) => m_returnButton.SceneObject.Active = !hide;
 
@@ -213,6 +221,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     private void OnGodSelected(God god)
     {
         Show(god);
+        ShowNewGodHint(god);
         OnGodSelection?.Invoke(god);
     }
 
@@ -292,15 +301,32 @@ public sealed partial class MatchmakingUI : AnimatedMenu
         });
     }
 
-    /// <summary>A newcomer is pointed to the training, once.</summary>
+    /// <summary>A newcomer is pointed to the training, then to the menu, and to the first god who isn't his yet; to each of them once.</summary>
     private IEnumerator ShowHints()
     {
         while (!HasFinishedOpening)
             yield return null;
-        if (!m_isMatchmaking || ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.TrainingFight))
+        if (!m_isMatchmaking)
             yield break;
-        TutoHelper.UnlockTutoBlock(TutorialBlock.TrainingFight);
-        m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_TRAIN), (RectTransform)m_gameTypeSelection.TrainingButton.Transform,
-            new Vector2(0.5f, 1), HINT_SECONDS);
+        if (IsFirst(TutorialBlock.TrainingFight))
+            m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_TRAIN), (RectTransform)m_gameTypeSelection.TrainingButton.Transform,
+                new Vector2(0.5f, 1), HINT_SECONDS);
+        else if (IsFirst(TutorialBlock.TrainingFightDone))
+            m_returnGlow.Active = true;
+    }
+
+    private void ShowNewGodHint(God god)
+    {
+        if (m_isMatchmaking && !ZepMain.PlayerProfile!.IsGodUnlocked(god) && IsFirst(TutorialBlock.MatchmakingBuyGod))
+            m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_PLAY_GOD), (RectTransform)m_deckSelection.DeckPrecoSlot.Transform,
+                new Vector2(0, 0.5f), HINT_SECONDS);
+    }
+
+    private static bool IsFirst(TutorialBlock block)
+    {
+        if (ZepMain.PlayerProfile!.IsTutorialBlockDone(block))
+            return false;
+        TutoHelper.UnlockTutoBlock(block);
+        return true;
     }
 }

@@ -1,5 +1,8 @@
 using System.Collections;
 using com.corvane.zep.data;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
@@ -14,6 +17,9 @@ public interface IDeckSelectionState
     /// <summary>Sets what the screen says and allows, and listens to it. Nothing of it is seen yet.</summary>
     void Initialize(MatchmakingUI ui);
 
+    /// <summary>Leaves to build the deck that the player's profile holds for that.</summary>
+    void GotoDeckBuildingState();
+
     /// <summary>Begins the fight for the god of a deck.</summary>
     void UnlockGod(Deck deck);
 }
@@ -21,7 +27,18 @@ public interface IDeckSelectionState
 /// <summary>The screen with gods and decks, for the states that show it: what goes for all of them, and its end.</summary>
 public sealed class MatchmakingUIHelper
 {
+    private bool m_custoUIOpen;
+
     public MatchmakingUI? UI { get; private set; }
+
+    /// <summary>Says why there is no fight.</summary>
+    public static void TellError(Guid error)
+    {
+        string? key = AppErrors.GetI18nKey(error);
+        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(string.IsNullOrEmpty(key) ? nameof(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE) : key),
+            GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION), GameSingleton.GetText(i18nTextKey.OK));
+        alert.SetOnOkAction(alert.Close);
+    }
 
     /// <summary>Runs until the opening begins.</summary>
     public IEnumerator CreateUI<S>(S state) where S : MainStateBehaviour, IDeckSelectionState
@@ -32,6 +49,10 @@ public sealed class MatchmakingUIHelper
             yield break;
         yield return null; // what the screen does when it starts comes first
         state.Initialize(ui);
+        ui.OnCreateDeckClick += () => Build(Deck.Custom(ZepMain.DeckConfiguration!.Cards!, ui.God, ""));
+        ui.OnEditDeckClick += Build;
+        ui.OnCopyDeckClick += deck => Build(Deck.Custom(deck.Cards, deck.God, "", deck.CardGuids));
+        ui.OnCustoClick += () => OpenCusto(ui);
         ui.OnUnlockGod += state.UnlockGod;
         ui.OnDeleteDeck += deck => Delete(deck, state.DeckProvider);
         ZepMain.FollowPlayer(state, Follow, StopFollowing);
@@ -39,6 +60,14 @@ public sealed class MatchmakingUIHelper
             yield return null;
         if (ui != null)
             ui.Open();
+
+        void Build(Deck deck)
+        {
+            if (ui.WaitForDeckList)
+                return;
+            ZepMain.PlayerProfile!.EditDeck = deck;
+            state.GotoDeckBuildingState();
+        }
 
         void Follow(PlayerProfile player)
         {
@@ -56,6 +85,49 @@ public sealed class MatchmakingUIHelper
         }
 
         void OnGodUnlocked(God god) => ui.RefreshGodList();
+    }
+
+    /// <summary>Shows what can be chosen for the god in place of this screen, and comes back to it.</summary>
+    private void OpenCusto(MatchmakingUI ui)
+    {
+        if (m_custoUIOpen)
+            return;
+        m_custoUIOpen = true;
+        var god = ui.God;
+        GameSingleton.Instance.Run(Create());
+
+        IEnumerator Create()
+        {
+            yield return UICreator.Instance.CreateUIAsync<CustoUI>(UIMenu.CustoUI, CanvasLevel.Standard);
+            var custo = UICreator.Instance.GetUI<CustoUI>(UIMenu.CustoUI);
+            if (custo == null || ui == null)
+            {
+                m_custoUIOpen = false;
+                UICreator.Instance.UnloadUI(UIMenu.CustoUI);
+                yield break;
+            }
+            ui.AtEnd(() => UICreator.Instance.UnloadUI(custo));
+            custo.OnReturnClick += () =>
+            {
+                custo.Close();
+                ui.Open();
+                ui.ShowCustomisations();
+            };
+            custo.OnCloseComplete += () =>
+            {
+                m_custoUIOpen = false;
+                UICreator.Instance.UnloadUI(custo);
+            };
+            yield return null;
+            custo.RefreshCustos(god, () =>
+            {
+                ui.Close();
+                custo.Open();
+            });
+            ZepMain.FollowPlayer(custo, player => player.OnCustomisationUpdate += Refresh, player => player.OnCustomisationUpdate -= Refresh);
+
+            void Refresh() => custo.RefreshCustos(god);
+        }
     }
 
     /// <summary>Once: until the server's answer the list can't be used.</summary>

@@ -1,6 +1,7 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
+using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Matchmaking;
@@ -13,12 +14,16 @@ namespace Corvane.ZEP.Menus;
 public sealed partial class MainMenuState : MainStateBehaviour
 {
     private MainMenuUI? m_ui;
+    private bool m_isPresenting;
 
     /// <summary>
     /// What the menu shows by itself, the most urgent first. Each tells whether it had something to show; if so it calls
     /// <see cref="LaunchNextOverlay"/> when that is over.
     /// </summary>
-    private Func<bool>[] Overlays => [DisplayNewQuests, ShowTutorialHints];
+    private Func<bool>[] Overlays => [IsRewarding, ShowCompensation, DisplayNewQuests, PresentNewQuests, ShowTutorialHints];
+
+    /// <summary>Something lies over the menu that has shown itself.</summary>
+    private bool IsDisplayingOverlay => ZepMain.QuestManagerUI.Running || m_compensation != null || m_isPresenting;
 
     public override IEnumerator Enter()
     {
@@ -45,6 +50,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         this.AtEnd(() => game.OnLanguageChanged -= ui.OnLanguageChanged);
         ZepMain.FollowPlayer(this, ListenTo, StopListeningTo);
         RegisterUIEvents(ui);
+        FollowRewards();
         ZepMain.QuestManager.DispatchOnUpdateQuests();
     }
 
@@ -55,10 +61,9 @@ public sealed partial class MainMenuState : MainStateBehaviour
         ui.OnDungeonClick += ui.TellNotOpenYet;
         ui.OnDraftClick += ui.TellNotOpenYet;
         ui.OnTournamentClick += ui.TellNotOpenYet;
-        ui.OnCollectionClick += ui.TellNotOpenYet;
+        ui.OnCollectionClick += () => Goto<CardCollectionState>().AddPreviousMenu<MainMenuState>();
         ui.OnOfferingsClick += ui.TellNotOpenYet;
-        ui.OnShopClick += ui.TellNotOpenYet;
-        ui.OnBoosterSummaryClick += ui.TellNotOpenYet;
+        RegisterShopEvents(ui);
         ui.OnNewQuestsDisplayed += LaunchNextOverlay;
     }
 
@@ -67,7 +72,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         player.OnTutorialStepUpdate += OnTutorialStepUpdate;
         player.OnTutorialBlockUnlock += OnTutorialBlockUnlock;
         player.OnBoosterCountUpdate += m_ui!.UpdateBoosters;
-        player.OnCardCollectionUpdate += m_ui.UpdateCollectionModificationsCounter;
+        player.OnCardCollectionUpdate += OnCardsUpdate;
         player.OnWheelTokensUpdate += OnWheelTokensUpdate;
         player.OnTournamentInfo += m_ui.UpdateTournamentButton;
         m_ui.SetInfo();
@@ -78,14 +83,27 @@ public sealed partial class MainMenuState : MainStateBehaviour
         player.OnTutorialStepUpdate -= OnTutorialStepUpdate;
         player.OnTutorialBlockUnlock -= OnTutorialBlockUnlock;
         player.OnBoosterCountUpdate -= m_ui!.UpdateBoosters;
-        player.OnCardCollectionUpdate -= m_ui.UpdateCollectionModificationsCounter;
+        player.OnCardCollectionUpdate -= OnCardsUpdate;
         player.OnWheelTokensUpdate -= OnWheelTokensUpdate;
         player.OnTournamentInfo -= m_ui.UpdateTournamentButton;
     }
 
-    private void OnTutorialStepUpdate(TutorialStep step) => ShowTutorialHints();
+    private void OnTutorialStepUpdate(TutorialStep step) => HintAgain();
 
-    private void OnTutorialBlockUnlock(TutorialBlock block) => ShowTutorialHints();
+    private void OnTutorialBlockUnlock(TutorialBlock block) => HintAgain();
+
+    private void OnCardsUpdate()
+    {
+        m_ui!.UpdateCollectionModificationsCounter();
+        if (!ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.Recycling))
+            HintAgain();
+    }
+
+    private void HintAgain()
+    {
+        if (!IsDisplayingOverlay)
+            ShowTutorialHints();
+    }
 
     private void OnWheelTokensUpdate(uint now, uint before, bool fromReward) => m_ui!.UpdateEllundicToken();
 
@@ -99,7 +117,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
 
     private void LaunchNextOverlay()
     {
-        if (m_ui == null)
+        if (m_ui == null || IsDisplayingOverlay)
             return;
         MarkVersionAsSeen();
         foreach (var show in Overlays)

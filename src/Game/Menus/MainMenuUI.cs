@@ -55,6 +55,13 @@ public sealed partial class MainMenuUI : AnimatedMenu
     public event Action? OnNewQuestsDisplayed;
 
     public Button WheelButton => m_wheelButton;
+    public Button PlayButton => m_playButton;
+    public Button CollectionButton => m_collectionButton;
+    public Button ShopButton => m_shopButton;
+    public Button BoosterButton => m_boosterButton;
+    public Button DungeonButton => m_dungeonButton;
+    public Button DraftButton => m_draftButton;
+    public QuestSummaryUI QuestSummary => m_questSummaryUI;
 
     private static PlayerProfile Player => ZepMain.PlayerProfile!;
 
@@ -87,7 +94,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
     public override void Close()
     {
         base.Close();
-        foreach (var part in new[] { m_godAnimator, m_boosterButtonAnimated, m_wheelButtonAnimated, m_hint })
+        foreach (var part in new[] { m_godAnimator, m_boosterButtonAnimated, m_wheelButtonAnimated, m_specialPackButtonAnimated, m_hint })
             part.Close();
         ShowTopButtons(false);
     }
@@ -180,8 +187,6 @@ public sealed partial class MainMenuUI : AnimatedMenu
             m_compensationRemainingTime.Value = i18n.RemainingTime(Player.VersionManager.RemainingTime, shortText: false);
     }
 
-    public void HighlightPlayButton(bool highlight) => m_playButton.Highlightable(highlight);
-
     /// <summary>Says so beside the button that was pressed, in a few words that go by themselves.</summary>
     public void TellNotOpenYet()
     {
@@ -203,12 +208,13 @@ public sealed partial class MainMenuUI : AnimatedMenu
         m_collectionButton.Click += () => OnCollectionClick?.Invoke();
         m_shopButton.Click += () => OnShopClick?.Invoke();
         m_boosterButton.Click += () => OnBoosterSummaryClick?.Invoke();
-        m_wheelButton.Click += TellNotOpenYet;
+        m_wheelButton.Click += OnWheelButtonClicked;
+        m_packDetailButton.Click += () => OnPackClick?.Invoke(m_packShopItem);
         ListenTo(m_dungeonButton, m_dungeonLock);
         ListenTo(m_draftButton, m_draftLock);
         ShowLocks();
         UpdateTournamentButton();
-        m_boosterButtonAnimated.SceneObject.Active = m_wheelButtonAnimated.SceneObject.Active = false;
+        m_boosterButtonAnimated.SceneObject.Active = m_wheelButtonAnimated.SceneObject.Active = m_specialPackButtonAnimated.SceneObject.Active = false;
     }
 
     protected override void WhenDestroyed() => ShowTopButtons(false);

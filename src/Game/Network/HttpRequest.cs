@@ -8,7 +8,7 @@ namespace Corvane.ZEP.Network;
 /// <summary>One call to a web server, run as a routine by its owner. The subclass says what is asked and reads the answer.</summary>
 public abstract class HttpRequest
 {
-    protected static readonly JsonSerializerOptions JSON_SETTINGS = new();
+    protected static readonly JsonSerializerOptions JSON_SETTINGS = new() { Converters = { new JsonCurrencyConverter() } };
 
     /// <summary>There when the call is over; its status is 0 when nobody answered.</summary>
     protected HttpAnswer? HttpResponse { get; private set; }

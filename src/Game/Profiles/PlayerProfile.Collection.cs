@@ -50,6 +50,9 @@ public sealed partial class PlayerProfile : ICardCollection
         CollectionChanged();
     }
 
+    /// <summary>The player has looked at them. Nobody is told: the server is, by who calls this.</summary>
+    public void RemoveNewCards(IEnumerable<TradingCardId> seen) => m_newCards.ExceptWith(seen);
+
     public int GetCardCount(TradingCardId id) => m_cards.GetValueOrDefault(id);
 
     /// <summary>Copies of a card in all its printings.</summary>

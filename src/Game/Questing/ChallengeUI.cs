@@ -1,4 +1,6 @@
+using System.Collections;
 using com.corvane.zep.data;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
@@ -47,6 +49,7 @@ public sealed partial class ChallengeUI : Component
 {
     [Authored] private Text? m_challengeType, m_introText, m_title, m_description, m_gainDescription, m_gainQuantityText;
     [Authored] private Image? m_gainSprite;
+    [Authored] private Image? m_illustration;
 
     /// <summary>Its parent is the frame that is hidden with it.</summary>
     [Authored] private Text? m_enDateText;
@@ -66,7 +69,7 @@ public sealed partial class ChallengeUI : Component
     [Authored] private ChallengeRewardDictionary? m_challengeRewardSprites;
     [Authored] private string m_introTextForOnceTuto = "", m_introTextForOnceOther = "", m_introTextForEveryDay = "", m_introTextForOther = "";
 
-    private bool m_dailyResetAvailable, m_reward;
+    private bool m_dailyResetAvailable, m_reward, m_hasPictures;
 
     public PlayerQuest? Info { get; private set; }
 
@@ -116,6 +119,8 @@ public sealed partial class ChallengeUI : Component
         Write(m_description, quest.DisplayedDescription);
         if (m_tickImage != null)
             m_tickImage.SceneObject.Active = quest.QuestState != QuestStatus.Started;
+        if (m_illustration != null)
+            Run(Illustrate(m_illustration, quest));
         SetupRewards(quest);
         ShowKind(quest);
         bool isResetable = !m_reward && IsResetable(quest, m_dailyResetAvailable);
@@ -125,6 +130,17 @@ public sealed partial class ChallengeUI : Component
             m_resetButton.SceneObject.Active = isResetable && m_displayResetButton == null;
         ShowEnd(quest);
         UpdateProgress(quest);
+    }
+
+    private IEnumerator Illustrate(Image place, PlayerQuest quest)
+    {
+        if (!m_hasPictures)
+            yield return this.HoldArchive(AssetBundleUtility.QuestTextureBundleName);
+        m_hasPictures = true;
+        if (Info != quest)
+            yield break;
+        place.Sprite = quest.GetIllu();
+        place.Enabled = place.Sprite != null;
     }
 
     private string GetIntroText(PlayerQuest quest)

@@ -1,12 +1,36 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Questing;
+
 namespace Corvane.ZEP.Menus;
 
 public sealed partial class MainMenuState
 {
+    private readonly NewQuestDisplayHelper m_newQuests = new();
+
     private bool DisplayNewQuests()
     {
         if (MainMenuUI.GetDisplayableQuests(seen: false).Count == 0)
             return false;
         m_ui!.DisplayNewQuests();
+        return true;
+    }
+
+    /// <summary>Those that the menu's list has no place for.</summary>
+    private bool PresentNewQuests()
+    {
+        if (ZepMain.PlayerProfile!.TutoStep < TutorialStep.TutoDone)
+            return false;
+        var quests = ZepMain.QuestManager.GetNewPlayerQuests().FindAll(q => q.QuestType is QuestType.Once or QuestType.Event);
+        if (quests.Count == 0)
+            return false;
+        m_isPresenting = true;
+        this.AtEnd(m_newQuests.Dispose);
+        m_newQuests.Execute(quests, () =>
+        {
+            m_isPresenting = false;
+            LaunchNextOverlay();
+        });
         return true;
     }
 }

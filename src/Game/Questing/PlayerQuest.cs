@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Engine;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
@@ -68,6 +69,9 @@ public sealed class PlayerQuest : IEquatable<PlayerQuest>
     public List<AbstractRewardItemData> AllRewards() => [.. Record.Rewards.Where(r => r is not TutorialStepRewardItemData)];
 
     public AbstractRewardItemData? FirstReward() => Record.Rewards.Find(r => r is not TutorialStepRewardItemData);
+
+    /// <summary>The quest's picture, for which the quests' archive must be open; null for none.</summary>
+    public Sprite? GetIllu() => m_data.Sprite.Asset.Length > 0 ? m_data.Sprite.LoadImmediate(AssetBundleUtility.QuestTextureBundleName) : m_data.RealSprite;
 
     public bool HasQuestTag(QuestTag tag) => Record.Tags.Contains(tag);
 

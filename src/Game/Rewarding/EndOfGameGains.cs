@@ -1,38 +1,24 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Decks;
 using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 
 namespace Corvane.ZEP.Rewarding;
 
-/// <summary>Where the points of a ranked fight come from.</summary>
-public sealed record MatchXpModification
-{
-    public MatchXpModification(XpModification points)
-    {
-        float ratio = points.Ratio ?? 1;
-        (MatchResultXp, OvrinDestroyedXp, FakeOvrinDestroyedXp) = (Scale(points.MatchResultXp), Scale(points.OvrinDestroyedXp), Scale(points.FakeOvrinDestroyedXp));
-        (OwnOvrinDestroyedXp, NewRankBonusXp, WinningStreakBonusXP) = (Scale(points.OwnOvrinDestroyedXp), Scale(points.NewRankBonusXp), points.WinningStreak);
-        (OvrinDestroyed, FakeOvrinDestroyed, OwnOvrinDestroyed) = (points.OvrinDestroyed, points.FakeOvrinDestroyed, points.OwnOvrinDestroyed);
-
-        int Scale(int value) => (int)(value * ratio);
-    }
-
-    public int MatchResultXp { get; }
-    public int OvrinDestroyedXp { get; }
-    public int FakeOvrinDestroyedXp { get; }
-    public int OwnOvrinDestroyedXp { get; }
-    public int NewRankBonusXp { get; }
-    public int WinningStreakBonusXP { get; }
-    public int OvrinDestroyed { get; }
-    public int FakeOvrinDestroyed { get; }
-    public int OwnOvrinDestroyed { get; }
-
-    public int TotalXp => MatchResultXp + OvrinDestroyedXp + FakeOvrinDestroyedXp + OwnOvrinDestroyedXp + NewRankBonusXp + WinningStreakBonusXP;
-}
-
-/// <summary>What a fight has brought, as far as the server has told.</summary>
+/// <summary>What the player has just earned, by a fight, a quest, a season, the wheel or a card that has learned something.</summary>
 public sealed class EndOfGameGains
 {
+    private const int NO_LEVEL = -1;
+
+    private readonly List<TradingCardId> m_cards = [];
+    private readonly List<God> m_godsUnlocked = [];
+    private readonly List<Deck> m_decksUnlocked = [];
+    private readonly List<BoosterId> m_boosters = [];
+    private readonly List<CardBackId> m_cardBacks = [];
+    private readonly List<CustomisationId> m_customisations = [];
+
     public PlayerRank? PreviousRank { get; private set; }
     public PlayerRank? NewRank { get; private set; }
     public MatchXpModification? Modifications { get; private set; }
@@ -40,14 +26,51 @@ public sealed class EndOfGameGains
     /// <summary>The best rank of the season so far.</summary>
     public bool IsNewBestRank { get; private set; }
 
+    /// <summary>The level that was reached in a season that is over; -1 for none.</summary>
+    public int EndOfSeasonLevel { get; private set; } = NO_LEVEL;
+
     public WinningStreak? Streak { get; private set; }
     public DailyWinsInfo? DailyWins { get; private set; }
     public EvolutiveCardsModifications? EvolutiveCards { get; private set; }
 
-    public bool HasRank => PreviousRank != null && NewRank != null && PreviousRank.Xp != NewRank.Xp;
+    /// <summary>Of the evolutive cards only what they unlock is shown.</summary>
+    public bool OnlyUseForOfferings { get; private set; }
 
-    /// <summary>There is something to show; a row of wins alone isn't.</summary>
-    public bool HasReward => HasRank || DailyWins != null || IsNewBestRank;
+    public DungeonRewardsEvent? DungeonRewards { get; private set; }
+
+    public int Zubels { get; private set; }
+    public int WheelToken { get; private set; }
+    public int Fragments { get; private set; }
+
+    /// <summary>Each card with its copies, in the order in which they came.</summary>
+    public IReadOnlyDictionary<TradingCardId, int> Cards => Count(m_cards);
+
+    public IReadOnlyDictionary<BoosterId, int> Boosters => Count(m_boosters);
+
+    public IReadOnlyList<God> GodsUnlocked => m_godsUnlocked;
+    public IReadOnlyList<Deck> DecksUnlocked => m_decksUnlocked;
+    public IReadOnlyList<CardBackId> CardBacks => m_cardBacks;
+    public IReadOnlyList<CustomisationId> Customisations => m_customisations;
+
+    public bool HasRank => PreviousRank != null && NewRank != null && PreviousRank.Xp != NewRank.Xp;
+    public bool HasStreak => Streak != null;
+    public bool HasDailyWins => DailyWins != null;
+    public bool HasEndOfSeasonLevel => EndOfSeasonLevel >= 0;
+    public bool HasZubel => Zubels > 0;
+    public bool HasWheelToken => WheelToken > 0;
+    public bool HasFragment => Fragments > 0;
+    public bool HasCards => m_cards.Count > 0;
+    public bool HasCardBacks => m_cardBacks.Count > 0;
+    public bool HasCustomisations => m_customisations.Count > 0;
+    public bool HasBoosters => m_boosters.Count > 0;
+    public bool HasGodUnlocked => m_godsUnlocked.Count > 0;
+    public bool HasDeckUnlocked => m_decksUnlocked.Count > 0;
+    public bool HasDungeonRewards => DungeonRewards is { Chests.Count: > 0 };
+    public bool HasEvolutiveCardReward => EvolutiveCards is { Count: > 0 } cards && (!OnlyUseForOfferings || cards.HasLevelUps);
+
+    /// <summary>After a fight there is something to show; a row of wins, tokens and the dungeon's chests alone aren't.</summary>
+    public bool HasReward => HasEndOfSeasonLevel || HasZubel || HasFragment || HasRank || HasCards || HasCardBacks || HasCustomisations || HasBoosters
+        || HasGodUnlocked || HasEvolutiveCardReward || HasDeckUnlocked || HasDailyWins || IsNewBestRank;
 
     public void SetPlayerRank(PlayerRank previousRank, PlayerRank newRank, XpModification modifications, bool isNewRank)
         => (PreviousRank, NewRank, Modifications, IsNewBestRank) = (previousRank, newRank, new(modifications), isNewRank);
@@ -57,7 +80,46 @@ public sealed class EndOfGameGains
     /// <summary>A win that brings nothing any more is no news.</summary>
     public void SetDailyWins(int zubels, int wins, int most) => DailyWins = zubels == 0 ? null : new(zubels, wins, most);
 
-    public void SetEvolutiveCards(EvolutiveCardsModifications modifications) => EvolutiveCards = modifications;
+    public void SetEndOfSeason(int level) => EndOfSeasonLevel = level;
+
+    public void SetDungeonRewards(DungeonRewardsEvent rewards) => DungeonRewards = rewards;
+
+    public void SetEvolutiveCards(EvolutiveCardsModifications modifications, bool onlyUseForOfferings = false)
+        => (EvolutiveCards, OnlyUseForOfferings) = (modifications, onlyUseForOfferings);
+
+    public void AddZubels(int count) => Zubels += count;
+    public void AddWheelToken(int count) => WheelToken += count;
+    public void AddFragments(int count) => Fragments += count;
+    public void AddCards(IEnumerable<TradingCardId> cards) => m_cards.AddRange(cards);
+    public void AddGodsUnlocked(IEnumerable<God> gods) => m_godsUnlocked.AddRange(gods);
+    public void AddDecksUnlocked(IEnumerable<Deck> decks) => m_decksUnlocked.AddRange(decks);
+    public void AddBoosters(IEnumerable<BoosterId> boosters) => m_boosters.AddRange(boosters);
+    public void AddCardBacks(IEnumerable<CardBackId> backs) => m_cardBacks.AddRange(backs);
+    public void AddCustomisations(IEnumerable<CustomisationId> customisations) => m_customisations.AddRange(customisations);
+
+    /// <summary>Takes in what can be owned; what belongs to one fight or season stays with it.</summary>
+    public void Concat(EndOfGameGains gain)
+    {
+        AddZubels(gain.Zubels);
+        AddWheelToken(gain.WheelToken);
+        AddFragments(gain.Fragments);
+        AddCards(gain.m_cards);
+        AddCardBacks(gain.m_cardBacks);
+        AddCustomisations(gain.m_customisations);
+        AddBoosters(gain.m_boosters);
+        AddGodsUnlocked(gain.m_godsUnlocked);
+        AddDecksUnlocked(gain.m_decksUnlocked);
+        EvolutiveCards = EvolutiveCards?.Concat(gain.EvolutiveCards) ?? gain.EvolutiveCards;
+        OnlyUseForOfferings |= gain.OnlyUseForOfferings;
+    }
+
+    private static OrderedDictionary<T, int> Count<T>(List<T> all) where T : notnull
+    {
+        var counts = new OrderedDictionary<T, int>();
+        foreach (var one in all)
+            counts[one] = counts.GetValueOrDefault(one) + 1;
+        return counts;
+    }
 
     /// <summary>Fights won in a row.</summary>
     public sealed record WinningStreak(int OldCount, int NewCount);

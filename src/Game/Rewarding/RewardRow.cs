@@ -26,5 +26,5 @@ public sealed partial class RewardRow : Component
         m_value.Colour = m_lossColour;
     }
 
-    public void Appear() => Tween.Scale(Transform, new(1), SECONDS, new() { Ease = Ease.OutBack });
+    public void Appear(float delay, Action? sound) => Tween.Scale(Transform, new(1), SECONDS, new() { Delay = delay, Ease = Ease.OutBack, Started = sound });
 }

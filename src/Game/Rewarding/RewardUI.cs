@@ -1,76 +1,215 @@
 using System.Collections;
-using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Drawing;
+using Corvane.ZEP.Shops;
 using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 
-/// <summary>What a fight has brought: points for the rank, and coins for the first wins of a day.</summary>
+/// <summary>
+/// Hands over what the player has earned, page by page. Who shows it makes the screen, fills it, opens it and closes it on
+/// <see cref="OnContinueClick"/>; <see cref="RewardDisplayHelper"/> does all that in one call.
+/// </summary>
 public sealed partial class RewardUI : AnimatedMenu
 {
-    private const float ROW_SECONDS = 0.15f, PAUSE = 0.4f;
+    /// <summary>The most panels of a page.</summary>
+    public const int MAX_DISPLAYED_REWARDS = 4;
 
-    [Authored] private Text m_titleText;
-    [Authored] private LevelRewardUI m_levelReward;
-    [Authored] private SceneObject m_rows;
-    [Authored] private RewardRow m_row;
+    /// <summary>From this rank on the place on the ladder counts.</summary>
+    private const int VETERAN_LEVEL = 30;
+
+    /// <summary>Below this one there is no season chest yet.</summary>
+    private const int FIRST_CHEST_LEVEL = 6;
+
     [Authored] private Button m_continueButton;
-    [Authored] private Sprite m_victoryIcon, m_defeatIcon, m_ovrinIcon, m_fakeOvrinIcon, m_ownOvrinIcon, m_bonusNewRankIcon, m_bonusConsecutiveVictoryIcon, m_zubelIcon;
+    [Authored] private RectTransform m_rewardLayout;
+    [Authored] private RectTransform m_rewardDummyBasePosition;
+    [Authored] private RectTransform m_rewardDummyQuestPosition;
+    [Authored] private SceneObject? m_rain;
+    [Authored] private Graphic? m_background;
+    [Authored] private float m_spaceBetweenRewards = 650;
+    [Authored] private RendererSortingOverrider? m_sortingOverrider;
+    [Authored] private float m_openDelay = 0.1f;
+    [Authored] private float m_closeDelay = 0.1f;
+    [Authored] private ChallengeUI m_challenge;
 
-    private readonly List<RewardRow> m_shownRows = [];
+    private readonly List<List<AbstractRewardUI>> m_rewards = [];
+    private int m_currentRewardsListIndex, m_maxDisplayRewards = MAX_DISPLAYED_REWARDS;
+    private bool m_closeBetweenList, m_isListening, m_hasPictures;
+    private Routine m_showRewardRoutine;
 
+    /// <summary>How the panels of items are dealt out to pages.</summary>
+    private enum RewardGroup { NONE, GROUP_BY_GENRE, SEPARATE_ALL }
+
+    /// <summary>The player goes on from the last page.</summary>
     public event Action? OnContinueClick;
 
-    public void SetInfo(EndOfGameGains gains, i18nTextKey title, bool hasWon)
+    public int PageCount => m_rewards.Count;
+
+    /// <summary>Makes all pages. It may run while the screen isn't active yet, and must end before the screen opens.</summary>
+    /// <param name="gainRewards">What to show.</param>
+    /// <param name="endFight">How the fight ended that changed the rank.</param>
+    /// <param name="playerQuest">The quest that brought it, to be shown on top.</param>
+    /// <param name="forcedDisplayRewards">Panels on a page, at most <see cref="MAX_DISPLAYED_REWARDS"/>.</param>
+    /// <param name="forceCloseBetweenList">The whole screen closes between two pages.</param>
+    public IEnumerator SetInfo(EndOfGameGains gainRewards, EndFight? endFight = null, PlayerQuest? playerQuest = null,
+        int forcedDisplayRewards = MAX_DISPLAYED_REWARDS, bool forceCloseBetweenList = false)
     {
-        m_titleText.Value = GameSingleton.GetText(title);
-        m_levelReward.SceneObject.Active = gains.HasRank;
-        if (gains.HasRank)
+        if (!m_hasPictures)
+            yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
+        m_hasPictures = true;
+        ShowQuest(playerQuest);
+        (m_maxDisplayRewards, m_closeBetweenList, m_currentRewardsListIndex) = (Math.Min(forcedDisplayRewards, MAX_DISPLAYED_REWARDS), forceCloseBetweenList, 0);
+        foreach (var old in m_rewards.SelectMany(p => p))
+            old.SceneObject.Destroy();
+        m_rewards.Clear();
+        bool startsPage = false;
+        if (gainRewards.DailyWins is { Zubels: > 0 } wins)
         {
-            m_levelReward.SetInfo(gains);
-            AddRankRows(gains.Modifications!, hasWon);
+            Add(m_victoryZubelRewardPath, newList: false, (VictoryZubelRewardUI p) => p.SetInfo(wins.Zubels, wins.WinCount, wins.WinCountMax));
+            startsPage = true;
         }
-        if (gains.DailyWins is { } wins)
-            AddRow(m_zubelIcon, $"{GameSingleton.GetText(i18nTextKey.VICTORY_REWARD)} ({wins.WinCount}/{wins.WinCountMax})", wins.Zubels);
+        AddRank(gainRewards, endFight ?? EndFight.Lose);
+        if (gainRewards is { IsNewBestRank: true, NewRank.Level: >= FIRST_CHEST_LEVEL and var level })
+            Add(m_updatedSeasonRankRewardPath, newList: true, (UpdatedSeasonRankRewardUI p) => p.SetInfo(level, endOfSeason: false));
+        if (gainRewards.HasEndOfSeasonLevel)
+            Add(m_updatedSeasonRankRewardPath, newList: true, (UpdatedSeasonRankRewardUI p) => p.SetInfo(gainRewards.EndOfSeasonLevel, endOfSeason: true));
+        yield return AddRewardUIs(gainRewards, startsPage || gainRewards.HasEndOfSeasonLevel, gainRewards.HasEndOfSeasonLevel ? RewardGroup.GROUP_BY_GENRE : RewardGroup.NONE);
+        var gifts = ZepMain.DeckConfiguration!.DeckPresetsUnlockable;
+        foreach (var deck in gainRewards.GodsUnlocked.Select(god => gifts.FirstOrDefault(d => d.God == god)).OfType<Deck>())
+            yield return AddDeck(deck);
+        if (gainRewards.HasEvolutiveCardReward)
+            AddEvolutiveCards(gainRewards.EvolutiveCards!, gainRewards.OnlyUseForOfferings);
+        foreach (var deck in gainRewards.DecksUnlocked)
+            yield return AddDeck(deck);
+        if (m_sortingOverrider != null)
+        {
+            m_sortingOverrider.CollectRenderers();
+            m_sortingOverrider.UpdateRendererSortingOrders();
+        }
+        yield return null;
     }
 
-    public override void OnOpenAnimationComplete()
+    public override void Open()
     {
-        base.OnOpenAnimationComplete();
-        Run(Play());
-    }
-
-    protected override void WhenStarted() => m_continueButton.Click += () => OnContinueClick?.Invoke();
-
-    private void AddRankRows(MatchXpModification points, bool hasWon)
-    {
-        AddRow(hasWon ? m_victoryIcon : m_defeatIcon, GameSingleton.GetText(hasWon ? i18nTextKey.REWARD_RANK_VICTORY : i18nTextKey.REWARD_RANK_DEFEAT),
-            points.MatchResultXp);
-        AddRow(m_ovrinIcon, GameSingleton.GetText(i18nTextKey.REWARD_RANK_OVRIN, points.OvrinDestroyed), points.OvrinDestroyedXp);
-        AddRow(m_fakeOvrinIcon, GameSingleton.GetText(i18nTextKey.REWARD_RANK_FAKE_OVRIN, points.FakeOvrinDestroyed), points.FakeOvrinDestroyedXp);
-        AddRow(m_ownOvrinIcon, GameSingleton.GetText(i18nTextKey.REWARD_RANK_OWN_OVRIN, points.OwnOvrinDestroyed), points.OwnOvrinDestroyedXp);
-        AddRow(m_bonusConsecutiveVictoryIcon, GameSingleton.GetText(i18nTextKey.REWARD_RANK_BONUS_WINNING_STREAK), points.WinningStreakBonusXP);
-        AddRow(m_bonusNewRankIcon, GameSingleton.GetText(i18nTextKey.REWARD_RANK_BONUS_NEW_RANK), points.NewRankBonusXp);
-    }
-
-    private void AddRow(Sprite icon, string description, int value)
-    {
-        if (value == 0)
+        base.Open();
+        if (m_isListening)
             return;
-        var row = m_row.Copy(m_rows.Transform);
-        row.SetInfo(icon, description, value);
-        m_shownRows.Add(row);
+        m_isListening = true;
+        m_continueButton.Click += Continue;
+        ShortcutManager.Register(Shortcut.Submit, OnShortcutTriggered);
     }
 
-    private IEnumerator Play()
+    public override void Close()
     {
-        foreach (var row in m_shownRows)
+        StopListening();
+        foreach (var panel in m_rewards.SelectMany(p => p).Where(p => p.SceneObject.ActiveInScene))
+            panel.Close();
+        base.Close();
+    }
+
+    public override void OnCloseAnimationComplete()
+    {
+        base.OnCloseAnimationComplete();
+        foreach (var panel in m_rewards.SelectMany(p => p))
+            panel.SceneObject.Active = false;
+        if (CurrencyCountUI.Current != null)
+            CurrencyCountUI.Current.CleanAllQueuedUpdates();
+    }
+
+    /// <summary>The opening has come to the place of the panels.</summary>
+    [Callable]
+    public void ShowReward()
+    {
+        if (CurrentState != State.OPENING)
+            return;
+        if (m_currentRewardsListIndex >= m_rewards.Count)
+            EngineLog.Error("[RewardUI.showReward] no reward to display");
+        else
+            m_showRewardRoutine = Run(ShowPage(m_rewards[m_currentRewardsListIndex]));
+    }
+
+    /// <summary>To the next page, or past the last one.</summary>
+    public void Continue()
+    {
+        if (m_currentRewardsListIndex < m_rewards.Count)
+            m_currentRewardsListIndex++;
+        if (m_currentRewardsListIndex >= m_rewards.Count)
         {
-            row.Appear();
-            yield return Waitable.Seconds(ROW_SECONDS);
+            OnContinueClick?.Invoke();
+            return;
         }
-        yield return Waitable.Seconds(PAUSE);
-        if (m_levelReward.SceneObject.Active)
-            yield return m_levelReward.Play();
+        m_showRewardRoutine.Stop();
+        if (m_closeBetweenList)
+            GameSingleton.Instance.Run(Reopen());
+        else
+            m_showRewardRoutine = Run(ShowPage(m_rewards[m_currentRewardsListIndex]));
+    }
+
+    protected override void WhenCreated()
+    {
+        base.WhenCreated();
+        // A defeat changes its colours.
+        if (m_background != null && m_background.Material.Is(out Material? night))
+            m_background.Material = night.Copy();
+    }
+
+    protected override void WhenDisabled()
+    {
+        StopListening();
+        base.WhenDisabled();
+    }
+
+    private void StopListening()
+    {
+        if (!m_isListening)
+            return;
+        m_isListening = false;
+        m_continueButton.Click -= Continue;
+        ShortcutManager.Unregister(Shortcut.Submit, OnShortcutTriggered);
+    }
+
+    private bool OnShortcutTriggered(Shortcut shortcut)
+    {
+        Continue();
+        return true;
+    }
+
+    private IEnumerator Reopen()
+    {
+        yield return CloseCoroutine();
+        if (this != null)
+            Open();
+    }
+
+    private void ShowQuest(PlayerQuest? quest)
+    {
+        m_challenge.SceneObject.Active = quest != null;
+        if (quest != null)
+            m_challenge.SetInfo(quest, dailyResetAvailable: false, reward: true);
+        m_rewardLayout.Position = (quest == null ? m_rewardDummyBasePosition : m_rewardDummyQuestPosition).Position;
+    }
+
+    private IEnumerator ShowPage(List<AbstractRewardUI> page)
+    {
+        foreach (var old in m_rewards.Where(p => p != page).SelectMany(p => p).Where(p => p.SceneObject.ActiveInScene))
+        {
+            old.Close();
+            yield return Waitable.Seconds(m_closeDelay);
+        }
+        yield return null;
+        float at = -m_spaceBetweenRewards * (page.Count - 1) / 2;
+        foreach (var panel in page)
+        {
+            panel.FullText = page.Count < 2;
+            panel.Transform.LocalPosition += new System.Numerics.Vector3(at, 0, 0);
+            panel.Open();
+            at += m_spaceBetweenRewards;
+            yield return Waitable.Seconds(m_openDelay);
+        }
     }
 }

@@ -102,6 +102,7 @@ public partial class PopupInfoUI : AnimatedMenu
     {
         m_buttonDummy.Active = false;
         SetText(m_titleText, title);
+        m_titleText.Transform.Parent!.SceneObject.Active = m_titleText.SceneObject.Active; // no ribbon without words
         SetText(m_descriptionText, message);
         SetText(m_subjectText, subjectName);
     }

@@ -25,7 +25,10 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     private readonly Queue<(uint Current, uint Previous)> m_zubelModifications = [], m_fragmentsModifications = [];
     private AnimatedMenu? m_animatedMenu;
-    private bool m_hide, m_lockClean, m_dataReceived, m_displayFragments, m_freeze;
+    private bool m_hide, m_lockClean, m_dataReceived, m_displayFragments, m_freeze, m_purchasing;
+
+    /// <summary>The one in the top bar, once there is one.</summary>
+    public static CurrencyCountUI? Current { get; private set; }
 
     public RectTransform FragmentIconContainer => m_fragmentsIconContainer;
 
@@ -66,7 +69,7 @@ public sealed partial class CurrencyCountUI : ScreenBase
         }
     }
 
-    /// <summary>The shop can't be reached meanwhile. Like the two other reasons, it overrides what was said before.</summary>
+    /// <summary>The shop can't be reached meanwhile.</summary>
     public bool Freeze
     {
         set
@@ -74,13 +77,17 @@ public sealed partial class CurrencyCountUI : ScreenBase
             if (m_freeze == value)
                 return;
             m_freeze = value;
-            SetShopButton(!value);
+            UpdateShopButton();
         }
     }
 
     public bool PurchasingZubels
     {
-        set => SetShopButton(!value);
+        set
+        {
+            m_purchasing = value;
+            UpdateShopButton();
+        }
     }
 
     /// <summary>Not before the first fight, nor while the player signs in.</summary>
@@ -99,10 +106,16 @@ public sealed partial class CurrencyCountUI : ScreenBase
         ShowNow();
     }
 
-    protected override void WhenCreated() => m_animatedMenu = Get<AnimatedMenu>();
+    protected override void WhenCreated()
+    {
+        Current = this;
+        m_animatedMenu = Get<AnimatedMenu>();
+    }
 
     protected override void WhenStarted()
     {
+        if (m_shopButton != null)
+            m_shopButton.Click += GoToShop;
         m_fragmentsContainer.Active = m_displayFragments;
         ZepMain.FollowPlayer(this, ListenTo, player =>
         {
@@ -121,7 +134,7 @@ public sealed partial class CurrencyCountUI : ScreenBase
         player.OnZubelsUpdate += ChangeZubels;
         player.OnFragmentsUpdate += ChangeFragments;
         player.OnTutorialStepUpdate += SetShopButtonByTutorial;
-        SetShopButtonByTutorial(player.TutoStep);
+        UpdateShopButton();
         if (player.BalanceReceived)
             TakeBalance();
     }
@@ -198,11 +211,21 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     private static string Format(uint amount) => amount.ToStringWithSeparators();
 
-    private void SetShopButtonByTutorial(TutorialStep step) => SetShopButton(step.IsAfterMatchTutorial());
+    private void SetShopButtonByTutorial(TutorialStep step) => UpdateShopButton();
 
-    private void SetShopButton(bool interactable)
+    /// <summary>The shop is open when nobody has anything against it.</summary>
+    private void UpdateShopButton()
     {
         if (m_shopButton != null)
-            m_shopButton.Interactable = interactable;
+            m_shopButton.Interactable = !m_freeze && !m_purchasing && ZepMain.PlayerProfile?.TutoStep.IsAfterMatchTutorial() == true;
+    }
+
+    private static void GoToShop()
+    {
+        var states = MainStateMachine.Instance;
+        if (states == null || states.CurrentState.Is(out ShopState? _))
+            return;
+        ShopModel.ShopOpenState = ShopModel.State.Booster;
+        states.Goto<ShopState>();
     }
 }

@@ -1,6 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.ShopPublicProtocol;
-using ShopItem = com.corvane.zep.data.ShopItem;
+using SoldItem = com.corvane.zep.data.ShopItem;
 
 namespace Corvane.ZEP.Shops;
 
@@ -30,9 +30,20 @@ public static class ShopEntryExtensions
     /// <summary>False for what holds a customisation that the player has already.</summary>
     public static bool IsValid(this AbstractShopEntry entry) => entry is not ShopEntry { Items: var items } || items.TrueForAll(IsValid);
 
-    public static bool IsValid(this ShopItem item)
+    public static bool IsValid(this SoldItem item)
         => item is not ShopCustomisation { CustomisationId: var id } || ZepMain.PlayerProfile?.HasCustomisation(id) != true;
 
     /// <summary>How many a player may buy; 0 for no limit.</summary>
     public static int PurchaseLimit(this AbstractShopEntry entry) => entry is ShopEntry own ? own.PurchaseLimit : 0;
+
+    public static int Price(this AbstractShopEntry? entry) => entry is ShopEntry own ? own.Price : 0;
+
+    public static List<ShopBooster> BoostersList(this ShopEntry entry) => [.. entry.Items.OfType<ShopBooster>()];
+
+    public static List<ShopWheelToken> WheelTokensList(this ShopEntry entry) => [.. entry.Items.OfType<ShopWheelToken>()];
+
+    public static List<ShopCustomisation> CustomisationsList(this ShopEntry entry) => [.. entry.Items.OfType<ShopCustomisation>()];
+
+    /// <summary>What so many of them cost; none can cost too much for a number.</summary>
+    public static long Price(this ShopEntry entry, int quantity) => (long)entry.Price * quantity;
 }

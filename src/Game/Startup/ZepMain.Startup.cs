@@ -2,6 +2,7 @@ using Corvane.ZEP.Albums;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Questing;
+using Corvane.ZEP.Shops;
 
 namespace Corvane.ZEP;
 
@@ -12,6 +13,7 @@ public static partial class ZepMain
     [
         static connection => new VelorManagerFrame(connection),
         static connection => new PlayerProfileSynchronizationFrame(connection),
+        static connection => new VelorShopManagerFrame(connection),
         static connection => new QuestFrame(connection),
         static connection => new OfferingsFrame(connection),
     ];

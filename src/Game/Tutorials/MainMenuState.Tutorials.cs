@@ -1,15 +1,109 @@
+using System.Collections;
+using System.Numerics;
 using com.corvane.zep.data;
+using Corvane.ZEP.Collections;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Tutorials;
+using Engine;
 
 namespace Corvane.ZEP.Menus;
 
 public sealed partial class MainMenuState
 {
-    /// <summary>The last of all: what newcomers are pointed to.</summary>
+    /// <summary>What a newcomer can buy something for.</summary>
+    private const int FIRST_PURCHASE = 200;
+
+    private static readonly Vector2 s_above = new(0.5f, 1), s_rightOf = new(1, 0.5f), s_leftOf = new(0, 0.5f);
+
+    private Button? m_hinted;
+
+    /// <summary>The last of all: what newcomers are pointed to, one thing at a time.</summary>
     private bool ShowTutorialHints()
     {
-        var player = ZepMain.PlayerProfile!;
-        m_ui!.WheelButton.SceneObject.Active = player.WheelTokens > 0 || player.IsTutorialBlockDone(TutorialBlock.EllundicWheel);
-        m_ui.HighlightPlayButton(!player.IsTutorialBlockDone(TutorialBlock.TrainingFight));
+        var (player, ui) = (ZepMain.PlayerProfile!, m_ui!);
+        ui.WheelButton.SceneObject.Active = player.WheelTokens > 0 || IsDone(TutorialBlock.EllundicWheel);
+        CleanMainTuto();
+        if (!IsDone(TutorialBlock.TrainingFight))
+            Point(ui.PlayButton);
+        else if (!IsDone(TutorialBlock.FirstBooster) && player.TotalBoosters > 0)
+            Point(ui.BoosterButton, i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER, s_rightOf);
+        else if (!IsDone(TutorialBlock.ShopWithZubel) && player.Zubels >= FIRST_PURCHASE)
+            Point(ui.ShopButton, i18nTextKey.TUTO_STATE_GOTO_SHOP, s_above);
+        else if (IsDone(TutorialBlock.CollectionOfferings) && !IsDone(TutorialBlock.Recycling))
+            PointToRecycling(ui);
+        else if (!IsDone(TutorialBlock.UnlockDungeon) && player.PlayerRank?.Level >= TutoHelper.UNLOCK_DUNGEON_LEVEL)
+            Unlock(ui.DungeonButton, i18nTextKey.TUTO_STATE_UNLOCK_DUNGEON, TutorialBlock.UnlockDungeon);
+        else if (!IsDone(TutorialBlock.UnlockDraft) && player.PlayerRank?.Level >= TutoHelper.UNLOCK_DRAFT_LEVEL)
+            Unlock(ui.DraftButton, i18nTextKey.TUTO_STATE_UNLOCK_DRAFT, TutorialBlock.UnlockDraft);
+        else if (!IsDone(TutorialBlock.EllundicWheel) && player.WheelTokens > 0)
+            Point(ui.WheelButton);
+        else if (!IsDone(TutorialBlock.DailyQuests) && player.TutoStep >= TutorialStep.TutoDone && MainMenuUI.GetDisplayableQuests(seen: true).Count > 0)
+            Say(ui.QuestSummary, i18nTextKey.TUTO_STATE_DAILIES_2, s_leftOf, block: TutorialBlock.DailyQuests);
         return false;
+    }
+
+    private static bool IsDone(TutorialBlock block) => ZepMain.PlayerProfile!.IsTutorialBlockDone(block);
+
+    private void PointToRecycling(MainMenuUI ui)
+    {
+        var player = ZepMain.PlayerProfile!;
+        if (player.Cards.Count == 0)
+        {
+            ZepMain.PlayerProfileSynchroFrame?.ListCardsCmd(); // the answer brings the player here again
+            return;
+        }
+        int value = RecycleHelper.TotalRecycleValue();
+        if (value > 0 && player.Fragments + value >= ZepMain.DeckConfiguration!.GetBuyingPrice(CardRarity.Common, foil: false))
+            Point(ui.CollectionButton, i18nTextKey.TUTO_STATE_RECYCLE_HIGHLIGHT, s_above);
+    }
+
+    private void Point(Button button, i18nTextKey? text = null, Vector2 position = default)
+    {
+        m_hinted = button;
+        button.Highlightable(highlight: true);
+        button.Click += CleanMainTuto;
+        if (text is { } words)
+            Say(button, words, position);
+    }
+
+    private void Unlock(Button button, i18nTextKey text, TutorialBlock block)
+    {
+        button.Interactable = true;
+        Say(button, text, s_above, withBlocker: true, block);
+    }
+
+    /// <summary>Not before the menu stands, nor over what has come meanwhile.</summary>
+    private void Say(Component target, i18nTextKey text, Vector2 position, bool withBlocker = false, TutorialBlock? block = null)
+    {
+        m_hint.Stop();
+        m_hint = Run(Wait());
+
+        IEnumerator Wait()
+        {
+            while (!m_ui!.HasFinishedOpening)
+                yield return null;
+            if (IsDisplayingOverlay)
+                yield break;
+            TutoTooltipUI.Display(GameSingleton.GetText(text), (RectTransform)target.Transform, position, withBlocker: withBlocker, onClose: () =>
+            {
+                if (block is { } seen)
+                    TutoHelper.UnlockTutoBlock(seen);
+            });
+        }
+    }
+
+    private Routine m_hint;
+
+    private void CleanMainTuto()
+    {
+        m_hint.Stop();
+        TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
+        if (m_hinted == null)
+            return;
+        m_hinted.Highlightable(highlight: false);
+        m_hinted.Click -= CleanMainTuto;
+        m_hinted = null;
     }
 }

@@ -63,6 +63,9 @@ public sealed record FightOptions
     /// <summary>The computer also plays for the people, who only look on.</summary>
     public bool PlaysForPeople { get; init; }
 
-    /// <summary>What the computer player waits before each of its plays.</summary>
-    public TimeSpan ThinkingTime { get; init; } = TimeSpan.FromSeconds(1.5);
+    /// <summary>What the computer player waits before each of its plays; null for each one's own pace.</summary>
+    public TimeSpan? ThinkingTime { get; init; }
+
+    /// <summary>So long a player who looks for another waits before he meets the computer.</summary>
+    public TimeSpan SearchTime { get; init; } = TimeSpan.FromSeconds(5);
 }

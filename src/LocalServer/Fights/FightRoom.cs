@@ -26,6 +26,8 @@ internal sealed class FightRoom
     // A turn without limit still needs a number for the clients' clocks.
     private static readonly TimeSpan s_noLimit = TimeSpan.FromHours(1);
 
+    private static readonly TimeSpan s_pace = TimeSpan.FromSeconds(1.5);
+
     // What a player likes to watch.
     private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(10);
 
@@ -35,6 +37,7 @@ internal sealed class FightRoom
     private readonly FightAlarms m_alarms;
     private readonly Func<TimeSpan> m_clock;
     private readonly FightThrows m_computerThrows;
+    private readonly ComputerVoice m_voice;
     private readonly FightDiary m_diary;
     private PhaseState m_phase = PhaseState.StartingState;
     private TimeSpan m_turnStart, m_turnEnd;
@@ -56,6 +59,7 @@ internal sealed class FightRoom
         m_diary = new(Fight);
         // The computer thinks with throws of its own, so that a fight with people goes on as it would have.
         m_computerThrows = new((ulong)throws.Below(int.MaxValue));
+        m_voice = new((ulong)entrants.Sum(e => e.Deck.Sum(c => c.Value)));
         m_seats = [.. inOrder.Select((e, i) => new FightSeat(e, players[i], m => send(e.Key!, m)))];
         foreach (var seat in m_seats)
             BuildDeck(seat, options.FirstCardNumbers[seat.Player.Number]);
@@ -110,6 +114,8 @@ internal sealed class FightRoom
                 break;
             case FastChatCmd chat:
                 Other(seat).Mention(new FastChatEvent { Entry = chat.Entry });
+                if (Other(seat).IsComputer)
+                    Say(Other(seat), m_voice.Answer((FastChatEntry)chat.Entry));
                 break;
             case RecoInMatchCmd:
                 seat.IsFollowing = false;
@@ -172,6 +178,13 @@ internal sealed class FightRoom
     }
 
     private bool PlaysByItself(FightSeat seat) => seat.IsComputer || m_options.PlaysForPeople;
+
+    /// <summary>A computer says something, after a while.</summary>
+    private void Say(FightSeat seat, FastChatEntry? entry)
+    {
+        if (entry is { } said)
+            m_alarms.Set(m_voice.TakeBreath(), () => Other(seat).Mention(new FastChatEvent { Entry = (int)said }), m_voice);
+    }
 
     private FightSeat Other(FightSeat seat) => m_seats[1 - seat.Player.Number];
 
@@ -327,7 +340,11 @@ internal sealed class FightRoom
             return;
         m_computerPlays = 0;
         if (PlaysByItself(SeatOf(player)))
+        {
             m_alarms.Set(PaceOf(player), Think);
+            if (player.Turn == 1 && SeatOf(player).IsComputer)
+                Say(SeatOf(player), m_voice.Greet());
+        }
         else if (m_options.TurnTime != null)
             LimitTurn(time);
     }
@@ -418,7 +435,7 @@ internal sealed class FightRoom
     /// <summary>It hurries when a turn grows long.</summary>
     private TimeSpan PaceOf(FightPlayer player)
     {
-        var pace = SeatOf(player).Entrant.Skill?.Pace ?? m_options.ThinkingTime;
+        var pace = m_options.ThinkingTime ?? SeatOf(player).Entrant.Skill?.Pace ?? s_pace;
         return m_clock() - m_turnStart < s_patience ? pace : pace / 10;
     }
 
@@ -452,6 +469,7 @@ internal sealed class FightRoom
         m_alarms.Clear();
         foreach (var seat in m_seats)
             m_alarms.Clear(seat);
+        m_alarms.Clear(m_voice);
         m_whenReady = null;
         var end = Fight.End!;
         foreach (var seat in m_seats)

@@ -14,9 +14,6 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// </summary>
 public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpan> clock, ulong seed, FightOptions? options = null)
 {
-    /// <summary>What a player who looks for another waits, if the host knows no better.</summary>
-    public static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(5);
-
     private readonly FightOptions m_options = options ?? new();
     private readonly FightThrows m_throws = new(seed);
     private readonly Dictionary<string, FightRoom> m_rooms = [];
@@ -114,7 +111,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
             return;
         }
         m_waiting.Add((player, entrant, request));
-        m_search.Set(host.SearchTime, () =>
+        m_search.Set(host.SearchTime ?? m_options.SearchTime, () =>
         {
             m_waiting.RemoveAll(w => w.Player == player);
             MeetComputer(player, entrant, request);

@@ -17,8 +17,8 @@ public interface IFightHost
     /// <summary>An opponent of the computer's made for this fight; null for one with any of the preset decks.</summary>
     FightEntrant? FindOpponent(FightEntrant player, CreateGameCmd request) => null;
 
-    /// <summary>After that long without another player, the computer takes the place of one.</summary>
-    TimeSpan SearchTime => FightService.SearchTime;
+    /// <summary>After that long without another player, the computer takes the place of one; null for the usual time.</summary>
+    TimeSpan? SearchTime => null;
 
     /// <summary>Books the end of a fight for a player and gives the messages that tell him of it, each with what announces it.</summary>
     IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> Finish(string player, FightOutcome outcome) => [];

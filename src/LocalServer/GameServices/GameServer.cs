@@ -62,6 +62,13 @@ public sealed class GameServer : IDisposable
     /// <summary>Ends all links without a word, as a failing network does.</summary>
     public void DropAll() => ForEach(static link => link.Drop());
 
+    /// <summary>The same for one player alone.</summary>
+    public void Drop(string nickname) => ForEach(link =>
+    {
+        if (Realm.Accounts.Find(link.Client!.Account).NickName?.Nickname == nickname)
+            link.Drop();
+    }, onlyClients: true);
+
     public void Dispose()
     {
         m_port.Dispose();

@@ -59,6 +59,15 @@ public sealed class CardCollections(Realm realm)
         return true;
     }
 
+    /// <summary>How many copies of some cards the player has, also when that hasn't changed.</summary>
+    public void Tell(Client client, IEnumerable<uint> cards)
+    {
+        var counts = Count(client.Account);
+        var news = new ListCollectionCardsEvent { Incremental = true };
+        Write(news, cards.Select(c => KeyValuePair.Create(c, counts.GetValueOrDefault(c))));
+        client.Send(news);
+    }
+
     private static Dictionary<uint, int> Read(ListCollectionCardsEvent message)
     {
         var counts = new Dictionary<uint, int>();

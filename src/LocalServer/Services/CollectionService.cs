@@ -40,13 +40,49 @@ public sealed class CollectionService(Realm realm) : IGameService
     {
         if (realm.Accounts.Find(account).Decks.FirstOrDefault(d => d.Uuid.ToGuid() == id) is not { } info)
             return null;
-        List<TradingCardId> cards = [.. Repeat(info.CardsWithQty1, 1), .. Repeat(info.CardsWithQty2, 2), .. Repeat(info.CardsWithQty3, 3)];
+        List<TradingCardId> cards = [.. Repeat(info)];
         // He may have recycled some since, or the rules may have changed.
         return Build(account, (God)info.GodId, cards) is { } deck && DeckValidator.IsDeckValid(deck) == DeckValidity.Valid
             ? new DeckPresetData(id, info.Name, deck.God, true, false) { TradingCardIds = cards }
             : null;
+    }
 
-        static IEnumerable<TradingCardId> Repeat(IEnumerable<uint> cards, int copies) => cards.SelectMany(c => Enumerable.Repeat((TradingCardId)c, copies));
+    /// <summary>Decks can't hold more copies than there are, and the player hears of those that lose some.</summary>
+    public void TakeFromDecks(Client client, IReadOnlyCollection<uint> cards)
+    {
+        var owned = realm.Collections.Count(client.Account);
+        var state = realm.Accounts.Find(client.Account);
+        var changed = new List<DeckInfo>();
+        foreach (var deck in state.Decks)
+        {
+            var counts = Repeat(deck).CountBy(static c => c.Value).ToDictionary();
+            if (!cards.Any(c => counts.GetValueOrDefault(c) > owned.GetValueOrDefault(c)))
+                continue;
+            SetCards(deck, counts.Select(c => KeyValuePair.Create(c.Key, Math.Min(c.Value, owned.GetValueOrDefault(c.Key)))));
+            changed.Add(deck);
+        }
+        if (changed.Count == 0)
+            return;
+        realm.Accounts.Save(client.Account, state);
+        foreach (var deck in changed)
+            client.Send(new SaveDeckEvent { Deck = deck, Success = true });
+    }
+
+    private static IEnumerable<TradingCardId> Repeat(DeckInfo deck)
+        => new[] { deck.CardsWithQty1, deck.CardsWithQty2, deck.CardsWithQty3 }.SelectMany(static (cards, i) => cards.SelectMany(c => Enumerable.Repeat((TradingCardId)c, i + 1)));
+
+    private static void SetCards(DeckInfo deck, IEnumerable<KeyValuePair<uint, int>> counts)
+    {
+        deck.CardsWithQty1.Clear();
+        deck.CardsWithQty2.Clear();
+        deck.CardsWithQty3.Clear();
+        foreach (var (card, count) in counts)
+        {
+            // The lists tell of one, two and three copies; more are told in several of them.
+            deck.CardsWithQty3.Add(Enumerable.Repeat(card, count / 3));
+            if (count % 3 > 0)
+                (count % 3 == 1 ? deck.CardsWithQty1 : deck.CardsWithQty2).Add(card);
+        }
     }
 
     private void MarkAsSeen(Client client, MarkCardsAsSeenCmd command)
@@ -76,13 +112,7 @@ public sealed class CollectionService(Realm realm) : IGameService
     private void SaveDeck(Client client, SaveDeckCmd command)
     {
         var deck = new DeckInfo { Uuid = command.DeckId, GodId = command.GodId, Name = command.Name[..Math.Min(command.Name.Length, LONGEST_NAME)] };
-        foreach (var (card, count) in command.Cards.CountBy(c => c))
-        {
-            // The lists tell of one, two and three copies; more are told in several of them.
-            deck.CardsWithQty3.Add(Enumerable.Repeat(card, count / 3));
-            if (count % 3 > 0)
-                (count % 3 == 1 ? deck.CardsWithQty1 : deck.CardsWithQty2).Add(card);
-        }
+        SetCards(deck, command.Cards.CountBy(static c => c));
         // Nobody holds a tournament yet.
         int before = realm.Accounts.Find(client.Account).Decks.Count;
         bool isSound = command.DeckId != null && command.TournamentId == null

@@ -17,16 +17,39 @@ public sealed class ExperienceService(Realm realm) : IGameService
 {
     private const int VICTORY = 30, DEFEAT = 15, PLAYED = 10, RELIC = 20;
 
-    public void Register(GameHandlers handlers) => handlers.Command("player/cardXP", (client, args) =>
+    public void Register(GameHandlers handlers)
     {
-        uint id = uint.Parse(args[0], CultureInfo.InvariantCulture);
-        if (!realm.Records.EvolutiveCards.TryGetValue(id, out var card))
-            throw new ArgumentException($"There is no evolutive card {id}.");
+        handlers.On<EvolutiveCardBuyXpCmd>(Buy);
+        handlers.Command("player/cardXP", (client, args) =>
+        {
+            uint id = uint.Parse(args[0], CultureInfo.InvariantCulture);
+            if (!realm.Records.EvolutiveCards.TryGetValue(id, out var card))
+                throw new ArgumentException($"There is no evolutive card {id}.");
+            var kept = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
+            var news = new EvolutiveCardsXpEvent { CardXp = { Learn(client, kept, card, int.Parse(args[1], CultureInfo.InvariantCulture) - XpOf(kept, card)) } };
+            client.Send(news);
+            return $"{news.CardXp[0].Xp} points";
+        });
+    }
+
+    /// <summary>An evolutive card is at its beginning again. Answers the cards that its levels have brought, which go with them.</summary>
+    public Dictionary<uint, int> Forget(Client client, CardDataId baseCard)
+    {
+        var card = realm.Records.EvolutiveCards.Values.First(c => c.Levels.Exists(l => l.RelatedCardId == baseCard));
         var kept = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
-        var news = new EvolutiveCardsXpEvent { CardXp = { Learn(client, kept, card, int.Parse(args[1], CultureInfo.InvariantCulture) - XpOf(kept, card)) } };
-        client.Send(news);
-        return $"{news.CardXp[0].Xp} points";
-    });
+        var offerings = card.GetUnlockedOfferingIds(LevelOf(kept, card)).Select(static o => o.Value).ToList();
+        var brought = offerings.Select(o => realm.Records.Offerings.GetValueOrDefault(o)?.Details).OfType<CardGainOfferingDetailsData>().Select(static d => d.CardId)
+            .Concat(card.Levels.Select(static l => l.RelatedCardId).Where(c => c != baseCard)).ToHashSet();
+
+        if (kept.CardXp.FirstOrDefault(c => c.EvolutiveCardId == card.Id.Value) is { } entry)
+        {
+            entry.Xp = 0;
+            realm.Store.Save(client.Account, kept);
+            client.Send(new EvolutiveCardsXpEvent { CardXp = { entry } });
+        }
+        realm.Purse.TakeOfferings(client, offerings);
+        return realm.Collections.Count(client.Account).Where(c => realm.Cards.DataOf((TradingCardId)c.Key) is { } data && brought.Contains(data.Id)).ToDictionary();
+    }
 
     public void Load(Client client)
     {
@@ -60,6 +83,21 @@ public sealed class ExperienceService(Realm realm) : IGameService
     private static int XpOf(EvolutiveCardsXpEvent kept, EvolutiveCardData card)
         => (int)(kept.CardXp.FirstOrDefault(c => c.EvolutiveCardId == card.Id.Value)?.Xp ?? 0);
 
+    /// <summary>A lesson for money. Only who has the card can teach it.</summary>
+    private void Buy(Client client, EvolutiveCardBuyXpCmd command)
+    {
+        var kept = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
+        if (!realm.Records.EvolutiveCards.TryGetValue(command.EvolutiveCardId, out var card) || LevelOf(kept, card) >= EvolutiveCardsHelper.MAX_LEVEL)
+            return;
+        var levels = card.Levels.Select(static l => l.RelatedCardId).ToHashSet();
+        bool isOwner = realm.Collections.Count(client.Account).Any(c => c.Value > 0 && realm.Cards.DataOf((TradingCardId)c.Key) is { } data && levels.Contains(data.Id));
+        realm.Store.Together(() =>
+        {
+            if (isOwner && realm.Purse.Pay(client, Money.Zubels, EvolutiveCardsHelper.ZUBEL_COST))
+                client.Send(new EvolutiveCardsXpEvent { CardXp = { Learn(client, kept, card, EvolutiveCardsHelper.XP_GAIN, isShown: false) } });
+        });
+    }
+
     private int Earn(Account account, FightOutcome outcome, Func<TradingCardId, bool> isIt)
     {
         var bonus = realm.Store.Recall<Keepsakes>(account);
@@ -69,7 +107,7 @@ public sealed class ExperienceService(Realm realm) : IGameService
     }
 
     /// <summary>One level at most: the client forgets what lies on one that is skipped.</summary>
-    private EvolutiveCardXp Learn(Client client, EvolutiveCardsXpEvent kept, EvolutiveCardData card, int more)
+    private EvolutiveCardXp Learn(Client client, EvolutiveCardsXpEvent kept, EvolutiveCardData card, int more, bool isShown = true)
     {
         int before = XpOf(kept, card), level = EvolutiveCardsHelper.GetLevelAtXp(before);
         int limit = level + 2 <= EvolutiveCardsHelper.MAX_LEVEL ? EvolutiveCardsHelper.GetXpForLevel(level + 2) - 1 : EvolutiveCardsHelper.XP_AT_MAX_LEVEL;
@@ -79,15 +117,15 @@ public sealed class ExperienceService(Realm realm) : IGameService
         entry.Xp = (uint)Math.Clamp((long)before + more, 0, limit);
         realm.Store.Save(client.Account, kept);
         if (LevelOf(kept, card) > level && card.Levels.ElementAtOrDefault(level + 1) is { } reached)
-            GiveLevel(client, reached);
+            GiveLevel(client, reached, isShown);
         return entry;
     }
 
-    private void GiveLevel(Client client, EvolutiveCardLevelData level)
+    private void GiveLevel(Client client, EvolutiveCardLevelData level, bool isShown)
     {
         var reward = new Games.RewardPublicProtocol.Reward { Offerings = { level.Offerings.Select(o => o.Value) } };
         if (realm.Catalogue.GetMainTradingCard(level.RelatedCardId) is { } card && !realm.Collections.Count(client.Account).ContainsKey(card.Id.Value))
             reward.TradingCardIds.Add(card.Id.Value);
-        realm.Purse.Give(client, reward, isShown: true);
+        realm.Purse.Give(client, reward, isShown: isShown);
     }
 }

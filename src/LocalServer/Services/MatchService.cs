@@ -85,7 +85,7 @@ public sealed class MatchService : IGameService, IFightHost
     }
 
     /// <summary>Whoever is alone here waits for nobody.</summary>
-    TimeSpan IFightHost.SearchTime => m_realm.Online.Count > 1 ? FightService.SearchTime : s_shortSearch;
+    TimeSpan? IFightHost.SearchTime => m_realm.Online.Count > 1 ? null : s_shortSearch;
 
     FightEntrant? IFightHost.FindOpponent(FightEntrant player, CreateGameCmd request)
         => m_residents.Find(m_clients[player.Key!].Account, request.Type, player.Deck);

@@ -63,6 +63,42 @@ public sealed class Purse(Realm realm)
         client.Send(shownBy);
     }
 
+    /// <summary>
+    /// Opens a packet: false, and nothing has changed, when the player has none of this kind. The client hears of the cards first, and
+    /// counts the packet down by itself.
+    /// </summary>
+    public bool Open(Client client, uint booster, Func<IReadOnlyCollection<uint>> draw)
+    {
+        var balance = FindBalance(client.Account);
+        if (balance.Booster.FirstOrDefault(b => b.Id == booster) is not { Quantity: > 0 } kept)
+            return false;
+        kept.Quantity--;
+        realm.Store.Save(client.Account, balance);
+        var cards = draw();
+        client.Send(new BoosterContentEvent { BoosterType = booster, TradingCards = { cards } });
+        realm.Collections.Change(client, cards.CountBy(c => c));
+        client.Send(balance);
+        return true;
+    }
+
+    /// <summary>Takes offerings out of the album, and what they have completed with them. A reward that was claimed stays.</summary>
+    public void TakeOfferings(Client client, IReadOnlyCollection<uint> offerings)
+    {
+        var owned = realm.Store.Load<OfferingsOwnedEvent>(client.Account);
+        var lost = owned.Revealed.Concat(owned.Unrevealed).Intersect(offerings).ToHashSet();
+        if (lost.Count == 0)
+            return;
+        var left = new OfferingsOwnedEvent { Revealed = { owned.Revealed.Where(o => !lost.Contains(o)) }, Unrevealed = { owned.Unrevealed.Where(o => !lost.Contains(o)) } };
+        realm.Store.Save(client.Account, left);
+        var sheets = realm.Store.Load<OfferingsSheetsEvent>(client.Account);
+        var open = sheets.DoneIds.Where(s => realm.Records.OfferingSheets[s].Offerings.Exists(o => lost.Contains(o.Value))).ToList();
+        foreach (uint sheet in open)
+            sheets.DoneIds.Remove(sheet);
+        if (open.Count > 0)
+            realm.Store.Save(client.Account, sheets);
+        client.Send(new OfferingsModificationEvent { Removed = { lost } });
+    }
+
     /// <summary>The amounts of money and the packets of an account.</summary>
     public BalanceEvent FindBalance(Account account)
     {

@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 
@@ -59,12 +61,16 @@ internal sealed class Residents(Realm realm)
         return new(null, new()
         {
             NickName = new() { Nickname = s_beginnings[resident % s_beginnings.Length] + s_endings[resident / s_beginnings.Length], Tag = $"{FIRST_TAG + resident}" },
-            Level = RankOf(resident),
+            Level = RankOf(resident), Custom = { Dress(preset.God) },
         }, preset.God, preset.God.ToString(), [.. cards.Select(realm.Cards.PrintingOf)])
         {
             Skill = new(row.Slips, row.Rests, TimeSpan.FromMilliseconds(800 + 1400 * (resident * 37 % COUNT) / COUNT)),
         };
     }
+
+    /// <summary>Residents say and wear what everybody has.</summary>
+    private IEnumerable<SelectedCustomisationSlot> Dress(God god) => new DefaultCustos(realm.Records.Customisations.Values).GetCustos(god)
+        .Select(c => new SelectedCustomisationSlot { Slot = (int)c.Key, CustomId = c.Value });
 
     private static int RankOf(int resident) => 1 + resident * RankService.LAST_RANK / COUNT;
 

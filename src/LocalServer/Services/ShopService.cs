@@ -3,24 +3,37 @@ using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using static Corvane.ZEP.Games.ShopPublicProtocol.BuyItemResultEvent.Types;
 using static Corvane.ZEP.Games.ShopPublicProtocol.ItemListEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
-/// <summary>Sells what the shop's records offer for Zubels.</summary>
-public sealed class ShopService(Realm realm) : IGameService
+/// <summary>Sells what the shop's records offer for Zubels. What costs real money is never sold here.</summary>
+public sealed partial class ShopService(Realm realm, WebApiService web) : IGameService
 {
     // The client's own counter ends at 20.
     private const int MOST_AT_ONCE = 100;
 
-    public void Register(GameHandlers handlers) => handlers.On<BuyItemCmd>(Buy);
+    public void Register(GameHandlers handlers)
+    {
+        handlers.On<BuyItemCmd>(Buy);
+        handlers.Command("shop/specialOffer", BeginOffer);
+    }
 
     public void Load(Client client)
     {
-        client.Send(new ItemListEvent { Items = { realm.Records.ShopCategories.Values.OrderBy(c => c.Id.Value).Select(Describe) } });
+        client.Send(DescribeAll());
         client.Send(FindPurchases(client.Account));
+        TellOffer(client);
+    }
+
+    private ItemListEvent DescribeAll()
+    {
+        var all = new ItemListEvent { Items = { realm.Records.ShopCategories.Values.OrderBy(c => c.Id.Value).Select(Describe) } };
+        AddOffer(all);
+        return all;
     }
 
     private static Category Describe(ShopCategory category)

@@ -1,12 +1,16 @@
 using System.Numerics;
+using System.Reflection;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Values;
 using Engine;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
@@ -119,6 +123,79 @@ public sealed class BoardViewTests : IDisposable
         Assert.Null(Board.CurrentPhysicalMouseTarget);
         Assert.Null(Board.GetFightObject(summon.Id));
         Assert.Empty(m_problems);
+    }
+
+    [Theory]
+    [InlineData(0, 5)]
+    [InlineData(1, 4)]
+    [InlineData(1, 3)]
+    public void Pointer_finds_figures_by_their_heads_and_every_pile(int player, int rows)
+    {
+        Show(player, rows, inhabited: true);
+        Board.StartInputs();
+        foreach (var figure in Board.Ovrins.Concat<BoardObject>(Board.Summons))
+        {
+            foreach (float height in new[] { 0, 0.5f, 1 })
+            {
+                var target = TargetAt(figure.Transform.Position + new Vector3(0, height, 0));
+                if (height == 0)
+                    Assert.Equal(new CardTargetCell(figure.Coords), target);
+                m_bench.Frames();
+                Assert.True(ReferenceEquals(figure, Board.CurrentPhysicalMouseTarget), $"{figure.Coords} {height} {Board.CurrentPhysicalMouseTarget} {target}");
+            }
+        }
+        // A card goes to the cell, whoever's head is before it.
+        var behind = new Coords(3, player == 0 ? 2 : 0);
+        Assert.Equal(new CardTargetCell(behind), TargetAt(IsoWorld.IsoToWorld(new(behind.x, behind.y, 0))));
+
+        foreach (var side in new[] { FightSide.Allied, FightSide.Opponent })
+        {
+            foreach (var type in new[] { PileType.Deck, PileType.Graveyard })
+            {
+                var pile = Board.GetPile(side, type)!;
+                TargetAt(pile.Transform.Position);
+                m_bench.Frames();
+                Assert.Same(pile, Board.CurrentPhysicalMouseTarget);
+                Assert.Equal(new CardTargetDeck(side, type), Board.CurrentMouseTarget);
+            }
+        }
+    }
+
+    [Fact]
+    public void Signs_take_turns_and_none_is_forgotten_when_others_come_and_go()
+    {
+        Show(0, 4, inhabited: true);
+        var signs = Assert.Single(Board.Summons).Capacities;
+        var template = ZepMain.MatchPrefabsFactory!.SummoningSicknessPrefab!.Copy();
+        var picture = template.Below<SpriteRenderer>()!.SceneObject.Add<TintedSpriteRenderer>();
+        var sign = template.Add<SummonCapacity>();
+        typeof(SummonCapacity).GetField("m_spriteRendererList", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(sign, new List<TintedSpriteRenderer> { picture });
+
+        signs.Add(1, TriggerableCapacityType.OnDeath, template);
+        m_bench.Frames(30);
+        Assert.Equal(1, Seen());
+        // The first goes, and while it fades another one comes.
+        signs.Remove(1);
+        m_bench.Frames(3);
+        signs.Add(2, TriggerableCapacityType.OnHit, template);
+        m_bench.Frames(60);
+        Assert.Equal(1, Seen());
+        // One that has come is gone before its turn.
+        signs.Add(3, TriggerableCapacityType.WhenWounded, template);
+        m_bench.Frames(3);
+        signs.Remove(3);
+        m_bench.Frames(60);
+        Assert.Equal(1, Seen());
+        signs.Remove(2);
+        m_bench.Frames(60);
+        Assert.Equal(0, Seen());
+
+        int Seen()
+        {
+            var all = new List<SummonCapacity>();
+            signs.SceneObject.AllBelow(all);
+            return all.Count(s => s.SceneObject.Below<TintedSpriteRenderer>()!.Color.A > 0.9f);
+        }
     }
 
     [Theory]

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.Dev;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Executors;
@@ -47,7 +48,7 @@ internal sealed class FightBench : IDisposable
     /// <summary>What the history found no words for.</summary>
     public List<string> Untold { get; } = [];
 
-    public TradingCardAsset Add(CardData card) => m_cards[card.Id.Value] = Follower.MakeAsset(card.Id.Value, card);
+    public TradingCardAsset Add(CardData card) => m_cards[card.Id.Value] = CardModels.MakeAsset(card.Id.Value, card);
 
     public ICardInstance Card(int id, uint card) => FightSession.MakeCardInstance(id, card);
 

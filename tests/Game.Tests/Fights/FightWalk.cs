@@ -1,6 +1,10 @@
 using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
@@ -21,6 +25,20 @@ public enum Moment
 /// <summary>The way of a player into fights and through them, by clicks.</summary>
 internal sealed class FightWalk(GameBench game)
 {
+    // Frames after which a card won't be played any more.
+    private const int REFUSED = 1200;
+
+    private readonly FightPointer m_pointer = new(game);
+
+    /// <summary>Cards that glowed, were laid on a target that they can have, and weren't played.</summary>
+    public List<string> Refused { get; } = [];
+
+    /// <summary>Where the player is, for whoever has to find out why.</summary>
+    public static string Phase => Fight is var fight && fight != null && fight.Machine is var machine && machine != null ? $"{machine.CurrentState}" : $"{MainStateMachine.Instance!.CurrentState}";
+
+    /// <summary>What was done last in a fight.</summary>
+    public IEnumerable<string> Record => m_pointer.Record.Split('\n').TakeLast(12);
+
     public static FightState? Fight
         => MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState.Is(out FightState? fight) ? fight : null;
 
@@ -73,6 +91,43 @@ internal sealed class FightWalk(GameBench game)
         return game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI);
     }
 
+    /// <summary>Plays whatever can be played, for so many turns or until the fight is over.</summary>
+    public void PlayOut(int turns = int.MaxValue)
+    {
+        for (; turns > 0; turns--)
+        {
+            game.Until(() => FightPointer.IsOver || FightPointer.IsMyTurn, "the next turn");
+            while (!FightPointer.IsOver && ChoosePlay() is var (card, target))
+            {
+                if (!Play(card, target))
+                    break;
+            }
+            if (FightPointer.IsOver)
+                return;
+            m_pointer.EndTurn();
+        }
+    }
+
+    /// <summary>Clicks through all that is shown after a fight, until the next one can be chosen. Gives the screens that were there.</summary>
+    public IReadOnlyList<string> GoOn(Action<string>? look = null)
+    {
+        var seen = new List<string>();
+        game.Until(() =>
+        {
+            var button = Scene.All<Button>().FirstOrDefault(b => b.Name == "continueButton" && b.IsInteractable);
+            var screen = button == null ? null : ScreenOf(button);
+            if (screen != null && screen.CurrentState == AnimatedMenu.State.IDLE && !seen.Contains(screen.Name))
+            {
+                seen.Add(screen.Name);
+                game.Bench.Frames(150);
+                look?.Invoke(screen.Name);
+                game.Click(button!);
+            }
+            return IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || IsOpen<MainMenuUI>(UIMenu.MainMenuUI);
+        }, "the menu");
+        return seen;
+    }
+
     /// <summary>Passes until the opponent has won.</summary>
     public VictoryDefeatUI LetHimWin()
     {
@@ -84,6 +139,58 @@ internal sealed class FightWalk(GameBench game)
             game.Click(Find(ZepMain.FrontGameUI!, "endOfTurnButton")!, GameSingleton.Instance.CameraBoard!);
             game.Bench.Frames(5);
         }
+    }
+
+    /// <summary>False when the card is still there after a while, which is told.</summary>
+    private bool Play(CardView card, CardTargetLocationPlayable target)
+    {
+        var id = card.CardInstanceId;
+        string what = $"card {card.TradingCard!.CardData!.Id} on {target}";
+        m_pointer.Carry(card, target);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, "carried.png"));
+        m_pointer.Release();
+        if (SecondaryTargetSelector.Current != null)
+        {
+            if (FightPointer.SecondTargets(card).FirstOrDefault() is { } second)
+            {
+                m_pointer.MoveTo(FightPointer.PlaceOf(second));
+                game.Bench.Frames(5);
+                m_pointer.Click();
+            }
+            else
+            {
+                Refused.Add($"{what}: without a second target");
+                game.Bench.Key(Key.Escape);
+                return false;
+            }
+        }
+        int frames = 0;
+        game.Until(() => ++frames > REFUSED || FightPointer.IsOver || (!FightPointer.Hand.Contains(id) && FightPointer.IsMyTurn), "the card's going");
+        if (frames > REFUSED)
+        {
+            Refused.Add(what);
+            if (FightPointer.Pictures != null)
+                File.Move(Path.Combine(FightPointer.Pictures, "carried.png"), Path.Combine(FightPointer.Pictures, $"refused-{Refused.Count}.png"), overwrite: true);
+        }
+        return frames <= REFUSED;
+    }
+
+    /// <summary>At random, so that it isn't always the same fight; the computer's own creatures are no aim of ours.</summary>
+    private static (CardView Card, CardTargetLocationPlayable Target)? ChoosePlay()
+    {
+        var plays = FightPointer.Hand.Cards.Where(c => c.Usable).SelectMany(c => FightPointer.Targets(c).Select(t => (c, t))).ToList();
+        return plays.Count == 0 ? null : plays[Random.Shared.Next(plays.Count)];
+    }
+
+    private static AnimatedMenu? ScreenOf(Component button)
+    {
+        for (var at = button.Transform; at != null; at = at.Parent)
+        {
+            if (at.Get<AnimatedMenu>() is var screen && screen != null)
+                return screen;
+        }
+        return null;
     }
 
     private static bool CanEndTurn => Find(ZepMain.FrontGameUI!, "endOfTurnButton") is var button && button != null && button.IsInteractable;

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.Dev;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
@@ -66,7 +67,7 @@ public sealed class FollowedFightTests : IDisposable
             m_seed = seed;
             m_output = output;
             var cards = new RandomCards(seed);
-            Follower.UseCards(cards.Records);
+            CardModels.Use(cards.Records);
             m_throws = new(seed + 1);
             m_room = new(new() { Rows = rows }, GameType.Friendly, cards.Cards, new(seed), [cards.Entrant("A"), cards.Entrant("B")],
                 () => TimeSpan.Zero, Send);

@@ -1,4 +1,3 @@
-using System.Reflection;
 using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
@@ -18,22 +17,6 @@ internal sealed class Follower
 
     /// <summary>How far it has followed the fight.</summary>
     public int LastRoot => m_fight?.LastRoot ?? -1;
-
-    /// <summary>Lets the model know the cards of a test.</summary>
-    public static void UseCards(GameRecords records)
-    {
-        var cards = records.TradingCards.Values.ToDictionary(c => c.Id, c => MakeAsset(c.Id, records.Cards[c.DataId]));
-        ZepMain.FindTradingCard = id => cards.GetValueOrDefault(id);
-    }
-
-    public static TradingCardAsset MakeAsset(TradingCardId id, CardData card)
-    {
-        var data = new CardDataAsset { Data = card };
-        var asset = new TradingCardAsset();
-        Fill(asset, "m_uuid", id.Value);
-        Fill(asset, "m_cardDataAsset", data);
-        return asset;
-    }
 
     /// <summary>Makes this follower's fight the current one.</summary>
     public void Focus() => ZepMain.Fight = m_fight;
@@ -107,9 +90,6 @@ internal sealed class Follower
         lines.Sort(StringComparer.Ordinal);
         return lines;
     }
-
-    private static void Fill(object asset, string field, object value)
-        => asset.GetType().GetField(field, BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(asset, value);
 
     private static string At(FightObject o) => $"x: {o.Cell.X}, y: {o.Cell.Y}";
 

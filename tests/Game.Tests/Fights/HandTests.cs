@@ -1,33 +1,25 @@
 using System.Numerics;
+using com.corvane.zep.data;
 using Corvane.ZEP;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
-using Corvane.ZEP.Fights.Boards;
-using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
 using Engine;
+using static Game.Tests.Fights.FightPointer;
+using IsoWorld = Corvane.ZEP.Fights.Boards.IsoWorld;
 
 namespace Game.Tests.Fights;
 
 /// <summary>What the player's pointer does in a fight, against the local server's computer player.</summary>
 public sealed class HandTests : IDisposable
 {
-    // A folder for pictures, for whoever wants to look.
-    private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
+    private readonly GameBench m_game = Open();
+    private readonly FightPointer m_pointer;
 
-    private readonly GameBench m_game = new(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true);
-    private int m_pictures;
-
-    private static FrontGameUI Screen => ZepMain.FrontGameUI!;
-    private static HandView Hand => Screen.PlayerHandView;
-    private static Fighter Me => ZepMain.FightInfo!.Allied;
-    private static Board Board => ZepMain.Playground!.Board;
-
-    private static bool IsMyTurn => ZepMain.FightInfo is { TurnState: FightInfo.FightTurnState.MyTurn } && Hand.IsDragEnabled
-        && !Hand.Cards.Any(c => c.IsInMovementAnimation);
+    public HandTests() => m_pointer = new(m_game);
 
     public void Dispose() => m_game.Dispose();
 
@@ -40,16 +32,16 @@ public sealed class HandTests : IDisposable
         {
             while (Playable() is var card && card != null)
             {
-                Play(card);
+                m_pointer.Play(card, Targets(card)[0]);
                 played++;
             }
             if (turn == 2)
                 LookAround();
             m_game.Click(Screen.EndOfTurnButton);
             m_game.Until(() => !IsMyTurn, "the end of the turn");
-            Picture("rival");
+            m_pointer.Picture("rival");
             m_game.Until(() => IsMyTurn, "the next turn");
-            Picture("turn");
+            m_pointer.Picture("turn");
         }
         Assert.True(played > 1);
     }
@@ -64,19 +56,19 @@ public sealed class HandTests : IDisposable
         foreach (var (what, interrupt) in new (string, Action)[]
         {
             ("Escape", () => m_game.Bench.Key(Key.Escape)),
-            ("the other button", () => Click(1)),
+            ("the other button", () => m_pointer.Click(1)),
             ("another window", () => m_game.Bench.Focus(false)),
-            ("the player's own hand", () => MoveTo(card.Transform.Position)),
-            ("the sky", () => MoveTo(new(-6, 6, 0))),
+            ("the player's own hand", () => m_pointer.MoveTo(card.Transform.Position)),
+            ("the sky", () => m_pointer.MoveTo(new(-6, 6, 0))),
             ("the end of the turn", () => Screen.SetPlayCardEnable(false)),
         })
         {
-            Carry(card, Targets(card)[0]);
+            m_pointer.Carry(card, Targets(card)[0]);
             Assert.True(Hand.IsDraggingCard, what);
             interrupt();
             m_game.Bench.Release();
             m_game.Bench.Focus(true);
-            MoveTo(new(0, 7, 0));
+            m_pointer.MoveAway();
             m_game.Bench.Frames(30);
             Assert.False(Hand.IsDraggingCard, what);
             Assert.Equal((points, cards, false), (Me.ActionPoints, Me.HandCardInstanceIds.Count, card.IsBeingPlayed));
@@ -86,14 +78,90 @@ public sealed class HandTests : IDisposable
         }
 
         // One click takes it up, another one lays it down.
-        MoveTo(Edge(card));
-        Click(0);
+        m_pointer.MoveTo(Edge(card));
+        m_pointer.Click(0);
         Assert.True(Hand.IsDraggingCard);
-        MoveTo(PlaceOf(Targets(card)[0]));
+        m_pointer.MoveTo(PlaceOf(Targets(card)[0]));
         m_game.Bench.Frames(15);
-        Click(0);
-        Finish(card.CardInstanceId);
+        m_pointer.Click(0);
+        m_pointer.Finish(card.CardInstanceId);
     }
+
+    /// <summary>Whatever the reason is, the card comes back and the player is told.</summary>
+    [Fact]
+    public void WhatCannotBePlayedComesBackAndSaysWhy()
+    {
+        Begin();
+        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        var card = Summon()!;
+        // Before the rival's relics.
+        var far = new CardTargetCell(new(IsoWorld.Reversed ? 1 : BoardHelper.COLUMNS - 2, 2));
+
+        m_pointer.Carry(card, far);
+        m_pointer.Release();
+        ExpectBack(card, GameSingleton.GetText("CARD_WANTS_SPAWN"));
+
+        var dear = Hand.Cards.First(c => !c.EnoughActionPoints && c.TradingCard!.CardData is SummonCardData);
+        m_pointer.Carry(dear, far);
+        ExpectBack(dear, GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP));
+        m_pointer.Release();
+
+        // The server has the last word.
+        int points = Me.ActionPoints;
+        Me.ActionPoints = 9;
+        Screen.RefreshCardsActionPoints(FightSide.Allied);
+        m_pointer.Carry(dear, Targets(dear)[0]);
+        m_pointer.Release();
+        ExpectBack(dear, GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP));
+        Me.ActionPoints = points;
+        Screen.RefreshCardsActionPoints(FightSide.Allied);
+
+        // Nor in the other one's turn.
+        m_game.Click(Screen.EndOfTurnButton);
+        m_game.Until(() => ZepMain.FightInfo!.TurnState == FightInfo.FightTurnState.OpponentTurn, "the rival's turn");
+        m_pointer.Carry(card, far);
+        ExpectBack(card, GameSingleton.GetText(i18nTextKey.OPPONENT_TURN));
+        m_pointer.Release();
+    }
+
+    /// <summary>A tap lifts a card to be read, and a finger that pulls it upwards plays it.</summary>
+    [Fact]
+    public void FingersReadCardsAndPlayThem()
+    {
+        Begin();
+        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        var card = Summon()!;
+        Touch(Edge(card));
+        m_game.Bench.Lift(0);
+        m_game.Bench.Frames(20);
+        m_pointer.Picture("tapped");
+        Assert.True(card.IsPreviewedStayUp);
+        Touch(new(0, 3, 0));
+        m_game.Bench.Lift(0);
+        m_game.Bench.Frames(20);
+        Assert.False(card.IsPreviewedStayUp);
+
+        var target = Targets(card)[0];
+        Touch(Edge(card));
+        m_game.Bench.Frames(10);
+        for (float way = 0.1f; way <= 1; way += 0.1f)
+            Touch(Vector3.Lerp(Edge(card), PlaceOf(target), way));
+        Touch(PlaceOf(target));
+        m_game.Bench.Frames(15);
+        m_pointer.Picture("pulled");
+        Assert.True(Hand.IsDraggingCard);
+        m_game.Bench.Lift(0);
+        m_game.Until(() => SecondaryTargetSelector.Current != null || !Me.HandCardInstanceIds.Contains(card.CardInstanceId.Value), "the play");
+    }
+
+    private void Touch(Vector3 place)
+    {
+        var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(place);
+        m_game.Bench.Touch(0, at.X, at.Y);
+        m_game.Bench.Frames(2);
+    }
+
+    private static CardView? Summon() => Hand.Cards.FirstOrDefault(c => c.Usable && c.TradingCard!.CardData is SummonCardData);
 
     private static bool IsExplained
     {
@@ -111,32 +179,41 @@ public sealed class HandTests : IDisposable
 
     private static CardView? Playable() => Hand.Cards.FirstOrDefault(c => c.Usable && Targets(c).Count > 0);
 
-    private static List<CardTargetLocationPlayable> Targets(CardView card)
-        => [.. ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, card.TradingCard!.CardData!.CastTarget, null)];
-
-    private static Vector3 PlaceOf(CardTargetLocation target) => target is CardTargetCell cell
-        ? IsoWorld.IsoToWorld(new(cell.Coords.x, cell.Coords.y, 0))
-        : Screen.GetGodPosition(((CardTargetGod)target).IsMyAvatar ? FightSide.Allied : FightSide.Opponent);
-
-    /// <summary>Where no other card lies over it.</summary>
-    private static Vector3 Edge(CardView card) => card.Transform.ToWorld(new(-200, 150, 0));
-
     private void Begin()
     {
-        PlayerPreferences.StartInDebugMatch = true;
-        m_game.SignIn();
-        m_game.Until(() => UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI) is var ui && ui != null && CanConfirm(ui), "the opening hand");
-        m_game.Click(UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!, "confirmButton");
-        m_game.Until(() => IsMyTurn, "the first turn");
-        m_game.Bench.Frames(60);
-        Picture("turn");
+        m_pointer.Begin();
+        m_pointer.Picture("turn");
     }
 
-    private static bool CanConfirm(MulliganUI ui)
+    private void ExpectBack(CardView card, string reason)
     {
-        var buttons = new List<Button>();
-        ui.SceneObject.AllBelow(buttons);
-        return buttons.Exists(b => b.Name == "confirmButton" && b.IsInteractable);
+        m_game.Until(() => Told().Contains(reason), reason);
+        m_pointer.Picture("why");
+        m_pointer.MoveAway();
+        m_game.Until(() => !card.IsBeingPlayed && !Hand.IsDraggingCard && Vector3.Distance(card.Visual.LocalPosition, card.OriginalVisualPosition) < 1, "the card's return");
+        Assert.True(Hand.Contains(card.CardInstanceId));
+        m_game.Bench.Frames(150);
+    }
+
+    /// <summary>What is scrolled out of the row lies folded in a pile at its end.</summary>
+    private void FoldHistory()
+    {
+        var entries = new List<HistoryVisualEvent>();
+        UICreator.Instance.GetUI<HistoryUI>(UIMenu.HistoryUI)!.SceneObject.AllBelow(entries);
+        var newest = (RectTransform)entries.Find(e => ((RectTransform)e.Transform).AnchoredPosition.X <= 70)!.Transform;
+        m_pointer.MoveTo(default);
+        m_game.Bench.Scroll(-12);
+        m_game.Bench.Frames(60);
+        m_pointer.Picture("folded");
+        Assert.True(newest.AnchoredPosition.X < 70);
+    }
+
+    private static string Told()
+    {
+        var texts = new List<Text>();
+        if (UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) is var popup && popup != null && popup.IsOpen)
+            popup.SceneObject.AllBelow(texts);
+        return string.Join('\n', texts.Select(t => t.Value));
     }
 
     private bool EndTurn()
@@ -146,39 +223,9 @@ public sealed class HandTests : IDisposable
         return false;
     }
 
-    private void Play(CardView card)
-    {
-        var id = card.CardInstanceId;
-        Carry(card, Targets(card)[0]);
-        Picture("carried");
-        m_game.Bench.Release();
-        m_game.Bench.Frames(2);
-        Finish(id);
-    }
-
-    /// <summary>Chooses the second target, if there is one, and waits until the card is gone.</summary>
-    private void Finish(CardInstanceId id)
-    {
-        if (SecondaryTargetSelector.Current != null)
-        {
-            var card = Hand.GetCardView(id)!;
-            var first = ZepMain.MatchTooltipFactory!.LastValidPlayableTarget;
-            var second = ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, card.TradingCard!.CardData!.SecondaryTargetOption()!.Value, first).First();
-            MoveTo(PlaceOf(second));
-            m_game.Bench.Frames(5);
-            Picture("second");
-            Click(0);
-            Assert.Null(SecondaryTargetSelector.Current);
-        }
-        m_game.Until(() => !Me.HandCardInstanceIds.Contains(id.Value), "the play");
-        m_game.Until(() => !Hand.Contains(id) && IsMyTurn, "the card's going");
-        m_game.Bench.Frames(20);
-        Picture("played");
-    }
-
     private void LookAround()
     {
-        MoveTo(new(0, 7, 0));
+        m_pointer.MoveAway();
         foreach (var (name, place) in new (string, Vector3)[]
         {
             ("summon", Board.Summons[0].Transform.Position), ("relic", Board.Ovrins[0].Transform.Position), ("god", Screen.GetGodPosition(FightSide.Opponent)),
@@ -186,61 +233,28 @@ public sealed class HandTests : IDisposable
             ("gauge", Screen.AlliedInfo.ActionPointsGauge!.ActionPointStars[5].Transform.Position),
         })
         {
-            MoveTo(place);
+            m_pointer.MoveTo(place);
             m_game.Bench.Frames(70);
-            Picture(name);
+            m_pointer.Picture(name);
             Assert.True(IsExplained, name);
         }
         var tiles = new List<CardPlayedHistoryItem>();
         Screen.SceneObject.AllBelow(tiles);
-        MoveTo(((RectTransform)tiles[^1].Transform).Position);
+        m_pointer.MoveTo(((RectTransform)tiles[^1].Transform).Position);
         m_game.Bench.Frames(60);
-        Picture("tile");
+        m_pointer.Picture("tile");
         m_game.Click(tiles[^1]);
         m_game.See<HistoryUI>(UIMenu.HistoryUI);
-        Picture("history");
+        m_pointer.Picture("history");
+        FoldHistory();
         m_game.Bench.Key(Key.Escape);
         m_game.Until(() => UICreator.Instance.GetUI<HistoryUI>(UIMenu.HistoryUI) == null, "the history's end");
-        MoveTo(Board.AllyDiscardPile.Transform.Position);
-        Click(0);
+        m_pointer.MoveTo(Board.AllyDiscardPile.Transform.Position);
+        m_pointer.Click(0);
         m_game.See<GraveyardUI>(UIMenu.GraveyardUI);
         m_game.Bench.Frames(5);
-        Picture("graveyard");
+        m_pointer.Picture("graveyard");
         m_game.Bench.Key(Key.Escape);
         m_game.Until(() => UICreator.Instance.GetUI<GraveyardUI>(UIMenu.GraveyardUI) == null, "the graveyard's end");
-    }
-
-    private void MoveTo(Vector3 place)
-    {
-        var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(place);
-        m_game.Bench.Move(at.X, at.Y);
-        m_game.Bench.Frames(3);
-    }
-
-    private void Click(int button)
-    {
-        var at = InputUtility.PointerPosition;
-        m_game.Bench.Press(at.X, at.Y, button);
-        m_game.Bench.Release(button);
-        m_game.Bench.Frames(2);
-    }
-
-    /// <summary>Takes a card up and holds it over a target.</summary>
-    private void Carry(CardView card, CardTargetLocation target)
-    {
-        MoveTo(Edge(card));
-        m_game.Bench.Frames(10);
-        Picture("read");
-        var at = InputUtility.PointerPosition;
-        m_game.Bench.Press(at.X, at.Y);
-        MoveTo(Vector3.Lerp(card.Transform.Position, PlaceOf(target), 0.5f));
-        MoveTo(PlaceOf(target));
-        m_game.Bench.Frames(15);
-    }
-
-    private void Picture(string name)
-    {
-        if (s_pictures != null)
-            Bench.Screenshot(Path.Combine(s_pictures, $"{++m_pictures:00}-{name}.png"));
     }
 }

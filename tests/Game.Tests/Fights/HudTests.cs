@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Reflection;
 using Corvane.ZEP;
 using Corvane.ZEP.Fights.Hud;
 using Engine;
@@ -23,6 +24,43 @@ public sealed class HudTests
         }
         Assert.Equal(1, curve.At(curve.Length + 1));
         Assert.True(curve.GetTangent(0).Y > 0 && curve.GetTangent(1).Y < 0);
+    }
+
+    [Fact]
+    public void ACameraGoesRoundItsViewpointsOneAtATime()
+    {
+        using var bench = new Bench();
+        var camera = new SceneObject("camera").Add<CamMenuMovement>();
+        var points = (List<Transform>)typeof(CamMenuMovement).GetField("m_points", BindingFlags.NonPublic | BindingFlags.Instance)!.GetValue(camera)!;
+        for (int i = 0; i < 4; i++)
+        {
+            points.Add(new SceneObject($"{i}").Transform);
+            points[i].Position = new(i, 0, 0);
+        }
+        bench.Frames();
+        Assert.Equal(0, camera.Transform.Position.X);
+        foreach (var (key, place) in new[] { (Key.LeftArrow, 3), (Key.RightArrow, 0), (Key.Keypad2, 2), (Key.RightArrow, 3) })
+        {
+            bench.Key(key);
+            bench.Frames(10);
+            Assert.True(camera.IsMoving);
+            bench.Key(Key.Keypad1); // too early
+            bench.Frames(60);
+            Assert.False(camera.IsMoving);
+            Assert.Equal(place, camera.Transform.Position.X, 0.05f);
+        }
+    }
+
+    [Fact]
+    public void NobodyTalksTooMuch()
+    {
+        using var bench = new Bench();
+        var limit = new FloodChecker(3, 10);
+        Assert.Equal([true, true, true, false], Enumerable.Range(0, 4).Select(_ => limit.TryRegister()));
+        bench.Frames(9 * 60);
+        Assert.False(limit.TryRegister());
+        bench.Frames(2 * 60);
+        Assert.Equal([true, true, true, false], Enumerable.Range(0, 4).Select(_ => limit.TryRegister()));
     }
 
     [Theory]

@@ -33,7 +33,9 @@ public sealed class PlayTests : IDisposable
         Assert.Equal(ZepMain.FightInfo.Allied.HandCardCount, ZepMain.FrontGameUI!.PlayerHandView.CardCount);
         m_game.Click(m_player.LetHimWin(), "continueButton");
         var gains = m_game.See<RewardUI>(UIMenu.RewardUI);
-        m_game.Until(() => GameBench.Find<Text>(gains, "progressBarXpText").Value == "5 / 30", "the new points");
+        m_game.Until(() => GameBench.Has(gains, "progressBarXpText") && GameBench.Find<Text>(gains, "progressBarXpText").Value == "5 / 30", "the new points");
+        m_game.Click(gains, "continueButton");
+        m_game.Until(() => GameBench.Has(gains, "layoutContainer") || GameBench.Has(gains, "evolutiveCardView"), "what the cards have learned");
         m_game.Click(gains, "continueButton");
 
         m_player.Play(Moment.End);

@@ -3,6 +3,7 @@ using System.Diagnostics;
 using Corvane.Strell;
 using Corvane.Strell.Auth;
 using Corvane.ZEP.Games.CommonMessages;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Network;
@@ -262,7 +263,7 @@ public sealed class ReconnectionTests : IDisposable
                 frame.WhenReceiveEnqueue<SelectCardBackEvent>(answer => Assert.True(answered.Add(answer.SelectedCardBack!.Value)));
             }
             if (m_client.Connection.Status == Status.Connected)
-                m_client.Connection.Write(new SelectCardBackCmd { SelectedCardBack = ++sent }, ZepServerConnection.PLAYER_SERVICE_ID);
+                m_client.Connection.Write(new CheatingDrawCardCmd { TradingCardId = ++sent }, ZepServerConnection.GAME_SERVICE_ID);
             m_client.Frames();
         }
 
@@ -287,10 +288,10 @@ public sealed class ReconnectionTests : IDisposable
 
         public string? Running { get; set; }
 
-        public void Register(GameHandlers handlers) => handlers.On<SelectCardBackCmd>((client, command) =>
+        public void Register(GameHandlers handlers) => handlers.On<CheatingDrawCardCmd>((client, command) =>
         {
-            Received.Enqueue(command.SelectedCardBack);
-            client.Send(new SelectCardBackEvent { SelectedCardBack = command.SelectedCardBack });
+            Received.Enqueue(command.TradingCardId);
+            client.Send(new SelectCardBackEvent { SelectedCardBack = command.TradingCardId });
         });
 
         public IEnumerable<string> FindRunning(Client client) => Running == null ? [] : [Running];

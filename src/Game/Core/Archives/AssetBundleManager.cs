@@ -44,6 +44,9 @@ public static class AssetBundleManager
 
     public static bool Initialized => s_manifest != null;
 
+    /// <summary>The archives that somebody holds.</summary>
+    internal static IEnumerable<string> Held => s_loadedBundles.Keys;
+
     /// <summary>Reads the list of archives; null when that is done.</summary>
     public static AssetBundleManagerInitOperation? Initialize()
     {

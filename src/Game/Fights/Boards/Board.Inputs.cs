@@ -132,11 +132,14 @@ public sealed partial class Board
         var last = new Vector2(float.MaxValue);
         while (true)
         {
+            // A mouse may rest where something has left, or arrives.
+            bool hasChanged = m_currentPhysicalMouseTargetInvalidated || (Pointers.MouseInUse && CurrentPhysicalMouseTarget == null
+                && CurrentMouseTarget is CardTargetCell target && FindIn(target.Coords) != null);
             TakeTurnOfTargets();
             // A finger moves the target as long as it is down, a mouse without a button.
             var pointer = InputUtility.PointerPosition;
             MouseIsMoving = Pointers.MouseInUse ? last != pointer : InputUtility.IsPointerDown;
-            if (MouseIsMoving && !m_currentPhysicalMouseTargetLocked)
+            if ((MouseIsMoving || hasChanged) && !m_currentPhysicalMouseTargetLocked)
                 FindTarget(pointer);
             last = pointer;
             yield return null;
@@ -161,33 +164,43 @@ public sealed partial class Board
     private void FindTarget(Vector2 pointer)
     {
         var camera = GameSingleton.Instance.CameraBoard;
-        if (camera != null && IsoWorld.ActiveCollider.Raycast(camera.ScreenRay(pointer), out var hit))
+        if (camera == null)
+            return;
+        var found = FindFigure(camera.ScreenToWorld(new(pointer, 0)));
+        CardTargetLocation? location = found == null ? null : found.GetCardTargetLocation();
+        // A card goes to the cell, whoever's head is before it.
+        if (IsoWorld.ActiveCollider.Raycast(camera.ScreenRay(pointer), out var hit))
         {
             var iso = IsoWorld.WorldPositionToIso(hit);
             var coords = new Coords((int)iso.X, (int)iso.Y);
-            if (CurrentMouseTarget is not CardTargetCell target || target.Coords != coords)
-                SetCurrentBoardTarget(coords);
-            return;
+            location = new CardTargetCell(coords);
+            if (found == null)
+                found = FindIn(coords);
         }
-        if (CurrentMouseTarget != null)
-            SetCurrentMouseTarget(null);
-        if (CurrentPhysicalMouseTarget != null)
-            SetCurrentPhysicalMouseTarget(null, false);
+        if (!Equals(location, CurrentMouseTarget))
+            SetCurrentMouseTarget(location);
+        if (!ReferenceEquals(found, CurrentPhysicalMouseTarget))
+            SetCurrentPhysicalMouseTarget(found, false);
     }
 
-    /// <summary>What stands in the cell, a summon before an area; else the cell itself.</summary>
-    private void SetCurrentBoardTarget(Coords coords)
+    /// <summary>What stands in the cell, a summon before an area.</summary>
+    private BoardObject? FindIn(Coords coords)
     {
-        WithCardTargetLocation? found = coords.x is 0 or BoardHelper.COLUMNS - 1 ? m_ovrins.Find(o => o.Coords == coords)
-            : m_summons.Find(s => s.Coords == coords) is var summon && summon != null ? summon : m_aoes.Find(a => a.Coords == coords);
-        if (found != null)
+        if (coords.x is 0 or BoardHelper.COLUMNS - 1)
+            return m_ovrins.Find(o => o.Coords == coords);
+        var summon = m_summons.Find(s => s.Coords == coords);
+        return summon != null ? summon : m_aoes.Find(a => a.Coords == coords);
+    }
+
+    /// <summary>The nearest figure whose picture lies under the pointer. Heads cover the cells behind them, and one points at heads.</summary>
+    private BoardObject? FindFigure(Vector3 at)
+    {
+        BoardObject? nearest = null;
+        foreach (var figure in m_summons.Concat<BoardObject>(m_ovrins))
         {
-            SetCurrentMouseTarget(found.GetCardTargetLocation());
-            SetCurrentPhysicalMouseTarget(found, false);
-            return;
+            if ((nearest == null || figure.Position.Y < nearest.Position.Y) && figure.Covers(at))
+                nearest = figure;
         }
-        SetCurrentMouseTarget(new CardTargetCell(coords));
-        if (CurrentPhysicalMouseTarget != null)
-            SetCurrentPhysicalMouseTarget(null, false);
+        return nearest;
     }
 }

@@ -69,6 +69,15 @@ public abstract partial class BoardObject : FightObject, WithFxHandler
         return bounds.Centre with { Y = bounds.Max.Y };
     }
 
+    /// <summary>Whether its figure is seen at a point of the scene. Its outermost parts, such as a wing or a shadow, don't count.</summary>
+    public virtual bool Covers(Vector3 point) => false;
+
+    protected static bool Covers(Bounds picture, Vector3 point)
+    {
+        const float BODY = 0.3f;
+        return MathF.Abs(point.X - picture.Centre.X) < BODY * picture.Size.X && point.Y > picture.Min.Y && point.Y < picture.Max.Y - BODY / 2 * picture.Size.Y;
+    }
+
     public override void Highlight(bool value, FightObjectTooltipParameters parameters)
     {
         if (m_highlightTarget == null)

@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Figures;
@@ -52,10 +53,10 @@ public sealed partial class MatchPrefabsFactory : DataAsset, IFightLooks
 
     [Authored] public float SummonSpeed { get; private set; } = 1;
 
-    /// <summary>Of a number as it is printed, of a better one and of a worse one.</summary>
+    /// <summary>Of a number as it is printed, of a better one and of a worse one; seen on stars and hearts alike.</summary>
     [Authored] public Colour CleanCaracColor { get; private set; } = Colour.White;
     [Authored] public Colour CleanAndModifiedCaracColor { get; private set; } = new(0.74f, 0.84f, 0.04f);
-    [Authored] public Colour NotCleanCaracColor { get; private set; } = new(1, 0.11f, 0.11f);
+    [Authored] public Colour NotCleanCaracColor { get; private set; } = new(1, 0.6f, 0.82f);
 
     /// <summary>What is shown in place of the opponent's hidden traps.</summary>
     [Authored] public uint OpponentTrapTradingCardId { get; private set; }
@@ -80,6 +81,13 @@ public sealed partial class MatchPrefabsFactory : DataAsset, IFightLooks
         Layer.UI => m_uiSortingLayerId,
         _ => 0,
     };
+
+    /// <summary>What every fight shows is there before it begins, so that none of its frames has to wait.</summary>
+    public IEnumerator LoadFigures()
+    {
+        foreach (var path in new[] { m_summonPrefabPath, m_ovrinPrefabPath })
+            yield return AssetBundleManager.LoadAsset<SceneObject>(AssetBundleUtility.MatchPrefabFactories, path.Asset);
+    }
 
     private static SceneObject? Load(CachedPrefabPath path) => path.LoadImmediate(AssetBundleUtility.MatchPrefabFactories);
 

@@ -51,12 +51,20 @@ public sealed partial class PlaygroundView
 
         public IEnumerator Load()
         {
-            yield return LoadAsset<EnvironmentDefinition>(AllyEnvironment, found => AllyEnvironmentDefinition = found);
+            // Each takes a few frames of waiting, so they go side by side.
+            List<Routine> loading =
+            [
+                Begin(LoadAsset<EnvironmentDefinition>(AllyEnvironment, found => AllyEnvironmentDefinition = found)),
+                Begin(LoadAsset<EnvironmentBackgroundDefinition>(SeasonalBackground, found => BackgroundDefinition = found)),
+            ];
+            if (OpponentGod != AllyGod)
+                loading.Add(Begin(LoadAsset<EnvironmentDefinition>(OpponentEnvironment, found => OpponentEnvironmentDefinition = found)));
+            if (ZepMain.MatchPrefabsFactory is var looks && looks != null)
+                loading.Add(Begin(looks.LoadFigures()));
+            foreach (var routine in loading)
+                yield return routine;
             if (OpponentGod == AllyGod)
                 OpponentEnvironmentDefinition = AllyEnvironmentDefinition;
-            else
-                yield return LoadAsset<EnvironmentDefinition>(OpponentEnvironment, found => OpponentEnvironmentDefinition = found);
-            yield return LoadAsset<EnvironmentBackgroundDefinition>(SeasonalBackground, found => BackgroundDefinition = found);
 
             var customisations = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.CustomisationBundle, true);
             yield return customisations;
@@ -90,6 +98,8 @@ public sealed partial class PlaygroundView
             (AllyEnvironmentDefinition, OpponentEnvironmentDefinition, BackgroundDefinition) = (null, null, null);
             (AllyCardback, OpponentCardback) = (null, null);
         }
+
+        private static Routine Begin(IEnumerator steps) => GameSingleton.Instance.Run(steps);
 
         /// <summary>What a place's own archive holds under the place's name.</summary>
         private static IEnumerator LoadAsset<T>(string name, Action<T?> found) where T : DataAsset

@@ -1,5 +1,7 @@
 using System.Collections;
+using System.Numerics;
 using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Animations;
@@ -16,17 +18,16 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     [Authored] private TintedSpriteRenderer m_spriteRenderer = null!;
     [Authored] private TintedSpriteRenderer m_shellRenderer = null!;
     [Authored] private TintedSpriteRenderer m_shadowRenderer = null!;
-    [Authored] private OvrinLifeView m_allyLifeView = null!;
-    [Authored] private OvrinLifeView m_opponentLifeView = null!;
-    [Authored] private float m_lifeAnimationDelay = 0.1f;
+
+    /// <summary>Always in sight: which relic is the weakest decides many a fight.</summary>
+    [Authored] private CaracValue m_lifeInfo = null!;
+
     [Authored] private SummonCapacitiesContainer m_capacityInfos = null!;
 
     private OvrinType m_type;
     private Colour m_colorModifier = Colour.White;
-    private OvrinLifeView m_activeLifeView = null!;
     private SceneObject? m_aura, m_targetHighlight, m_destroyedFx;
     private bool m_revealed;
-    private int m_currentLife;
 
     public override SummonCapacitiesContainer Capacities => m_capacityInfos;
     public AnimatedObjectState? CurrentAnimatedObjectState { get; set; }
@@ -35,7 +36,7 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     public int DamageBoost { get; set; }
     public int? FightObjectProtecting { get; set; }
     public float Height { get; private set; }
-    public bool IsWounded => m_currentLife < m_activeLifeView.BaseLife;
+    public bool IsWounded => !m_lifeInfo.IsClean;
 
     public OvrinType Type
     {
@@ -64,8 +65,8 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
 
     public int Life
     {
-        get => m_currentLife;
-        set => m_activeLifeView.Life = m_currentLife = value;
+        get => m_lifeInfo.Value;
+        set => m_lifeInfo.Value = value;
     }
 
     public Colour ColorModifier
@@ -77,7 +78,7 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
                 return;
             m_colorModifier = value;
             m_spriteRenderer.ColorModifier = m_shellRenderer.ColorModifier = m_shadowRenderer.ColorModifier = value;
-            m_activeLifeView.ColorModifier = value;
+            m_lifeInfo.SetColorModifier(value);
             if (m_destroyedFx != null)
                 Tint(m_destroyedFx, value);
         }
@@ -88,24 +89,17 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
 
     public void Initialize(int id, OvrinType type, bool isMine, int life, int damageBoost)
     {
-        (Id, m_type, IsMine, m_revealed, m_currentLife, DamageBoost, IsDead) = (id, type, isMine, false, life, damageBoost, life == 0);
-        m_activeLifeView = isMine ? m_allyLifeView : m_opponentLifeView;
-        (isMine ? m_opponentLifeView : m_allyLifeView).SceneObject.Active = false;
+        (Id, m_type, IsMine, m_revealed, DamageBoost, IsDead) = (id, type, isMine, false, damageBoost, life == 0);
         var looks = ZepMain.MatchPrefabsFactory!;
         int layer = isMine ? looks.PlayerOvrinSortingLayerId : looks.OpponentOvrinSortingLayerId;
         m_spriteRenderer.SortingLayerID = m_shellRenderer.SortingLayerID = m_shadowRenderer.SortingLayerID = layer;
-        m_activeLifeView.SetSortingLayerId(layer);
-        m_activeLifeView.BaseLife = life;
+        m_lifeInfo.SetBaseValue(life);
         Reload();
         m_capacityInfos.SetSortingLayerId(layer);
         m_capacityInfos.SetSortingOrder(1);
     }
 
-    public IEnumerator AnimateLife(int value)
-    {
-        m_currentLife = value;
-        return m_activeLifeView.AnimateLife(value, m_lifeAnimationDelay);
-    }
+    public IEnumerator AnimateLife(int value) => m_lifeInfo.AnimateValue(value);
 
     public override void SetTargetHighlight(Colour color, bool target)
     {
@@ -113,6 +107,8 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
         if (m_targetHighlight != null)
             m_targetHighlight.Active = target;
     }
+
+    public override bool Covers(Vector3 point) => !IsDead && Covers(m_spriteRenderer.Bounds, point);
 
     [Callable]
     public void AnimationTrigger_Reveal() => Turn(revealed: true);
@@ -170,8 +166,6 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
             m_spriteRenderer.Sprite = environment.GetOvrin(m_type, IsKnown);
             m_shellRenderer.Sprite = environment.OvrinShellPlayer;
             m_shadowRenderer.Sprite = environment.OvrinShadow;
-            m_activeLifeView.Reload(IsMine ? environment.OvrinLifeAllyBackground : environment.OvrinLifeOpponentBackground,
-                IsMine ? environment.OvrinLifeAllySquare : environment.OvrinLifeOpponentSquare);
         }
         Height = m_spriteRenderer.Bounds.Size.Y;
         var definition = ZepMain.OvrinDictionary!.Get(m_type, m_revealed || IsMine);

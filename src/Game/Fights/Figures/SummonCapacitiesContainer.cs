@@ -113,9 +113,13 @@ public sealed partial class SummonCapacitiesContainer : Component
         m_displayList.Remove(value.Icon);
         // The one on show fades out first.
         if (m_displayedItem == value.Icon)
-            m_forceSwitchToItem = next;
-        else
-            value.Icon.SceneObject.Destroy();
+        {
+            m_forceSwitchToItem = next == value.Icon ? null : next;
+            return;
+        }
+        if (m_forceSwitchToItem == value.Icon)
+            m_forceSwitchToItem = null;
+        value.Icon.SceneObject.Destroy();
     }
 
     public bool TryGetCapacityType(int uniqueId, out TriggerableCapacityType type) => m_uniqueIdToCapacityType.TryGetValue(uniqueId, out type);
@@ -182,9 +186,8 @@ public sealed partial class SummonCapacitiesContainer : Component
         return icon;
     }
 
-    /// <summary>The one whose turn comes after it; null if it is alone.</summary>
-    private SummonCapacity? After(SummonCapacity icon)
-        => m_displayList.Count < 2 ? null : m_displayList[(m_displayList.IndexOf(icon) + 1) % m_displayList.Count];
+    /// <summary>The one whose turn comes after it; itself if it is alone.</summary>
+    private SummonCapacity After(SummonCapacity icon) => m_displayList[(m_displayList.IndexOf(icon) + 1) % m_displayList.Count];
 
     private IEnumerator Display()
     {
@@ -197,11 +200,11 @@ public sealed partial class SummonCapacitiesContainer : Component
             for (float time = 0; !shown.Invalidated && m_forceSwitchToItem == null && (time < m_fadeInDuration + m_switchIdleDuration || m_displayList.Count < 2);
                 time += Clock.Delta)
                 yield return null;
-            var next = m_forceSwitchToItem != null ? m_forceSwitchToItem : shown.Invalidated ? null : After(shown);
-            m_forceSwitchToItem = null;
             shown.FadeOut(s_clear, m_fadeOutDuration);
             yield return Waitable.Seconds(m_fadeOutDuration);
-            shown = next;
+            // Only now, since signs come and go meanwhile.
+            shown = m_forceSwitchToItem != null ? m_forceSwitchToItem : m_displayList.Contains(shown) ? After(shown) : m_displayList.FirstOrDefault();
+            m_forceSwitchToItem = null;
         }
         m_displayedItem = null;
     }

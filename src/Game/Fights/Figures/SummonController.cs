@@ -19,6 +19,9 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
     private const int ORDER = 10;
     private const float TEXT_ALPHA = 0.8f, CARTRIDGE_ALPHA = 0.12f;
 
+    // No figure is higher.
+    private const float REACH = 3;
+
     // In front of what lies in its cell.
     private const float CLIP_DEPTH = -0.02f, LINE_DEPTH = -0.001f;
 
@@ -158,6 +161,10 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         IsMine = mine;
         UpdateRotation();
         SetCartridgeColor();
+        // Its way leads to the other side now.
+        var tooltips = ZepMain.MatchTooltipFactory;
+        if (m_highlighted && tooltips != null && tooltips.ShowSummonMovementTooltips)
+            tooltips.DisplayMovementTooltip(MovementPoints, FightSide, Coords, untilOvrin: true);
         if (m_isIdle)
             StartIdle();
     }
@@ -205,6 +212,8 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         UpdateRotation();
         StartIdle();
     }
+
+    public override bool Covers(Vector3 point) => Vector3.Distance(point with { Z = 0 }, Position with { Z = 0 }) < REACH && Covers(m_movieClip.Bounds, point);
 
     /// <summary>For good.</summary>
     public void DisableHighlight(FightObjectTooltipParameters parameters)

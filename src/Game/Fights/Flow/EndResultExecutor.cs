@@ -1,6 +1,6 @@
 using System.Collections;
 using Corvane.Logging;
-using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Menus;
@@ -32,22 +32,27 @@ public static class EndResultExecutor
         bool hasGains = waiter.Gains.HasReward
             && waiter.LockedBarriers.All(t => t is ResultHandlerType.Quest or ResultHandlerType.WinningStreak or ResultHandlerType.Winning);
 
+        var quests = info.FightConfig.IsTuto || waiter.LockedBarriers.Contains(ResultHandlerType.Quest) ? [] : RewardClaims.DueQuests;
+
         var o = owner.SceneObject;
         GameSingleton.Instance.BlurBoard(true, o);
         ZepMain.DisableBoardInput(true, o);
         yield return GameEventLogicExecutor.Cancel();
         var end = waiter.EndFightResult;
-        yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains, (ui, next) =>
+        yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains && quests.Count == 0, (ui, next) =>
         {
             ui.SetInfo(info, end);
             ui.OnContinueClick += next;
         });
         if (hasGains)
-            yield return Show<RewardUI>(owner, UIMenu.RewardUI, isLast: true, (ui, next) =>
-            {
-                ui.SetInfo(waiter.Gains, TitleFor(end), hasWon: end == EndFight.Win);
-                ui.OnContinueClick += next;
-            });
+        {
+            var window = new RewardWindow(CanvasLevel.Standard);
+            owner.AtEnd(window.Dispose);
+            yield return window.Show(waiter.Gains, end, panels: 1, stays: quests.Count == 0);
+            if (quests.Count > 0)
+                window.Dispose();
+        }
+        yield return RewardClaims.ShowQuests(quests, canvasLevel: CanvasLevel.Standard);
         if (end == EndFight.Win && !info.OpponentIsIA)
             yield return RatingPopupUI.DisplayEnumerator();
         GameSingleton.Instance.BlurBoard(false, o);
@@ -59,13 +64,6 @@ public static class EndResultExecutor
         EndFight.Win => isAllIn ? UIMenu.EndOfFight_AllInVictoryUI : UIMenu.EndOfFight_VictoryUI,
         EndFight.Draw or EndFight.Cancelled => UIMenu.EndOfFight_DrawUI,
         _ => UIMenu.EndOfFight_DefeatUI,
-    };
-
-    private static i18nTextKey TitleFor(EndFight end) => end switch
-    {
-        EndFight.Win => i18nTextKey.VICTORY_REWARD_TITLE,
-        EndFight.Lose => i18nTextKey.MATCH_DEFEAT,
-        _ => i18nTextKey.MATCH_DRAW,
     };
 
     /// <summary>Ends when the player goes on. The last screen stays until the curtain has closed before it.</summary>

@@ -11,6 +11,7 @@ public sealed class EndResultWaiter(EndFight result, IEnumerable<ResultHandlerTy
     // Only a win counts for the day.
     private readonly List<ResultHandlerType> m_barriers = [.. announced.Where(t => t != ResultHandlerType.Winning || result == EndFight.Win)];
     private readonly HashSet<ResultHandlerType> m_come = [];
+    private bool m_hasGivenUp;
 
     public EndFight EndFightResult => result;
 
@@ -18,7 +19,10 @@ public sealed class EndResultWaiter(EndFight result, IEnumerable<ResultHandlerTy
 
     public IReadOnlyList<ResultHandlerType> LockedBarriers => m_barriers;
 
-    public bool Ready => m_barriers.Count == 0;
+    public bool Ready => m_barriers.Count == 0 || m_hasGivenUp;
+
+    /// <summary>Nothing more will come.</summary>
+    public void StopWaiting() => m_hasGivenUp = true;
 
     /// <summary>A result has come.</summary>
     public void Update(ResultHandlerType type)

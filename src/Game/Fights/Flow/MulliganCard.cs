@@ -22,6 +22,9 @@ public sealed partial class MulliganCard : Component
     /// <summary>Raised when the player has changed his mind.</summary>
     [Authored] public event Action? CancelCardSound;
 
+    /// <summary>The pointer has come to the card, or left it.</summary>
+    public event Action<bool>? OnPointer;
+
     public CardView? CardView => m_cardView;
 
     /// <summary>It is to be given back.</summary>
@@ -90,8 +93,16 @@ public sealed partial class MulliganCard : Component
             };
         }
         var listener = m_card.SceneObject.GetOrAdd<EventListener>();
-        listener.OnPointerEnter += _ => Scale((Selected ? SELECTED_SCALE : NORMAL_SCALE) + (m_card.Interactable ? HIGHLIGHT_DELTA_SCALE : 0));
-        listener.OnPointerExit += _ => Scale(Selected ? SELECTED_SCALE : NORMAL_SCALE);
+        listener.OnPointerEnter += _ =>
+        {
+            Scale((Selected ? SELECTED_SCALE : NORMAL_SCALE) + (m_card.Interactable ? HIGHLIGHT_DELTA_SCALE : 0));
+            OnPointer?.Invoke(true);
+        };
+        listener.OnPointerExit += _ =>
+        {
+            Scale(Selected ? SELECTED_SCALE : NORMAL_SCALE);
+            OnPointer?.Invoke(false);
+        };
     }
 
     private void Scale(float scale) => Tween.Scale(m_cardDummy, new(scale, scale, 1), TRANSITION_DURATION);

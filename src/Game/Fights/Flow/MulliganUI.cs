@@ -16,7 +16,7 @@ public sealed partial class MulliganUI : AnimatedMenu
 {
     private const float SPACING = 478, BONUS_SPACING = 394;
     private const float MOVE = 0.35f, STAGGER = 0.08f, LOOK = 0.8f, LAYOUT = 0.2f;
-    private const float RAISED = 50, RAISE_DURATION = 0.2f, RAISED_DURATION = 0.8f;
+    private const float RAISED = 50, RAISE_DURATION = 0.2f, RAISED_DURATION = 0.8f, EXPLAIN = 0.2f;
 
     // The pile lies below the screen, like whoever deals.
     private static readonly Vector3 s_pile = new(0, -1400, 0);
@@ -31,6 +31,7 @@ public sealed partial class MulliganUI : AnimatedMenu
     [Authored] private Text m_playerName, m_opponentName;
 
     private readonly List<MulliganCard> m_cards = [];
+    private CardCapacitiesTooltipUI? m_cardCapacityTooltip;
     private bool m_waitingOpponent = true;
 
     [Authored] public event Action? SlideCardSound;
@@ -68,6 +69,7 @@ public sealed partial class MulliganUI : AnimatedMenu
     public void ClearCards()
     {
         m_confirmButton.SceneObject.Active = false;
+        EndExplaining();
         foreach (var card in m_cards)
         {
             card.Select(false);
@@ -104,6 +106,7 @@ public sealed partial class MulliganUI : AnimatedMenu
     public void PushCardsToHand()
     {
         PushHandCardSound?.Invoke();
+        EndExplaining();
         foreach (var place in m_cards)
         {
             var card = place.Take();
@@ -150,8 +153,36 @@ public sealed partial class MulliganUI : AnimatedMenu
         var card = m_card.Copy(m_cardsDummy.Transform);
         card.SceneObject.Active = true;
         card.Interactable = false;
+        card.OnPointer += isOver => Explain(card, isOver);
         m_cards.Add(card);
         return card;
+    }
+
+    /// <summary>Says beside a card what its capacities mean.</summary>
+    private void Explain(MulliganCard place, bool isOver)
+    {
+        var card = place.CardView;
+        if (!isOver || card == null)
+        {
+            if (m_cardCapacityTooltip != null)
+                m_cardCapacityTooltip.Close(0, EXPLAIN / 2);
+            return;
+        }
+        var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
+        if (m_cardCapacityTooltip == null && template != null)
+            m_cardCapacityTooltip = template.Copy(card.Visual);
+        if (m_cardCapacityTooltip == null)
+            return;
+        m_cardCapacityTooltip.AttachToCard(card, HorizontalAlignement.AUTOMATIC, VerticalAlignement.BOTTOM);
+        m_cardCapacityTooltip.Open(0, EXPLAIN, 0);
+    }
+
+    /// <summary>The cards go on without it.</summary>
+    private void EndExplaining()
+    {
+        if (m_cardCapacityTooltip != null)
+            m_cardCapacityTooltip.SceneObject.Destroy();
+        m_cardCapacityTooltip = null;
     }
 
     private void SetSpacing(float spacing)

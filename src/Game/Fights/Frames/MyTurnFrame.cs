@@ -13,6 +13,7 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Targets;
 using Corvane.ZEP.Values;
 using Engine;
 using Google.Protobuf;
@@ -25,7 +26,7 @@ namespace Corvane.ZEP.Fights.Frames;
 /// </summary>
 public class MyTurnFrame : ZepMessageFrame
 {
-    private const float MESSAGE_SECONDS = 1;
+    private const float MESSAGE_SECONDS = 1, REASON_SECONDS = 2;
 
     private readonly EndOfTurnButtonUI m_endOfTurn = Screen.EndOfTurnButton;
 
@@ -104,7 +105,10 @@ public class MyTurnFrame : ZepMessageFrame
                 return;
             }
             if (!data.CanCastWithNoSecondaryTarget)
+            {
+                Tell(GameSingleton.GetText("CARD_WANTS_SECOND"), REASON_SECONDS);
                 return;
+            }
         }
         PlayCard(card, fighter, location, null, isSeed);
         state.SetPlayed();
@@ -124,7 +128,7 @@ public class MyTurnFrame : ZepMessageFrame
     }
 
     protected virtual void PlayCardError(CardView card, Fighter fighter, CardTargetLocation? location, CardTargetLocation? secondaryLocation)
-        => Tell(GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE));
+        => Tell(string.Join('\n', new[] { GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE), WishOf(card) }.Where(static t => t.Length > 0)), REASON_SECONDS);
 
     /// <summary>Explains why a card can't be played.</summary>
     protected virtual void OnCardDragError(CardView card, bool isDragEnabled)
@@ -137,7 +141,27 @@ public class MyTurnFrame : ZepMessageFrame
             Tell(string.Join('\n', Lacking(card)));
     }
 
-    private static void Tell(string message) => PopupInfoUI.DisplayInGameError(message, MESSAGE_SECONDS);
+    private static void Tell(string message, float seconds = MESSAGE_SECONDS) => PopupInfoUI.DisplayInGameError(message, seconds);
+
+    /// <summary>What a card would rather be dropped on, in words; nothing where that goes without saying.</summary>
+    private static string WishOf(CardView card)
+    {
+        string? wish = card.TradingCard is var known && known == null ? null : CastTargetTable.PartsOf(known.CardData!.CastTarget) switch
+        {
+            [SummonTargets, RelicTargets] => "CREATURE_OR_RELIC",
+            [CellTargets { Cells: TargetCells.AlliedSpawn or TargetCells.FirstAlliedSpawn }, ..] => "SPAWN",
+            [CellTargets { Cells: TargetCells.EmptyAlliedHalf or TargetCells.EmptyAlliedHalfWithoutArea }] => "OWN_CELL",
+            [CellTargets] => "CELL",
+            [SummonTargets { Test: not SummonTest.None } or SummonTargets { Half: not TargetSide.Any }, ..] => "OTHER_CREATURE",
+            [SummonTargets { Side: TargetSide.Allied }, ..] => "OWN_CREATURE",
+            [SummonTargets { Side: TargetSide.Opponent }, ..] => "RIVAL_CREATURE",
+            [SummonTargets, ..] => "CREATURE",
+            [RelicTargets, ..] => "RELIC",
+            [AreaTargets, ..] => "AREA",
+            _ => null,
+        };
+        return wish == null ? "" : GameSingleton.GetText($"CARD_WANTS_{wish}");
+    }
 
     private static IEnumerable<string> Lacking(CardView card)
     {

@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Model;
 using Engine;
@@ -78,7 +79,7 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         bool isMine = about.IsMine;
         var fighter = isMine ? ZepMain.FightInfo!.Allied : ZepMain.FightInfo!.Opponent;
         m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter), isMine);
-        Explain(m_shown.View, isMine);
+        Explain(m_shown.View, isMine, about.Is(out SummonController? summon) ? CapacitiesOf(summon) : []);
         GameSingleton.Instance.Run(m_shown.FadeIn());
     }
 
@@ -89,17 +90,21 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         m_shown = null;
     }
 
-    private static void Explain(CardView view, bool isMine)
+    private static IEnumerable<CardCapacity> CapacitiesOf(SummonController summon)
+        => ZepMain.BoardSynchronizedState!.GetSummoningAt(summon.Coords) is { IsEmpty: false } found ? StandingCapacities.Of(found.Value) : [];
+
+    /// <param name="view">The card.</param>
+    /// <param name="isMine">Whose it is.</param>
+    /// <param name="standing">What has been added to what the card says.</param>
+    private static void Explain(CardView view, bool isMine, IEnumerable<CardCapacity> standing)
     {
         var asset = view.TradingCard!.CardDataAsset;
         var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
-        if (template == null || (asset.Capacities.Count == 0 && asset.LinkedCardCapacityDico.Count == 0))
+        List<CardCapacity> capacities = [.. asset.Capacities.Union(standing)];
+        if (template == null || (capacities.Count == 0 && asset.LinkedCardCapacityDico.Count == 0))
             return;
         var rows = template.Copy(view.Visual);
-        if (isMine)
-            rows.AttachToCard(view, HorizontalAlignement.LEFT, VerticalAlignement.TOP);
-        else
-            rows.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.TOP);
+        rows.AttachToCard(view, isMine ? HorizontalAlignement.LEFT : HorizontalAlignement.RIGHT, VerticalAlignement.TOP, capacities);
         rows.Open(DELAY, ROW_SECONDS, ROW_STEP);
     }
 }

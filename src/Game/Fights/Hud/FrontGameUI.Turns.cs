@@ -39,6 +39,7 @@ public sealed partial class FrontGameUI
         if (ZepMain.FightInfo is { } fight)
             SetActionPoint(side, fight.GetFighter(side).ActionPoints);
         RefreshCardsActionPoints(side);
+        RefreshGlow(PlayerHandView.Cards);
     }
 
     public void SetTurnEnd(FightSide side)
@@ -74,6 +75,7 @@ public sealed partial class FrontGameUI
         EndOfTurnButton.SetActive(false);
         HideGraveyard();
         HideHistory();
+        UICreator.Instance.UnloadUI(UIMenu.FastChatUI);
         if (!m_gameStarted)
             return;
         m_gameStarted = false;
@@ -127,5 +129,7 @@ public sealed partial class FrontGameUI
             EngineLog.Warning("[FrontGameUI] SetStartOfGame called twice before SetEndOfGame");
         BindWindows();
         m_gameStarted = true;
+        if (!IsWatched)
+            Run(OpenFastChat());
     }
 }

@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
@@ -101,6 +102,24 @@ public sealed partial class FrontGameUI
             if (MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.Machine != null)
                 fight.Machine.FightFrame?.Resign();
         });
+    }
+
+    /// <summary>Players can talk once the first turn has begun.</summary>
+    private IEnumerator OpenFastChat()
+    {
+        yield return UICreator.Instance.CreateUIAsync<FastChatUI>(UIMenu.FastChatUI, CanvasLevel.Standard, gameObjectActive: false);
+        var chat = UICreator.Instance.GetUI<FastChatUI>(UIMenu.FastChatUI);
+        if (chat == null)
+            yield break;
+        // The fight may be over by now.
+        if (this == null || !m_gameStarted || m_fastChatParent == null)
+        {
+            UICreator.Instance.UnloadUI(UIMenu.FastChatUI);
+            yield break;
+        }
+        chat.Transform.SetParent(m_fastChatParent, keepWorld: false);
+        chat.SceneObject.SetLayerRecursively(SceneObject.Layer);
+        chat.SceneObject.Active = true;
     }
 
     private void SetUpWindows()

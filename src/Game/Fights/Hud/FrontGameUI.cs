@@ -1,11 +1,14 @@
+using System.Collections;
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
+using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Screens;
@@ -58,6 +61,8 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
         OpponentInfo.SetFighter(info.Opponent, info, isOpponent: true);
         Fill(m_playerHudMobile, info.Allied.God, parameters.AllyPedestal, parameters.AllyTrophy, parameters.AllyTrophyText);
         Fill(m_opponentHudMobile, info.Opponent.God, parameters.OpponentPedestal, parameters.OpponentTrophy, parameters.OpponentTrophyText);
+        m_playerHudMobile.SetEmotes(parameters.AllyEmotes, mirror: false);
+        m_opponentHudMobile.SetEmotes(parameters.OpponentEmotes, mirror: true);
     }
 
     public PlayerInfo GetPlayerInfo(FightSide side) => side == FightSide.Allied ? AlliedInfo : OpponentInfo;
@@ -65,6 +70,13 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     /// <summary>The portrait of a player's god.</summary>
     public GodViewMobile GetAvatar(int playerIndex)
         => ZepMain.FightInfo!.GetSide(playerIndex).IsMine() ? m_playerHudMobile.GodViewMobile : m_opponentHudMobile.GodViewMobile;
+
+    /// <summary>Lets a god show a feeling; null when he hasn't that one.</summary>
+    public IEnumerator? PlayEmoteAnimation(bool isMine, int index)
+    {
+        var emotes = (isMine ? m_playerHudMobile : m_opponentHudMobile).EmoteInstances;
+        return index < emotes.Count ? emotes[index].PlayEmoteAnimation() : null;
+    }
 
     /// <summary>Where a god is seen, for what flies to him.</summary>
     public Vector3 GetGodPosition(FightSide side)
@@ -175,6 +187,7 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     {
         if (ZepMain.FightInfo is not { } fight)
             return;
+        Fit();
         AlliedInfo.ShowPileCounts(fight.Allied);
         OpponentInfo.ShowPileCounts(fight.Opponent);
     }
@@ -208,7 +221,12 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
         if (m_isSetUp)
             return;
         m_isSetUp = true;
-        PlayerHandView.OnCardHandModified += OnCardHandModified;
+        PlayerHandView.OnCardHandModified += RefreshGlow;
+        if (ZepMain.Fight is { } fight)
+        {
+            fight.Happened += OnHappened;
+            this.AtEnd(() => fight.Happened -= OnHappened);
+        }
         EndOfTurnButton.SetActive(false);
         EndOfTurnButton.Text = GameSingleton.GetText(IsWatched ? i18nTextKey.FIGHT_END_TURN_SPECTATOR : i18nTextKey.FIGHT_END_TURN);
         foreach (var (info, isMine) in new[] { (AlliedInfo, true), (OpponentInfo, false) })
@@ -223,10 +241,19 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
         SetUpWindows();
     }
 
-    /// <summary>The button invites a click when there is nothing left to play.</summary>
-    private void OnCardHandModified(IReadOnlyList<CardView> cards)
+    private void OnHappened(IReadOnlyList<GameEvent> events) => RefreshGlow(PlayerHandView.Cards);
+
+    /// <summary>Cards glow that can be played on something, and the button invites a click when there are none.</summary>
+    private void RefreshGlow(IReadOnlyList<CardView> cards)
     {
-        if (ZepMain.FightInfo is { } fight)
-            EndOfTurnButton.IsWaitingForClick = !cards.Any(c => fight.Allied.IsCardPlayable(c.CardInstance!, true));
+        if (ZepMain.FightInfo is not { } fight)
+            return;
+        bool isAnyPlayable = false;
+        foreach (var card in cards)
+        {
+            card.HasTarget = card.CardInstance is { HasTradingCard: true } known && ZepMain.CardTargetValidator.GetPlayableTargets(known).Any();
+            isAnyPlayable |= card.HasTarget && fight.Allied.IsCardPlayable(card.CardInstance!, true);
+        }
+        EndOfTurnButton.IsWaitingForClick = !isAnyPlayable;
     }
 }

@@ -13,8 +13,6 @@ public sealed partial class HandViewCardController : Component
 {
     private static readonly Curve s_easeInOut = new(new(0, 0, 0, 0), new(1, 1, 0, 0));
 
-    private readonly HashSet<CardView> m_hoveredCards = [];
-
     /// <summary>How high a lifted card is held above the line; so while a finger slides over the cards.</summary>
     [Authored] private float m_previewOffsetY;
     [Authored] private float m_previewTouchDragOffset = 150;
@@ -78,7 +76,6 @@ public sealed partial class HandViewCardController : Component
             StopPreview(tween: false);
         if (m_draggedCard == card)
             StopDrag(tween: false);
-        m_hoveredCards.Remove(card);
         if (m_pointerOverCard == card)
             m_pointerOverCard = null;
         PutBack(card, 0);
@@ -107,7 +104,7 @@ public sealed partial class HandViewCardController : Component
     {
         if (m_draggedCard != null && InputUtility.GetSecondaryDown)
             EndDrag(DragEndReason.Cancel);
-        if (m_hoveredCards.Count == 0 && m_previewedCard != null && InputUtility.GetPointerDown && m_touch == null)
+        if (m_pointerOverCard == null && m_previewedCard != null && InputUtility.GetPointerDown && m_touch == null)
         {
             (m_canUpCard, m_hideCard) = (true, false);
             StopPreview(tween: true);
@@ -140,7 +137,6 @@ public sealed partial class HandViewCardController : Component
     private void OnPointerEnter(CardView card, PointerEvent e)
     {
         m_pointerOverCard = card;
-        m_hoveredCards.Add(card);
         if (!e.IsMouse || m_draggedCard != null || IsAway(card))
             return;
         m_currentPreviewOffset = m_previewOffsetY;
@@ -150,7 +146,6 @@ public sealed partial class HandViewCardController : Component
 
     private void OnPointerExit(CardView card, PointerEvent e)
     {
-        m_hoveredCards.Remove(card);
         // The pointer may have come to another one already.
         if (m_pointerOverCard != card)
             return;
@@ -172,6 +167,9 @@ public sealed partial class HandViewCardController : Component
         m_currentPreviewOffset = m_previewOffsetY;
         if (m_draggedCard != null || IsAway(card))
             return;
+        // A mouse may still rest on another one.
+        if (m_previewedCard != null && !m_previewedCard.IsPreviewedStayUp)
+            StopPreview(tween: true);
         if (!m_canUpCard && m_previewedCard != null)
         {
             if (card == m_previewedCard)

@@ -9,8 +9,7 @@ public sealed partial class HistoryUI : AnimatedMenu
 {
     [Authored] private Button m_background;
     [Authored] private Text m_emptyText;
-    [Authored] private ScrollView m_scrollRect;
-    [Authored] private HistoryVisualEvent m_eventPrefab;
+    [Authored] private HistoryPreview m_historyLayout;
 
     /// <summary>Whose colours are whose.</summary>
     [Authored] private Text m_ownName;
@@ -21,9 +20,8 @@ public sealed partial class HistoryUI : AnimatedMenu
     public void SetInfo(History history)
     {
         foreach (var entry in history.Events.Reverse())
-            m_eventPrefab.Copy(m_scrollRect.Content).SetInfo(entry);
+            m_historyLayout.AddEvent(entry);
         m_emptyText.SceneObject.Active = history.Events.Count == 0;
-        m_scrollRect.Horizontal = 0;
         if (ZepMain.FightInfo is not { } fight)
             return;
         (m_ownName.Value, m_rivalName.Value) = (fight.Nickname, fight.OpponentNickname);

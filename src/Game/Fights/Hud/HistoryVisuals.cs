@@ -16,46 +16,75 @@ namespace Corvane.ZEP.Fights.Hud;
 /// <summary>An entry of the history: its author, and beside him those whom it concerned.</summary>
 public sealed partial class HistoryVisualEvent : Component
 {
-    private const float GAP = 14, TRIGGER_SCALE = 0.76f, TURN = 6;
+    private const float GAP = 14, TRIGGER_SCALE = 0.76f, TURN = 6, FOLDED = 0.75f;
 
     // From so many on they stand on two lines.
     private const int MANY = 4;
 
-    private static readonly Colour s_trigger = new Colour32(0xB9, 0xC7, 0xF2);
+    private static readonly Colour s_trigger = new Colour32(0xB9, 0xC7, 0xF2), s_piled = new(0.3f, 0.3f, 0.3f);
 
     [Authored] private HistoryVisualObject m_objectPrefab;
-    [Authored] private LayoutSize m_size;
+
+    /// <summary>Where the targets are.</summary>
+    [Authored] private CanvasGroup m_targetsCanvas;
 
     /// <summary>Between author and targets.</summary>
     [Authored] private Image m_icon;
     [Authored] private Sprite? m_fightIcon;
     [Authored] private Sprite? m_baseIcon;
 
+    private HistoryVisualObject m_author = null!;
+    private bool m_isPiled;
+
+    public float AuthorWidth { get; private set; }
+
+    /// <summary>With all targets.</summary>
+    public float TotalWidth { get; private set; }
+
     public void SetInfo(HistoryEvent entry)
     {
-        var author = Make(entry.Author);
-        var slot = ((RectTransform)author.Transform).Rect.Size;
-        Put(author, slot.X / 2, 0, 1);
+        m_author = Make(entry.Author, Transform);
+        var slot = ((RectTransform)m_author.Transform).Rect.Size;
+        Put(m_author, slot.X / 2, 0, 1);
         if (entry.EventType == HistoryEvent.Type.Trigger)
-            author.SetColor(s_trigger);
+            m_author.SetColor(s_trigger);
 
         bool isFight = entry.EventType == HistoryEvent.Type.Fight;
         int lines = entry.Targets.Count < MANY ? 1 : 2;
         float scale = lines > 1 ? 0.5f : isFight ? 1 : TRIGGER_SCALE, step = slot.X * scale + GAP;
         for (int i = 0; i < entry.Targets.Count; i++)
         {
-            var target = Make(entry.Targets[i]);
+            var target = Make(entry.Targets[i], m_targetsCanvas.Transform);
             float y = lines == 1 ? 0 : (i % lines == 0 ? 1 : -1) * slot.Y / 4;
             Put(target, slot.X + GAP + step * (i / lines) + slot.X * scale / 2, y, scale);
             if (!isFight)
                 target.Transform.LocalEuler = new(0, 0, -TURN);
         }
         int columns = (entry.Targets.Count + lines - 1) / lines;
-        m_size.PreferredWidth = m_size.MinWidth = slot.X + columns * step + GAP;
+        (AuthorWidth, TotalWidth) = (slot.X, slot.X + (columns == 0 ? 0 : columns * step + GAP));
+        m_targetsCanvas.SceneObject.Active = columns > 0;
         m_icon.SceneObject.Active = columns > 0;
         m_icon.Sprite = isFight ? m_fightIcon : m_baseIcon;
         m_icon.Transform.Parent!.SceneObject.Active = columns > 0;
         m_icon.Transform.Parent.Index = int.MaxValue;
+    }
+
+    /// <summary>Puts it somewhere in the row. True when it has just come to lie in a pile.</summary>
+    /// <param name="x">Its left edge.</param>
+    /// <param name="room">So much of it has room; the targets fold up behind the author in what is left.</param>
+    /// <param name="depth">How deep it lies in a pile: from 0 to 1, and beyond that it can't be seen.</param>
+    public bool Show(float x, float room, float depth)
+    {
+        SceneObject.Active = depth < 1;
+        ((RectTransform)Transform).AnchoredPosition = new(x, 0);
+        float open = TotalWidth > AuthorWidth ? Math.Clamp((room - AuthorWidth) / (TotalWidth - AuthorWidth), 0, 1) : 0;
+        m_targetsCanvas.Alpha = open;
+        m_targetsCanvas.Transform.LocalScale = new(float.Lerp(0, 1, open), float.Lerp(FOLDED, 1, open), 1);
+        m_icon.Transform.Parent!.SceneObject.Active = open > 0.5f;
+        m_author.SetFadeColor(Colour.Lerp(Colour.White, s_piled, Math.Clamp(depth * 2, 0, 1)));
+        bool hasArrived = depth > 0 && !m_isPiled;
+        m_isPiled = depth > 0;
+        return hasArrived;
     }
 
     private static void Put(HistoryVisualObject what, float x, float y, float scale)
@@ -64,9 +93,9 @@ public sealed partial class HistoryVisualEvent : Component
         what.Transform.LocalScale = new(scale);
     }
 
-    private HistoryVisualObject Make(HistoryObject about)
+    private HistoryVisualObject Make(HistoryObject about, Transform parent)
     {
-        var made = m_objectPrefab.Copy(Transform);
+        var made = m_objectPrefab.Copy(parent);
         made.SetInfo(about);
         return made;
     }
@@ -100,11 +129,21 @@ public sealed partial class HistoryVisualObject : Component
     [Authored] private Sprite? m_banishIcon;
 
     private CardView? m_cardView;
+    private Colour m_cardColor = Colour.White, m_outlineColor;
+
+    /// <summary>Darkens what lies in a pile.</summary>
+    public void SetFadeColor(Colour colour)
+    {
+        if (m_cardView != null)
+            m_cardView.SetColor(m_cardColor * colour);
+        m_outline.Colour = m_outlineColor * colour;
+        m_ovrinImage.Colour = colour;
+    }
 
     public void SetInfo(HistoryObject about)
     {
         m_flag.Active = false;
-        m_outline.Colour = about.IsMine ? m_alliedColor : m_opponentColor;
+        m_outline.Colour = m_outlineColor = about.IsMine ? m_alliedColor : m_opponentColor;
         if (about is HistoryCardObject card)
             ShowCard(card);
         else if (about is HistoryOvrinObject relic)
@@ -117,6 +156,7 @@ public sealed partial class HistoryVisualObject : Component
 
     public void SetColor(Colour colour)
     {
+        m_cardColor = colour;
         if (m_cardView != null)
             m_cardView.SetColor(colour);
     }

@@ -150,6 +150,7 @@ public sealed partial class MatchTooltipFactory
     {
         Blink(0);
         m_board.IsSolid = null;
+        m_isLate = true;
         (m_draggedCard, LastPlayableTarget) = (null, null);
         card.Snapped = false;
         HideEffects();
@@ -182,6 +183,7 @@ public sealed partial class MatchTooltipFactory
         if (m_waitingForSecondaryTarget)
             ClearTargetHighlights(CardTargetHighlightType.Target);
         m_waitingForSecondaryTarget = false;
+        m_isLate = true;
         m_board.IsSolid = null;
     }
 

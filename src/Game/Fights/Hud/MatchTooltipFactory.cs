@@ -27,6 +27,9 @@ public sealed partial class MatchTooltipFactory : Component
     private CardPreviewTooltip? m_playedSpellPreview;
     private bool m_showTooltips = true;
 
+    // Something came under the pointer while the player was busy.
+    private bool m_isLate;
+
     /// <summary>Lessons and other screens may keep all of it away, or single kinds.</summary>
     public bool ShowTooltips
     {
@@ -144,13 +147,23 @@ public sealed partial class MatchTooltipFactory : Component
             ZepMain.MatchTooltipFactory = null;
     }
 
+    /// <summary>He reads or carries a card, and not what lies behind it.</summary>
+    private bool IsPlayerBusy => !ShowTooltips || m_draggedCard != null || m_waitingForSecondaryTarget
+        || (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView.AnyCardInteraction);
+
+    protected override void EachFrame()
+    {
+        if (m_isLate && !IsPlayerBusy)
+            OnMousePhysicalTargetChanged(m_board.CurrentPhysicalMouseTarget);
+    }
+
     private void OnMousePhysicalTargetChanged(WithCardTargetLocation? target)
     {
+        m_isLate = IsPlayerBusy;
         if (!ShowTooltips || m_draggedCard != null || m_waitingForSecondaryTarget)
             return;
         RemoveTooltip();
-        // The player reads his cards, not what lies behind them.
-        if (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView.AnyCardInteraction)
+        if (m_isLate)
             return;
         if (target.Is(out SummonController? summon) && (ShowSummonCardTooltips || ShowSummonMovementTooltips))
             ShowWay(summon);

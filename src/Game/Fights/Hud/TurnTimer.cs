@@ -131,6 +131,6 @@ public sealed partial class TurnTimer : Component
         if (seconds == m_shownSeconds || m_secondsText == null)
             return;
         m_shownSeconds = seconds;
-        m_secondsText.Value = seconds < 0 ? "" : seconds.ToString(CultureInfo.InvariantCulture);
+        m_secondsText.Value = seconds is < 0 or > 999 ? "" : seconds.ToString(CultureInfo.InvariantCulture);
     }
 }

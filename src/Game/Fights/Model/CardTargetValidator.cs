@@ -45,6 +45,15 @@ public class CardTargetValidator
         return parts.Select(part => GetTargets(part, card, primary)).ToArray().SelectMany(targets => targets);
     }
 
+    /// <summary>Where a card can be dropped so that it is played: a second target must be left, too, if the card needs one.</summary>
+    public IEnumerable<CardTargetLocationPlayable> GetPlayableTargets(ICardInstance card)
+    {
+        var data = card.TradingCard.CardData!;
+        var targets = GetValidTargets(card, data.CastTarget, null);
+        return data.SecondaryTargetOption() is { } second && !data.CanCastWithNoSecondaryTarget
+            ? targets.Where(t => GetValidTargets(card, second, t).Any()) : targets;
+    }
+
     public bool IsValid(ICardInstance card, CardTargetLocation? location)
         => location != null && card.HasTradingCard && IsValid(card, card.TradingCard.CardData!.CastTarget, location);
 

@@ -5,8 +5,6 @@ using Corvane.ZEP.Versions;
 
 namespace Corvane.ZEP.Fights.Model;
 
-public enum EndFight { Lose, Win, Cancelled, Draw }
-
 /// <summary>One fight: who fights, on which board, and whose turn it is.</summary>
 public sealed class FightInfo(Fighter allied, OpponentFighter opponent, FightInfo.EnvironmentInfo environment,
     FightInfo.Config fightConfig, bool isReco, bool isSpectator)

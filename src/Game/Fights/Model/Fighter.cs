@@ -161,6 +161,10 @@ public partial class Fighter(
             || ((!checkCardInHand || IsCardStillInHand(cardInstance)) && HasEnoughActionPointFor(cardInstance)
                 && CanPaySecondaryCostfor(cardInstance) && !HasRestrictionsFor(cardInstance));
 
+    /// <summary>The card can be paid for, nothing forbids it, and there is something to play it on.</summary>
+    public bool CanPlay(ICardInstance card)
+        => card.HasTradingCard && IsCardPlayable(card, true) && ZepMain.CardTargetValidator.GetPlayableTargets(card).Any();
+
     public bool IsCardStillInHand(ICardInstance card) => m_handCardInstanceIds.Contains(card.Id.Value);
 
     public bool HasEnoughActionPointFor(ICardInstance card) => HasAtLeastActionPoint(GetActionPointCostFor(card), card);

@@ -133,3 +133,39 @@ public sealed partial class NarrowAspectRatioHandler : ScreenShapeScaler
 
     protected override float FactorFor(float ratio) => Math.Min(1, ratio / USUAL);
 }
+
+/// <summary>
+/// Gives a page on screens that are narrower than 16 to 9 the width that it was drawn for, and makes it smaller instead. It still ends at
+/// the edges of its parent.
+/// </summary>
+public sealed partial class NarrowPage : Component
+{
+    private const float USUAL = 16 / 9f;
+
+    /// <summary>How far below the upper edge the page begins. What lies above isn't its own, and keeps its size.</summary>
+    [Authored]
+    private float m_top;
+
+    private float m_ratio;
+
+    protected override void WhenCreated() => Apply();
+
+    protected override void EachFrame() => Apply();
+
+    private void Apply()
+    {
+        float ratio = (float)Displays.Width / Displays.Height;
+        if (ratio == m_ratio)
+            return;
+        m_ratio = ratio;
+        var rect = (RectTransform)Transform;
+        float scale = Math.Min(1, ratio / USUAL), top = m_top * (1 - scale), height = ((RectTransform)rect.Parent!).Rect.Height;
+        rect.LocalScale = new(scale, scale, 1);
+        // From the middle of the lower edge.
+        rect.Pivot = new(0.5f, 0);
+        rect.AnchorMin = new(0.5f - 0.5f / scale, 0);
+        rect.AnchorMax = new(0.5f + 0.5f / scale, 0);
+        rect.AnchoredPosition = Vector2.Zero;
+        rect.SizeDelta = new(0, (height - top) / scale);
+    }
+}

@@ -18,13 +18,8 @@ internal sealed class Plays(Fight fight)
         var card = player.Hand.Find(c => c.Number == number);
         if (card == null)
             return Refusals.CardNotInHand;
-        if (player.Has(SummonProperty.CantCastSpells) && card.Data is SpellCardData or AoeCardData)
-            return Refusals.CantCastSpells;
-        if (fight.Costs.FindObstacle(player, card) is { } obstacle)
+        if (FindObstacle(player, card, location, secondLocation, out var aim, out var second) is { } obstacle)
             return obstacle;
-        var refusal = FindTargets(card, player, location, secondLocation, out var aim, out var second);
-        if (refusal != null)
-            return refusal;
 
         var e = Announce(player, card, location!, second != null ? secondLocation : null);
         using (fight.Journal.Under(e))
@@ -74,6 +69,18 @@ internal sealed class Plays(Fight fight)
             fight.Journal.Write(EventType.CardPlayed, player.Number, card.Number);
         }
         return null;
+    }
+
+    /// <summary>Why a card can't be played like this; null when it can.</summary>
+    public Guid? FindObstacle(FightPlayer player, FightCard card, Location? location, Location? secondLocation)
+        => FindObstacle(player, card, location, secondLocation, out _, out _);
+
+    private Guid? FindObstacle(FightPlayer player, FightCard card, Location? location, Location? secondLocation, out Spot? aim, out Spot? second)
+    {
+        aim = second = null;
+        if (player.Has(SummonProperty.CantCastSpells) && card.Data is SpellCardData or AoeCardData)
+            return Refusals.CantCastSpells;
+        return fight.Costs.FindObstacle(player, card) ?? FindTargets(card, player, location, secondLocation, out aim, out second);
     }
 
     private Guid? FindTargets(FightCard card, FightPlayer player, Location? location, Location? secondLocation, out Spot? aim,

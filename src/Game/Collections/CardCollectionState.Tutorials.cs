@@ -1,0 +1,100 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Tutorials;
+using Engine;
+
+namespace Corvane.ZEP.Collections;
+
+// What newcomers are shown here: their first card that grows, what to do with spare copies, and what for.
+public sealed partial class CardCollectionState
+{
+    private const float BESIDE = 250;
+
+    private static readonly TutoTooltipUI.DisplayParams s_behindAll = new(SortingOrder: 1);
+
+    private bool m_recycled;
+
+    private static bool IsDone(TutorialBlock block) => ZepMain.PlayerProfile!.IsTutorialBlockDone(block);
+
+    private void ShowTutorial(CardCollectionWindowUI ui)
+    {
+        if (!IsDone(TutorialBlock.CollectionOfferings) && IsDone(TutorialBlock.FirstInfinite))
+        {
+            Run(ShowInfiniteCard(ui));
+            return;
+        }
+        if (IsDone(TutorialBlock.Recycling) && IsDone(TutorialBlock.Crafting))
+            return;
+        int value = RecycleHelper.TotalRecycleValue();
+        if (value <= 0)
+            return;
+        int price = ZepMain.DeckConfiguration!.GetBuyingPrice(CardRarity.Common, foil: false);
+        if (!IsDone(TutorialBlock.Crafting) && ZepMain.PlayerProfile!.Fragments + value >= price)
+        {
+            ui.OnAutoRecycle += RememberRecycling;
+            ui.OnRecycleWindowClose += ShowCrafting;
+        }
+        if (!IsDone(TutorialBlock.Recycling))
+            Run(ShowRecycling(ui));
+    }
+
+    private void EndTutorial()
+    {
+        if (m_cardUI != null)
+        {
+            m_cardUI.OnAutoRecycle -= RememberRecycling;
+            m_cardUI.OnRecycleWindowClose -= ShowCrafting;
+            m_cardUI.OnRecycleWindowOpen -= EndRecyclingHint;
+        }
+        TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
+    }
+
+    private IEnumerator ShowInfiniteCard(CardCollectionWindowUI ui)
+    {
+        while (!ui.HasFinishedOpening)
+            yield return null;
+        TutoHelper.UnlockTutoBlock(TutorialBlock.CollectionOfferings);
+        var card = ZepMain.PlayerProfile!.OwnedTradingCards.Find(static c => c.CardData!.Rarity == CardRarity.Infinite);
+        if (card == null)
+            yield break;
+        ui.GotoCard(card);
+        yield return null;
+        var place = ui.GetCardTransform(card);
+        if (place == null)
+            yield break; // a filter hides it
+        ui.HighlightCard(card);
+        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_COLLECTION_INFINITE), place, new(0, 0.5f), new(place.Position.X > 0 ? BESIDE : -BESIDE, 0),
+            withBlocker: true, () => ui.UnhighlightCard(card), s_behindAll);
+    }
+
+    private IEnumerator ShowRecycling(CardCollectionWindowUI ui)
+    {
+        while (!ui.HasFinishedOpening)
+            yield return null;
+        ui.RecycleButton.Highlightable(highlight: true);
+        ui.OnRecycleWindowOpen += EndRecyclingHint;
+        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_RECYCLE), (RectTransform)ui.RecycleButton.Transform, new(0, 0.5f));
+        TutoHelper.UnlockTutoBlock(TutorialBlock.Recycling);
+    }
+
+    private void EndRecyclingHint()
+    {
+        m_cardUI!.RecycleButton.Highlightable(highlight: false);
+        m_cardUI.OnRecycleWindowOpen -= EndRecyclingHint;
+        TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
+    }
+
+    private void RememberRecycling() => m_recycled = true;
+
+    private void ShowCrafting()
+    {
+        if (!m_recycled)
+            return;
+        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_CRAFT), (RectTransform)m_cardUI!.Transform, new(0.5f, 0.5f), withBlocker: true,
+            onClose: EndTutorial, displayParams: s_behindAll);
+        TutoHelper.UnlockTutoBlock(TutorialBlock.Crafting);
+    }
+}

@@ -1,0 +1,276 @@
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Collections;
+
+// Beside the cards stands the deck that is built from them. Cards go there and back by a click or a drag.
+public abstract partial class CardCollectionWindowUI
+{
+    private const int LEFT_BUTTON = -1, RIGHT_BUTTON = -2;
+    private const float REFUSAL_SECONDS = 1;
+
+    // Who holds a row longer wants to look at it.
+    private const double LONGEST_CLICK = 0.5;
+
+    private static readonly Vector3 s_rowScale = new(0.01f);
+
+    [Authored] private DeckWindow m_deckWindow;
+    [Authored] private CardDragAndDrop m_cardDragAndDrop;
+
+    /// <summary>Where a card is dropped to join the deck, and to leave it.</summary>
+    [Authored] private RectTransform m_carDroppableZone, m_carDeckDroppableZone;
+
+    public event Action<TradingCardAsset>? OnCardAddedToDeck;
+    public event Action<TradingCardAsset>? OnCardRemovedFromDeck;
+
+    public DeckWindow DeckWindow => m_deckWindow;
+
+    public CardDragAndDrop CardDragAndDrop => m_cardDragAndDrop;
+
+    /// <summary>Says why, if not. A full deck takes more: its size is judged when it is saved.</summary>
+    public bool CanAddCardToDeck(TradingCardAsset card)
+    {
+        if (!m_cardList.HasCard(card.Id))
+            return Refuse(i18nTextKey.DECK_ERROR_NOT_ENOUGH_CARD_COPY);
+        var rules = ZepMain.DeckConfiguration!;
+        var rarity = card.CardData!.Rarity;
+        return DeckValidator.CanAddCard(card.Id, m_deckWindow.Deck) switch
+        {
+            CardValidity.Valid or CardValidity.DeckFull => true,
+            CardValidity.MaxTradingCardCountReached => Refuse(rarity switch
+            {
+                CardRarity.Common => i18nTextKey.DECK_ERROR_MAX_CARDS_COMMON_REACHED,
+                CardRarity.Silver => i18nTextKey.DECK_ERROR_MAX_CARDS_SILVER_REACHED,
+                CardRarity.Gold => i18nTextKey.DECK_ERROR_MAX_CARDS_GOLD_REACHED,
+                CardRarity.Ellundic => i18nTextKey.DECK_ERROR_MAX_CARDS_ELLUNDIC_REACHED,
+                CardRarity.Infinite => i18nTextKey.DECK_ERROR_MAX_CARDS_INFINITE_REACHED,
+                _ => null,
+            }, rules.GetMaxPerDeck(rarity)),
+            CardValidity.MaxEllundicCardCountReached => Refuse(i18nTextKey.DECK_ERROR_MAX_ELLUNDIC_CARDS_REACHED, rules.MaxEllundicCardPerDeck),
+            CardValidity.MaxEvolutiveCardCountReached => Refuse(i18nTextKey.DECK_ERROR_MAX_EVOLUTIVE_CARDS_REACHED, rules.MaxEvolutiveCardsPerDeck),
+            CardValidity.MaxSpecificEvolutiveCardCountReached
+                => Refuse(i18nTextKey.DECK_ERROR_MAX_SPECIFIC_EVOLUTIVE_CARDS_REACHED, rules.MaxEvolutiveCardVersionsPerDeck),
+            CardValidity.CardUnknown => Refuse(i18nTextKey.DECK_ERROR_UNKNOWNED_CARD),
+            CardValidity.InvalidGod => Refuse(i18nTextKey.DECK_ERROR_INVALID_GOD),
+            _ => false,
+        };
+    }
+
+    /// <summary>Whether the deck has changed.</summary>
+    public bool AddCardToDeck(TradingCardAsset card)
+    {
+        if (!CanAddCardToDeck(card))
+            return false;
+        m_deckWindow.AddCard(card.Id);
+        m_cardList.RemoveCard(card.Id);
+        OnCardAddedToDeck?.Invoke(card);
+        return true;
+    }
+
+    /// <inheritdoc cref="AddCardToDeck"/>
+    public bool RemoveCardFromDeck(TradingCardAsset card)
+    {
+        string? problem = !m_cardList.CardCount.ContainsKey(card.Id) ? "[CardList] cannot add card to cardList : card is not in list "
+            : !m_deckWindow.Deck.TradingCardCount.TryGetValue(card.Id, out int count) ? "[Deck] cannot remove card from deck : card is not in list "
+            : count <= 0 ? "[Deck] cannot remove card from deck : card count is zero " : null;
+        if (problem != null)
+        {
+            EngineLog.Error($"{problem}{card.Id}");
+            return false;
+        }
+        m_deckWindow.RemoveCard(card.Id);
+        m_cardList.AddCard(card.Id);
+        OnCardRemovedFromDeck?.Invoke(card);
+        return true;
+    }
+
+    /// <summary>Rebuilds the deck from a text that another player has given; of the cards only those that the player has, and that may stand together.</summary>
+    public void ReadDeckCode(string code)
+    {
+        Deck wanted;
+        try
+        {
+            wanted = Deck.DecodeDeck(m_deckWindow.Deck.Cards, code.Trim());
+        }
+        catch (FormatException)
+        {
+            Tell(GameSingleton.GetText("DECK_CODE_UNREADABLE"));
+            return;
+        }
+        if (wanted.God != m_deckWindow.Deck.God)
+        {
+            Tell(GameSingleton.GetText("DECK_CODE_OTHER_GOD", i18n.DisplayedText(wanted.God)));
+            return;
+        }
+        if (m_deckWindow.Deck.CardGuids.Count == 0)
+        {
+            TakeOver(wanted);
+            return;
+        }
+        var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText("DECK_CODE_TITLE"), GameSingleton.GetText("DECK_CODE_REPLACE"), "",
+            GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
+        question.SetOnNoAction(question.Close).SetOnYesAction(() =>
+        {
+            question.Close();
+            TakeOver(wanted);
+        });
+    }
+
+    partial void ShowDeck(Deck deck)
+    {
+        m_deckWindow.SceneObject.Active = true;
+        m_deckWindow.SetDeck(deck);
+    }
+
+    partial void ListenToDeckEdits()
+    {
+        m_cardList.OnCardBeginDrag += OnCardBeginDrag;
+        m_cardList.OnCardDrag += (_, e) => m_cardDragAndDrop.CardDrag(e, cardViewVisible: true);
+        m_cardList.OnCardEngDrag += OnCardEndDrag;
+        m_deckWindow.OnCardClick += OnDeckCardClick;
+        m_deckWindow.OnCardBeginDrag += OnDeckCardBeginDrag;
+        m_deckWindow.OnCardDrag += (_, e, insideSelf) => m_cardDragAndDrop.CardDrag(e, cardViewVisible: !insideSelf);
+        m_deckWindow.OnCardEndDrag += OnDeckCardEndDrag;
+        m_deckWindow.OnCardHoldDown += row =>
+        {
+            if (!m_cardDragAndDrop.IsDragging)
+                OpenCardZoom(row.TradingCardAsset, m_cardsCount.GetValueOrDefault(row.TradingCardAsset.Id));
+        };
+        m_deckWindow.OnPaste += ReadDeckCode;
+        m_cardDragAndDrop.OnLost += () => m_deckWindow.AllowCardPreview = true;
+    }
+
+    partial void EditDeckByClick(CardListSlot slot, PointerEvent e)
+    {
+        // A drag that was refused also ends here.
+        if (m_cardDragAndDrop.IsDragging || e.Dragging || m_waitingForDeckSaved)
+            return;
+        var card = slot.CardView!.TradingCard!;
+        if (e.Id is LEFT_BUTTON or >= 0)
+            AddCardToDeck(card);
+        else if (e.Id == RIGHT_BUTTON)
+            OpenCardZoom(card, m_cardsCount.GetValueOrDefault(card.Id));
+    }
+
+    private static bool Refuse(i18nTextKey? why, int? limit = null)
+    {
+        if (why is { } key)
+            PopupInfoUI.DisplayError(limit == null ? GameSingleton.GetText(key) : GameSingleton.GetText(key, limit), REFUSAL_SECONDS);
+        return false;
+    }
+
+    private static void Tell(string message)
+    {
+        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText("DECK_CODE_TITLE"), message, GameSingleton.GetText(i18nTextKey.OK));
+        alert.SetOnOkAction(alert.Close);
+    }
+
+    private void OnCardBeginDrag(CardListSlot slot, PointerEvent e)
+    {
+        var card = slot.CardView!.TradingCard!;
+        if (DisplayMode != CollectionDisplayMode.DECKBUILDING || m_cardDragAndDrop.IsDragging || m_waitingForDeckSaved || !CanAddCardToDeck(card))
+            return;
+        m_cardDragAndDrop.CardBeginDrag(e, card, slot.CardView.Transform.Position, slot.Transform.LocalScale, hideOverScrollRect: false)
+            .SetDroppableZone(m_carDroppableZone);
+        m_deckWindow.AllowCardPreview = false;
+        ChangeCount(slot, card, -1);
+    }
+
+    private void OnCardEndDrag(CardListSlot slot, PointerEvent e)
+    {
+        var card = EndDrag();
+        if (card == null)
+            return;
+        ChangeCount(slot, card, 1);
+        if (m_cardDragAndDrop.IsDropped)
+            AddCardToDeck(card);
+    }
+
+    /// <summary>The list may have been filled anew during the drag, so that another card is there.</summary>
+    private void ChangeCount(CardListSlot slot, TradingCardAsset card, int by)
+    {
+        if (slot.CardView == null || slot.CardView.TradingCard != card)
+            return;
+        slot.Count += by;
+        UpdateCardLook(slot.CardView, slot.Count);
+    }
+
+    private void OnDeckCardClick(DeckCard row, PointerEvent e)
+    {
+        if (m_cardDragAndDrop.IsDragging || e.Dragging || m_waitingForDeckSaved || Clock.Real - e.PressTime > LONGEST_CLICK)
+            return;
+        if (e.Id is LEFT_BUTTON or >= 0)
+            RemoveCardFromDeck(row.TradingCardAsset);
+        else if (e.Id == RIGHT_BUTTON)
+            OpenCardZoom(row.TradingCardAsset, m_cardsCount.GetValueOrDefault(row.TradingCardAsset.Id));
+    }
+
+    private void OnDeckCardBeginDrag(DeckCard row, PointerEvent e)
+    {
+        if (m_cardDragAndDrop.IsDragging || m_waitingForDeckSaved)
+            return;
+        m_cardDragAndDrop.CardBeginDrag(e, row.TradingCardAsset, row.Transform.Position, s_rowScale, hideOverScrollRect: true)
+            .SetDroppableZone(m_carDeckDroppableZone);
+        m_deckWindow.AllowCardPreview = false;
+        row.Count--;
+    }
+
+    private void OnDeckCardEndDrag(DeckCard row, PointerEvent e)
+    {
+        var card = EndDrag();
+        if (card == null)
+            return;
+        row.Count = m_deckWindow.Deck.GetTradingCardOccurenceNumber(row.TradingCardAsset.Id);
+        if (m_cardDragAndDrop.IsDropped)
+            RemoveCardFromDeck(card);
+    }
+
+    /// <summary>The card that was dragged, if one was.</summary>
+    private TradingCardAsset? EndDrag()
+    {
+        if (!m_cardDragAndDrop.IsDragging)
+            return null;
+        var card = m_cardDragAndDrop.CurrentCardView!.TradingCard;
+        m_cardDragAndDrop.CardEndDrag();
+        m_deckWindow.AllowCardPreview = true;
+        return card;
+    }
+
+    private void TakeOver(Deck wanted)
+    {
+        var deck = m_deckWindow.Deck;
+        foreach (var card in deck.CardGuids.ToList())
+            deck.removeCard(card);
+        int missing = 0;
+        foreach (var card in wanted.CardGuids)
+        {
+            if (FindPrinting(card, deck) is { } own && DeckValidator.CanAddCard(own, deck) == CardValidity.Valid)
+                deck.addCard(own);
+            else
+                missing++;
+        }
+        m_deckWindow.SetDeck(deck);
+        m_cardList.SetCardCount(m_cardsCount.ToDictionary(static c => c.Key, c => c.Value - deck.GetTradingCardOccurenceNumber(c.Key)));
+        if (missing > 0)
+            Tell(GameSingleton.GetText("DECK_CODE_MISSING", missing));
+    }
+
+    /// <summary>A copy that is left of a card; if need be one that is printed otherwise.</summary>
+    private TradingCardId? FindPrinting(TradingCardId wanted, Deck deck)
+    {
+        var card = GameSingleton.Instance.GetTradingCard(wanted);
+        var printings = card == null ? null : GameSingleton.Instance.GetTradingCards(card.CardDataAsset.Id);
+        foreach (var id in (printings ?? []).Select(static p => p.Id).Prepend(wanted))
+        {
+            if (m_cardsCount.GetValueOrDefault(id) > deck.GetTradingCardOccurenceNumber(id))
+                return id;
+        }
+        return null;
+    }
+}

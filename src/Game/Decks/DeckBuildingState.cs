@@ -1,0 +1,222 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.Core;
+using Corvane.ZEP.Collections;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Decks;
+
+/// <summary>The player builds one deck. It is kept when he says so, and asked for when he leaves; what could not be kept stays here.</summary>
+public sealed partial class DeckBuildingState : BaseCollectionState
+{
+    // The server answers within a moment, or not at all.
+    private const float LONGEST_SAVE = 10;
+
+    private CardCollectionWindowUI? m_cardUI;
+
+    /// <summary>Where the player wants to go as soon as nothing is in the way.</summary>
+    private Action? m_onFinished;
+
+    /// <summary>What the server has, or what the player began with.</summary>
+    private Deck m_originalDeck = null!; // from the entry on
+
+    /// <summary>As it was sent, until the answer comes.</summary>
+    private Deck? m_sentDeck;
+
+    private bool m_isSaved;
+    private Routine m_waiting;
+
+    /// <summary>The tournament that the deck is for.</summary>
+    public TournamentId? TournamentId { get; set; }
+
+    public override IEnumerator Enter()
+    {
+        yield return base.Enter();
+        yield return LoadCollectionMenu(1);
+        m_originalDeck = ZepMain.PlayerProfile!.EditDeck!.Copy();
+        yield return this.ShowPage<CardCollectionWindowUI>(UIMenu.CardCollectionUI, Fill);
+        OpenCollectionMenuUI();
+    }
+
+    public override void OnDeckMenuSelected()
+    {
+    }
+
+    public override void OnCardMenuSelected() => AskForSaving(base.OnCardMenuSelected);
+
+    public override void OnOfferingMenuSelected() => AskForSaving(base.OnOfferingMenuSelected);
+
+    public override void OnReturnClick() => AskForSaving(base.OnReturnClick);
+
+    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+    {
+        yield return base.Terminate(transition, nextState);
+        m_onFinished = null;
+        yield return UnloadCollectionMenu(transition, nextState);
+    }
+
+    private static void Alert(i18nTextKey title, i18nTextKey message)
+    {
+        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(title), GameSingleton.GetText(message), GameSingleton.GetText(i18nTextKey.OK));
+        alert.SetOnOkAction(alert.Close);
+    }
+
+    private static void OnErrorOnRemovingDeck() => Alert(i18nTextKey.DECK_ERROR_DELETING_TITLE, i18nTextKey.DECK_ERROR_ON_DELETING);
+
+    private void Fill(CardCollectionWindowUI ui)
+    {
+        m_cardUI = ui;
+        ui.Init(m_originalDeck.Copy());
+        ui.OnCardBuy += static card => ZepMain.PlayerProfileSynchroFrame?.CreateBuyCardCmd(card);
+        ui.OnCardSell += static (card, doNotUseBonuses) => ZepMain.PlayerProfileSynchroFrame?.CreateSellCardCmd(card, doNotUseBonuses);
+        ui.OnAutoRecycle += static () => ZepMain.PlayerProfileSynchroFrame?.CreateAutoRecycleCmd();
+        ui.OnEvolutiveCardBuyXp += static card => ZepMain.PlayerProfileSynchroFrame?.CreateBuyEvolutiveCardXpCmd(card);
+        ui.DeckWindow.OnCancel += OnReturnClick;
+        ui.DeckWindow.OnSave += deck =>
+        {
+            m_onFinished = base.OnReturnClick;
+            SaveDeck(deck);
+        };
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += ui.OnLanguageChanged;
+        this.AtEnd(() => game.OnLanguageChanged -= ui.OnLanguageChanged);
+        ZepMain.FollowPlayer(this, ListenTo, StopListeningTo);
+    }
+
+    private void ListenTo(PlayerProfile player)
+    {
+        player.OnDeckListUpdate += OnDeckUpdate;
+        player.OnCustomDeckAdded += OnDeckSaved;
+        player.OnErrorOnSavingCustomDeck += OnErrorOnSavingDeck;
+        player.OnErrorOnRemovingCustomDeck += OnErrorOnRemovingDeck;
+        player.OnCardCollectionUpdate += UpdateCardList;
+        player.OnFragmentsUpdate += UpdateFragments;
+        player.OnVersionModification += m_cardUI!.UpdateVersions;
+        player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardCollectionUpdate;
+        UpdateCardList();
+    }
+
+    private void StopListeningTo(PlayerProfile player)
+    {
+        player.OnDeckListUpdate -= OnDeckUpdate;
+        player.OnCustomDeckAdded -= OnDeckSaved;
+        player.OnErrorOnSavingCustomDeck -= OnErrorOnSavingDeck;
+        player.OnErrorOnRemovingCustomDeck -= OnErrorOnRemovingDeck;
+        player.OnCardCollectionUpdate -= UpdateCardList;
+        player.OnFragmentsUpdate -= UpdateFragments;
+        player.OnVersionModification -= m_cardUI!.UpdateVersions;
+        player.OnEvolutiveCardCollectionUpdate -= OnEvolutiveCardCollectionUpdate;
+    }
+
+    private void UpdateCardList()
+    {
+        var player = ZepMain.PlayerProfile!;
+        m_cardUI!.SetCards(player.OwnedTradingCards, player.Cards, player.NewCards);
+    }
+
+    private void UpdateFragments(uint now, uint before, bool fromReward) => m_cardUI!.UpdateFragments();
+
+    private void OnEvolutiveCardCollectionUpdate(EvolutiveCardsModifications changes) => m_cardUI!.CardZoomPopup.OnXpModifications();
+
+    /// <summary>One at a time. What is changed meanwhile goes out when the answer has come.</summary>
+    private void SaveDeck(Deck deck)
+    {
+        if (m_sentDeck != null)
+            return;
+        if (string.IsNullOrWhiteSpace(deck.Name))
+            deck.Name = GameSingleton.GetText(i18nTextKey.DECK_NAME_DEFAULT);
+        (m_sentDeck, m_isSaved) = (deck.Copy(), false);
+        ZepMain.PlayerProfileSynchroFrame?.SaveDeckCmd(deck, TournamentId);
+        m_cardUI!.WaitForDeckSaved = true;
+        m_waiting.Stop();
+        m_waiting = Run(GiveUp());
+    }
+
+    private IEnumerator GiveUp()
+    {
+        yield return Waitable.Seconds(LONGEST_SAVE);
+        OnErrorOnSavingDeck();
+    }
+
+    private void OnDeckSaved(Deck deck)
+    {
+        if (deck.Id != m_originalDeck.Id)
+            return;
+        PlayerPreferences.SetLastSelectedDeck(deck);
+        m_isSaved = true;
+        // An answer that nobody waits for any more still tells what the server has.
+        m_originalDeck = m_sentDeck ?? m_originalDeck;
+    }
+
+    private void OnDeckUpdate()
+    {
+        if (m_sentDeck == null || !m_isSaved)
+            return;
+        StopWaiting();
+        var edited = m_cardUI!.DeckWindow.Deck;
+        if (Deck.ContentEquals(m_originalDeck, edited) || DeckValidator.IsDeckValid(edited) == DeckValidity.ToMuchCards)
+            m_onFinished?.Invoke();
+        else
+            SaveDeck(edited);
+    }
+
+    /// <summary>The player stays with what he has built.</summary>
+    private void OnErrorOnSavingDeck()
+    {
+        if (m_sentDeck == null)
+            return;
+        StopWaiting();
+        m_onFinished = null;
+        SelectOwnTab();
+        Alert(i18nTextKey.DECK_ERROR_SAVING_TITLE, i18nTextKey.DECK_ERROR_ON_SAVING);
+    }
+
+    private void StopWaiting()
+    {
+        m_waiting.Stop();
+        m_sentDeck = null;
+        if (m_cardUI != null)
+            m_cardUI.WaitForDeckSaved = false;
+    }
+
+    private void AskForSaving(Action whereTo)
+    {
+        m_onFinished = whereTo;
+        var edited = m_cardUI == null ? null : m_cardUI.DeckWindow.Deck;
+        if (edited == null || Deck.ContentEquals(m_originalDeck, edited))
+        {
+            whereTo();
+            return;
+        }
+        bool canBeSaved = DeckValidator.IsDeckValid(edited) != DeckValidity.ToMuchCards;
+        var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_SAVE),
+            GameSingleton.GetText(canBeSaved ? i18nTextKey.DECK_WARNING_SAVING_BEFORE_QUIT : i18nTextKey.DECK_WARNING_CANNOT_SAVE_BEFORE_QUIT_TO_MUCH_CARD), "",
+            GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
+        question.SetOnYesAction(() =>
+        {
+            question.Close();
+            if (canBeSaved)
+                SaveDeck(edited);
+            else
+                whereTo();
+        }).SetOnNoAction(() =>
+        {
+            question.Close();
+            if (canBeSaved)
+                whereTo();
+            else
+                SelectOwnTab();
+        });
+    }
+
+    private void SelectOwnTab()
+    {
+        if (CollectionMenu != null)
+            CollectionMenu.SetTabIndex(1);
+    }
+}

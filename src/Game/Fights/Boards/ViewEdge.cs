@@ -1,0 +1,43 @@
+using System.Numerics;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Boards;
+
+/// <summary>
+/// The board fits into every window: where one is narrow, the camera steps back. What lies below this was placed for the usual window; it
+/// stays as large on the screen, and as far from the edge or corner to which it belongs.
+/// </summary>
+public sealed partial class ViewEdge : Component
+{
+    // Half of what is seen of the scene in the usual window.
+    private static readonly Vector2 s_usual = new(13.66f, 7.68f);
+
+    // From the middle to beyond the relics, with room for what the screen shows beside them.
+    private const float HALF_BOARD = 11.87f;
+
+    /// <summary>-1, 0 or 1 from left to right, and from below to above. The middle is for what covers the whole view.</summary>
+    [Authored] private Vector2 m_edge;
+
+    private Vector2 m_view;
+
+    /// <summary>Lets the camera see the whole board.</summary>
+    public static void Fit(Camera camera) => camera.Size = Math.Max(s_usual.Y, HALF_BOARD * camera.PixelSize.Y / camera.PixelSize.X);
+
+    protected override void WhenCreated() => Place();
+
+    protected override void EachFrame() => Place();
+
+    private void Place()
+    {
+        var camera = GameSingleton.Instance.CameraBoard;
+        if (camera == null)
+            return;
+        var view = new Vector2(camera.Size * camera.PixelSize.X / camera.PixelSize.Y, camera.Size);
+        if (view == m_view)
+            return;
+        m_view = view;
+        float scale = view.Y / s_usual.Y;
+        Transform.LocalPosition = new(m_edge * (view - s_usual * scale), Transform.LocalPosition.Z);
+        Transform.LocalScale = new(scale, scale, 1);
+    }
+}

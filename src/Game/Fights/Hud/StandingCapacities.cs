@@ -1,0 +1,38 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Model;
+
+namespace Corvane.ZEP.Fights.Hud;
+
+/// <summary>What a creature has got during the fight, so that it can be explained like what its card says.</summary>
+public static class StandingCapacities
+{
+    private static readonly Dictionary<SummonProperty, CardCapacity> s_properties = new()
+    {
+        [SummonProperty.Untargetable] = CardCapacity.Intargetable, [SummonProperty.FirstStrike] = CardCapacity.FirstStrike,
+        [SummonProperty.Aegrin] = CardCapacity.Aegrin, [SummonProperty.Statue] = CardCapacity.Statue, [SummonProperty.Stunned] = CardCapacity.Stunned,
+        [SummonProperty.Rooted] = CardCapacity.Rooted, [SummonProperty.NoMovementPoints] = CardCapacity.Rooted,
+        [SummonProperty.PierceArmor] = CardCapacity.PierceArmor, [SummonProperty.Invulnerable] = CardCapacity.Invulnerable,
+    };
+
+    public static IEnumerable<CardCapacity> Of(SummonSynchronizedState summon)
+    {
+        foreach (var property in summon.Properties)
+        {
+            if (s_properties.TryGetValue(property, out var capacity))
+                yield return capacity;
+        }
+        if (summon.IsSilenced)
+            yield return CardCapacity.Silence;
+        if (summon.Armor > 0)
+            yield return CardCapacity.Armor;
+        if (summon.Resistance > 0)
+            yield return CardCapacity.Resist;
+        if (summon.Range != null)
+            yield return CardCapacity.Range;
+        if (summon.FightObjectProtected != null)
+            yield return CardCapacity.BodyGuard;
+        if (ZepMain.Fight!.CardValues.GetCounter(summon.CardInstanceId) is { Terminated: false })
+            yield return CardCapacity.Counter;
+    }
+}

@@ -1,0 +1,158 @@
+using System.Collections;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Screens;
+using com.corvane.zep.data;
+using Engine;
+
+namespace Corvane.ZEP.Questing;
+
+/// <summary>Presents new quests, one at a time; the next one comes when the last has gone.</summary>
+public sealed partial class QuestUI : AnimatedMenu
+{
+    [Authored] private Button m_continueButton;
+    [Authored] private ChallengeUI m_challengeUI;
+    [Authored] private Text m_questTypeTitle;
+
+    /// <summary>A sign for each quest; that of the shown one is lit.</summary>
+    [Authored] private Image m_dot;
+    [Authored] private Sprite m_litDot;
+
+    private readonly List<Image> m_dots = [];
+    private PlayerQuest[] m_quests = [];
+    private Sprite? m_plainDot;
+    private int m_index = -1;
+
+    public bool Finished => m_index >= m_quests.Length;
+
+    /// <param name="quests">Shown by their kinds: daily ones first, then those for once, then those of events.</param>
+    public void SetInfo(IEnumerable<PlayerQuest> quests)
+    {
+        (m_quests, m_index) = ([.. quests.OrderBy(q => q.QuestType)], -1);
+        m_plainDot = m_dot.Sprite;
+        for (int i = 0; m_quests.Length > 1 && i < m_quests.Length; i++)
+            m_dots.Add(m_dot.Copy(m_dot.Transform.Parent));
+        m_dots.ForEach(d => d.SceneObject.Active = true);
+    }
+
+    /// <summary>Shows all quests, one after the other.</summary>
+    public IEnumerator Present()
+    {
+        while (++m_index < m_quests.Length)
+        {
+            Fill(m_quests[m_index]);
+            Open();
+            while (this != null && CurrentState != State.NONE)
+                yield return null;
+            if (this == null)
+                yield break;
+        }
+    }
+
+    public override void Open()
+    {
+        m_continueButton.Interactable = true;
+        ShortcutManager.Register(Shortcut.Submit, OnShortcut);
+        base.Open();
+    }
+
+    public override void Close()
+    {
+        m_continueButton.Interactable = false;
+        ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
+        base.Close();
+    }
+
+    protected override void WhenStarted() => m_continueButton.Click += Close;
+
+    protected override void WhenDisabled()
+    {
+        ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
+        base.WhenDisabled();
+    }
+
+    private bool OnShortcut(Shortcut shortcut)
+    {
+        Close();
+        return true;
+    }
+
+    private void Fill(PlayerQuest quest)
+    {
+        m_challengeUI.SetInfo(quest, dailyResetAvailable: false, reward: true);
+        for (int i = 0; i < m_dots.Count; i++)
+            m_dots[i].Sprite = i == m_index ? m_litDot : m_plainDot;
+        if (quest.QuestType != QuestType.EveryDay)
+            m_questTypeTitle.Value = GameSingleton.GetText(quest.QuestType switch
+            {
+                QuestType.Daily => i18nTextKey.DAILY_QUEST_UNLOCK,
+                QuestType.Event => i18nTextKey.EVENT_QUEST_UNLOCK,
+                _ => i18nTextKey.QUEST_UNLOCK,
+            });
+        if (quest.Seen)
+            return;
+        quest.Seen = true;
+        ZepMain.QuestFrame?.MarkQuestAsSeenCmd([quest.Uuid]);
+    }
+}
+
+/// <summary>Shows new quests in a window of their own, from its making to its end.</summary>
+public sealed class NewQuestDisplayHelper : UICreator.IScreenBlocker
+{
+    private Routine m_routine;
+    private bool m_isRunning;
+
+    /// <summary>One at a time: a display that still runs is given up, and its callback never comes.</summary>
+    public Routine Execute(IReadOnlyList<PlayerQuest> playerQuest, Action? onFinished = null, CanvasLevel canvasLevel = CanvasLevel.Middle)
+    {
+        if (m_isRunning)
+        {
+            EngineLog.Warning("[NewQuestDisplayHelper] still running, previous reward will be canceled");
+            Dispose();
+        }
+        return m_routine = GameSingleton.Instance.Run(Display(playerQuest, onFinished, canvasLevel));
+    }
+
+    /// <summary>Takes a running display away, without its callback.</summary>
+    public void Dispose() => m_routine.Stop();
+
+    private IEnumerator Display(IReadOnlyList<PlayerQuest> quests, Action? onFinished, CanvasLevel canvasLevel)
+    {
+        m_isRunning = true;
+        QuestUI? screen = null;
+        try
+        {
+            if (quests.Count > 0)
+            {
+                yield return Make(canvasLevel);
+                screen = UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests);
+            }
+            if (screen != null)
+            {
+                screen.SetInfo(quests);
+                yield return null;
+                yield return screen.Present();
+            }
+        }
+        finally
+        {
+            UICreator.Instance.Unload(UIMenu.EndGameQuests, screen);
+            m_isRunning = false;
+        }
+        onFinished?.Invoke();
+    }
+
+    private IEnumerator Make(CanvasLevel canvasLevel)
+    {
+        UICreator.Instance.BlockScreen(true, this);
+        try
+        {
+            yield return UICreator.Instance.CreateUIAsync<QuestUI>(UIMenu.EndGameQuests, canvasLevel);
+        }
+        finally
+        {
+            if (GameSingleton.HasInstance)
+                UICreator.Instance.BlockScreen(false, this);
+        }
+    }
+}

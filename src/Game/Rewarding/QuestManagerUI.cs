@@ -1,0 +1,108 @@
+using System.Collections;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Versions;
+using Engine;
+
+namespace Corvane.ZEP.Rewarding;
+
+/// <summary>Hands over what is due as soon as the player is in the menus, one after the other: what cards have unlocked, ended seasons, quests.</summary>
+public sealed partial class QuestManagerUI : Component
+{
+    private readonly Queue<EvolutiveCardsModifications> m_evolutiveCardModifications = [];
+    private Routine m_display;
+    private bool m_freezed;
+
+    public event Action? OnDisplayStarted;
+    public event Action? OnDisplayFinished;
+
+    /// <summary>Something is being handed over.</summary>
+    public bool Running { get; private set; }
+
+    /// <summary>Holds back what is due; what is on the screen stays.</summary>
+    public bool Freezed
+    {
+        get => m_freezed;
+        set
+        {
+            if (m_freezed == value)
+                return;
+            m_freezed = value;
+            if (!value)
+                CheckQuests();
+        }
+    }
+
+    private static MainStateBehaviour? State => MainStateMachine.Instance == null ? null : MainStateMachine.Instance.CurrentState;
+
+    /// <summary>Neither before the game nor in fights, which show themselves what they bring.</summary>
+    private static bool IsInMenus => State is var state && state != null && !state.IsBeforeGame && ZepMain.Fight == null;
+
+    /// <summary>Begins with what is due next, if anything is and if it is the time for it.</summary>
+    public bool CheckQuests()
+    {
+        if (Running || Freezed || !IsInMenus || ZepMain.PlayerProfile is not { } player || !player.TutoStep.IsAfterMatchTutorial())
+            return false;
+        if (m_evolutiveCardModifications.TryDequeue(out var learned))
+            Display(ShowLearned(learned));
+        else if (player.SeasonsToReward.Count > 0)
+            Display(RewardClaims.ShowSeason(player.SeasonsToReward[0]));
+        else if (RewardClaims.DueQuests is { Count: > 0 } quests)
+            Display(RewardClaims.ShowQuests(quests));
+        else
+            return false;
+        return true;
+    }
+
+    protected override void WhenCreated()
+    {
+        ZepMain.QuestManager.OnUpdateQuests += OnUpdateQuests;
+        this.AtEnd(() => ZepMain.QuestManager.OnUpdateQuests -= OnUpdateQuests);
+        ZepMain.FollowPlayer(this, player => player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardCollectionUpdate, Leave);
+    }
+
+    private static IEnumerator ShowLearned(EvolutiveCardsModifications learned)
+    {
+        bool isOver = false;
+        new RewardDisplayHelper().Execute(RewardDisplayHelper.CreateEvolutiveCardGain(learned), () => isOver = true, CanvasLevel.Middle);
+        while (!isOver)
+            yield return null;
+    }
+
+    private void Display(IEnumerator display)
+    {
+        Running = true;
+        m_display = Run(Whole());
+
+        IEnumerator Whole()
+        {
+            OnDisplayStarted?.Invoke();
+            yield return Routine.Safe(display);
+            Running = false;
+            OnDisplayFinished?.Invoke();
+            CheckQuests();
+        }
+    }
+
+    private void Leave(PlayerProfile player)
+    {
+        player.OnEvolutiveCardCollectionUpdate -= OnEvolutiveCardCollectionUpdate;
+        m_evolutiveCardModifications.Clear();
+        m_display.Stop();
+        Running = false;
+        RewardClaims.Forget();
+    }
+
+    private void OnUpdateQuests(bool dailyResetAvailable, DateTime nextTime) => CheckQuests();
+
+    /// <summary>A fight tells by itself what its cards have learned.</summary>
+    private void OnEvolutiveCardCollectionUpdate(EvolutiveCardsModifications modifications)
+    {
+        if (!modifications.Initial && State is var state && state != null && state.ChatOccupation == ChatOccupation.InCollection)
+            m_evolutiveCardModifications.Enqueue(modifications);
+        CheckQuests();
+    }
+}

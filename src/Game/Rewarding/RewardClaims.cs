@@ -1,0 +1,129 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.RewardPublicProtocol;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Questing;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
+using Corvane.ZEP.Shops;
+using Engine;
+using Google.Protobuf;
+using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
+
+namespace Corvane.ZEP.Rewarding;
+
+/// <summary>Asks the server for rewards that are due, and shows what it gives.</summary>
+public static class RewardClaims
+{
+    private const double TIME_OUT = 10;
+
+    // A quest that the server doesn't pay is asked for once in a session, or it would be asked for without an end.
+    private static readonly HashSet<PlayerQuest> s_refused = [];
+
+    /// <summary>Those that can be paid.</summary>
+    public static List<PlayerQuest> DueQuests => [.. ZepMain.QuestManager.GetSucceedPlayerQuests().Where(q => !s_refused.Contains(q))];
+
+    /// <summary>One reward after the other, in one window. Without an answer in time the quests stay due.</summary>
+    /// <param name="quests">All are claimed at once.</param>
+    /// <param name="isTuto">The quests themselves aren't shown.</param>
+    /// <param name="canvasLevel">Where the window lies.</param>
+    public static IEnumerator ShowQuests(IReadOnlyList<PlayerQuest> quests, bool isTuto = false, CanvasLevel canvasLevel = CanvasLevel.Middle)
+    {
+        if (quests.Count == 0)
+            yield break;
+        UpdatePlayerQuestEvent? answer = null;
+        using (var frame = new ClaimFrame())
+        {
+            frame.WhenReceiveEnqueue<UpdatePlayerQuestEvent>(message => answer ??= message.Reason == UpdateReason.ClaimReward ? message : null);
+            yield return frame.Ask(new ClaimRewardForQuestCmd { QuestsUuid = { quests.Select(q => q.Uuid.Value) } }, () => answer != null);
+        }
+        if (answer == null)
+        {
+            EngineLog.Error($"Claim rewards timeout for quests: {string.Join(",", quests.Select(q => q.Uuid))}");
+            yield break;
+        }
+        var claimed = quests.ToDictionary(q => q.Uuid);
+        yield return Show(canvasLevel, window => ShowAll(window, answer.QuestInfos, claimed, isTuto));
+        if (claimed.Count == 0)
+            yield break;
+        EngineLog.Error($"quest not rewarded: {string.Join(",", claimed.Keys)}");
+        s_refused.UnionWith(claimed.Values);
+    }
+
+    /// <summary>The reward of a season that is over.</summary>
+    public static IEnumerator ShowSeason(SeasonId season)
+    {
+        RewardsForSeasonEvent? answer = null;
+        bool isRefused = false;
+        using (var frame = new ClaimFrame())
+        {
+            frame.WhenReceiveEnqueue<RewardsForSeasonEvent>(message => answer ??= message);
+            frame.WhenReceiveEnqueue<RewardForSeasonErrorEvent>(_ => isRefused = true);
+            yield return frame.Ask(new ClaimRewardForSeasonCmd { SeasonId = season.Value }, () => answer != null || isRefused);
+        }
+        if (answer == null && !isRefused)
+        {
+            EngineLog.Error($"Claim rewards timeout for season : {season}");
+            yield break;
+        }
+        // It is paid already: whoever ends the program now has lost nothing but the sight of it.
+        if (ZepMain.PlayerProfile is { } player)
+            player.SeasonsToReward = [.. player.SeasonsToReward.Where(s => s != season)];
+        if (answer == null)
+            yield break;
+        var gains = EndOfGamesHelper.CreateEndOfGameGains(answer.Reward ?? new());
+        gains.SetEndOfSeason((int)answer.Level);
+        yield return Show(CanvasLevel.Middle, window => window.Show(gains));
+    }
+
+    /// <summary>A new session may ask for everything again.</summary>
+    internal static void Forget() => s_refused.Clear();
+
+    private static IEnumerator ShowAll(RewardWindow window, IEnumerable<QuestInfo> paid, Dictionary<QuestId, PlayerQuest> claimed, bool isTuto)
+    {
+        foreach (var info in paid)
+        {
+            if (!claimed.Remove(info.QuestId, out var quest))
+            {
+                EngineLog.Error($"reward for unknown quest: {info.QuestId}");
+                continue;
+            }
+            var reward = info.Reward ?? new Reward();
+            var gains = EndOfGamesHelper.CreateEndOfGameGains(reward);
+            EndOfGamesHelper.AddOfferingGains(gains, reward.Offerings.Select(o => (OfferingId)o));
+            // A god needs the whole stage.
+            yield return window.Show(gains, quest: isTuto || gains.HasGodUnlocked ? null : quest);
+        }
+    }
+
+    /// <summary>What is won waits in the counter until its panel is there.</summary>
+    private static IEnumerator Show(CanvasLevel canvasLevel, Func<RewardWindow, IEnumerator> show)
+    {
+        var counter = CurrencyCountUI.Current;
+        var window = new RewardWindow(canvasLevel);
+        if (counter != null)
+            counter.LockClean = true;
+        try
+        {
+            yield return show(window);
+        }
+        finally
+        {
+            window.Dispose();
+            if (counter != null)
+                counter.LockClean = false;
+        }
+    }
+
+    /// <summary>Listens beside the session's own frames, for one answer.</summary>
+    private sealed class ClaimFrame() : ZepMessageFrame(ZepMain.Connection!)
+    {
+        public IEnumerator Ask(IMessage command, Func<bool> isAnswered)
+        {
+            Write(command, ZepServerConnection.PLAYER_SERVICE_ID);
+            double begin = Clock.Real;
+            while (!isAnswered() && Clock.Real - begin <= TIME_OUT)
+                yield return null;
+        }
+    }
+}

@@ -1,0 +1,285 @@
+using System.Text;
+using System.Text.RegularExpressions;
+using com.corvane.zep.data;
+using Com.Corvane.Velor.Client.Corvane.Model;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Network;
+using Engine;
+
+namespace Corvane.ZEP.Shops;
+
+/// <summary>How an offer of the shop is shown: something that is sold for coins, or an article of the web shop. Any part may be missing.</summary>
+public abstract partial class AbstractShopItem : Component
+{
+    protected enum ShopItemStyle
+    {
+        FULL_SIZE = 0,
+        PACK = 1,
+        DETAILS = 2,
+    }
+
+    private const float FADE = 0.25f;
+
+    private static readonly Dictionary<string, string> s_replacements = new() { ["strong"] = "b", ["emph"] = "i" };
+
+    [Authored] private Text? m_title, m_subTitle;
+    [Authored] private SceneObject? m_subTitleBorder;
+    [Authored] private Text? m_description;
+    [Authored] private Text? m_price;
+    [Authored] private SceneObject? m_zubelIcon;
+    [Authored] private Text? m_previousPrice;
+    [Authored] private SceneObject? m_crossIcon;
+    [Authored] private SceneObject? m_newIcon;
+    [Authored] private SceneObject? m_timer;
+    [Authored] private Text? m_promoName, m_promoDescription;
+    [Authored] private SceneObject? m_promoTextContainer;
+    [Authored] private HttpImage? m_promoImage;
+    [Authored] private BoosterDetails? m_boosterDetails;
+    [Authored] private Transform? m_container;
+    [Authored] private Transform? m_boosterAnimContainer;
+    [Authored] private CanvasGroup? m_canvasGroup;
+
+    // Copied for what an offer holds.
+    [Authored] private SceneObject? m_wheelTokenTemplate, m_separatorTemplate, m_customisationTemplate, m_backofficeTemplate, m_godTemplate;
+
+    [Authored] private ShopItemStyle m_style;
+
+    private bool m_first = true, m_isAwake;
+
+    public ShopEntry? Entry { get; private set; }
+
+    public ShopArticle? Article { get; private set; }
+
+    protected int Quantity { get; private set; }
+
+    protected Transform? BoosterAnimContainer => m_boosterAnimContainer;
+
+    protected bool HasPromotion => m_promoTextContainer != null && m_promoTextContainer.Active;
+
+    /// <summary>The markup of web texts as ours: flat tags only, and no unknown ones.</summary>
+    public static string FormatText(string text)
+    {
+        var result = new StringBuilder();
+        foreach (Match piece in Markup().Matches(text))
+        {
+            if (!piece.Groups[1].Success)
+                result.Append(piece.Groups[3].Value);
+            else if (s_replacements.TryGetValue(piece.Groups[1].Value.ToLowerInvariant(), out string? tag))
+                result.Append($"<{tag}>{piece.Groups[2].Value}</{tag}>");
+            else
+                result.Append(piece.Groups[2].Value);
+        }
+        return result.ToString();
+    }
+
+    public virtual void Clear()
+    {
+        Begin(null, null, 0);
+        ShowPromotion(null);
+        UpdateBoosterDetails();
+        UpdatePrice();
+        SetInfos("", "", "");
+        ShowMarks(false);
+    }
+
+    public virtual void Init(ShopEntry? entry, int quantity)
+    {
+        if (entry == null)
+        {
+            Clear();
+            return;
+        }
+        Begin(entry, null, quantity);
+        foreach (var booster in entry.BoostersList())
+            AddBooster(booster);
+        foreach (var sold in entry.CustomisationsList())
+            AddCustomisation(sold.CustomisationId);
+        foreach (var tokens in entry.WheelTokensList())
+            Add<WheelTokenSubArticle>(m_wheelTokenTemplate, s => s.Init(tokens.Quantity, m_style != ShopItemStyle.PACK));
+        foreach (var god in entry.Items.OfType<ShopGod>())
+            Add<GodSubArticle>(m_godTemplate, s => s.Init(god.God));
+        ShowPromotion(null);
+        UpdateBoosterDetails();
+        UpdatePrice();
+        SetInfos(i18n.DisplayedTitle(entry.Id), "", i18n.DisplayedDescription(entry.Id));
+        ShowMarks(false);
+    }
+
+    public virtual void Init(ShopArticle? article, int quantity)
+    {
+        if (article == null)
+        {
+            Clear();
+            return;
+        }
+        Begin(null, article, quantity);
+        ShowPromotion(article.promo?.FirstOrDefault());
+        Add<BackofficeSubArticle>(m_backofficeTemplate, s => s.Init(article));
+        UpdatePrice();
+        UpdateBoosterDetails();
+        SetInfos(article.name ?? "", article.subtitle ?? "", FormatText(article.description ?? ""));
+        ShowMarks(article.enddate != null || article.key == VelorShopManager.SPECIAL_PACK);
+    }
+
+    public virtual void SetQuantity(int quantity)
+    {
+        Quantity = quantity;
+        UpdatePrice();
+        UpdateBoosterDetails();
+    }
+
+    /// <summary>Once, before anything is shown.</summary>
+    protected virtual void OnAwake()
+    {
+        if (m_canvasGroup == null)
+            return;
+        m_canvasGroup.Alpha = 0;
+        Tween.Fade(m_canvasGroup, 1, FADE);
+    }
+
+    protected void ShowTimer(bool shown) => Show(m_timer, shown);
+
+    protected override void WhenCreated() => Awake();
+
+    private static void Show(SceneObject? part, bool shown)
+    {
+        if (part != null)
+            part.Active = shown;
+    }
+
+    private static void Write(Text? text, string value)
+    {
+        if (text != null)
+            text.Value = value;
+    }
+
+    private void Awake()
+    {
+        if (m_isAwake)
+            return;
+        m_isAwake = true;
+        OnAwake();
+    }
+
+    private void Begin(ShopEntry? entry, ShopArticle? article, int quantity)
+    {
+        Awake(); // who is still hidden may be filled already
+        (Entry, Article, Quantity, m_first) = (entry, article, quantity, true);
+        if (m_container != null)
+            m_container.DestroyChildren();
+        if (m_boosterAnimContainer != null)
+            m_boosterAnimContainer.DestroyChildren();
+    }
+
+    private void AddSeparator()
+    {
+        if (m_separatorTemplate == null)
+            return;
+        if (!m_first)
+            m_separatorTemplate.Copy(m_container).Active = true;
+        m_first = false;
+    }
+
+    private void AddBooster(ShopBooster booster)
+    {
+        AddSeparator();
+        var factory = BoostersFactory.Current;
+        var made = factory == null ? null : factory.GetShopArticle(booster.BoosterId);
+        if (made == null || !made.Get<BoosterSubArticle>().Is(out BoosterSubArticle? article))
+            EngineLog.Error($"[AbstractShopItem] The booster {booster.BoosterId} can't be shown.");
+        else if (m_boosterAnimContainer == null)
+            EngineLog.Error($"[AbstractShopItem] '{Name}' has no boosterAnimContainer.");
+        else
+        {
+            made.Transform.SetParent(m_boosterAnimContainer, keepWorld: false);
+            made.Transform.LocalPosition = default;
+            made.Transform.LocalScale = System.Numerics.Vector3.One;
+            article.Init(booster.BoosterId, m_style != ShopItemStyle.PACK, booster.Quantity);
+            return;
+        }
+        made.Destroy();
+    }
+
+    private void AddCustomisation(CustomisationId id)
+    {
+        var customisation = ZepMain.CustomisationDictionary!.GetCustomisation(id.Value);
+        if (customisation != null)
+            Add<CustomisationSubArticle>(m_customisationTemplate, s => s.Init(customisation));
+    }
+
+    private void Add<T>(SceneObject? template, Action<T> fill) where T : Component
+    {
+        if (template == null || m_container == null)
+            return;
+        AddSeparator();
+        var made = template.Copy(m_container);
+        made.Active = true;
+        fill(made.Get<T>()!);
+    }
+
+    private void ShowPromotion(ShopPromo? promotion)
+    {
+        Show(m_promoTextContainer, promotion != null);
+        if (m_promoImage != null)
+        {
+            m_promoImage.SceneObject.Active = promotion != null;
+            m_promoImage.Url = promotion?.image ?? "";
+        }
+        Write(m_promoName, promotion?.name ?? "");
+        Write(m_promoDescription, promotion?.description ?? "");
+    }
+
+    private void UpdatePrice()
+    {
+        string price = "", before = "";
+        if (Entry != null)
+        {
+            price = ((uint)Math.Clamp(Entry.Price(Quantity), 0, uint.MaxValue)).ToStringWithSeparators();
+        }
+        else if (Article != null)
+        {
+            string symbol = Article.GetPriceCurrency();
+            price = Join(Article.GetPriceText(Quantity), symbol);
+            before = Article.original_price == null ? "" : Join(Article.GetOriginalPriceText(Quantity), symbol);
+        }
+        Write(m_price, price);
+        Show(m_zubelIcon, Entry != null);
+        Write(m_previousPrice, before);
+        if (m_previousPrice != null)
+            m_previousPrice.SceneObject.Active = before.Length > 0;
+        Show(m_crossIcon, before.Length > 0);
+
+        static string Join(string amount, string symbol) => amount + symbol;
+    }
+
+    private void SetInfos(string title, string subtitle, string description)
+    {
+        Write(m_title, title);
+        Write(m_subTitle, subtitle);
+        Show(m_subTitleBorder, subtitle.Length > 0);
+        Write(m_description, description);
+        if (m_description != null)
+            m_description.SceneObject.Active = description.Length > 0;
+    }
+
+    private void ShowMarks(bool shown)
+    {
+        Show(m_timer, shown);
+        Show(m_newIcon, shown);
+    }
+
+    private void UpdateBoosterDetails()
+    {
+        if (m_boosterDetails == null)
+            return;
+        var boosters = new OrderedDictionary<BoosterId, int>();
+        foreach (var booster in Entry?.BoostersList() ?? [])
+            boosters[booster.BoosterId] = Quantity * booster.Quantity;
+        m_boosterDetails.SceneObject.Active = boosters.Count > 0;
+        m_boosterDetails.SetInfo(boosters);
+    }
+
+    [GeneratedRegex(@"<([^>]+)>([^<]*)<\/\1>|([^<>]*)", RegexOptions.IgnoreCase)]
+    private static partial Regex Markup();
+}

@@ -1,0 +1,311 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Engine;
+
+namespace Corvane.ZEP.Shops;
+
+/// <summary>The cards of an opened packet: they lie face down, are turned one by one, and burn when the player has seen them all.</summary>
+public sealed partial class BoosterController : Component, IDrag
+{
+    private const float FADE = 0.2f, BURNING = 1.1f, NEXT_CARD = 0.2f, NEXT_BURN = 0.1f;
+
+    [Authored] private Image m_background;
+    [Authored] private Button m_backgroundButton;
+
+    /// <summary>Holds a place for each card.</summary>
+    [Authored] private SceneObject m_booster;
+
+    /// <summary>Laid over a card that the player had none of.</summary>
+    [Authored] private SceneObject? m_newMark;
+
+    /// <summary>Says how many are still to be turned.</summary>
+    [Authored] private Text m_hint;
+
+    /// <summary>Comes down for a rare card.</summary>
+    [Authored] private SceneObject m_ribbon;
+    [Authored] private Text m_ribbonText;
+
+    [Authored] private Vector3 m_offset;
+
+    private CardViewPool? m_pool;
+    private SceneObject? m_boosterObject;
+    private List<BoosterCard> m_boosterCards = [];
+    private List<TradingCardAsset> m_cards = [];
+    private CanvasGroup m_canvasGroup = null!;
+    private int m_turnedCards, m_destroyedCards;
+    private bool m_needToDisplay, m_needToBurn, m_waitBurn = true, m_lockDestruction;
+
+    [Authored] public event Action? CardOverSound;
+    [Authored] public event Action? CardOverRareSound;
+    [Authored] public event Action? CardReturnSound;
+    [Authored] public event Action? CardReturnRareSound;
+    [Authored] public event Action? CardAppearanceSound;
+
+    /// <summary>A card of this rarity lies open.</summary>
+    [Authored] public event Action? SilverSound;
+    [Authored] public event Action? GoldSound;
+    [Authored] public event Action? EllundicSound;
+    [Authored] public event Action? InfiniteSound;
+
+    public event Action? OnOpenFinished;
+    public event Action<CardView>? OnCardRevealed;
+
+    /// <summary>The cards may not go yet.</summary>
+    public bool LockDestruction
+    {
+        get => m_lockDestruction;
+        set
+        {
+            m_lockDestruction = value;
+            CheckDestruction();
+        }
+    }
+
+    /// <summary>The cards of the opening that goes on; null for none.</summary>
+    public SceneObject? GetBoosterObj => m_boosterObject;
+
+    private bool AreAllTurned => m_turnedCards > 0 && m_turnedCards >= m_boosterCards.Count;
+
+    /// <summary>A sweep may begin anywhere beside the cards, and turns all that it meets.</summary>
+    public void Drag(PointerEvent e)
+    {
+        var slot = OpenBoosterAnimationController.FindInParents<BoosterCard>(e.Hit);
+        if (slot != null)
+            CardReveal(slot);
+    }
+
+    public void InitBooster(IReadOnlyList<TradingCardAsset> cards)
+    {
+        if (m_boosterObject != null)
+            Clear();
+        Run(Prepare(cards));
+    }
+
+    public void DisplayBooster()
+    {
+        (m_waitBurn, m_needToDisplay, m_needToBurn) = (true, true, false);
+        if (m_boosterObject != null && m_boosterCards.Count > 0)
+            DoDisplay();
+    }
+
+    /// <summary>One press of the key: turns all cards, and the next one lets them go.</summary>
+    public void ForceAllCardDisplay()
+    {
+        if (m_needToBurn)
+        {
+            if (!m_waitBurn && AreAllTurned && !m_lockDestruction)
+                BurnAllCards();
+            return;
+        }
+        if (!m_needToDisplay)
+            return;
+        m_needToBurn = true;
+        for (int i = 0; i < m_boosterCards.Count; i++)
+        {
+            var card = m_boosterCards[i];
+            Tween.Call(SceneObject, i * NEXT_CARD, () => CardReveal(card));
+        }
+        Tween.Call(SceneObject, m_boosterCards.Count * NEXT_CARD, () => m_waitBurn = false);
+    }
+
+    public void BurnAllCards()
+    {
+        for (int i = 0; i < m_boosterCards.Count; i++)
+            m_boosterCards[i].BurnCard(i * NEXT_BURN);
+    }
+
+    protected override void WhenCreated()
+    {
+        m_canvasGroup = SceneObject.GetOrAdd<CanvasGroup>();
+        m_canvasGroup.Alpha = 0;
+        m_pool = new(nameof(BoosterController));
+    }
+
+    protected override void WhenStarted()
+    {
+        m_background.SceneObject.Active = m_needToDisplay;
+        m_backgroundButton.Click += BurnAllCards;
+    }
+
+    protected override void WhenDestroyed()
+    {
+        m_pool?.ReleaseAllItem();
+        m_pool?.Destroy();
+    }
+
+    /// <summary>Whether the player has no more copies of a card than this packet brings.</summary>
+    private bool IsNew(TradingCardAsset card) => ZepMain.PlayerProfile!.GetCardCount(card.Id) <= m_cards.Count(c => c.Id == card.Id);
+
+    private IEnumerator Prepare(IReadOnlyList<TradingCardAsset> cards)
+    {
+        m_cards = [.. cards.Shuffle(Chance.Between)];
+        m_boosterObject = m_booster.Copy(Transform);
+        m_boosterObject.Transform.LocalPosition += m_offset;
+        m_boosterObject.Transform.LocalScale = Vector3.One;
+        m_boosterObject.Active = false;
+        m_turnedCards = m_destroyedCards = 0;
+        m_boosterCards = [];
+        yield return null;
+
+        var slots = new List<BoosterCard>();
+        m_boosterObject.AllBelow(slots, inactive: true);
+        for (int i = 0; i < slots.Count; i++)
+        {
+            // A card that isn't known leaves its place empty, and nobody waits for it.
+            if (i >= m_cards.Count)
+            {
+                slots[i].SceneObject.Active = false;
+                continue;
+            }
+            slots[i].Init(Take(m_cards[i]));
+            slots[i].OnTurneCardFinished += IncrementTurnedAndCheck;
+            slots[i].OnBurnCardFinished += _ => IncrementDestroyedAndCheck();
+            slots[i].OnOverCard += OnCardOver;
+            slots[i].OnClickCard += (_, slot) => CardReveal(slot);
+            slots[i].OnDragCard += (_, slot) => CardReveal(slot);
+            m_boosterCards.Add(slots[i]);
+        }
+        if (m_boosterCards.Count == 0)
+            Run(End());
+        else if (m_needToDisplay)
+            DoDisplay();
+    }
+
+    /// <summary>What an earlier reveal has left on the view goes first.</summary>
+    private CardView Take(TradingCardAsset card)
+    {
+        var view = m_pool!.GetFreeItem(card.CardType, out bool isReused);
+        if (isReused)
+        {
+            var effects = new List<Particles>();
+            view.SceneObject.AllBelow(effects, inactive: true);
+            var glows = new List<CardsEffectsMouseOver>();
+            view.SceneObject.AllBelow(glows, inactive: true);
+            foreach (var left in effects.Select(e => e.SceneObject).Concat(glows.Select(g => g.SceneObject)))
+                left.DestroyNow();
+        }
+        view.EnableCollider(false);
+        view.SetCardInstance(new CardInstance(0, card));
+        return view;
+    }
+
+    private void DoDisplay()
+    {
+        m_boosterObject!.Active = true;
+        Tween.Fade(m_canvasGroup, 1, FADE);
+        m_background.SceneObject.Active = true;
+        m_backgroundButton.Interactable = false;
+        m_ribbon.Active = false;
+        ShowHint();
+        CardAppearanceSound?.Invoke();
+    }
+
+    private void OnCardOver(PointerEvent e, BoosterCard slot)
+    {
+        bool wasTurned = slot.IsRevealed;
+        if (e.Dragging)
+            CardReveal(slot);
+        if (wasTurned)
+            return;
+        if (slot.Rarity == CardRarity.Common)
+            CardOverSound?.Invoke();
+        else
+            CardOverRareSound?.Invoke();
+    }
+
+    private void CardReveal(BoosterCard slot)
+    {
+        if (slot == null || slot.IsRevealed)
+            return;
+        slot.RotateCard();
+        if (slot.Rarity == CardRarity.Common)
+            CardReturnSound?.Invoke();
+        else
+            CardReturnRareSound?.Invoke();
+    }
+
+    private void IncrementTurnedAndCheck(CardView view)
+    {
+        m_turnedCards++;
+        var card = view.TradingCard!;
+        if (IsNew(card))
+            Mark(view);
+        Celebrate(card.CardData!.Rarity);
+        ShowHint();
+        OnCardRevealed?.Invoke(view);
+        CheckDestruction();
+    }
+
+    /// <summary>Beside the view, which goes back to the pool; like it, it stands with its back to its place.</summary>
+    private void Mark(CardView view)
+    {
+        if (m_newMark == null)
+            return;
+        var mark = m_newMark.Copy(view.Transform.Parent).Transform;
+        mark.LocalRotation = view.Transform.LocalRotation;
+        mark.LocalPosition *= new Vector3(-1, 1, 1);
+    }
+
+    private void Celebrate(CardRarity rarity)
+    {
+        (rarity switch
+        {
+            CardRarity.Silver => SilverSound,
+            CardRarity.Gold => GoldSound,
+            CardRarity.Ellundic => EllundicSound,
+            CardRarity.Infinite => InfiniteSound,
+            _ => null,
+        })?.Invoke();
+        if (rarity < CardRarity.Gold)
+            return;
+        m_ribbonText.Value = GameSingleton.GetText($"UI_SHOP_RARE_{rarity}");
+        m_ribbon.Active = false; // it comes down again
+        m_ribbon.Active = true;
+    }
+
+    private void ShowHint()
+    {
+        int left = m_boosterCards.Count - m_turnedCards;
+        m_hint.Value = left > 0 ? GameSingleton.GetText("UI_SHOP_CARDS_LEFT", left) : GameSingleton.GetText("UI_SHOP_CARDS_DONE");
+    }
+
+    private void CheckDestruction()
+    {
+        if (m_boosterObject != null)
+            m_backgroundButton.Interactable = AreAllTurned && !m_lockDestruction;
+    }
+
+    private void IncrementDestroyedAndCheck()
+    {
+        if (++m_destroyedCards == m_boosterCards.Count)
+            Run(FadeOut());
+    }
+
+    private IEnumerator FadeOut()
+    {
+        yield return Waitable.Seconds(BURNING);
+        Tween.Fade(m_canvasGroup, 0, FADE);
+        yield return Waitable.Seconds(FADE);
+        yield return End();
+    }
+
+    private IEnumerator End()
+    {
+        m_background.SceneObject.Active = false;
+        m_needToDisplay = false;
+        Clear();
+        yield return null; // the objects are gone before the next packet is asked for
+        OnOpenFinished?.Invoke();
+    }
+
+    private void Clear()
+    {
+        m_pool!.ReleaseAllItem();
+        m_boosterObject.Destroy();
+        m_boosterObject = null;
+        m_boosterCards = [];
+    }
+}

@@ -1,0 +1,254 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Games.RewardPublicProtocol;
+using Corvane.ZEP.Rewarding;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Tutorials;
+using Engine;
+
+namespace Corvane.ZEP.Shops;
+
+/// <summary>The reward wheel. The server has drawn the prize when the wheel begins to turn; it only lands where such a prize is.</summary>
+public sealed partial class EllundicWheelUI : AnimatedMenu
+{
+    /// <summary>Seconds that the server may take.</summary>
+    private const float PATIENCE = 10;
+
+    private const int SLOTS = 12, ROUNDS = 5;
+    private const float SLOT = 360f / SLOTS, TURNING = 4.4f, PRIZE = 1.3f;
+
+    private static readonly int[] s_zubels = [0, 2, 6, 8], s_fragments = [1, 5, 7, 10];
+
+    private static readonly Dictionary<BoosterType, int[]> s_boosters = new()
+    {
+        [BoosterType.GOLD] = [11], [BoosterType.SILVER] = [3], [BoosterType.BRONZE] = [4, 9],
+    };
+
+    [Authored] private Button m_backButtonMobile;
+    [Authored] private Button m_background;
+    [Authored] private Button m_playButton;
+    [Authored] private Button m_tokenButton;
+    [Authored] private Counter m_tokenCounter;
+    [Authored] private RectTransform m_wheel;
+
+    /// <summary>What was won, and how that is called.</summary>
+    [Authored] private Image m_prize;
+    [Authored] private SceneObject m_shade;
+    [Authored] private Text m_text;
+    [Authored] private Sprite m_zubelSprite, m_fragmentSprite;
+
+    private Reward? m_reward;
+    private RewardDisplayHelper? m_rewardDisplay;
+    private Routine m_timeout, m_turning;
+    private bool m_isRewarding;
+
+    [Authored] public event Action? TokenStartMoveSound;
+    [Authored] public event Action? TokenUnavailableSound;
+    [Authored] public event Action? TokenInsertSound;
+    [Authored] public event Action? WheelTickSound;
+    [Authored] public event Action? WheelTwistEndSound;
+
+    public event Action? OnEllundicWheelRun;
+    public event Action? OnRewardClosed;
+
+    /// <summary>A turn goes on.</summary>
+    public bool Freezed
+    {
+        get => !m_playButton.Interactable;
+        set
+        {
+            var topUI = UICreator.Instance.TopUI;
+            if (topUI != null)
+                topUI.CurrencyCount.Freeze = value;
+            foreach (var button in new[] { m_playButton, m_tokenButton, m_backButtonMobile, m_background })
+                button.Interactable = !value;
+        }
+    }
+
+    public void OnTokenCountUpdated() => m_tokenCounter.SetValue((int)ZepMain.PlayerProfile!.WheelTokens);
+
+    public void Play()
+    {
+        if (Freezed)
+            return;
+        Freezed = true;
+        TokenStartMoveSound?.Invoke();
+        m_timeout = Run(GiveUpLater());
+        OnEllundicWheelRun?.Invoke();
+    }
+
+    public void Run(Reward reward)
+    {
+        m_timeout.Stop();
+        Freezed = true;
+        m_reward = reward;
+        m_turning.Stop();
+        m_turning = Run(Turn());
+    }
+
+    public void DisplayNotEnoughToken()
+    {
+        m_timeout.Stop();
+        TokenUnavailableSound?.Invoke();
+        var token = m_tokenButton.Transform;
+        Tween.CancelAll(token.SceneObject);
+        token.LocalEuler = default;
+        Tween.Value(token.SceneObject, 0, 1, 0.5f, t => token.LocalEuler = new(0, 0, MathF.Sin(t * 6 * MathF.PI) * 3 * (1 - t)));
+        Freezed = false;
+    }
+
+    /// <summary>Two hints for who has never turned it.</summary>
+    public void Tutorial()
+    {
+        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_1), (RectTransform)m_playButton.Transform, new(0.5f, 0), displayParams: new(SortingOrder: 2100));
+        m_playButton.Click += Tutorial2;
+        m_tokenButton.Click += Tutorial2;
+    }
+
+    /// <summary>A slot where such a prize is; each of them is as likely.</summary>
+    public static int GetIndexForReward(Reward reward)
+    {
+        if (reward.Zubels != null)
+            return s_zubels.PickRandom();
+        var booster = reward.BoosterUUID.Count == 0 ? null : GameSingleton.Instance.BoostersDictionary.GetBooster(reward.BoosterUUID[0]);
+        if (booster != null && s_boosters.TryGetValue(booster.Type, out int[]? slots))
+            return slots.PickRandom();
+        return reward.Fragments != null ? s_fragments.PickRandom() : throw new ArgumentException("reward not handled", nameof(reward));
+    }
+
+    protected override void WhenCreated()
+    {
+        base.WhenCreated();
+        m_playButton.Click += Play;
+        m_tokenButton.Click += Play;
+        m_backButtonMobile.Click += Close;
+        m_background.Click += Close;
+        OnClose += CleanTutorial;
+        OnRewardClosed += () =>
+        {
+            if (ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.EllundicWheel) && ZepMain.PlayerProfile.WheelTokens == 0)
+                Close();
+        };
+    }
+
+    protected override void WhenStarted()
+    {
+        ShowPrize(false);
+        ZepMain.FollowPlayer(this, player =>
+        {
+            player.OnWheelTokensUpdate += OnTokens;
+            OnTokenCountUpdated();
+        }, player => player.OnWheelTokensUpdate -= OnTokens);
+    }
+
+    protected override void EachFrame()
+    {
+        if (m_isRewarding && Transform.Index > 0)
+            Transform.Index = 0; // the prize's own window lies above, and the purse that it fills
+    }
+
+    private void OnTokens(uint now, uint before, bool fromReward) => OnTokenCountUpdated();
+
+    private IEnumerator GiveUpLater()
+    {
+        for (double due = Clock.Real + PATIENCE; Clock.Real < due;)
+            yield return null;
+        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.ELLUNDIC_WHEEL_TITLE), GameSingleton.GetText(i18nTextKey.ELLUNDIC_WHEEL_ERROR_TIMEOUT),
+            GameSingleton.GetText(i18nTextKey.OK));
+        alert.SetOnOkAction(alert.Close);
+        Freezed = false;
+    }
+
+    private IEnumerator Turn()
+    {
+        ShowPrize(false);
+        TokenInsertSound?.Invoke();
+        float from = m_wheel.LocalEuler.Z, to = AngleOf(m_reward!) - ROUNDS * 360;
+        if (to > from - ROUNDS * 360)
+            to -= 360;
+        int passed = 0;
+        int turning = Tween.Value(m_wheel.SceneObject, 0, 1, TURNING, t =>
+        {
+            m_wheel.LocalEuler = new(0, 0, from + (to - from) * t);
+            int pegs = (int)((from - to) * t / SLOT);
+            if (pegs > passed)
+                WheelTickSound?.Invoke();
+            passed = pegs;
+        }, new() { Ease = Ease.OutCubic });
+        while (Tween.Running(turning))
+            yield return null;
+        WheelTwistEndSound?.Invoke();
+        ShowPrize(true);
+        yield return Waitable.Seconds(PRIZE);
+        DisplayRewards();
+    }
+
+    /// <summary>What has no slot doesn't stop the game: the prize is the player's all the same.</summary>
+    private static float AngleOf(Reward reward)
+    {
+        try
+        {
+            return GetIndexForReward(reward) * SLOT;
+        }
+        catch (ArgumentException e)
+        {
+            EngineLog.Error($"[EllundicWheelUI] {e.Message}");
+            return 0;
+        }
+    }
+
+    private void ShowPrize(bool shown)
+    {
+        m_prize.SceneObject.Active = m_shade.Active = shown;
+        m_text.Value = GameSingleton.GetText("UI_WHEEL_TEXT");
+        if (!shown)
+            return;
+        var booster = m_reward!.BoosterUUID.Count == 0 ? null : GameSingleton.Instance.BoostersDictionary.GetBooster(m_reward.BoosterUUID[0]);
+        (m_prize.Sprite, m_text.Value) = m_reward.Zubels != null ? (m_zubelSprite, GameSingleton.GetText(i18nTextKey.REWARD_ZUBEL_TEXT, m_reward.Zubels))
+            : booster != null ? (booster.GetQuestRewardSprite(), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, m_reward.BoosterUUID.Count))
+            : (m_fragmentSprite, GameSingleton.GetText(i18nTextKey.REWARD_FRAGMENT_TEXT, m_reward.Fragments ?? 0));
+        m_prize.Transform.LocalScale = new(0.4f);
+        Tween.Scale(m_prize.Transform, Vector3.One, 0.4f, new() { Ease = Ease.OutBack });
+    }
+
+    /// <summary>The reward's window goes on without this one.</summary>
+    private void DisplayRewards()
+    {
+        m_isRewarding = true;
+        (m_rewardDisplay ??= new()).Execute(EndOfGamesHelper.CreateEndOfGameGains(m_reward!), () =>
+        {
+            if (this == null)
+                return;
+            m_isRewarding = Freezed = false;
+            Transform.Index = int.MaxValue;
+            ShowPrize(false);
+            OnRewardClosed?.Invoke();
+        }, CanvasLevel.Top);
+    }
+
+    private void Tutorial2()
+    {
+        CleanTutorial();
+        OnRewardClosed += Tutorial3;
+    }
+
+    private void Tutorial3()
+    {
+        OnRewardClosed -= Tutorial3;
+        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_2), (RectTransform)Transform, new(0.5f), withBlocker: true,
+            onClose: static () => TutoHelper.UnlockTutoBlock(TutorialBlock.EllundicWheel), displayParams: new(SortingOrder: 2100));
+    }
+
+    private void CleanTutorial()
+    {
+        m_playButton.Click -= Tutorial2;
+        m_tokenButton.Click -= Tutorial2;
+        OnRewardClosed -= Tutorial3;
+        TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: true);
+    }
+}

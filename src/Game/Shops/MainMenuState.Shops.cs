@@ -1,0 +1,53 @@
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Shops;
+
+namespace Corvane.ZEP.Menus;
+
+public sealed partial class MainMenuState
+{
+    private void RegisterShopEvents(MainMenuUI ui)
+    {
+        ui.OnShopClick += () =>
+        {
+            ShopModel.ShopOpenState = ShopModel.State.Booster;
+            Goto<ShopState>();
+        };
+        ui.OnBoosterSummaryClick += () => Goto<ShopOpenBoosterState>();
+        ui.OnEllundicWheelDisplayed += wheel => wheel.OnEllundicWheelRun += () =>
+        {
+            if (ZepMain.PlayerProfile!.WheelTokens > 0)
+                ZepMain.PlayerProfileSynchroFrame?.RunWheelCmd();
+            else
+                wheel.DisplayNotEnoughToken();
+        };
+
+        var purchase = new ShopPurchaseDisplayHelper(this);
+        ui.OnPackClick += pack =>
+        {
+            if (pack.Article != null)
+                purchase.DisplayDetailUI(pack.Article, 1);
+            else if (pack.Entry != null)
+                purchase.DisplayDetailUI(pack.Entry, 1);
+        };
+        purchase.OnPurchaseShopEntryResult += _ => ui.RefreshshopEntries();
+        ZepMain.FollowPlayer(this, player =>
+        {
+            player.OnWheelReward += ui.TurnWheel;
+            player.OnShopItemsUpdate += LoadVelorShop;
+            player.OnShopPurchasesUpdate += ui.RefreshshopEntries;
+            LoadVelorShop();
+        }, player =>
+        {
+            player.OnWheelReward -= ui.TurnWheel;
+            player.OnShopItemsUpdate -= LoadVelorShop;
+            player.OnShopPurchasesUpdate -= ui.RefreshshopEntries;
+        });
+
+        void LoadVelorShop()
+        {
+            var loader = new VelorShopLoader(ui.RefreshshopEntries, null, forceReload: false);
+            this.AtEnd(loader.Cancel);
+            loader.Run();
+        }
+    }
+}

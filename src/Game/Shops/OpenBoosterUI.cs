@@ -1,0 +1,203 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Screens;
+using Engine;
+using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
+
+namespace Corvane.ZEP.Shops;
+
+/// <summary>Where packets are opened, one at a time. It asks the state for what is inside.</summary>
+public sealed partial class OpenBoosterUI : AnimatedMenu
+{
+    /// <summary>Seconds that the server may take for a packet.</summary>
+    private const float PATIENCE = 10;
+
+    [Authored] private OpenBoosterAnimationController m_openBoosteranimationController;
+    [Authored] private BoosterController m_boosterController;
+    [Authored] private Button? m_returnButton;
+    [Authored] private Button m_returnButtonMobile;
+    [Authored] private Particles m_dragFx;
+
+    /// <summary>What to do next, and a star for each touch.</summary>
+    [Authored] private Text m_hint;
+    [Authored] private List<Image> m_clicks = [];
+
+    /// <summary>Seconds between two packets while the key is held.</summary>
+    [Authored] private float m_holdTimeWaitToAuto = 0.5f;
+
+    private float m_waitHoldAutoOpenBooster;
+    private bool m_isSubmitHeld;
+    private Routine m_waiting;
+
+    public event Action? OnOpeningComplete;
+    public event Action<BoosterId>? OnOpenBooster;
+    public event Action<CardView>? OnCardRevealed;
+    public event Action? OnReturn;
+    public event Action<OpenBoosterState>? OnOpenBoosterStateChange;
+
+    public BoosterController Booster => m_boosterController;
+
+    /// <summary>The cards that lie open stay there.</summary>
+    public bool LockDestruction
+    {
+        get => m_boosterController.LockDestruction;
+        set => m_boosterController.LockDestruction = value;
+    }
+
+    /// <summary>A packet was asked for, and hasn't come yet.</summary>
+    public bool IsWaiting => m_waiting.Running;
+
+    public override void Open()
+    {
+        base.Open();
+        ShortcutManager.Register(Shortcut.Cancel, CallShortCut);
+        ShortcutManager.Register(Shortcut.Submit, CallShortCut);
+    }
+
+    public override void Close()
+    {
+        if (IsOpen)
+        {
+            ShortcutManager.Unregister(Shortcut.Cancel, CallShortCut);
+            ShortcutManager.Unregister(Shortcut.Submit, CallShortCut);
+        }
+        base.Close();
+    }
+
+    public void UpdateBoosterCount()
+    {
+        m_openBoosteranimationController.UpdateBoosterCount();
+        ShowHint(m_openBoosteranimationController.State);
+    }
+
+    public RectTransform GetBoosterPileContainer() => m_openBoosteranimationController.GetBoosterPileContainer();
+
+    /// <summary>Also for an answer that comes when nobody waits for it any more: the cards are the player's.</summary>
+    public void DisplayBoosterContent(IReadOnlyList<TradingCardAsset> cards)
+    {
+        m_waiting.Stop();
+        BlockRaycasts = false;
+        if (m_openBoosteranimationController.State != OpenBoosterState.CLICK_3)
+            m_openBoosteranimationController.State = OpenBoosterState.CLICK_3;
+        m_boosterController.InitBooster(cards);
+        m_openBoosteranimationController.OnContentCardReceived();
+    }
+
+    /// <summary>There won't be an answer: packets and pointer are the player's again.</summary>
+    public void GiveUpWaiting(string message)
+    {
+        if (!IsWaiting)
+            return;
+        m_waiting.Stop();
+        BlockRaycasts = true;
+        m_openBoosteranimationController.Finish();
+        UpdateBoosterCount();
+        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.SHOP_ERROR_TITLE), message, GameSingleton.GetText(i18nTextKey.OK));
+        alert.SetOnOkAction(alert.Close);
+    }
+
+    protected override void WhenStarted()
+    {
+        m_openBoosteranimationController.OnBoosterOpen += OnBoosterOpenClick;
+        m_openBoosteranimationController.OnExploding += m_boosterController.DisplayBooster;
+        m_openBoosteranimationController.OnStateChange += OnStateChange;
+        m_boosterController.OnOpenFinished += OnOpenFinished;
+        m_boosterController.OnCardRevealed += card => OnCardRevealed?.Invoke(card);
+        if (m_returnButton != null)
+        {
+            m_returnButton.Click += () => OnReturn?.Invoke();
+            m_returnButton.SceneObject.Active = !PlayerPreferences.UseMobileUI;
+        }
+        m_returnButtonMobile.Click += () => OnReturn?.Invoke();
+        m_returnButtonMobile.SceneObject.Active = PlayerPreferences.UseMobileUI || m_returnButton == null;
+        UpdateBoosterCount();
+        m_dragFx.Stop();
+        m_dragFx.SceneObject.Active = false;
+    }
+
+    protected override void EachFrame()
+    {
+        m_waitHoldAutoOpenBooster -= Clock.Delta;
+        m_isSubmitHeld &= Keys.Held(Key.Return) || Keys.Held(Key.KeypadEnter);
+        if (m_isSubmitHeld && m_waitHoldAutoOpenBooster < 0)
+            NextAutoOpenBooster();
+    }
+
+    private bool CallShortCut(Shortcut shortcut)
+    {
+        if (shortcut == Shortcut.Cancel)
+        {
+            OnReturn?.Invoke();
+            return true;
+        }
+        m_isSubmitHeld = true;
+        NextAutoOpenBooster();
+        return true;
+    }
+
+    private void NextAutoOpenBooster()
+    {
+        m_waitHoldAutoOpenBooster = m_holdTimeWaitToAuto;
+        if (m_boosterController.GetBoosterObj == null)
+        {
+            if (m_openBoosteranimationController.State == OpenBoosterState.IDLE)
+                m_openBoosteranimationController.ForceDragOpenBooster();
+            else
+                m_openBoosteranimationController.OnSacrificeClick();
+        }
+        else if (m_openBoosteranimationController.CanDisplayCards)
+        {
+            m_boosterController.ForceAllCardDisplay();
+        }
+    }
+
+    private void OnBoosterOpenClick(BoosterId booster)
+    {
+        BlockRaycasts = false;
+        m_waiting = Run(WaitForContent());
+        OnOpenBooster?.Invoke(booster);
+    }
+
+    private IEnumerator WaitForContent()
+    {
+        for (double due = Clock.Real + PATIENCE; Clock.Real < due;)
+            yield return null;
+        GiveUpWaiting(GameSingleton.GetText("UI_SHOP_OPENING_LOST"));
+    }
+
+    private void OnOpenFinished()
+    {
+        OnOpeningComplete?.Invoke();
+        BlockRaycasts = true;
+        m_openBoosteranimationController.Finish();
+        UpdateBoosterCount();
+        if (ZepMain.PlayerProfile!.TotalBoosters == 0)
+            OnReturn?.Invoke();
+    }
+
+    private void OnStateChange(OpenBoosterState state)
+    {
+        ShowHint(state);
+        if (state is OpenBoosterState.IDLE or OpenBoosterState.CLICK_3)
+        {
+            m_dragFx.Stop();
+        }
+        else if (state == OpenBoosterState.DRAG)
+        {
+            m_dragFx.SceneObject.Active = true;
+            m_dragFx.Play();
+        }
+        OnOpenBoosterStateChange?.Invoke(state);
+    }
+
+    private void ShowHint(OpenBoosterState state)
+    {
+        m_hint.Value = GameSingleton.GetText(state > OpenBoosterState.DRAG ? nameof(i18nTextKey.TUTO_STATE_CLICK_ON_YOUR_BOOSTER_TO_OPEN)
+            : m_openBoosteranimationController.HasPiles ? "UI_SHOP_OPENING_DRAG" : "UI_SHOP_OPENING_NONE");
+        for (int i = 0; i < m_clicks.Count; i++)
+            m_clicks[i].Colour = m_clicks[i].Colour.WithAlpha(state > OpenBoosterState.DROP + i ? 1 : 0.3f);
+    }
+}

@@ -1,0 +1,119 @@
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Shops;
+
+/// <summary>Where the player types a gift code. What it holds comes by the server's usual news.</summary>
+public sealed partial class ShopGiftCodeUI : AnimatedMenu
+{
+    private enum Validity
+    {
+        Valid = 0,
+        Empty = 1,
+        Used = 2,
+    }
+
+    [Authored] private TextField m_inputField;
+    [Authored] private Button m_validateButton;
+    [Authored] private Button m_backgroundButton;
+
+    /// <summary>Shakes while the code is on its way, and opens for a good one.</summary>
+    [Authored] private Image m_chest;
+    [Authored] private Sprite m_openChest;
+
+    private string? m_lastCode;
+    private int m_shake;
+
+    public event Action<string>? OnValidateCode;
+
+    public override void Open()
+    {
+        ShortcutManager.Register(Shortcut.Submit, Submit);
+        base.Open();
+    }
+
+    public override void Close()
+    {
+        if (IsOpen)
+            ShortcutManager.Unregister(Shortcut.Submit, Submit);
+        base.Close();
+    }
+
+    public void BlockUI(bool block) => m_validateButton.Interactable = m_backgroundButton.Interactable = !block;
+
+    protected override void WhenStarted()
+    {
+        m_validateButton.Click += Validate;
+        m_backgroundButton.Click += Close;
+        m_inputField.Edit();
+    }
+
+    private static void Tell(i18nTextKey message)
+    {
+        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.GIFT_CODE_ERROR_TITLE), GameSingleton.GetText(message), GameSingleton.GetText(i18nTextKey.OK));
+        alert.SetOnOkAction(alert.Close);
+    }
+
+    private Validity CheckCodeValidity(string code) => code.Length == 0 ? Validity.Empty : code == m_lastCode ? Validity.Used : Validity.Valid;
+
+    private bool Submit(Shortcut shortcut)
+    {
+        m_validateButton.Press();
+        return true;
+    }
+
+    private void Validate()
+    {
+        string code = m_inputField.Value.Trim();
+        switch (CheckCodeValidity(code))
+        {
+            case Validity.Empty:
+                Tell(i18nTextKey.GIFT_CODE_ERROR_CODE_EMPTY);
+                return;
+            case Validity.Used:
+                Tell(i18nTextKey.GIFT_CODE_ERROR_CODE_USED);
+                return;
+        }
+        BlockUI(true);
+        Shake(true);
+        OnValidateCode?.Invoke(code);
+        VelorShopManager.RequestConsumeByCode(() =>
+        {
+            var success = PopupInfoUI.DisplaySuccess(GameSingleton.GetText(i18nTextKey.GIFT_CODE_SUCCESS_TITLE), GameSingleton.GetText(i18nTextKey.GIFT_CODE_SUCCESS_TEXT),
+                GameSingleton.GetText(i18nTextKey.OK));
+            success.SetOnOkAction(success.Close);
+            Finish(code);
+            if (this == null)
+                return;
+            m_inputField.Value = "";
+            m_chest.Sprite = m_openChest;
+        }, () =>
+        {
+            Tell(i18nTextKey.GIFT_CODE_ERROR_CODE_USED);
+            Finish(code);
+        }, () =>
+        {
+            Tell(i18nTextKey.SHOP_NO_RESPONSE);
+            Finish(null); // it may still be good
+        }, code);
+    }
+
+    private void Finish(string? usedCode)
+    {
+        if (this == null)
+            return;
+        m_lastCode = usedCode ?? m_lastCode;
+        BlockUI(false);
+        Shake(false);
+    }
+
+    private void Shake(bool shakes)
+    {
+        Tween.Cancel(m_shake);
+        m_chest.Transform.LocalEuler = default;
+        if (shakes)
+            m_shake = Tween.Value(m_chest.SceneObject, -3, 3, 0.08f, turn => m_chest.Transform.LocalEuler = new(0, 0, turn), new() { Loops = -1, BackAndForth = true });
+    }
+}

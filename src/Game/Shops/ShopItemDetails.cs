@@ -1,0 +1,125 @@
+using Com.Corvane.Velor.Client.Corvane.Model;
+using com.corvane.zep.data;
+using Engine;
+
+namespace Corvane.ZEP.Shops;
+
+/// <summary>The chosen offer, large, with what it takes to buy it.</summary>
+public sealed partial class ShopItemDetails : AbstractShopItem
+{
+    // Of the picture, with and without a promotion beside it.
+    private const float SMALL = 350, LARGE = 420, LARGE_SCALE = 1.3f;
+
+    [Authored] private Button? m_button;
+    [Authored] private ShopQuantityCounter? m_quantityCounter;
+    [Authored] private LayoutSize? m_articleIconLayoutElement;
+    [Authored] private Button? m_detailButton;
+
+    private bool m_interactable = true;
+
+    public event Action<ShopEntry, int>? OnBuyRequestShopEntry;
+    public event Action<ShopEntry, int>? OnDetailRequestShopEntry;
+    public event Action<ShopArticle, int>? OnDetailRequestArticle;
+
+    public Button? BuyButton => m_button;
+
+    /// <summary>False while a purchase goes on.</summary>
+    public bool Interactable
+    {
+        set
+        {
+            m_interactable = value;
+            UpdateBuyButtonState();
+        }
+    }
+
+    /// <summary>Whether the offer can be paid, and the button be pressed.</summary>
+    internal static void UpdateBuyButton(Button? button, ShopEntry? entry, ShopArticle? article, int quantity, bool interactable)
+    {
+        if (button == null)
+            return;
+        button.SceneObject.Active = entry != null || article != null;
+        button.Interactable = interactable && (article != null || (entry != null && entry.Price(quantity) <= ZepMain.PlayerProfile!.Zubels));
+    }
+
+    public override void Init(ShopEntry? entry, int quantity)
+    {
+        base.Init(entry, quantity);
+        Finish(false);
+    }
+
+    public override void Init(ShopArticle? article, int quantity)
+    {
+        base.Init(article, quantity);
+        Finish(article != null && article.GameActionCount() > 1);
+    }
+
+    public override void Clear()
+    {
+        base.Clear();
+        Finish(false);
+    }
+
+    public override void SetQuantity(int quantity)
+    {
+        base.SetQuantity(quantity);
+        UpdateBuyButtonState();
+    }
+
+    public void UpdateBuyButtonState() => UpdateBuyButton(m_button, Entry, Article, Quantity, m_interactable);
+
+    public void OnPlayerZubelsUpdate() => UpdateBuyButtonState();
+
+    protected override void OnAwake()
+    {
+        base.OnAwake();
+        if (m_button != null)
+            m_button.Click += Buy;
+        if (m_detailButton != null)
+            m_detailButton.Click += ShowDetails;
+        if (m_quantityCounter != null)
+            m_quantityCounter.OnQuantityChanged += SetQuantity;
+    }
+
+    private void Buy()
+    {
+        if (Entry != null)
+            OnBuyRequestShopEntry?.Invoke(Entry, Quantity);
+        else if (Article != null)
+            ShopPurchaseDisplayHelper.TellNoPayment();
+    }
+
+    private void ShowDetails()
+    {
+        if (Entry != null)
+            OnDetailRequestShopEntry?.Invoke(Entry, Quantity);
+        else if (Article != null)
+            OnDetailRequestArticle?.Invoke(Article, Quantity);
+    }
+
+    private void Finish(bool hasDetails)
+    {
+        if (m_detailButton != null)
+            m_detailButton.SceneObject.Active = hasDetails;
+        UpdateBuyButtonState();
+        UpdateCounter();
+        UpdateSize();
+    }
+
+    private void UpdateCounter()
+    {
+        if (m_quantityCounter == null)
+            return;
+        m_quantityCounter.SceneObject.Active = Entry is { PurchaseLimit: 0 or > 1 };
+        if (Entry != null)
+            m_quantityCounter.Init(Entry, Quantity);
+    }
+
+    private void UpdateSize()
+    {
+        if (m_articleIconLayoutElement != null)
+            m_articleIconLayoutElement.MinWidth = m_articleIconLayoutElement.MinHeight = HasPromotion ? SMALL : LARGE;
+        if (BoosterAnimContainer != null)
+            BoosterAnimContainer.LocalScale = new(HasPromotion ? 1 : LARGE_SCALE);
+    }
+}

@@ -1,0 +1,107 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tutorials;
+using Engine;
+using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
+
+namespace Corvane.ZEP.Shops;
+
+/// <summary>The player opens his packets.</summary>
+public sealed partial class ShopOpenBoosterState : MainStateBehaviour
+{
+    private const float HIGHLIGHT_SECONDS = 0.2f;
+
+    private OpenBoosterUI? m_ui;
+    private CardView? m_revealedInifinite;
+
+    public override ChatOccupation ChatOccupation => ChatOccupation.InShop;
+
+    public override IEnumerator Enter()
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.CurrencyCount.Hide = true;
+        yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
+        yield return this.ShowPage<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI, Fill);
+        if (m_ui != null && !ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstBooster) && ZepMain.PlayerProfile.TotalBoosters > 0)
+            Run(TutoFirstBooster(m_ui));
+    }
+
+    private static void CloseHint() => TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
+
+    private void Fill(OpenBoosterUI ui)
+    {
+        m_ui = ui;
+        ui.OnOpenBooster += OnOpenBooster;
+        ui.OnReturn += () => Goto<MainMenuState>();
+        ui.OnOpeningComplete += () => TutoHelper.UnlockTutoBlock(TutorialBlock.FirstBooster);
+        ui.OnCardRevealed += OnCardRevealed;
+        this.AtEnd(CloseHint);
+        ZepMain.FollowPlayer(this, ListenTo, player =>
+        {
+            player.OnBoosterCountUpdate -= ui.UpdateBoosterCount;
+            player.OnBoosterOpened -= ui.DisplayBoosterContent;
+        });
+    }
+
+    /// <summary>Who comes back after the link was lost gets his account anew, and no answer to what he asked before.</summary>
+    private void ListenTo(PlayerProfile player)
+    {
+        player.OnBoosterCountUpdate += m_ui!.UpdateBoosterCount;
+        player.OnBoosterOpened += m_ui.DisplayBoosterContent;
+        m_ui.UpdateBoosterCount();
+        m_ui.GiveUpWaiting(GameSingleton.GetText("UI_SHOP_UNCERTAIN"));
+    }
+
+    private void OnOpenBooster(BoosterId booster)
+    {
+        CloseHint();
+        ZepMain.PlayerProfileSynchroFrame?.OpenBoosterCmd(booster);
+    }
+
+    private IEnumerator TutoFirstBooster(OpenBoosterUI ui)
+    {
+        while (!ui.HasFinishedOpening)
+            yield return null;
+        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_CLICK_ON_YOUR_BOOSTER_TO_OPEN), ui.GetBoosterPileContainer(), new(1, 0.5f),
+            displayParams: new(SortingOrder: 1));
+        ui.OnOpenBoosterStateChange += CleanFirst;
+
+        void CleanFirst(OpenBoosterState state)
+        {
+            ui.OnOpenBoosterStateChange -= CleanFirst;
+            CloseHint();
+        }
+    }
+
+    /// <summary>The first infinite card is shown to the player, and waits until he has read about it.</summary>
+    private void OnCardRevealed(CardView card)
+    {
+        if (ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstInfinite) || card.TradingCard!.CardData!.Rarity != CardRarity.Infinite)
+            return;
+        m_revealedInifinite = card;
+        card.TweenHighlightAlpha(1, HIGHLIGHT_SECONDS, cancelation: true);
+        TutoHelper.UnlockTutoBlock(TutorialBlock.FirstInfinite);
+        m_ui!.LockDestruction = true;
+        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_INFINITE), (RectTransform)card.Transform.Parent!.Parent!, new Vector2(0.5f, 0),
+            withBlocker: true, onClose: FinishInfiniteTuto, displayParams: new(SortingOrder: 2));
+    }
+
+    private void FinishInfiniteTuto()
+    {
+        if (m_revealedInifinite != null)
+            m_revealedInifinite.TweenHighlightAlpha(0, HIGHLIGHT_SECONDS, cancelation: true);
+        m_revealedInifinite = null;
+        if (m_ui != null)
+            m_ui.LockDestruction = false;
+    }
+}

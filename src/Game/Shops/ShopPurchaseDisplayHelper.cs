@@ -1,0 +1,147 @@
+using System.Collections;
+using Com.Corvane.Velor.Client.Corvane.Model;
+using com.corvane.zep.data;
+using Corvane.Logging;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Screens;
+using Engine;
+using static Corvane.ZEP.Games.ShopPublicProtocol.BuyItemResultEvent.Types;
+
+namespace Corvane.ZEP.Shops;
+
+/// <summary>Buys for a screen that has offers, and shows what is inside them. It ends with its owner.</summary>
+public sealed class ShopPurchaseDisplayHelper
+{
+    /// <summary>Seconds that the server may take for a purchase.</summary>
+    private const double PATIENCE = 10;
+
+    private readonly Component m_owner;
+    private ShopItemDetailUI? m_shopItemDetailUI;
+    private Routine m_loading, m_waiting;
+
+    public ShopPurchaseDisplayHelper(Component owner)
+    {
+        m_owner = owner;
+        ZepMain.FollowPlayer(owner, ListenTo, player => player.OnBuyItemResult -= OnBuyItemResult);
+    }
+
+    /// <summary>Whether nothing else may be bought now.</summary>
+    public event Action<bool>? OnBlockUI;
+
+    public event Action<bool>? OnPurchaseShopEntryResult;
+
+    /// <summary>What costs real money can't be paid from within the game.</summary>
+    public static void TellNoPayment() => Tell(i18nTextKey.SHOP_ERROR_TITLE, GameSingleton.GetText("UI_SHOP_NO_PAYMENT"));
+
+    /// <summary>Lets an effect flare up where something was bought.</summary>
+    public static void Celebrate(SceneObject effect, Transform at, Transform parent, float scale)
+    {
+        var made = effect.Copy();
+        made.Transform.Position = at.Position;
+        made.Transform.Rotation = at.Rotation;
+        made.Transform.SetParent(parent, keepWorld: true);
+        made.Transform.LocalScale = new(scale);
+    }
+
+    public void DisplayDetailUI(ShopArticle article, int quantity) => Display(popup => popup.Init(article, quantity));
+
+    public void DisplayDetailUI(ShopEntry entry, int quantity) => Display(popup => popup.Init(entry, quantity));
+
+    /// <summary>Whatever becomes of it, <see cref="OnPurchaseShopEntryResult"/> tells, and the purse only changes when the server says so.</summary>
+    public void BuyShopEntry(ShopEntry entry, int quantity)
+    {
+        if (m_waiting.Running)
+            return;
+        Log.Info("BuyShopEntryRequest");
+        BlockUIInteraction(true);
+        m_waiting = m_owner.Run(GiveUpLater());
+        var player = ZepMain.PlayerProfile!;
+        if (entry.Price <= player.Zubels && ZepMain.PlayerProfileSynchroFrame is { } frame)
+            frame.BuyItemCmd(entry.Id, quantity);
+        else
+            player.OnBuyItemResultEvent(new() { Success = false, Error = BuyError.NotEnoughMoney });
+    }
+
+    private static void Tell(i18nTextKey title, string message)
+    {
+        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(title), message, GameSingleton.GetText(i18nTextKey.OK));
+        alert.SetOnOkAction(alert.Close);
+    }
+
+    /// <summary>Who comes back after the link was lost gets no answer to what he asked before, but an account that is right.</summary>
+    private void ListenTo(PlayerProfile player)
+    {
+        player.OnBuyItemResult += OnBuyItemResult;
+        GiveUp();
+    }
+
+    private IEnumerator GiveUpLater()
+    {
+        for (double due = Clock.Real + PATIENCE; Clock.Real < due;)
+            yield return null;
+        GiveUp();
+    }
+
+    private void GiveUp()
+    {
+        if (!m_waiting.Running)
+            return;
+        // Perhaps it was bought, perhaps not.
+        Tell(i18nTextKey.SHOP_ERROR_TITLE, GameSingleton.GetText("UI_SHOP_UNCERTAIN"));
+        Finish(false);
+    }
+
+    private void OnBuyItemResult(BuyItemResultEvent result)
+    {
+        if (!m_waiting.Running)
+            return;
+        if (!result.Success)
+            Tell(i18nTextKey.SHOP_ITEM_BUY_ERROR_TITLE, GameSingleton.GetText($"{LanguageConstants.PREFIX_SHOP_BUY_ERROR}{KeyOf(result.Error)}"));
+        Finish(result.Success);
+    }
+
+    private static string KeyOf(BuyError error) => error switch
+    {
+        BuyError.NotEnoughMoney => "NOT_ENOUGH_MONEY",
+        BuyError.PurchaseLimitReached => "PURCHASE_LIMIT_REACHED",
+        _ => "UNKNOWN_ITEM",
+    };
+
+    private void Finish(bool success)
+    {
+        m_waiting.Stop();
+        OnPurchaseShopEntryResult?.Invoke(success);
+        BlockUIInteraction(false);
+        if (m_shopItemDetailUI != null && m_shopItemDetailUI.IsOpen)
+            m_shopItemDetailUI.Content.OnPurchaseShopEntryResult(success);
+    }
+
+    private void BlockUIInteraction(bool block)
+    {
+        if (m_shopItemDetailUI != null)
+            m_shopItemDetailUI.Content.Interactable = !block;
+        OnBlockUI?.Invoke(block);
+    }
+
+    private void Display(Action<ShopItemDetailPopup> fill)
+    {
+        if (m_loading.Running)
+            EngineLog.Error("[ShopDisplayHelper] cannot display UI, still loading p^revious one");
+        else
+            m_loading = m_owner.Run(Load(fill));
+    }
+
+    private IEnumerator Load(Action<ShopItemDetailPopup> fill)
+    {
+        yield return m_owner.HoldArchive(AssetBundleUtility.CustomisationBundle);
+        yield return m_owner.ShowWindow<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI, ui =>
+        {
+            m_shopItemDetailUI = ui;
+            ui.Content.OnBuyRequestShopEntry += BuyShopEntry;
+            fill(ui.Content);
+        });
+    }
+}

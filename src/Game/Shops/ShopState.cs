@@ -1,0 +1,103 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tutorials;
+using Engine;
+
+namespace Corvane.ZEP.Shops;
+
+/// <summary>The shop: one page at a time, as <see cref="ShopModel"/> has it.</summary>
+public sealed partial class ShopState : MainStateBehaviour
+{
+    /// <summary>Coins with which a newcomer can do something here.</summary>
+    private const uint ENOUGH = 200;
+
+    private Pages? m_pages;
+    private ShopPurchaseDisplayHelper m_shopPurchase = null!;
+
+    public override ChatOccupation ChatOccupation => ChatOccupation.InShop;
+
+    public override IEnumerator Enter()
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+        {
+            topUI.CurrencyCount.Hide = false;
+            topUI.GameMenu.SetState(GameMenuUI.State.Menu);
+        }
+        yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
+        yield return this.ShowPage<ShopUI>(UIMenu.Shop_ShopUI, Fill);
+    }
+
+    private void Fill(ShopUI ui)
+    {
+        m_shopPurchase = new(this);
+        m_shopPurchase.OnBlockUI += block => ForPage(page => page.BlockUI(block));
+        m_shopPurchase.OnPurchaseShopEntryResult += success => ForPage(page => page.OnPurchaseShopEntryResult(success));
+        ui.OnReturn += Leave;
+        ui.OnGiftCode += () => Run(this.ShowWindow<ShopGiftCodeUI>(UIMenu.Shop_ShopGiftCodeUI, static _ => { }));
+
+        var pages = new SceneObject("SubStateMachine");
+        pages.Transform.SetParent(Transform, keepWorld: false);
+        m_pages = pages.Add<Pages>();
+        this.AtEnd(m_pages.Terminate);
+        ShopModel.CurrentState = ShopModel.ShopOpenState;
+        ShopModel.OnStateChanged += OnStateChanged;
+        this.AtEnd(() => ShopModel.OnStateChanged -= OnStateChanged);
+        ShopModel.OnCloseRequest += Leave;
+        this.AtEnd(() => ShopModel.OnCloseRequest -= Leave);
+        OnStateChanged(ShopModel.ShopOpenState);
+
+        Run(UnlockTutorial(ui));
+        var loader = new VelorShopLoader(() => ForPage(page => page.RefreshEntries()), null, forceReload: false);
+        this.AtEnd(loader.Cancel);
+        loader.Run();
+    }
+
+    private void Leave() => Goto<MainMenuState>();
+
+    private void OnStateChanged(ShopModel.State state)
+    {
+        switch (state)
+        {
+            case ShopModel.State.Booster:
+                GotoSubstate<ShopBoosterPurchaseState>();
+                break;
+            case ShopModel.State.OpenBooster:
+                Goto<ShopOpenBoosterState>();
+                break;
+            case ShopModel.State.ArticlesListCustos:
+                GotoSubstate<ShopArticlesListCustoState>();
+                break;
+            case ShopModel.State.ArticlesListPacks:
+                GotoSubstate<ShopArticlesListPacksState>();
+                break;
+            case ShopModel.State.ArticlesListZubels:
+                GotoSubstate<ShopArticlesListZubelsState>();
+                break;
+        }
+    }
+
+    private void GotoSubstate<T>() where T : ShopSubState, new() => m_pages!.Goto<T>().Purchase = m_shopPurchase;
+
+    private void ForPage(Action<AbstractShopUI> action)
+    {
+        var page = m_pages == null || m_pages.CurrentState == null ? null : m_pages.CurrentState.Ui;
+        if (page != null)
+            action(page);
+    }
+
+    private static IEnumerator UnlockTutorial(ShopUI ui)
+    {
+        while (!ui.HasFinishedOpening)
+            yield return null;
+        if (ZepMain.PlayerProfile!.Zubels >= ENOUGH)
+            TutoHelper.UnlockTutoBlock(TutorialBlock.ShopWithZubel);
+    }
+
+    private sealed partial class Pages : SubStateMachine<ShopSubState>;
+}

@@ -1,0 +1,30 @@
+using Corvane.ZEP.Games.RewardPublicProtocol;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+
+namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>The reward wheel: for a token it stops at one of twelve slots, each as likely as the others.</summary>
+public sealed class WheelService(Realm realm) : IGameService
+{
+    private const uint PAPER = 1, SILVER = 2, GOLDEN = 3;
+
+    private static readonly Reward[] s_slots =
+    [
+        new() { Zubels = 20 }, new() { Zubels = 30 }, new() { Zubels = 40 }, new() { Zubels = 60 },
+        new() { Fragments = 30 }, new() { Fragments = 40 }, new() { Fragments = 50 }, new() { Fragments = 80 },
+        new() { BoosterUUID = { PAPER } }, new() { BoosterUUID = { PAPER } }, new() { BoosterUUID = { SILVER } }, new() { BoosterUUID = { GOLDEN } },
+    ];
+
+    public void Register(GameHandlers handlers) => handlers.On<RunWheelCmd>((client, _) =>
+    {
+        if (!realm.Purse.Pay(client, Money.WheelTokens, 1))
+        {
+            // Who turns the wheel without a token has seen a wrong number.
+            realm.Purse.Set(client, Money.WheelTokens, 0);
+            return;
+        }
+        var reward = s_slots[realm.Chance.Next(s_slots.Length)].Clone();
+        realm.Purse.Give(client, reward, shownBy: new RunWheelEvent { Reward = reward });
+    });
+}

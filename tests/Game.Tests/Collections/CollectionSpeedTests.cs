@@ -1,0 +1,65 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Collections;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+using SharedTests;
+
+namespace Game.Tests.Collections;
+
+/// <summary>With five thousand cards the collection is as quick as with fifty.</summary>
+public sealed class CollectionSpeedTests : IDisposable
+{
+    private const int CARDS = 5000;
+    private const double FRAME = 16;
+
+    private readonly GameBench m_game = new(GraphicsMode.Offscreen, cards: true);
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void PagesTurnAndLettersFindWithoutALongFrame()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        var crowd = CardCrowd.Make(CARDS);
+        m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        ZepMain.PlayerProfile!.SetCards(CardCrowd.Count(crowd), []);
+        m_game.Bench.Frames(200);
+
+        var turns = new List<double>();
+        for (int i = 0; i < 12; i++)
+            turns.Add(Longest(() => m_game.Click(page, "arrowRightButton"), 50));
+        Assert.Equal(12, page.CardList.CurrentPageIndex);
+
+        m_game.Click(page, "researchField");
+        var letters = new List<double>();
+        foreach (char letter in "foxes")
+        {
+            int before = page.FilteredCards.Count;
+            letters.Add(Longest(() => m_game.Bench.Type(letter.ToString()), 10));
+            Assert.True(page.FilteredCards.Count < before || before == 0, $"{letter} was typed in the last frame");
+        }
+        // In the first ones the code is compiled, and the machine has others to serve.
+        Assert.True(turns.Order().ElementAt(6) < FRAME && letters.Order().ElementAt(2) < FRAME, $"ms for pages: {Tell(turns)}, for letters: {Tell(letters)}");
+
+        static string Tell(List<double> times) => string.Join(' ', times.Select(static t => $"{t:0.0}"));
+    }
+
+    /// <summary>In milliseconds, of the frames in which something is done and of those that follow.</summary>
+    private double Longest(Action act, int frames)
+    {
+        var begun = new Effort();
+        act();
+        double longest = begun.Elapsed.TotalMilliseconds;
+        for (int i = 0; i < frames; i++)
+        {
+            var effort = new Effort();
+            m_game.Bench.Frames();
+            longest = Math.Max(longest, effort.Elapsed.TotalMilliseconds);
+            Thread.Sleep(1);
+        }
+        return longest;
+    }
+}

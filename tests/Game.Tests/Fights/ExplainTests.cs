@@ -1,0 +1,111 @@
+using System.Numerics;
+using System.Text.RegularExpressions;
+using com.corvane.zep.data;
+using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens;
+using Engine;
+using static Game.Tests.Fights.FightPointer;
+
+namespace Game.Tests.Fights;
+
+/// <summary>Everything on the screen says what it is, in the player's words, as soon as the pointer rests on it.</summary>
+public sealed partial class ExplainTests : IDisposable
+{
+    // Frames, of 60 a second: a hover.
+    private const int HOVER = 60;
+
+    private static readonly string[] s_languages = ["EN", "FR", "ES", "BR", "RU"];
+
+    private readonly GameBench m_game = Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = null }, [3001, 3021, 3004, 3104, 3002, 3103, 3005]);
+    private readonly FightPointer m_pointer;
+
+    public ExplainTests() => m_pointer = new(m_game);
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void WhateverThePointerRestsOnIsExplainedInFiveLanguages()
+    {
+        m_pointer.Begin();
+        for (int turn = 0; turn < 4; turn++)
+        {
+            while (Hand.Cards.FirstOrDefault(c => c.Usable && Targets(c).Count > 0) is var card && card != null)
+                m_pointer.Play(card, Targets(card)[^1]);
+            m_pointer.EndTurn();
+            m_game.Until(() => IsMyTurn, "the next turn");
+        }
+        m_game.Bench.Frames(120);
+        // Signs that creatures got in the fight are explained with what their cards say.
+        ZepMain.BoardSynchronizedState!.GetSummoningAt(FightPointer.Board.Summons[0].Coords).Value.SetProperty(SummonProperty.Rooted);
+
+        var places = Places().ToList();
+        Assert.True(places.Count > 25, $"Only {places.Count} things to explain.");
+        foreach (string language in s_languages)
+        {
+            m_game.Bench.Until(() => GameSingleton.Instance.Language!.Code == language || !Load(language));
+            foreach (var (what, place) in places)
+            {
+                m_pointer.MoveAway();
+                m_game.Bench.Frames(20);
+                string before = Words();
+                m_pointer.MoveTo(place);
+                int frames = 0;
+                while (frames++ < HOVER && Words() == before)
+                    m_game.Bench.Frames();
+                string said = Words();
+                Assert.True(said.Length > before.Length, $"{what} says nothing in {language}.");
+                Assert.False(Key().IsMatch(said), $"{what} lacks a text in {language}: {said}");
+            }
+        }
+        m_pointer.MoveTo(FightPointer.Board.Summons[0].Transform.Position);
+        m_game.Bench.Frames(90);
+        m_pointer.Picture("explained");
+        Assert.Contains(GameSingleton.GetText("CAPACITY_NAME_Rooted"), Words());
+    }
+
+    [GeneratedRegex("[A-Z]{3,}_[A-Z0-9]")]
+    private static partial Regex Key();
+
+    private static bool Load(string language)
+    {
+        GameSingleton.Instance.Run(GameSingleton.Instance.LoadMainLanguage(language));
+        return true;
+    }
+
+    /// <summary>All things beside and on the board, and where they are.</summary>
+    private static IEnumerable<(string What, Vector3 Place)> Places()
+    {
+        var board = FightPointer.Board;
+        foreach (var summon in board.Summons)
+            yield return ($"creature {summon.CardInstance.TradingCard.Id.Value}", CellOf(summon.Coords));
+        foreach (var area in board.Aoes.Where(a => board.Summons.All(s => s.Coords != a.Coords)))
+            yield return ($"area {area.CardInstance.TradingCard.Id.Value}", CellOf(area.Coords));
+        foreach (var relic in board.Ovrins)
+            yield return ($"relic {relic.Coords}", CellOf(relic.Coords));
+        yield return ("own god", Screen.GetGodPosition(FightSide.Allied));
+        yield return ("rival god", Screen.GetGodPosition(FightSide.Opponent));
+        foreach (var pile in new[] { board.AllyDrawingPile, board.AllyDiscardPile, board.OpponentDrawingPile, board.OpponentDiscardPile })
+            yield return (pile.SceneObject.Name, pile.Transform.Position);
+        yield return ("rival hand", Screen.OpponentHandView.Cards[0].Transform.Position - new Vector3(0, 0.3f, 0));
+        yield return ("action points", Screen.AlliedInfo.ActionPointsGauge!.ActionPointStars[5].Transform.Position);
+
+        static Vector3 CellOf(Corvane.ZEP.Values.Coords coords) => PlaceOf(new CardTargetCell(coords));
+    }
+
+    /// <summary>All that explanations say now.</summary>
+    private static string Words()
+    {
+        var texts = new List<Text>();
+        foreach (var help in Screen.TooltipParent)
+        {
+            if (help.Get<AnimatedMenu>() is var text && (text == null || text.IsOpen))
+                help.SceneObject.AllBelow(texts);
+        }
+        if (Screen.TooltipPaGauge!.IsOpen)
+            Screen.TooltipPaGauge.SceneObject.AllBelow(texts);
+        return string.Join('\n', texts.Select(t => t.Value));
+    }
+}

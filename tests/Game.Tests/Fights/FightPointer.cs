@@ -1,0 +1,169 @@
+using System.Globalization;
+using System.Numerics;
+using Corvane.ZEP;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Game.Tests.Fights;
+
+/// <summary>
+/// The player's pointer in a fight. All goes through the screen as it does for a person: what can't be seen can't be clicked. It records what
+/// it did, so that a fight that went wrong can be told.
+/// </summary>
+internal sealed class FightPointer(GameBench game)
+{
+    /// <summary>A folder for pictures, for whoever wants to look.</summary>
+    public static readonly string? Pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
+
+    /// <summary>Another size of the window, such as 1024x768.</summary>
+    private static readonly int[] s_size = [.. (Environment.GetEnvironmentVariable("ZEP_SIZE") ?? "1366x768").Split('x').Select(int.Parse)];
+
+    private readonly List<string> m_record = [];
+    private int m_pictures;
+
+    /// <summary>A game that draws only when somebody wants pictures.</summary>
+    public static GameBench Open(FightOptions? fights = null, IReadOnlyList<uint>? deck = null)
+        => new(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, s_size[0], s_size[1], cards: true, fights: fights, deck: deck);
+
+    public static FrontGameUI Screen => ZepMain.FrontGameUI!;
+    public static HandView Hand => Screen.PlayerHandView;
+    public static Fighter Me => ZepMain.FightInfo!.Allied;
+    public static Board Board => ZepMain.Playground!.Board;
+
+    /// <summary>The player can do something.</summary>
+    public static bool IsMyTurn => ZepMain.FightInfo is { TurnState: FightInfo.FightTurnState.MyTurn } && Hand.IsDragEnabled
+        && !Hand.Cards.Any(c => c.IsInMovementAnimation);
+
+    public static bool IsOver => ZepMain.Fight is not { EndFight: null };
+
+    /// <summary>What the pointer did, a line each.</summary>
+    public string Record => string.Join('\n', m_record);
+
+    public static List<CardTargetLocationPlayable> Targets(CardView card) => [.. ZepMain.CardTargetValidator.GetPlayableTargets(card.CardInstance!)];
+
+    public static Vector3 PlaceOf(CardTargetLocation target) => target is CardTargetCell cell
+        ? IsoWorld.IsoToWorld(new(cell.Coords.x, cell.Coords.y, 0))
+        : Screen.GetGodPosition(((CardTargetGod)target).IsMyAvatar ? FightSide.Allied : FightSide.Opponent);
+
+    /// <summary>Where no other card lies over it.</summary>
+    public static Vector3 Edge(CardView card) => card.Transform.ToWorld(new(-200, 150, 0));
+
+    /// <summary>Signs a new player in and brings him to his first turn against the computer.</summary>
+    public void Begin()
+    {
+        PlayerPreferences.StartInDebugMatch = true;
+        game.SignIn();
+        game.Until(() => UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI) is var ui && ui != null && CanConfirm(ui), "the opening hand");
+        game.Click(UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!, "confirmButton");
+        game.Until(() => IsMyTurn, "the first turn");
+        game.Bench.Frames(60);
+    }
+
+    public void EndTurn()
+    {
+        Note("ends the turn");
+        game.Click(Screen.EndOfTurnButton);
+        game.Until(() => !IsMyTurn || IsOver, "the end of the turn");
+    }
+
+    public void MoveTo(Vector3 place)
+    {
+        var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(place);
+        Note($"moves to {at.X:0} {at.Y:0}");
+        game.Bench.Move(at.X, at.Y);
+        game.Bench.Frames(3);
+    }
+
+    /// <summary>Rests beside everything.</summary>
+    public void MoveAway() => MoveTo(new(-4.5f, 5.2f, 0));
+
+    public void Press()
+    {
+        var at = InputUtility.PointerPosition;
+        Note("presses");
+        game.Bench.Press(at.X, at.Y);
+    }
+
+    public void Release()
+    {
+        Note("lets go");
+        game.Bench.Release();
+        game.Bench.Frames(2);
+    }
+
+    public void Click(int button = 0)
+    {
+        var at = InputUtility.PointerPosition;
+        Note($"clicks {button}");
+        game.Bench.Press(at.X, at.Y, button);
+        game.Bench.Release(button);
+        game.Bench.Frames(2);
+    }
+
+    /// <summary>Takes a card up and holds it over a place.</summary>
+    public void Carry(CardView card, Vector3 to)
+    {
+        Note($"takes card {card.CardInstanceId.Value}");
+        MoveTo(Edge(card));
+        game.Bench.Frames(10);
+        Press();
+        MoveTo(Vector3.Lerp(card.Transform.Position, to, 0.5f));
+        MoveTo(to);
+        game.Bench.Frames(15);
+    }
+
+    public void Carry(CardView card, CardTargetLocation target) => Carry(card, PlaceOf(target));
+
+    /// <summary>Plays a card, also with a second target if it wants one, and waits until it's gone.</summary>
+    public void Play(CardView card, CardTargetLocationPlayable target)
+    {
+        var id = card.CardInstanceId;
+        Carry(card, target);
+        Picture("carried");
+        Release();
+        Finish(id);
+    }
+
+    /// <summary>Chooses the second target, if there is one, and waits until the card is gone.</summary>
+    public void Finish(CardInstanceId id)
+    {
+        if (SecondaryTargetSelector.Current != null)
+        {
+            MoveTo(PlaceOf(SecondTargets(Hand.GetCardView(id)!)[0]));
+            game.Bench.Frames(5);
+            Picture("second");
+            Click();
+            game.Until(() => SecondaryTargetSelector.Current == null, "the second target");
+        }
+        game.Until(() => !Me.HandCardInstanceIds.Contains(id.Value) || IsOver, "the play");
+        game.Until(() => IsOver || (!Hand.Contains(id) && IsMyTurn), "the card's going");
+        game.Bench.Frames(20);
+        Picture("played");
+    }
+
+    public static List<CardTargetLocationPlayable> SecondTargets(CardView card) => [.. ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!,
+        card.TradingCard!.CardData!.SecondaryTarget[0], ZepMain.MatchTooltipFactory!.LastValidPlayableTarget)];
+
+    public void Picture(string name)
+    {
+        if (Pictures != null)
+            Bench.Screenshot(Path.Combine(Pictures, $"{++m_pictures:00}-{name}.png"));
+    }
+
+    public void Note(string what) => m_record.Add(string.Create(CultureInfo.InvariantCulture, $"{Clock.Now:0.00} {what}"));
+
+    private static bool CanConfirm(MulliganUI ui)
+    {
+        var buttons = new List<Button>();
+        ui.SceneObject.AllBelow(buttons);
+        return buttons.Exists(b => b.Name == "confirmButton" && b.IsInteractable);
+    }
+}

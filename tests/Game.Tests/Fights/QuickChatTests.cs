@@ -1,0 +1,98 @@
+using com.corvane.zep.data;
+using Corvane.ZEP;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Screens;
+using Engine;
+using static Game.Tests.Fights.FightPointer;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+
+namespace Game.Tests.Fights;
+
+/// <summary>What players say to each other in a ranked fight. The computer that takes part in it answers.</summary>
+public sealed class QuickChatTests : IDisposable
+{
+    private readonly GameBench m_game = FightPointer.Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(5) });
+    private readonly FightPointer m_pointer;
+
+    public QuickChatTests()
+    {
+        m_pointer = new(m_game);
+        m_game.SignIn();
+        var player = new FightWalk(m_game);
+        player.LeaveMainMenu();
+        player.Play(Moment.Turn);
+        m_game.Until(() => Chat != null && IsMyTurn, "the chat");
+        m_game.Bench.Frames(90);
+    }
+
+    private static FastChatUI? Chat => UICreator.Instance.GetUI<FastChatUI>(UIMenu.FastChatUI);
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void LinesAndEmotesAreSaidAnsweredAndMuted()
+    {
+        OpenChoices();
+        var lines = Enumerable.Range(1, 6).Select(i => GameBench.Find<RectTransform>(Chat!, $"line{i}").SceneObject.Below<Text>()!.Value).ToList();
+        Assert.All(lines, line => Assert.NotEmpty(line));
+        m_game.Click(Chat!, "line1");
+        m_game.Until(() => Says("myBubble") == lines[0], "the player's words");
+        string answer = GetLine(ZepMain.FightInfo!.Opponent, FastChatEntry.TEXT_1);
+        m_game.Until(() => Says("opponentBubble") == answer, "the rival's answer");
+        m_game.Bench.Frames(10);
+        OpenChoices();
+        m_pointer.Picture("chat");
+
+        m_game.Click(Chat!, "emote2");
+        m_game.Until(() => Screen.PlayerHud.EmoteInstances[1].IsPlaying, "the player's laugh");
+        m_game.Bench.Frames(30);
+        m_pointer.Picture("emote");
+        m_game.Until(() => !Screen.PlayerHud.EmoteInstances[1].IsPlaying, "its end");
+
+        // Whoever silences the rival hears nothing more, and hears him again when he wants to.
+        m_game.Until(() => Says("opponentBubble") == null, "silence");
+        Mute();
+        m_pointer.Picture("mute");
+        Tell(EventType.RunDialog, 202);
+        m_game.Bench.Frames(60);
+        Assert.Null(Says("opponentBubble"));
+        Mute();
+        Tell(EventType.RunDialog, 202);
+        m_game.Until(() => Says("opponentBubble") != null, "a computer's words");
+        Tell(EventType.RunEmote, (int)FastChatEntry.EMOTE_4);
+        m_game.Until(() => Screen.OpponentHud.EmoteInstances[3].IsPlaying, "a computer's feelings");
+        m_game.Bench.Frames(30);
+        m_pointer.Picture("rival");
+    }
+
+    private static string GetLine(Fighter who, FastChatEntry entry)
+        => who.Customisations.GetFastChatCustom(entry).Is(out Corvane.ZEP.CardViews.ChatDialogCustomisation? line) ? line.GetDisplayText() : "";
+
+    /// <summary>Null when the bubble isn't there.</summary>
+    private static string? Says(string bubble)
+        => GameBench.Has(Chat!, bubble) && GameBench.Find<FastChatMessageUI>(Chat!, bubble) is var said && said.IsShowing ? said.Text : null;
+
+    private static void Tell(EventType type, int what)
+    {
+        var e = new GameEventData { EventType = type, Id = 1_000_000 + (uint)what, Int1 = ZepMain.FightInfo!.Opponent.Index, Int2 = what };
+        GameSingleton.Instance.Run(GameEventLogic.GetExecutor(e.ToGameEvent())!.Execute(e.ToGameEvent(), null));
+    }
+
+    private void OpenChoices()
+    {
+        m_game.Click(Chat!, "openButton");
+        m_game.Bench.Frames(30);
+    }
+
+    private void Mute()
+    {
+        m_game.Click(Screen.OpponentHud.GodViewMobile);
+        m_game.Bench.Frames(30);
+        m_game.Click(Chat!, "muteOpponentButton");
+        m_game.Bench.Frames(60);
+    }
+}

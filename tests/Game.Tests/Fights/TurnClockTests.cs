@@ -1,0 +1,87 @@
+using com.corvane.zep.data;
+using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Network;
+using Engine;
+using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
+using static Game.Tests.Fights.FightPointer;
+
+namespace Game.Tests.Fights;
+
+/// <summary>Turns that the clock ends, for players and for those who watch.</summary>
+public sealed class TurnClockTests : IDisposable
+{
+    private readonly GameBench m_game = Open(new()
+    {
+        TurnTime = TimeSpan.FromSeconds(12), WarningTime = TimeSpan.FromSeconds(8), MulliganTime = TimeSpan.FromSeconds(9), ThinkingTime = TimeSpan.FromMilliseconds(300),
+    });
+
+    private readonly FightPointer m_pointer;
+
+    public TurnClockTests() => m_pointer = new(m_game);
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void ACardInTheHandIsNotPlayedWhenTimeRunsOut()
+    {
+        m_pointer.Begin();
+        m_game.Until(() => Screen.EndOfTurnButton.IsAlert, "the warning");
+        m_pointer.Picture("hurry");
+        var card = Hand.Cards.First(c => c.Usable && c.TradingCard!.CardData is SummonCardData);
+        int points = Me.ActionPoints;
+        m_pointer.Carry(card, Targets(card)[0]);
+        Assert.True(Hand.IsDraggingCard);
+        m_game.Until(() => ZepMain.FightInfo!.TurnState != FightInfo.FightTurnState.MyTurn, "the end of the time");
+        m_game.Bench.Frames(5);
+        Assert.False(Hand.IsDraggingCard);
+        m_pointer.Release();
+        m_game.Bench.Frames(60);
+        Assert.True(Hand.Contains(card.CardInstanceId));
+        Assert.Equal(points, Me.ActionPoints);
+        Assert.False(Screen.EndOfTurnButton.IsAlert);
+        m_pointer.Picture("late");
+        m_game.Until(() => IsMyTurn, "the next turn");
+    }
+
+    [Fact]
+    public void WhoWatchesReadsCardsAndPlaysNone()
+    {
+        PlayerPreferences.StartInDebugMatch = true;
+        m_game.SignIn();
+        m_game.Until(() => FightWalk.Fight != null, "the fight");
+        FightWalk.Fight!.IsSpectator = true;
+        m_game.Until(() => ZepMain.FightInfo != null, "its beginning");
+        Assert.True(ZepMain.FightInfo!.IsSpectator);
+        m_game.Until(() => BeReady() && FightWalk.IsOnTurn && ZepMain.FightInfo.TurnState == FightInfo.FightTurnState.MyTurn && Hand.CardCount > 4
+            && !Hand.Cards.Any(c => c.IsInMovementAnimation), "the first turn");
+        m_game.Bench.Frames(90);
+        var card = Hand.Cards[2];
+        m_pointer.MoveTo(Edge(card));
+        m_game.Bench.Frames(20);
+        m_pointer.Picture("watched");
+        Assert.True(Hand.AnyCardInteraction);
+        m_pointer.Press();
+        m_pointer.MoveTo(new(0, 2, 0));
+        Assert.False(Hand.IsDraggingCard);
+        m_pointer.Release();
+        Assert.False(Screen.EndOfTurnButton.Interactable);
+        var texts = new List<Text>();
+        Screen.SceneObject.AllBelow(texts);
+        Assert.Contains(GameSingleton.GetText(i18nTextKey.FIGHT_END_TURN_SPECTATOR), texts.Select(t => t.Value));
+    }
+
+    /// <summary>Says what the player says who is watched.</summary>
+    private static bool BeReady()
+    {
+        if (Clock.Frame % 60 == 0)
+        {
+            foreach (var phase in Enum.GetValues<PhaseDone>())
+                ZepMain.Connection!.Write(new PlayerReadyCmd { Phase = phase }, ZepServerConnection.GAME_SERVICE_ID);
+        }
+        return true;
+    }
+}

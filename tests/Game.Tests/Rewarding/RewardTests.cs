@@ -1,0 +1,131 @@
+using com.corvane.zep.data;
+using Corvane.ZEP;
+using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Rewarding;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Game.Tests.Rewarding;
+
+/// <summary>What a player sees of all that he earns. With ZEP_PICTURES it leaves pictures in that folder.</summary>
+public sealed class RewardTests : IDisposable
+{
+    private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
+
+    private readonly GameBench m_game = new(cards: true);
+
+    public RewardTests()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    private static RewardUI Window => UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI)!;
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void AWinThatBringsANewRankFillsTheBarAndBeginsTheNext()
+    {
+        var gains = new EndOfGameGains();
+        gains.SetPlayerRank(new(Xp: 270, 200, 300, Level: 8, 0, 8), new(Xp: 332, 300, 380, Level: 9, 0, 9),
+            new() { Ratio = 1, MatchResultXp = 20, OvrinDestroyed = 3, OvrinDestroyedXp = 9, OwnOvrinDestroyed = 1, OwnOvrinDestroyedXp = -2, WinningStreak = 25, NewRankBonusXp = 10 }, isNewRank: true);
+        gains.SetDailyWins(15, 1, 3);
+        GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Standard).Show(gains, EndFight.Win, panels: 1));
+        var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
+        Picture("victory-coins");
+        m_game.Click(screen, "continueButton");
+        m_game.Until(() => GameBench.Has(screen, "progressBarXpText"), "the rank");
+        Assert.Equal("70 / 100", GameBench.Find<Text>(screen, "progressBarXpText").Value);
+        m_game.Bench.Frames(100);
+        Picture("rank-bar");
+        m_game.Until(() => GameBench.Find<Text>(screen, "progressBarXpText").Value == "32 / 80", "the new rank");
+        Assert.Equal(["+20", "+9", "-2", "+25", "+10"], Shown(screen, "value"));
+        Assert.Equal("+62", GameBench.Find<Text>(screen, "deltaXp").Value);
+        Picture("rank-up");
+        m_game.Click(screen, "continueButton");
+        m_game.Bench.Frames(60);
+        Picture("season-chest");
+    }
+
+    public static TheoryData<string> Pages => [.. s_pages.Keys];
+
+    private static readonly Dictionary<string, (Action<EndOfGameGains> Gain, int Pages)> s_pages = new()
+    {
+        ["eight-at-once"] = (g =>
+        {
+            g.AddZubels(250);
+            g.AddFragments(80);
+            g.AddWheelToken(1);
+            g.AddCards([3001, 3001, 3001]);
+            g.AddCardBacks([101]);
+            g.AddCustomisations([109]);
+            g.AddBoosters([3, 3]);
+            g.AddCards([3401]);
+        }, 2),
+        ["one-card"] = (g => g.AddCards([3401]), 1),
+        ["customisations"] = (g => g.AddCustomisations([109, 303, 407, 206]), 1),
+        ["packets"] = (g => g.AddBoosters([1, 2, 3, 4]), 1),
+        ["god"] = (g => g.AddGodsUnlocked([God.Solunne]), 1),
+        ["season-over"] = (g =>
+        {
+            g.SetEndOfSeason(23);
+            g.AddZubels(100);
+            g.AddBoosters([3, 3]);
+        }, 3),
+        ["one-card-learns"] = (g => g.SetEvolutiveCards(Learn((1, 480, 1320))), 1),
+        ["veteran"] = (g => g.SetPlayerRank(new(5000, 4800, 5000, 30, 90, 30), new(5020, 4800, 5000, 30, 86, 30), new(), false), 1),
+        ["defeat"] = (g => g.SetPlayerRank(new(180, 100, 300, 12, 0, 12), new(165, 100, 300, 12, 0, 12), new() { MatchResultXp = -10, OwnOvrinDestroyed = 5, OwnOvrinDestroyedXp = -5 }, false), 1),
+        ["unknown"] = (g =>
+        {
+            g.AddCards([999999]);
+            g.AddBoosters([77]);
+            g.AddCustomisations([99999]);
+            g.AddCardBacks([9999]);
+            g.AddGodsUnlocked([God.Gorrim]);
+            g.AddZubels(5);
+        }, 1),
+    };
+
+    private static EvolutiveCardsModifications Learn(params (uint Card, int Before, int Now)[] cards)
+    {
+        var catalogue = ZepMain.DeckConfiguration!.Cards!;
+        return new(catalogue, initial: false, cards.Select(c => new EvolutiveCardModification(new(catalogue, c.Card, c.Now), c.Before)), []);
+    }
+
+    [Theory]
+    [MemberData(nameof(Pages))]
+    public void EveryGainHasItsPlaceAndTheWindowEndsAfterTheLast(string name)
+    {
+        var (gain, pages) = s_pages[name];
+        var gains = new EndOfGameGains();
+        gain(gains);
+        bool isOver = false;
+        new RewardDisplayHelper().Execute(gains, () => isOver = true);
+        var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
+        Assert.Equal(pages, screen.PageCount);
+        for (int page = 1; page <= pages; page++)
+        {
+            Assert.False(isOver);
+            m_game.Bench.Frames(s_pictures == null ? 3 : 80); // a hurried player goes on before the panels stand
+            Picture($"{name}-{page}");
+            m_game.Click(screen, "continueButton");
+        }
+        m_game.Until(() => isOver, "the end");
+        Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
+    }
+
+    private static IEnumerable<string> Shown(RewardUI screen, string name)
+    {
+        var texts = new List<Text>();
+        screen.SceneObject.AllBelow(texts);
+        return texts.Where(t => t.Name == name).Select(t => t.Value);
+    }
+
+    private void Picture(string name)
+    {
+        if (s_pictures != null)
+            Bench.Screenshot(Path.Combine(s_pictures, $"{name}.png"));
+    }
+}

@@ -1,0 +1,214 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Shops;
+using Engine;
+using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
+
+namespace Game.Tests.Shops;
+
+public sealed class BoosterOpeningTests : IDisposable
+{
+    private ShopGame m_game = null!;
+    private OpenBoosterUI m_ui = null!;
+
+    public void Dispose() => m_game.Dispose();
+
+    private static OpenBoosterAnimationController Altar => Scene.All<OpenBoosterAnimationController>().Single();
+
+    private static List<BoosterCard> Cards => [.. Scene.All<BoosterCard>()];
+
+    private static List<BoosterPile> Piles => [.. Scene.All<BoosterPile>().OrderBy(p => p.Transform.Index)];
+
+    private void Enter(params uint[] boosters)
+    {
+        m_game = new(new() { BoosterUUID = { boosters } });
+        m_game.Game.Click(Scene.All<Button>().First(b => b.Name == "boosterButton"));
+        m_ui = m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
+        m_game.Bench.Frames(30);
+    }
+
+    [Fact]
+    public void APacketIsDraggedTickledAndItsCardsAreSwept()
+    {
+        Enter(1, 2, 2, 3, 4, 5);
+        m_game.Picture("opening-idle");
+        Assert.Equal("5 4 3 2 1", string.Join(" ", Piles.Select(p => p.BoosterId.Value)));
+        var pile = Piles[3];
+        var (from, to) = (ShopGame.At(pile), ShopGame.At(Scene.All<RectTransform>().First(t => t.Name == "altarTransform")));
+        m_game.Bench.Press(from.X, from.Y);
+        for (int i = 1; i <= 10; i++)
+        {
+            m_game.Bench.Move(from.X + (to.X - from.X) * i / 10, from.Y + (to.Y - from.Y) * i / 10);
+            m_game.Bench.Frames(3);
+        }
+        Assert.Equal(OpenBoosterState.DRAG, Altar.State);
+        m_game.Picture("opening-drag");
+        m_game.Bench.Release();
+        m_game.Bench.Frames(40);
+        Assert.Equal(OpenBoosterState.DROP, Altar.State);
+        m_game.Picture("opening-drop");
+        foreach (var state in new[] { OpenBoosterState.CLICK_1, OpenBoosterState.CLICK_2, OpenBoosterState.CLICK_3 })
+        {
+            m_game.Bench.Press(to.X, to.Y);
+            m_game.Bench.Release();
+            Assert.Equal(state, Altar.State);
+            m_game.Bench.Frames(20);
+            m_game.Picture($"opening-{state}");
+        }
+        WaitForCards();
+        m_game.Picture("cards-dealt");
+
+        // From beside the first card across all but the last.
+        var (first, last) = (ShopGame.At(Cards[0]), ShopGame.At(Cards[^1]));
+        m_game.Bench.Press(first.X - 130, first.Y);
+        for (float x = first.X - 130; x < last.X - 140; x += 20)
+        {
+            m_game.Bench.Move(x, first.Y);
+            m_game.Bench.Frames();
+        }
+        m_game.Bench.Release();
+        Assert.Equal([true, true, true, true, false], Cards.Select(c => c.IsRevealed));
+        m_game.Bench.Frames(120);
+        m_game.Picture("cards-swept");
+        Press(new(683, 100));
+        Assert.NotNull(m_ui.Booster.GetBoosterObj);
+        Press(last);
+        m_game.Bench.Frames(90);
+        Assert.All(Cards, c => Assert.True(c.IsRevealed));
+        m_game.Picture("cards-turned");
+        Assert.All(Cards, c => Assert.Contains(c.CardView!.TradingCard!.Id, ZepMain.PlayerProfile!.NewCards));
+        EndOpening();
+        Assert.Equal((OpenBoosterState.IDLE, 5), (Altar.State, ZepMain.PlayerProfile!.TotalBoosters));
+        Assert.Equal(5, Piles.Count);
+        m_game.Picture("opening-over");
+    }
+
+    [Fact]
+    public void ADoubleClickOpensAPacket()
+    {
+        Enter(1, 1);
+        var pile = ShopGame.At(Piles[0]);
+        Press(pile);
+        m_game.Bench.Frames(30);
+        Press(pile);
+        m_game.Bench.Frames(30);
+        Assert.Equal(OpenBoosterState.IDLE, Altar.State);
+        Press(pile);
+        m_game.Bench.Frames(5);
+        Press(pile);
+        Press(pile);
+        WaitForCards();
+        Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
+    }
+
+    /// <summary>Pressed too often, the key opens no second packet; it turns the cards and lets them go.</summary>
+    [Fact]
+    public void TheKeyDoesItAll()
+    {
+        Enter(3, 3);
+        for (int i = 0; i < 4; i++)
+        {
+            m_game.Bench.Key(Key.Return);
+            m_game.Bench.Frames(4);
+        }
+        WaitForCards();
+        Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(200);
+        Assert.All(Cards, c => Assert.True(c.IsRevealed));
+        m_game.Picture("cards-rare");
+        m_ui.LockDestruction = true;
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(200);
+        Assert.Equal(5, Cards.Count);
+        m_ui.LockDestruction = false;
+        m_game.Bench.Key(Key.Return);
+        m_game.Game.Until(() => Altar.State == OpenBoosterState.IDLE, "the end of the opening");
+
+        // After the last packet there is nothing to do here.
+        m_game.Bench.Key(Key.Return);
+        WaitForCards();
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(200);
+        m_game.Bench.Key(Key.Return);
+        m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    [Fact]
+    public void APacketThatIsDroppedBesideTheAltarGoesHome()
+    {
+        Enter(1);
+        var pile = ShopGame.At(Piles[0]);
+        m_game.Bench.Press(pile.X, pile.Y);
+        for (int x = 0; x < 200; x += 20)
+        {
+            m_game.Bench.Move(pile.X + x, pile.Y);
+            m_game.Bench.Frames();
+        }
+        Assert.Equal(OpenBoosterState.DRAG, Altar.State);
+        m_game.Bench.Release();
+        m_game.Bench.Frames(30);
+        Assert.Equal(OpenBoosterState.IDLE, Altar.State);
+        Assert.Single(Scene.All<BoosterAnimationController>());
+    }
+
+    /// <summary>The link goes while the packet opens. It is still there, or its cards are; the player can go on.</summary>
+    [Fact]
+    public void ALostLinkLosesNothing()
+    {
+        Enter(1, 1, 1);
+        int before = ZepMain.PlayerProfile!.Cards.Values.Sum();
+        m_game.Bench.Key(Key.Return);
+        m_game.Game.Until(() => m_ui.IsWaiting, "the opening");
+        m_game.Game.Server.Game.DropAll();
+        var profile = ZepMain.PlayerProfile;
+        m_game.Game.Until(() => ZepMain.PlayerProfile != profile && ZepMain.PlayerProfile!.BalanceReceived && ZepMain.PlayerProfile.Cards.Count > 0, "the new session");
+        m_game.Game.Until(() => !m_ui.IsWaiting, "an answer, or none");
+        int packets = ZepMain.PlayerProfile!.TotalBoosters;
+        Assert.InRange(packets, 2, 3);
+        Assert.Equal(before + (3 - packets) * 5, ZepMain.PlayerProfile.Cards.Values.Sum());
+        m_game.Bench.Frames(60);
+        for (int i = 0; Altar.State != OpenBoosterState.IDLE && i < 5; i++)
+        {
+            m_game.Bench.Key(Key.Return);
+            m_game.Bench.Frames(200);
+        }
+        Assert.Equal(OpenBoosterState.IDLE, Altar.State);
+        Assert.Single(Piles);
+    }
+
+    [Fact]
+    public void AnAnswerThatComesLateIsStillShown()
+    {
+        Enter(1, 1);
+        m_game.Game.Server.Loop.Post(static () => Thread.Sleep(4000));
+        m_game.Bench.Key(Key.Return);
+        m_game.Game.Until(() => m_ui.IsWaiting, "the opening");
+        m_game.Game.Until(() => !m_ui.IsWaiting, "the end of patience");
+        Assert.Equal(OpenBoosterState.IDLE, Altar.State);
+        m_game.Bench.Frames(30);
+        m_game.Picture("opening-lost");
+        m_game.Bench.Key(Key.Return);
+        WaitForCards();
+    }
+
+    private void Press(System.Numerics.Vector2 at)
+    {
+        m_game.Bench.Press(at.X, at.Y);
+        m_game.Bench.Release();
+    }
+
+    private void WaitForCards()
+    {
+        m_game.Game.Until(() => Cards.Count == 5, "the cards");
+        m_game.Bench.Frames(90);
+    }
+
+    private void EndOpening()
+    {
+        Press(new(683, 740));
+        m_game.Game.Until(() => m_ui.Booster.GetBoosterObj == null, "the end of the cards");
+        m_game.Bench.Frames(5);
+    }
+}

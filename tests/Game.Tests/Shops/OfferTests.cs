@@ -1,0 +1,103 @@
+using System.Text.Json;
+using com.corvane.zep.data;
+using Com.Corvane.Velor.Client.Corvane.Model;
+using Corvane.ZEP;
+using Corvane.ZEP.LocalServer.WebApi;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Shops;
+
+namespace Game.Tests.Shops;
+
+/// <summary>What offers hold and cost, and how web texts are read.</summary>
+public sealed class OfferTests
+{
+    [Theory]
+    [InlineData("One <strong>bold</strong> and one <emph>leaning</emph> word", "One <b>bold</b> and one <i>leaning</i> word")]
+    [InlineData("An <u>unknown</u> tag", "An unknown tag")]
+    [InlineData("", "")]
+    public void WebTextsKeepFlatTagsOnly(string text, string shown) => Assert.Equal(shown, AbstractShopItem.FormatText(text));
+
+    [Theory]
+    [InlineData("EUR", "€")]
+    [InlineData("AUD", "$")]
+    [InlineData("FLR", "")]
+    [InlineData("eur", "eur")]
+    [InlineData("PLN", "PLN")]
+    public void CurrenciesHaveSigns(string code, string sign)
+    {
+        Assert.Equal(sign, new Currency(code).ToCurrencySymbol());
+        var settings = new JsonSerializerOptions { Converters = { new JsonCurrencyConverter() } };
+        Assert.Equal($"\"{code}\"", JsonSerializer.Serialize(new Currency(code), settings));
+        Assert.Equal(new Currency(code), JsonSerializer.Deserialize<Currency>($"\"{code}\"", settings));
+        Assert.Equal("", JsonSerializer.Deserialize<Currency>("null", settings).Code);
+    }
+
+    [Fact]
+    public void ArticlesTellTheirPriceAndPicture()
+    {
+        using var _ = new InvariantTexts();
+        var article = Article("a", 4.5f, [new(key: "MOBILE-1", url: "m", lang: "", type: "", param: ""), new(key: "", url: "g", lang: "", type: "", param: "")]);
+        Assert.Equal(("13.50", "€", "m", "g", "g"), (article.GetPriceText(3), article.GetPriceCurrency(), article.MediaImageUrl(), article.StandaloneImageUrl(), article.GalleryImageUrl()));
+        article = Article("a", null, []);
+        Assert.Equal(("-", "", "", 0), (article.GetPriceText(3), article.GetPriceCurrency(), article.MediaImageUrl(), article.GameActionCount()));
+    }
+
+    [Fact]
+    public void TheSameThingsInsideAreCountedTogether()
+    {
+        var content = new ArticleContent();
+        content.AddBooster(7, 2);
+        content.AddCard(1, 1);
+        content.AddBooster(7, 3);
+        content.AddCusto(4);
+        content.AddCusto(4);
+        content.AddGod(God.Grask);
+        content.AddZubels(500);
+        Assert.Equal((5, 5, 1), (content.ItemCount, content.Boosters[7], content.Custos.Count));
+        content.Clear();
+        Assert.Equal(0, content.ItemCount);
+    }
+
+    /// <summary>An article that can't be read costs only itself; a service that is down leaves what was there.</summary>
+    [Fact]
+    public void OneBadArticleDoesNotEmptyTheShop()
+    {
+        using var game = new ShopGame(new() { Zubels = 1 });
+        game.Game.Server.WebApi.Articles = [Article("a", 1, []), Article("b", 2, [])];
+        int calls = 0;
+        game.Game.Server.WebApi.Misbehave = path => path != "/Shop/ArticlesListByKey" ? null : Interlocked.Increment(ref calls) switch
+        {
+            1 => new WebAnswer(200, """{"total_count": 2, "articles": [{"enddate": ""}]}"""),
+            2 => new WebAnswer(500, ""),
+            <= 3 => null,
+            _ => WebAnswer.Nothing,
+        };
+        var shop = ZepMain.PlayerProfile!.VelorShopManager;
+        shop.UpdateBackofficeEntries([new BackofficeShopEntry { Key = "a" }, new BackofficeShopEntry { Key = "b" }]);
+        string told = "";
+        void Ask(bool force)
+        {
+            told = "";
+            shop.RequestShopArticles(() => told = "yes", () => told = "no", force: force);
+            game.Game.Until(() => told.Length > 0, "the articles");
+        }
+        Ask(force: false);
+        Assert.Equal(("yes", "b", 3), (told, string.Join(",", shop.BackofficeArticles.Keys), calls));
+        Ask(force: false);
+        Assert.Equal(("yes", 3), (told, calls));
+        Ask(force: true);
+        Assert.Equal(("no", "b"), (told, string.Join(",", shop.BackofficeArticles.Keys)));
+    }
+
+    private static ShopArticle Article(string key, float? price, List<ShopMedia> media) => new(key: key, name: key, currency: "EUR", price: price, references: [], promo: [],
+        media: media, metas: [], pricelist: [], flag: new(), marketingDisplay: new(new()));
+
+    private sealed class InvariantTexts : IDisposable
+    {
+        private readonly System.Globalization.CultureInfo m_before = System.Globalization.CultureInfo.CurrentCulture;
+
+        public InvariantTexts() => System.Globalization.CultureInfo.CurrentCulture = System.Globalization.CultureInfo.InvariantCulture;
+
+        public void Dispose() => System.Globalization.CultureInfo.CurrentCulture = m_before;
+    }
+}

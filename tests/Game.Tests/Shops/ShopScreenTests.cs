@@ -1,0 +1,226 @@
+using com.corvane.zep.data;
+using Corvane.ZEP;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Shops;
+using Engine;
+using ShopItem = Corvane.ZEP.Shops.ShopItem;
+
+namespace Game.Tests.Shops;
+
+public sealed class ShopScreenTests : IDisposable
+{
+    private ShopGame m_game = null!;
+
+    public void Dispose() => m_game.Dispose();
+
+    private static int Zubels => (int)ZepMain.PlayerProfile!.Zubels;
+
+    private static int Packets => ZepMain.PlayerProfile!.TotalBoosters;
+
+    private static List<ShopItem> Tiles => [.. Scene.All<ShopItem>()];
+
+    private static T Named<T>(string name) where T : Component => Scene.All<T>().First(c => c.Name == name);
+
+    private void Enter(int zubels, bool hasGods = true)
+    {
+        m_game = new(new() { Zubels = zubels - 500 }, hasGods: hasGods);
+        m_game.Game.Until(() => Zubels == zubels, "the coins");
+        m_game.Game.Click(Named<Button>("shopButton"));
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        m_game.Bench.Frames(40);
+    }
+
+    private void Click(string name)
+    {
+        m_game.Game.Click(Named<RectTransform>(name));
+        m_game.Bench.Frames(40);
+    }
+
+    [Fact]
+    public void OneAndTenPacketsAreBought()
+    {
+        Enter(1300);
+        m_game.Picture("shop-packets");
+        Assert.Equal(5, Tiles.Count);
+        Click("buyButton");
+        m_game.Game.Until(() => Packets == 1 && Zubels == 1240, "a packet");
+        m_game.Game.Click(Tiles[1]);
+        m_game.Bench.Frames(30);
+        for (int i = 0; i < 9; i++)
+            Click("increaseQuantityButton");
+        m_game.Picture("shop-ten");
+        Click("buyButton");
+        m_game.Game.Until(() => Packets == 11 && Zubels == 240, "ten packets");
+        m_game.Bench.Frames(20);
+        m_game.Picture("shop-bought");
+        foreach (var (tab, name) in new[] { ("packsButton", "bundles"), ("customisationsButton", "looks"), ("zubelsButton", "luck") })
+        {
+            Click(tab);
+            m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+            m_game.Bench.Frames(40);
+            m_game.Picture($"shop-{name}");
+        }
+    }
+
+    [Fact]
+    public void WhatIsBoughtOnceLeavesTheShop()
+    {
+        Enter(1000, hasGods: false);
+        Click("packsButton");
+        m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+        m_game.Bench.Frames(30);
+        Assert.Equal(("1 / 2", 6), (Named<Text>("currentPage").Value, Tiles.Count));
+        Click("nextPageButton");
+        Assert.Equal("2 / 2", Named<Text>("currentPage").Value);
+        m_game.Picture("shop-gods");
+        int left = Tiles.Count;
+        var god = Tiles[^1].Entry!;
+        m_game.Game.Click(Tiles[^1]);
+        m_game.Bench.Frames(20);
+        Assert.DoesNotContain(Scene.All<ShopQuantityCounter>(), c => c.Working);
+        Click("buyButton");
+        m_game.Game.Until(() => Tiles.Count == left - 1, "the offer to go");
+        Assert.Equal((600, 1), (Zubels, Packets));
+        Assert.True(ZepMain.PlayerProfile!.IsGodUnlocked(god.Items.OfType<ShopGod>().Single().God));
+        Assert.DoesNotContain(Tiles, t => t.Entry == god);
+    }
+
+    /// <summary>The server has the last word, and the player hears it.</summary>
+    [Fact]
+    public void WhatCannotBeBoughtCostsNothing()
+    {
+        Enter(130);
+        // Typed numbers end where the purse or the shop does.
+        var field = Named<TextField>("quantityText");
+        foreach (var (typed, shown, canPay) in new[] { ("2", "2", true), ("35", "20", false), ("-5", "1", true), ("0", "1", true), ("abc", "1", true), ("1000000", "20", false) })
+        {
+            field.Value = typed;
+            m_game.Bench.Frames(2);
+            Assert.Equal((shown, canPay), (field.Value, Named<Button>("buyButton").Interactable));
+        }
+
+        // The purse is lighter than it looks: another window has paid with it.
+        field.Value = "2";
+        m_game.OnServer(client => m_game.Game.Server.Accounts.Save(client.Account, WithZubels(m_game.Game.Server.Realm.Accounts.Find(client.Account), 100)));
+        Click("buyButton");
+        m_game.Game.Until(() => Scene.All<PopupInfoUI>().Any(p => p.IsOpen), "the refusal");
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-refused");
+        Assert.Equal(0, Packets);
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(40);
+
+        // The link goes right after the click.
+        field.Value = "1";
+        m_game.Bench.Frames(5);
+        m_game.Game.Click(Named<Button>("buyButton"));
+        m_game.Game.Server.Game.DropAll();
+        var before = ZepMain.PlayerProfile;
+        m_game.Game.Until(() => ZepMain.PlayerProfile != before && ZepMain.PlayerProfile!.BalanceReceived, "the new session");
+        m_game.Bench.Frames(60);
+        Assert.Equal(100, Zubels + 60 * Packets);
+        m_game.Picture("shop-cut");
+        Assert.Equal(Zubels >= 60, Named<Button>("buyButton").Interactable);
+
+        static PlayerAccountLoadedEvent WithZubels(PlayerAccountLoadedEvent state, int zubels)
+        {
+            state.Zubels = zubels;
+            return state;
+        }
+    }
+
+    /// <summary>An article of the web shop, for the time that an administrator gives it; nobody can pay for it here.</summary>
+    [Fact]
+    public void ASpecialOfferIsShownWhileItLasts()
+    {
+        m_game = new(new() { Zubels = 1 });
+        Assert.NotEmpty(Command("3000"));
+        m_game.Game.Until(() => ZepMain.PlayerProfile!.VelorShopManager.BackofficeArticles.Count == 1, "the article");
+        m_game.Bench.Frames(60);
+        m_game.Picture("menu-pack");
+        m_game.Game.Click(Scene.All<CurrencyCountUI>().Single().ZubelIconContainer);
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        Click("packsButton");
+        m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-special");
+        int offers = Tiles.Count;
+        Click("detailButton");
+        var window = m_game.Game.See<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI);
+        m_game.Bench.Frames(30);
+        m_game.Picture("shop-detail");
+        Assert.Equal(4, Scene.All<ShopItemDetailItem>().Count());
+        Click("rightArrow");
+        Assert.Single(Scene.All<ShopItemDetailItem>());
+        m_game.Bench.Key(Key.Escape);
+        m_game.Game.Until(() => window == null, "the end of the window");
+
+        Command("0");
+        m_game.Game.Until(() => Tiles.Count == offers - 1, "the end of the offer");
+    }
+
+    [Fact]
+    public void AGiftCodeIsOpened()
+    {
+        Enter(500);
+        Click("giftCodeButton");
+        var window = m_game.Game.See<ShopGiftCodeUI>(UIMenu.Shop_ShopGiftCodeUI);
+        m_game.Bench.Type("moth-7k2p-lamp");
+        m_game.Bench.Frames(20);
+        m_game.Picture("gift-code");
+        m_game.Game.Click(window, "validateButton");
+        m_game.Game.Until(() => Packets == 1 && Zubels == 550, "the gift");
+        m_game.Game.Until(() => Scene.All<PopupInfoUI>().Any(), "the news");
+        m_game.Bench.Frames(40);
+        m_game.Picture("gift-opened");
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(40);
+        m_game.Game.Click(window, "inputField");
+        m_game.Bench.Type("MOTH-7K2P-LAMP");
+        m_game.Game.Click(window, "validateButton");
+        m_game.Game.Until(() => Scene.All<PopupInfoUI>().Any(p => p.IsOpen), "the refusal");
+        m_game.Bench.Frames(60);
+        Assert.Equal((1, 550), (Packets, Zubels));
+    }
+
+    [Fact]
+    public void TheWheelLandsOnWhatTheServerDrew()
+    {
+        m_game = new(new() { WheelTokens = 2 });
+        m_game.Game.Until(() => ZepMain.PlayerProfile!.WheelTokens == 3, "the tokens");
+        m_game.Bench.Frames(60);
+        m_game.Game.Click(Named<Button>("wheelButton"));
+        var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        m_game.Picture("wheel");
+        for (int turn = 0; turn < 2; turn++)
+        {
+            Corvane.ZEP.Games.RewardPublicProtocol.Reward? won = null;
+            ZepMain.PlayerProfile!.OnWheelReward += reward => won = reward;
+            m_game.Game.Click(wheel, "playButton");
+            m_game.Game.Click(wheel, "playButton");
+            m_game.Game.Until(() => won != null, "the prize");
+            m_game.Bench.Frames(320);
+            m_game.Picture($"wheel-won-{turn}");
+            int slot = (int)MathF.Round(GameBench.Find<RectTransform>(wheel, "wheel").LocalEuler.Z / 30) % 12;
+            slot = (slot + 12) % 12;
+            Assert.Contains(slot, won!.Zubels != null ? [0, 2, 6, 8] : won.Fragments != null ? [1, 5, 7, 10] : won.BoosterUUID[0] == 1 ? [4, 9] : won.BoosterUUID[0] == 2 ? new[] { 3 } : [11]);
+            m_game.Bench.Frames(100);
+            m_game.Picture($"wheel-reward-{turn}");
+            m_game.Game.Until(() =>
+            {
+                m_game.Bench.Key(Key.Return);
+                m_game.Bench.Frames(20);
+                return !wheel.Freezed;
+            }, "the end of the turn");
+            Assert.Equal(2 - turn, (int)ZepMain.PlayerProfile.WheelTokens);
+        }
+    }
+
+    private string Command(string minutes)
+    {
+        string told = "";
+        m_game.OnServer(client => told = m_game.Game.Server.Game.Handlers.Commands["shop/specialOffer"](client, [minutes]));
+        return told;
+    }
+}

@@ -1,0 +1,153 @@
+using System.Diagnostics;
+using System.Globalization;
+using Corvane.Logging;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+using Game.Tests;
+using Game.Tests.Fights;
+using SharedTests;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>Plays fights in the whole game by clicks, one after the other, and measures what they leave behind.</summary>
+internal sealed class FightsCommand : ICommand
+{
+    // Frames and memory of the first fights show what is only loaded once.
+    private const int WARM = 3;
+    private const double SLOW = 50, MOST_GROWTH = 0.1;
+
+    public string Name => "fights";
+
+    public string Summary => "plays whole fights by clicks and looks for growth, slow frames and open archives: fights [COUNT] [--drawn] [--speed 4] [--turns 5, then give up] [--server ADDRESS --name NAME, for a second player]";
+
+    public int Run(string[] arguments)
+    {
+        string? Option(string name) => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
+
+        int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int wanted) ? wanted : 10;
+        int turns = int.Parse(Option("--turns") ?? $"{int.MaxValue}", CultureInfo.InvariantCulture);
+        var problems = new List<string>();
+        LogOutput.OnLine += (level, line) =>
+        {
+            if (level == LogLevel.Error)
+                problems.Add(line);
+        };
+        LogOutput.Writer = TextWriter.Null;
+        UserFolder.Path = Directory.CreateTempSubdirectory("dev-fights-").FullName;
+        using var game = new GameBench(arguments.Contains("--drawn") ? GraphicsMode.Offscreen : GraphicsMode.None, cards: true,
+            serverAddress: Option("--server"), fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20) });
+        game.SignIn(Option("--name") ?? "Mirabel");
+        var player = new FightWalk(game);
+        player.LeaveMainMenu();
+        var watch = new SceneObject("Watch").Add<FrameWatch>();
+        Clock.Scale = float.Parse(Option("--speed") ?? "4", CultureInfo.InvariantCulture);
+
+        var left = new List<Remains>();
+        for (int i = 1; i <= count; i++)
+        {
+            long start = Stopwatch.GetTimestamp();
+            watch.Begin();
+            Console.WriteLine("searches");
+            string end;
+            try
+            {
+                player.Play(Moment.Turn);
+                player.PlayOut(turns);
+                if (!FightPointer.IsOver)
+                    player.GiveUp();
+                end = $"{ZepMain.Fight?.EndFight?.EndFightResult}";
+                player.GoOn();
+                game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+            }
+            catch (TimeoutException e)
+            {
+                // The scene is too long to be read.
+                Console.WriteLine($"""
+                    {e.Message.Split('\n')[0]} {FightWalk.Phase}
+                      {string.Join("\n  ", Scene.All<AnimatedMenu>().Select(m => $"{m.Name} {m.CurrentState}"))}
+                    The player:
+                      {string.Join("\n  ", player.Record)}
+                    Errors:
+                      {string.Join("\n  ", problems)}
+                    """);
+                if (arguments.Contains("--drawn"))
+                    Bench.Screenshot("fights.png");
+                return 1;
+            }
+            game.Bench.Frames(60);
+            left.Add(Remains.Now());
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
+                $"{i,3}: {end,-9} {Stopwatch.GetElapsedTime(start).TotalSeconds,5:0.0} s, {watch.Count,6} frames, {watch.Slow.Count} slow; left are {left[^1]}"));
+            foreach (string slow in watch.Slow)
+                Console.WriteLine($"     {slow}");
+            foreach (string refused in player.Refused)
+                Console.WriteLine($"     not played: {refused}");
+            player.Refused.Clear();
+            foreach (string problem in problems.Take(5))
+                Console.WriteLine($"     {problem}");
+            problems.Clear();
+        }
+        return Judge(left);
+    }
+
+    private static int Judge(List<Remains> left)
+    {
+        if (left.Count <= WARM)
+            return 0;
+        var (first, last) = (left[WARM - 1], left[^1]);
+        var open = last.Archives.Except(first.Archives).ToList();
+        bool grows = last.Bytes > first.Bytes * (1 + MOST_GROWTH) || last.Objects > first.Objects * (1 + MOST_GROWTH);
+        Console.WriteLine($"From the fight {WARM} to the last: {first} became {last}. Left open: {(open.Count > 0 ? string.Join(", ", open) : "nothing")}.");
+        return grows || open.Count > 0 ? 1 : 0;
+    }
+
+    /// <summary>What there is between fights.</summary>
+    private sealed record Remains(long Bytes, int Objects, IReadOnlyList<string> Archives)
+    {
+        public static Remains Now()
+        {
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+            return new(GC.GetTotalMemory(forceFullCollection: true), Scene.All<Transform>(inactive: true).Count(), [.. AssetBundleManager.Held]);
+        }
+
+        public override string ToString()
+            => string.Create(CultureInfo.InvariantCulture, $"{Bytes / 1e6:0.0} MB, {Objects} objects, {Archives.Count} archives");
+    }
+}
+
+/// <summary>Tells which frames take long, by the processor time that they need, while no screen for waiting is up.</summary>
+internal sealed partial class FrameWatch : Component
+{
+    private const double SLOW = 50;
+
+    private Effort m_frame = new();
+
+    public int Count { get; private set; }
+
+    public List<string> Slow { get; } = [];
+
+    private static bool IsLoading => IsUp(UIMenu.WaitOpponentVersusUI) || IsUp(UIMenu.EndFightLoadingUI);
+
+    public void Begin()
+    {
+        Count = 0;
+        Slow.Clear();
+        m_frame = new();
+    }
+
+    protected override void EachFrame()
+    {
+        double took = m_frame.Elapsed.TotalMilliseconds;
+        Count++;
+        if (took > SLOW && !IsLoading)
+            Slow.Add(string.Create(CultureInfo.InvariantCulture, $"{took:0} ms in frame {Count}, with {string.Join(", ", Scene.All<AnimatedMenu>().Select(m => m.Name))}"));
+        m_frame = new();
+    }
+
+    private static bool IsUp(UIMenu menu) => UICreator.Instance.GetUI<AnimatedMenu>(menu) is var ui && ui != null && ui.IsOpen;
+}
