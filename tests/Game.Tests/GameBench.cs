@@ -24,11 +24,11 @@ public sealed class GameBench : IDisposable
     private string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
-        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null)
+        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1)
     {
         Server = new(new()
         {
-            Seed = 1, NewsFolder = Path.Combine(Content.Folder, "news"),
+            Seed = seed, NewsFolder = Path.Combine(Content.Folder, "news"),
             Cards = deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
             Administrator = administrator,
         });

@@ -60,6 +60,9 @@ public sealed record FightOptions
     /// <summary>Who stays away that long has lost.</summary>
     public TimeSpan AbsenceTime { get; init; } = TimeSpan.FromSeconds(120);
 
+    /// <summary>The computer also plays for the people, who only look on.</summary>
+    public bool PlaysForPeople { get; init; }
+
     /// <summary>What the computer player waits before each of its plays; null for each one's own pace.</summary>
     public TimeSpan? ThinkingTime { get; init; }
 

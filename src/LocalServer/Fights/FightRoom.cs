@@ -177,6 +177,8 @@ internal sealed class FightRoom
         }
     }
 
+    private bool PlaysByItself(FightSeat seat) => seat.IsComputer || m_options.PlaysForPeople;
+
     /// <summary>A computer says something, after a while.</summary>
     private void Say(FightSeat seat, FastChatEntry? entry)
     {
@@ -252,7 +254,7 @@ internal sealed class FightRoom
             seat.Tell(message);
         }
         Await(PhaseState.MulliganState, LimitMulligan);
-        foreach (var seat in m_seats.Where(s => s.IsComputer))
+        foreach (var seat in m_seats.Where(PlaysByItself))
             Swap(seat, new ComputerPlayer(Fight, seat.Player, m_computerThrows).ChooseSwaps().ToList());
     }
 
@@ -337,10 +339,10 @@ internal sealed class FightRoom
         if (CloseIfOver())
             return;
         m_computerPlays = 0;
-        if (SeatOf(player).IsComputer)
+        if (PlaysByItself(SeatOf(player)))
         {
             m_alarms.Set(PaceOf(player), Think);
-            if (player.Turn == 1)
+            if (player.Turn == 1 && SeatOf(player).IsComputer)
                 Say(SeatOf(player), m_voice.Greet());
         }
         else if (m_options.TurnTime != null)

@@ -117,6 +117,9 @@ public sealed partial class FightObjectRemovedExecutor
         var board = ZepMain.Playground!.Board;
         if (context.IsoObject.Is(out SummonController? summon))
         {
+            var tooltips = ZepMain.MatchTooltipFactory;
+            if (tooltips != null)
+                tooltips.DisableSummonHighlight(summon);
             yield return Play(Book.Get(ScriptOfSummon(evt, parent)), context);
             board.RemoveSummon(summon);
             Destroy(summon);
@@ -166,10 +169,16 @@ public sealed partial class SummoningChangedTeamExecutor
         if (summon == null)
             yield break;
         var board = ZepMain.Playground!.Board;
-        // The cell before the rival's relics lies otherwise, so it leaves the one and enters the other.
-        board.RemoveSummon(summon);
-        summon.ChangeTeam(ZepMain.FightInfo!.GetSide(evt.NewOwnerFighter).IsMine());
-        board.AddSummon(summon);
+        bool isMine = ZepMain.FightInfo!.GetSide(evt.NewOwnerFighter).IsMine();
+        // Whoever strikes relics from his cell stands raised.
+        if (summon.Parent is var cell && cell != null)
+        {
+            if (summon.Coords.x == BoardHelper.GetInFrontOfOvrinColumn(summon.IsMine))
+                board.HideOvrinAttacker(cell);
+            else if (summon.Coords.x == BoardHelper.GetInFrontOfOvrinColumn(isMine))
+                board.ShowOvrinAttacker(cell);
+        }
+        summon.ChangeTeam(isMine);
     }
 }
 

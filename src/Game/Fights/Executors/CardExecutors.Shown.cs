@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using com.corvane.zep.data;
+using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
@@ -47,24 +48,30 @@ public sealed partial class CardMovedExecutor
         var from = RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter);
         var to = RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter);
         Leave(from, evt);
-        var owner = ZepMain.FightInfo!.GetFighter(evt.ConcernedFighter)!;
+        var owner = GetSide(from) is var side and (FightSide.Allied or FightSide.Opponent) ? side.GetFighter()
+            : ZepMain.FightInfo!.GetFighter(evt.ConcernedFighter)!;
         var view = Take(evt, from, owner);
-        if (view != null)
-        {
-            yield return Fly(evt, parent, view, from, to);
-            Arrive(view, from, to);
-        }
+        yield return Fly(evt, parent, view, from, to);
+        if (view != null && to is CardLocation.OwnHand or CardLocation.OpponentHand && GetSide(to).GetFighter() is var holder
+            && !ReferenceEquals(holder, owner) && holder.Customisations.CardBack is var back && back != null)
+            yield return view!.ChangeCardBack(back);
+        Arrive(view!, from, to);
         yield return OnAfterMove?.Invoke(evt);
     }
 
     /// <summary>The view that lies there already, or a new one.</summary>
-    private static CardView? Take(CardMovedEvent evt, CardLocation from, Fighter owner)
+    private static CardView Take(CardMovedEvent evt, CardLocation from, Fighter owner)
     {
         if (from is not (CardLocation.OwnHand or CardLocation.OpponentHand))
             return CreateCardView(evt, owner);
         var hand = ZepMain.GetHandView(GetSide(from));
         var view = hand.GetCardView(evt.Card);
-        if (view == null || evt.TradingCard == 0 || view.CardInstance is { HasTradingCard: true })
+        if (view == null)
+        {
+            Log.Error($"CardMovedExecutor: could not retrieve a valid CardView for movement from: {from}, CardInstanceId: {evt.Card}");
+            return CreateCardView(evt, owner);
+        }
+        if (evt.TradingCard == 0 || view.CardInstance is { HasTradingCard: true })
             return view;
         // The opponent shows a card that was hidden so far.
         var known = CreateCardView(evt, owner);

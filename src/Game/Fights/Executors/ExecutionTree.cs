@@ -76,7 +76,10 @@ public sealed class ExecutionTree
         yield return Hook(OnBeforeExecution);
         // Callbacks may cancel, which empties the list.
         for (int i = 0; i < m_groups.Count && !m_cancelled; i++)
+        {
+            Tempo.Set(m_groups.Count - i, GameEventLogicExecutor.PendingBatches);
             yield return ExecuteGroup(m_groups[i]);
+        }
         m_before = m_after = null;
         if (!m_cancelled)
             yield return Hook(OnAfterExecution);
@@ -141,7 +144,7 @@ public sealed class ExecutionTree
             case (MovementPointBoostEvent x, MovementPointBoostEvent y) when Follows(x.Value, y.Value):
                 x.Value = Sum(x.Value, y.Value);
                 return true;
-            case (HitBoostedEvent x, HitBoostedEvent y) when Follows(x.Value, y.Value):
+            case (DamageGainedEvent x, DamageGainedEvent y) when Follows(x.Value, y.Value):
                 x.Value = Sum(x.Value, y.Value);
                 return true;
             case (AttackGainedEvent x, AttackGainedEvent y) when Follows(x.Value, y.Value):

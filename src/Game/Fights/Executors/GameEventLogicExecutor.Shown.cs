@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Scripts;
+using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
 
@@ -20,6 +21,8 @@ public static partial class GameEventLogicExecutor
     /// <summary>More waits behind it.</summary>
     public static bool HasPendingEvents => s_pending.Count > 0;
 
+    internal static int PendingBatches => s_pending.Count;
+
     /// <summary>Shows a batch; while another one is being shown, it waits for its turn and this ends at once.</summary>
     public static IEnumerator Execute(IReadOnlyList<GameEvent> events)
     {
@@ -30,17 +33,29 @@ public static partial class GameEventLogicExecutor
         try
         {
             while (s_pending.TryDequeue(out var batch))
-            {
-                Current.Build(batch);
-                yield return Current.Execute();
-                ContextStack.Clear();
-                Current.Clear();
-            }
+                yield return Routine.Safe(Show(batch));
         }
         finally
         {
+            // A fight that is cut off leaves nothing to the next one.
+            s_pending.Clear();
+            Tempo.Rest();
             ZepMain.Fight?.Cleanup();
             IsExecuting = false;
+        }
+    }
+
+    private static IEnumerator Show(IReadOnlyList<GameEvent> batch)
+    {
+        try
+        {
+            Current.Build(batch);
+            yield return Current.Execute();
+        }
+        finally
+        {
+            ContextStack.Clear();
+            Current.Clear();
         }
     }
 

@@ -30,7 +30,10 @@ public sealed partial class TurnStartedExecutor
         screen.SetTurnStart(side);
         screen.StartTimer(evt.TurnDurationMs / 1000);
         if (side.IsMine())
+        {
             screen.SetPlayCardEnable(true);
+            Tempo.Rest();
+        }
         yield return screen.PlayTurnFeedback(side);
         ZepMain.Playground!.Board.ClearSummoningSickness(fighter);
         yield return OnAfterStart?.Invoke(evt);

@@ -46,7 +46,8 @@ public sealed class CardAnimationParameter(CardView card, CardLocation start, Ca
         if (parent is CardToBePlayedEvent played && played.Card == Card.CardInstanceId.Value)
         {
             // The player has carried his own card there himself.
-            DoAnimation = ZepMain.FightInfo!.IsSpectator || !ZepMain.FightInfo.GetSide(evt.ConcernedFighter).IsMine();
+            // A spell has been shown large, and a star flies to what it is aimed at.
+            DoAnimation = CardData is not SpellCardData && (ZepMain.FightInfo!.IsSpectator || !ZepMain.FightInfo.GetSide(evt.ConcernedFighter).IsMine());
             AnimSuffix = played.TradingCardId.ToString(CultureInfo.InvariantCulture);
             PlaygroundCardTargetLocation = CardAnimationContextFactory.GetCardTargetLocation(played);
         }

@@ -1,0 +1,90 @@
+using System.Diagnostics;
+using System.Globalization;
+using Corvane.Logging;
+using Corvane.ZEP.LocalServer.Fights;
+using Engine;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>Shows fights between two computer players, and whether the board shows what the model holds.</summary>
+internal sealed class WatchCommand : ICommand
+{
+    private static readonly TimeSpan s_frame = TimeSpan.FromSeconds(1 / 60.0);
+
+    public string Name => "watch";
+    public string Summary => "shows a fight between two computer players: watch [--seed 7] [--speed 10]; without drawing, many: watch --seeds 1-100";
+
+    public int Run(string[] arguments)
+    {
+        string? Option(string name)
+            => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
+
+        if (!int.TryParse(Option("--seed") ?? "7", CultureInfo.InvariantCulture, out int seed)
+            || !float.TryParse(Option("--speed") ?? "1", CultureInfo.InvariantCulture, out float speed) || speed is < 0.1f or > 50)
+        {
+            Console.WriteLine(Summary);
+            return 2;
+        }
+        LogOutput.Writer = TextWriter.Null;
+        if (!arguments.Contains("--built") && new ContentCommand().Run([]) != 0)
+            return 1;
+        UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
+        if (Option("--seeds") is { } seeds)
+        {
+            int[] ends = [.. seeds.Split('-').Select(s => int.Parse(s, CultureInfo.InvariantCulture))];
+            return Many(ends[0], ends[^1], speed);
+        }
+        return Show(seed, speed);
+    }
+
+    private static int Show(int seed, float speed)
+    {
+        using var fight = new WatchedFight(seed, GraphicsMode.Window, speed, TimeSpan.FromSeconds(1.5) / speed);
+        long last = Stopwatch.GetTimestamp();
+        while (!Bench.Quitting)
+        {
+            var passed = Stopwatch.GetElapsedTime(last);
+            if (passed < s_frame)
+            {
+                Thread.Sleep(s_frame - passed);
+                continue;
+            }
+            last = Stopwatch.GetTimestamp();
+            fight.Frame(passed.TotalSeconds);
+        }
+        Report(seed, fight);
+        return fight.Problems.Count == 0 ? 0 : 1;
+    }
+
+    private static int Many(int first, int last, float speed)
+    {
+        int failed = 0;
+        var turns = new List<double>();
+        var movements = new List<double>();
+        for (int seed = first; seed <= last; seed++)
+        {
+            using var fight = new WatchedFight(seed, GraphicsMode.None, speed, TimeSpan.FromMilliseconds(1));
+            fight.Run();
+            Report(seed, fight);
+            failed += fight.Problems.Count > 0 ? 1 : 0;
+            turns.AddRange(fight.Turns);
+            movements.AddRange(fight.Movements);
+        }
+        Console.WriteLine($"{last - first + 1} fights, {failed} with problems. Turns: {Figures(turns)}. Movement phases: {Figures(movements)}.");
+        return failed == 0 ? 0 : 1;
+    }
+
+    private static void Report(int seed, WatchedFight fight)
+    {
+        Console.WriteLine($"seed {seed}: {fight.Turns.Count} turns, {fight.Batches} batches, {fight.Problems.Count} problems");
+        foreach (string problem in fight.Problems.Take(20))
+            Console.WriteLine($"  {problem}");
+    }
+
+    private static string Figures(List<double> seconds)
+    {
+        seconds.Sort();
+        return seconds.Count == 0 ? "none"
+            : string.Create(CultureInfo.InvariantCulture, $"median {seconds[seconds.Count / 2]:0.0} s, 95 % {seconds[seconds.Count * 95 / 100]:0.0} s, longest {seconds[^1]:0.0} s");
+    }
+}

@@ -1,0 +1,141 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.Logging;
+using Corvane.ZEP.Fights;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.LocalServer.Fights;
+using Engine;
+using Game.Tests;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>
+/// A whole fight between two computer players in the whole game. After each batch of events what is shown is compared with what the model
+/// held when the batch had come.
+/// </summary>
+internal sealed class WatchedFight : IDisposable
+{
+    private static readonly God[] s_gods = [God.Grask, God.Yarrin, God.Solunne, God.Tumbrix, God.Grubble, God.Skarn, God.Tickord, God.Sanguel, God.Wardel, God.Thornel];
+
+    private readonly GameBench m_game;
+    private readonly Queue<List<string>> m_expected = [];
+    private readonly Queue<bool> m_isMovement = [];
+    private FightSession? m_fight;
+    private double m_batchTime, m_turnTime;
+
+    public WatchedFight(int seed, GraphicsMode mode, float speed, TimeSpan thinkingTime)
+    {
+        var options = new FightOptions
+        {
+            PlaysForPeople = true, ThinkingTime = thinkingTime, TurnTime = null, Rows = seed % 5 == 0 ? 3 : 5, ReadyTime = TimeSpan.FromMinutes(5),
+        };
+        m_game = new(mode, cards: true, fights: options, seed: seed);
+        Tempo.Usual = speed;
+        LogOutput.OnLine += Read;
+        GameEventLogicExecutor.Current.OnAfterExecution += Compare;
+        PlayerPreferences.StartInDebugMatch = true;
+        PlayerPreferences.DebugMatchGod = s_gods[seed % s_gods.Length];
+        m_game.SignIn();
+    }
+
+    /// <summary>What was wrong: differences between model and board, and what the log complains of.</summary>
+    public List<string> Problems { get; } = [];
+
+    /// <summary>Seconds in which something was shown, for each turn.</summary>
+    public List<double> Turns { get; } = [];
+
+    /// <summary>The same for each movement phase.</summary>
+    public List<double> Movements { get; } = [];
+
+    public int Batches { get; private set; }
+
+    public bool IsOver => m_fight is { EndFight: not null } && !GameEventLogicExecutor.IsExecuting;
+
+    private static bool IsQuiet => !GameEventLogicExecutor.IsExecuting && !GameEventLogicExecutor.HasPendingEvents;
+
+    /// <param name="seconds">What passes in it.</param>
+    public void Frame(double seconds = 1 / 60.0)
+    {
+        m_game.Bench.Frames(1, seconds);
+        if (!ReferenceEquals(m_fight, ZepMain.Fight) && ZepMain.Fight != null)
+        {
+            m_fight = ZepMain.Fight;
+            m_expected.Clear();
+            m_fight.Happened += Expect;
+        }
+        if (GameEventLogicExecutor.IsExecuting)
+            m_batchTime += seconds * Tempo.Usual;
+    }
+
+    /// <summary>The whole fight, as fast as this machine can.</summary>
+    /// <returns>False when it didn't come to its end.</returns>
+    public bool Run(double patience = 1800)
+    {
+        for (double time = 0; !IsOver && time < patience; time += 1 / 60.0)
+        {
+            Frame();
+            // The server answers in real time.
+            if (IsQuiet)
+                Thread.Sleep(1);
+        }
+        if (!IsOver)
+            Problems.Add("The fight doesn't end.");
+        return IsOver;
+    }
+
+    public void Dispose()
+    {
+        GameEventLogicExecutor.Current.OnAfterExecution -= Compare;
+        LogOutput.OnLine -= Read;
+        Tempo.Usual = 1;
+        m_game.Dispose();
+    }
+
+    private void Expect(IReadOnlyList<GameEvent> batch)
+    {
+        m_expected.Enqueue(BoardText.OfModel());
+        m_isMovement.Enqueue(batch.Any(e => e is MovementPhaseStartedEvent));
+    }
+
+    private IEnumerator Compare()
+    {
+        Batches++;
+        if (!m_expected.TryDequeue(out var model))
+            yield break;
+        Measure(m_isMovement.Dequeue());
+        var view = BoardText.OfView();
+        foreach (string line in model.Except(view))
+            Tell($"not shown: {line}");
+        foreach (string line in view.Except(model))
+            Tell($"shown:     {line}");
+        if (m_expected.Count == 0)
+        {
+            foreach (string line in BoardText.CompareCards())
+                Tell(line);
+        }
+    }
+
+    private void Measure(bool isMovement)
+    {
+        m_turnTime += m_batchTime;
+        if (isMovement)
+        {
+            Movements.Add(m_batchTime);
+            Turns.Add(m_turnTime);
+            m_turnTime = 0;
+        }
+        m_batchTime = 0;
+    }
+
+    private void Tell(string problem) => Problems.Add($"batch {Batches}: {problem}");
+
+    private void Read(LogLevel level, string line)
+    {
+        // Without drawing the pictures of cards are never there.
+        if (level > LogLevel.Warning || m_fight == null || line.Contains("lost Rtt"))
+            return;
+        lock (Problems)
+            Problems.Add(line);
+    }
+}
