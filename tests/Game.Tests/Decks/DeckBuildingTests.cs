@@ -40,6 +40,49 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Click(page.DeckWindow.ManaCurveButton!);
         m_game.Bench.Frames(30);
         Show("deck-curve");
+
+        var cards = page.DeckWindow.Deck.CardGuids.Order().ToList();
+        m_game.Click(page, "linkButton");
+        Answer("buttonOk");
+        m_game.Click(page, "saveButton");
+        Answer("buttonYes");
+        decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        var kept = Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks());
+        Assert.Equal(cards, kept.CardGuids.Order());
+        Show("decks-one");
+
+        // The code makes the same deck again.
+        m_game.Click(decks, "createButton");
+        page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        m_game.Click(page, "pasteButton");
+        Assert.Equal(cards, page.DeckWindow.Deck.CardGuids.Order());
+
+        // A row goes back to the collection, and a text that is no code changes nothing.
+        m_game.Click(page.DeckWindow.Rows[0]);
+        Assert.Equal(44, page.DeckWindow.Deck.CardGuids.Count);
+        Clipboard.Text = "/////w==";
+        m_game.Click(page, "pasteButton");
+        Answer("buttonOk");
+        Assert.Equal(44, page.DeckWindow.Deck.CardGuids.Count);
+
+        // What the server refuses stays on the table.
+        page.DeckWindow.AddCard(GameSingleton.Instance.AllDisplayableTradingCards.First(c => page.CardsCount.GetValueOrDefault(c.Id) == 0).Id);
+        m_game.Click(page, "saveButton");
+        Answer("buttonYes");
+        Answer("buttonOk");
+        Assert.Equal(45, page.DeckWindow.Deck.CardGuids.Count);
+        Assert.Single(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks());
+        m_game.Click(page, "cancelButton");
+        Answer("buttonNo");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+
+        m_game.Click(m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI), "returnButton");
+        m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+        decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.Equal(kept.Id, decks.Deck!.Id);
+        m_game.Click(decks, "playButton");
+        m_game.Until(() => MainStateMachine.Instance!.CurrentState.Is(out Corvane.ZEP.Fights.FightState? _), "the fight");
     }
 
     [Fact]
@@ -54,6 +97,44 @@ public sealed class DeckBuildingTests : IDisposable
         Show("customisation-chat");
     }
 
+    [Fact]
+    public void ACardIsDraggedIntoTheDeckOrFliesBack()
+    {
+        m_game.Click(Enter(), "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        var slot = page.CardList.CurrentPage[0];
+        int count = slot.Count;
+        Drag(PlaceOf(slot.CardDummy), PlaceOf((RectTransform)page.DeckWindow.Transform));
+        Assert.Single(page.DeckWindow.Deck.CardGuids);
+        Assert.Equal(count - 1, slot.Count);
+        Drag(PlaceOf(slot.CardDummy), new(-50, 300)); // out of the window
+        Assert.Single(page.DeckWindow.Deck.CardGuids);
+        Assert.Equal(count - 1, slot.Count);
+        Drag(PlaceOf((RectTransform)page.DeckWindow.Rows[0].Transform), PlaceOf(page.CardWindow));
+        Assert.Empty(page.DeckWindow.Deck.CardGuids);
+        Assert.Equal(count, slot.Count);
+    }
+
+    private static Vector2 PlaceOf(RectTransform what)
+    {
+        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(what.ToWorld(new(what.Rect.Centre, 0)));
+        return new(at.X, at.Y);
+    }
+
+    private void Drag(Vector2 from, Vector2 to)
+    {
+        m_game.Bench.Press(from.X, from.Y);
+        for (int i = 1; i <= 8; i++)
+        {
+            var at = Vector2.Lerp(from, to, i / 8f);
+            m_game.Bench.Move(at.X, at.Y);
+            m_game.Bench.Frames(2);
+        }
+        m_game.Bench.Release();
+        m_game.Bench.Frames(30);
+    }
+
     private MatchmakingUI Enter()
     {
         m_game.SignIn();
@@ -62,6 +143,14 @@ public sealed class DeckBuildingTests : IDisposable
         var tabs = m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI);
         m_game.Click(tabs.GetDeckButtonTransform());
         return m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+    }
+
+    private void Answer(string button)
+    {
+        var popup = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Until(() => GameBench.Has(popup, button), button);
+        m_game.Click(popup, button);
+        m_game.Bench.Frames(20);
     }
 
     private void Show(string name)
