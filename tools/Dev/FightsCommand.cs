@@ -2,6 +2,8 @@ using System.Diagnostics;
 using System.Globalization;
 using Corvane.Logging;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -20,7 +22,7 @@ internal sealed class FightsCommand : ICommand
 
     public string Name => "fights";
 
-    public string Summary => "plays whole fights by clicks and looks for growth, slow frames and open archives: fights [COUNT] [--drawn] [--speed 4] [--turns 5, then give up] [--server ADDRESS --name NAME, for a second player]";
+    public string Summary => "plays whole fights by clicks and looks for growth, slow frames and open archives: fights [COUNT] [--drawn] [--real, with times] [--speed 4] [--turns 5, then give up] [--server ADDRESS --name NAME, for a second player]";
 
     public int Run(string[] arguments)
     {
@@ -42,7 +44,8 @@ internal sealed class FightsCommand : ICommand
         var player = new FightWalk(game);
         player.LeaveMainMenu();
         var watch = new SceneObject("Watch").Add<FrameWatch>();
-        Clock.Scale = float.Parse(Option("--speed") ?? "4", CultureInfo.InvariantCulture);
+        watch.IsReal = arguments.Contains("--real");
+        Clock.Scale = float.Parse(Option("--speed") ?? (watch.IsReal ? "1" : "4"), CultureInfo.InvariantCulture);
 
         var left = new List<Remains>();
         for (int i = 1; i <= count; i++)
@@ -80,6 +83,8 @@ internal sealed class FightsCommand : ICommand
             left.Add(Remains.Now());
             Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
                 $"{i,3}: {end,-9} {Stopwatch.GetElapsedTime(start).TotalSeconds,5:0.0} s, {watch.Count,6} frames, {watch.Slow.Count} slow; left are {left[^1]}"));
+            if (watch.IsReal)
+                Console.WriteLine($"     {watch.Times}");
             foreach (string slow in watch.Slow)
                 Console.WriteLine($"     {slow}");
             foreach (string refused in player.Refused)
@@ -118,16 +123,41 @@ internal sealed class FightsCommand : ICommand
     }
 }
 
-/// <summary>Tells which frames take long, by the processor time that they need, while no screen for waiting is up.</summary>
+/// <summary>
+/// Tells which frames take long, by the processor time that they need, while no screen for waiting is up; and how long the player waits, if
+/// frames come as they do for him.
+/// </summary>
 internal sealed partial class FrameWatch : Component
 {
-    private const double SLOW = 50;
+    private const double SLOW = 50, FRAME = 1000 / 60.0;
 
+    // The moments of a fight that players wait for, in order.
+    private static readonly (string Name, Func<bool> HasCome)[] s_moments =
+    [
+        ("Play", () => FightWalk.Versus is var versus && versus != null && versus.IsOpen),
+        ("rival", () => FightWalk.Fight is var fight && fight != null && fight.Machine != null),
+        ("board", () => FightWalk.Fight is var fight && fight != null && fight.Machine is var machine && machine != null && machine.CurrentState.Is(out PreparePlaygroundFightState? _)),
+        ("first card", () => Scene.All<MulliganCard>().Any(c => c.CardView != null)),
+        ("first turn", () => FightWalk.IsOnTurn),
+        ("end", () => ZepMain.Fight?.EndFight != null),
+        ("last blow", () => !GameEventLogicExecutor.IsExecuting),
+        ("result", () => Scene.All<VictoryDefeatUI>().Any(u => u.CurrentState == AnimatedMenu.State.IDLE)),
+        ("menu", () => UICreator.Instance.GetUI<MatchmakingUI>(UIMenu.MatchmakingUI) is var ui && ui != null && ui.CurrentState == AnimatedMenu.State.IDLE),
+    ];
+
+    private readonly List<TimeSpan> m_come = [];
     private Effort m_frame = new();
+    private long m_begin, m_last;
 
     public int Count { get; private set; }
 
     public List<string> Slow { get; } = [];
+
+    /// <summary>No frame comes earlier than on a usual screen.</summary>
+    public bool IsReal { get; set; }
+
+    /// <summary>Seconds from the press of "Play" on.</summary>
+    public string Times => string.Join(", ", s_moments.Zip(m_come, (moment, time) => string.Create(CultureInfo.InvariantCulture, $"{moment.Name} {(time - m_come[0]).TotalSeconds:0.0}")));
 
     private static bool IsLoading => IsUp(UIMenu.WaitOpponentVersusUI) || IsUp(UIMenu.EndFightLoadingUI);
 
@@ -135,6 +165,8 @@ internal sealed partial class FrameWatch : Component
     {
         Count = 0;
         Slow.Clear();
+        m_come.Clear();
+        m_begin = Stopwatch.GetTimestamp();
         m_frame = new();
     }
 
@@ -144,6 +176,15 @@ internal sealed partial class FrameWatch : Component
         Count++;
         if (took > SLOW && !IsLoading)
             Slow.Add(string.Create(CultureInfo.InvariantCulture, $"{took:0} ms in frame {Count}, with {string.Join(", ", Scene.All<AnimatedMenu>().Select(m => m.Name))}"));
+        if (IsReal)
+        {
+            while (m_come.Count < s_moments.Length && s_moments[m_come.Count].HasCome())
+                m_come.Add(Stopwatch.GetElapsedTime(m_begin));
+            double left = FRAME - Stopwatch.GetElapsedTime(m_last).TotalMilliseconds;
+            if (left > 0)
+                Thread.Sleep(TimeSpan.FromMilliseconds(left));
+            m_last = Stopwatch.GetTimestamp();
+        }
         m_frame = new();
     }
 
