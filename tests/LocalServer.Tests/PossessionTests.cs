@@ -112,6 +112,27 @@ public sealed class PossessionTests : IDisposable
     }
 
     [Fact]
+    public async Task A_full_page_of_the_album_is_paid_once()
+    {
+        m_box.Records.Offerings.Add(8, new() { Id = 8 });
+        m_box.Records.OfferingSheets.Add(9, new() { Id = 9, Offerings = [8], CompletionReward = new ZubelRewardItemData { MinQuantity = 70, MaxQuantity = 70 } });
+        await SignIn("Ann");
+        m_client.LoadAccount();
+        Assert.Equal(500u, Claim().Balance);
+        m_server.Loop.Post(() => m_server.Realm.Purse.Give(m_server.Realm.Online.Single(), new() { Offerings = { 8 } }));
+        m_client.Await<OfferingsSheetsEvent>();
+        for (int i = 0; i < 2; i++)
+            Assert.Equal((570u, new OfferingsSheetsEvent { RewardedIds = { 9 } }), Claim());
+
+        (uint Balance, OfferingsSheetsEvent Sheets) Claim()
+        {
+            m_client.Send(new RewardOfferingsSheetCmd { SheetId = 9 }, PLAYERS);
+            var sheets = m_client.Await<OfferingsSheetsEvent>();
+            return (m_client.LoadAccount().OfType<BalanceEvent>().Single().Zubel, sheets);
+        }
+    }
+
+    [Fact]
     public async Task Rewards_are_drawn_from_their_records()
     {
         AbstractRewardItemData[] items =

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Profiles;
 
 namespace Corvane.ZEP.Albums;
@@ -12,6 +13,7 @@ public sealed class OfferingsManager : PlayerData
 {
     private readonly Dictionary<OfferingId, OfferingStatus> m_offerings = [];
     private readonly Dictionary<OfferingSheetId, OfferingSheetState> m_sheets = [];
+    private IReadOnlyList<OfferingsSheetAsset> m_pages = [];
 
     public event Action<OfferingId, OfferingStatus>? OnOfferingStateChanged;
 
@@ -22,6 +24,20 @@ public sealed class OfferingsManager : PlayerData
 
     /// <summary>Those that the player hasn't looked at yet.</summary>
     public int NewlyOwnedCount => m_offerings.Values.Count(s => s == OfferingStatus.NewlyOwned);
+
+    /// <summary>The pages of the album, whose records are loaded.</summary>
+    public void Initialize(IReadOnlyList<OfferingsSheetAsset> pages) => m_pages = pages;
+
+    public IReadOnlyList<OfferingsSheetAsset> GetSheets(OfferingType type) => [.. m_pages.Where(p => p.OfferingType == type).OrderBy(p => p.DisplayOrder)];
+
+    /// <summary>The player has seen it: the mark goes at once, and the server hears of it.</summary>
+    public void RevealOffering(OfferingId id)
+    {
+        if (GetState(id) != OfferingStatus.NewlyOwned)
+            return;
+        SetState(id, OfferingStatus.Owned);
+        ZepMain.OfferingsFrame?.RevealOffering(id);
+    }
 
     public OfferingStatus GetState(OfferingId id) => m_offerings.GetValueOrDefault(id);
 

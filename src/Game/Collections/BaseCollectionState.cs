@@ -1,6 +1,7 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Core;
+using Corvane.ZEP.Albums;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Screens;
@@ -68,9 +69,7 @@ public abstract partial class BaseCollectionState : MainStateBehaviour
 
     public virtual void OnCardMenuSelected() => GotoCollectionState<CardCollectionState>(0);
 
-    public virtual void OnOfferingMenuSelected()
-    {
-    }
+    public virtual void OnOfferingMenuSelected() => GotoCollectionState<OfferingsState>(0);
 
     public virtual void OnReturnClick()
     {

@@ -62,7 +62,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         ui.OnDraftClick += ui.TellNotOpenYet;
         ui.OnTournamentClick += ui.TellNotOpenYet;
         ui.OnCollectionClick += () => Goto<CardCollectionState>().AddPreviousMenu<MainMenuState>();
-        ui.OnOfferingsClick += ui.TellNotOpenYet;
+        ui.OnOfferingsClick += () => Goto<OfferingsState>().AddPreviousMenu<MainMenuState>();
         RegisterShopEvents(ui);
         ui.OnNewQuestsDisplayed += LaunchNextOverlay;
     }

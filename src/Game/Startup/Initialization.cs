@@ -144,8 +144,10 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
             }, c => ZepMain.DeckConfiguration = c);
             yield return ReadOne<PrefabFactory>(archive, "PrefabFactory", null, f => ZepMain.PrefabFactory = f);
             yield return ReadOne<TooltipFactory>(archive, "TooltipFactory", null, f => ZepMain.TooltipFactory = f);
-            if (!m_isTold)
-                game.VersionDictionary.Init(ZepMain.DeckConfiguration!.MakeCatalogue(game.TradingCardDictionary, game.EvolutiveCardDictionary, offerings!, sheets!));
+            if (m_isTold)
+                yield break;
+            game.VersionDictionary.Init(ZepMain.DeckConfiguration!.MakeCatalogue(game.TradingCardDictionary, game.EvolutiveCardDictionary, offerings!, sheets!));
+            ZepMain.OfferingsManager.Initialize(sheets!);
         }
     }
 

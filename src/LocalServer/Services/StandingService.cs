@@ -1,3 +1,4 @@
+using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 
@@ -12,6 +13,7 @@ public sealed class StandingService(Realm realm) : IGameService
     {
         handlers.On<MarkVersionAsSeen>((client, _) => realm.Store.Save(client.Account, new VersionModificationEvent { LastSeenVersionId = CURRENT_VERSION }));
         handlers.On<RevealOfferingCmd>(Reveal);
+        handlers.On<RewardOfferingsSheetCmd>(PaySheet);
     }
 
     public void Load(Client client)
@@ -40,5 +42,21 @@ public sealed class StandingService(Realm realm) : IGameService
             return;
         owned.Revealed.Add(command.OfferingId);
         realm.Store.Save(client.Account, owned);
+    }
+
+    /// <summary>A full page is paid once. Any other claim is answered with how things stand.</summary>
+    private void PaySheet(Client client, RewardOfferingsSheetCmd command)
+    {
+        var sheets = realm.Store.Load<OfferingsSheetsEvent>(client.Account);
+        if (sheets.DoneIds.Remove(command.SheetId))
+        {
+            sheets.RewardedIds.Add(command.SheetId);
+            realm.Store.Save(client.Account, sheets);
+            var reward = new Reward();
+            if (realm.Records.OfferingSheets.GetValueOrDefault(command.SheetId)?.CompletionReward is { } content)
+                Rewards.Add(reward, content, realm);
+            realm.Purse.Give(client, reward);
+        }
+        client.Send(realm.Store.Load<OfferingsSheetsEvent>(client.Account));
     }
 }

@@ -68,7 +68,7 @@ public sealed class MainMenuTests : IDisposable
     {
         Enter(GraphicsMode.None);
         var hint = Scene.All<MenuHint>(inactive: true).Single();
-        foreach (string name in new[] { "ladderButton", "offeringButton" })
+        foreach (string name in new[] { "ladderButton" })
         {
             m_game.Click(Find(name));
             m_game.Bench.Frames(30);
