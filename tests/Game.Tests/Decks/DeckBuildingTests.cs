@@ -1,3 +1,5 @@
+using System.Numerics;
+using Corvane.ZEP;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
