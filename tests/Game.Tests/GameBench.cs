@@ -20,6 +20,9 @@ public sealed class GameBench : IDisposable
     private const int PATIENCE = 5000;
     private static readonly TimeSpan s_patience = TimeSpan.FromMinutes(1);
 
+    // The main menu has nothing more to show by itself.
+    private static readonly TimeSpan s_calm = TimeSpan.FromSeconds(0.3);
+
     private readonly Func<Bench> m_open;
     private string m_address;
 
@@ -66,8 +69,19 @@ public sealed class GameBench : IDisposable
     /// <summary>A live screen; fails when it isn't there, or not open, after some seconds. What the main menu shows by itself is passed.</summary>
     public T See<T>(UIMenu menu) where T : AnimatedMenu
     {
-        Until(() => UICreator.Instance.GetUI<T>(menu) is var screen && screen != null && screen.CurrentState == AnimatedMenu.State.IDLE
-            && (menu != UIMenu.MainMenuUI || !PassNews()), menu.ToString());
+        long calm = Stopwatch.GetTimestamp();
+        int frames = 0;
+        Until(() =>
+        {
+            if (menu == UIMenu.MainMenuUI && PassNews())
+                (calm, frames) = (Stopwatch.GetTimestamp(), 0);
+            var screen = UICreator.Instance.GetUI<T>(menu);
+            if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE)
+                return false;
+
+            // Rewards and quests come one after the other, each when the server has told of it.
+            return menu != UIMenu.MainMenuUI || (++frames > 30 && Stopwatch.GetElapsedTime(calm) > s_calm);
+        }, menu.ToString());
         return UICreator.Instance.GetUI<T>(menu)!;
     }
 

@@ -28,8 +28,7 @@ public sealed class MainMenuTests : IDisposable
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        m_game.Until(() => MainMenuUI.GetDisplayableQuests(seen: false).Count == 3, "the quests of the day");
-        SeeNewQuests();
+        Assert.Equal(3, Listed.Length);
     }
 
     private void SeeNewQuests()
