@@ -25,7 +25,7 @@ public sealed partial class NewSummonExecutor
 
     protected override IEnumerator Execute(NewSummonEvent evt, GameEvent? parent)
     {
-        yield return OnBeforeSummon?.Invoke(evt);
+        yield return Hook(OnBeforeSummon, evt);
         var spawn = parent is FightObjectTransformedEvent ? FightObjectEventScript.SummonTransformed : FightObjectEventScript.SummonSpawn;
         yield return Play(Book.Get(spawn), ContextOf<ScriptContextTargetCell>(evt));
         var card = ZepMain.FindTradingCard(evt.TradingCardId);
@@ -36,7 +36,7 @@ public sealed partial class NewSummonExecutor
             GameEventLogicExecutor.ContextStack.Push(context, evt);
             yield return Play(Book.Get(FightObjectEventEffect.Appearance), context);
         }
-        yield return OnAfterSummon?.Invoke(evt);
+        yield return Hook(OnAfterSummon, evt);
     }
 }
 
@@ -48,11 +48,11 @@ public sealed partial class NewAOEExecutor
 
     protected override IEnumerator Execute(NewAOEEvent evt, GameEvent? parent)
     {
-        yield return OnBeforeAOE?.Invoke(evt);
+        yield return Hook(OnBeforeAOE, evt);
         // A hidden trap of the opponent lies there as any trap.
         evt.TradingCardId = DisplayedCards.GetTradingCardIdToDisplay(ZepMain.FightInfo!.GetSide(evt.OwnerFighter), evt.TradingCardId);
         yield return Play(Book.Get(FightObjectEventScript.AoeSpawn), ContextOf<ScriptContextTargetCell>(evt));
-        yield return OnAfterAOE?.Invoke(evt);
+        yield return Hook(OnAfterAOE, evt);
     }
 }
 
@@ -75,12 +75,12 @@ public sealed partial class FightObjectMovedExecutor
     {
         if (ContextOf<ScriptContextIsoObjectMovement>(evt) is not { } context)
             yield break;
-        yield return OnBeforeMove?.Invoke(evt);
+        yield return Hook(OnBeforeMove, evt);
         context.IsoObject.LocalIsoPosition = Places.Of(evt.From);
         if (Book.Get(ScriptOf(evt.MoveType)) is var script && script != null)
             yield return Play(script, context);
         Arrive(context.IsoObject, Places.Of(evt.To));
-        yield return OnAfterMove?.Invoke(evt);
+        yield return Hook(OnAfterMove, evt);
     }
 
     private static FightObjectEventScript ScriptOf(MovementType? type) => type switch
@@ -113,7 +113,7 @@ public sealed partial class FightObjectRemovedExecutor
     {
         if (ContextOf<ScriptContextIsoObject>(evt) is not { } context)
             yield break;
-        yield return OnBeforeObjectRemoved?.Invoke(evt);
+        yield return Hook(OnBeforeObjectRemoved, evt);
         var board = ZepMain.Playground!.Board;
         if (context.IsoObject.Is(out SummonController? summon))
         {
@@ -138,7 +138,7 @@ public sealed partial class FightObjectRemovedExecutor
             // Nothing when the script has done it.
             relic.InstantiateDestroyedFx();
         }
-        yield return OnAfterObjectRemoved?.Invoke(evt);
+        yield return Hook(OnAfterObjectRemoved, evt);
     }
 
     private static FightObjectEventScript ScriptOfSummon(FightObjectRemovedEvent evt, GameEvent? parent) => parent switch
@@ -270,10 +270,10 @@ public sealed partial class SpawnAreaExpandedExecutor
 
     protected override IEnumerator Execute(SpawnAreaExpandedEvent evt, GameEvent? parent)
     {
-        yield return OnBeforeExpand?.Invoke(evt);
+        yield return Hook(OnBeforeExpand, evt);
         if (ZepMain.FightInfo!.GetFighter(evt.ConcernedPlayer) is { } fighter)
             ZepMain.Playground!.ExpandSpawnArea(fighter, evt.Modif.ValueAfter);
-        yield return OnAfterExpand?.Invoke(evt);
+        yield return Hook(OnAfterExpand, evt);
     }
 }
 

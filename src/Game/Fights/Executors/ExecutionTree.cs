@@ -31,6 +31,9 @@ public sealed class ExecutionTree
     public event Func<IEnumerator>? OnBeforeExecution;
     public event Func<IEnumerator>? OnAfterExecution;
 
+    /// <summary>Events begin to be seen together. For makers, who measure and film.</summary>
+    public event Action<IReadOnlyList<GameEvent>>? OnGroup;
+
     public ScriptContextStack ContextStack { get; } = new();
 
     /// <summary>The group that is shown would soon be given up as a whole.</summary>
@@ -195,17 +198,25 @@ public sealed class ExecutionTree
     {
         m_running = group.Count;
         m_timeLeft = TIMEOUT;
+        OnGroup?.Invoke(group.ConvertAll(static s => s.Event));
         var routines = group.ConvertAll(step => GameSingleton.Instance.Run(Execute(step)));
-        while (m_running > 0)
+        try
         {
-            yield return null;
-            m_timeLeft -= Math.Min(Clock.Delta, LONGEST_FRAME);
-            if (m_timeLeft >= 0)
-                continue;
-            Log.Error($"[GameEventExecutionTree] Timeout reached ! ({string.Join(", ", group.Select(s => s.Event.EventType))})");
+            while (m_running > 0)
+            {
+                yield return null;
+                m_timeLeft -= Math.Min(Clock.Delta, LONGEST_FRAME);
+                if (m_timeLeft >= 0)
+                    continue;
+                Log.Error($"[GameEventExecutionTree] Timeout reached ! ({string.Join(", ", group.Select(s => s.Event.EventType))})");
+                break;
+            }
+        }
+        finally
+        {
+            // Those that hang, and all when the fight itself is cut off: nothing of it goes on in the next one.
             foreach (var routine in routines)
                 routine.Stop();
-            yield break;
         }
     }
 

@@ -38,10 +38,10 @@ public static partial class GameEventLogicExecutor
         finally
         {
             // A fight that is cut off leaves nothing to the next one.
+            IsExecuting = false;
             s_pending.Clear();
             Tempo.Rest();
             ZepMain.Fight?.Cleanup();
-            IsExecuting = false;
         }
     }
 
