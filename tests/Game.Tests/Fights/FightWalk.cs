@@ -47,7 +47,17 @@ internal sealed class FightWalk(GameBench game)
 
     public static bool IsOpen<T>(UIMenu menu) where T : AnimatedMenu => UICreator.Instance.GetUI<T>(menu) is var ui && ui != null && ui.IsOpen;
 
-    public void LeaveMainMenu() => game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+    /// <summary>News may come between the look and the click.</summary>
+    public void LeaveMainMenu()
+    {
+        int frame = 0;
+        game.Until(() =>
+        {
+            if (!IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) && IsOpen<MainMenuUI>(UIMenu.MainMenuUI) && !GameBench.PassNews() && ++frame % 60 == 0)
+                game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+            return IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
+        }, "the choice of a fight");
+    }
 
     /// <summary>Looks for a ranked fight and follows it.</summary>
     public void Play(Moment until)
