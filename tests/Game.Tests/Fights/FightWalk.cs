@@ -47,7 +47,15 @@ internal sealed class FightWalk(GameBench game)
 
     public static bool IsOpen<T>(UIMenu menu) where T : AnimatedMenu => UICreator.Instance.GetUI<T>(menu) is var ui && ui != null && ui.IsOpen;
 
-    public void LeaveMainMenu() => game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+    /// <summary>What the menu shows by itself may come between the look and the click.</summary>
+    public void LeaveMainMenu()
+    {
+        while (!MainStateMachine.Instance!.CurrentState.Is(out MatchMakingState? _))
+        {
+            game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+            game.Bench.Frames(20);
+        }
+    }
 
     /// <summary>Looks for a ranked fight and follows it.</summary>
     public void Play(Moment until)
