@@ -47,16 +47,14 @@ internal sealed class FightWalk(GameBench game)
 
     public static bool IsOpen<T>(UIMenu menu) where T : AnimatedMenu => UICreator.Instance.GetUI<T>(menu) is var ui && ui != null && ui.IsOpen;
 
-    /// <summary>News may come between the look and the click.</summary>
+    /// <summary>What the menu shows by itself may come between the look and the click.</summary>
     public void LeaveMainMenu()
     {
-        int frame = 0;
-        game.Until(() =>
+        while (!MainStateMachine.Instance!.CurrentState.Is(out MatchMakingState? _))
         {
-            if (!IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) && IsOpen<MainMenuUI>(UIMenu.MainMenuUI) && !GameBench.PassNews() && ++frame % 60 == 0)
-                game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
-            return IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
-        }, "the choice of a fight");
+            game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+            game.Bench.Frames(20);
+        }
     }
 
     /// <summary>Looks for a ranked fight and follows it.</summary>

@@ -28,6 +28,7 @@ public sealed class MainMenuTests : IDisposable
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Bench.Frames(120); // the list slides in
         Assert.Equal(3, Listed.Length);
     }
 
