@@ -103,6 +103,7 @@ public sealed class ServerHost : IDisposable
         var experience = new ExperienceService(realm);
         return
         [
+            new SeasonService(realm),
             realm.Accounts,
             collections,
             new RankService(realm),

@@ -61,7 +61,7 @@ public sealed partial class QuestManagerUI : Component
     {
         ZepMain.QuestManager.OnUpdateQuests += OnUpdateQuests;
         this.AtEnd(() => ZepMain.QuestManager.OnUpdateQuests -= OnUpdateQuests);
-        ZepMain.FollowPlayer(this, player => player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardCollectionUpdate, Leave);
+        ZepMain.FollowPlayer(this, Follow, Leave);
     }
 
     private static IEnumerator ShowLearned(EvolutiveCardsModifications learned)
@@ -87,14 +87,24 @@ public sealed partial class QuestManagerUI : Component
         }
     }
 
+    private void Follow(PlayerProfile player)
+    {
+        player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardCollectionUpdate;
+        player.OnSeasonsToRewardUpdate += OnSeasonsToRewardUpdate;
+    }
+
     private void Leave(PlayerProfile player)
     {
+        player.OnSeasonsToRewardUpdate -= OnSeasonsToRewardUpdate;
         player.OnEvolutiveCardCollectionUpdate -= OnEvolutiveCardCollectionUpdate;
         m_evolutiveCardModifications.Clear();
         m_display.Stop();
         Running = false;
         RewardClaims.Forget();
     }
+
+    /// <summary>A season may end while the player is in the menus.</summary>
+    private void OnSeasonsToRewardUpdate() => CheckQuests();
 
     private void OnUpdateQuests(bool dailyResetAvailable, DateTime nextTime) => CheckQuests();
 

@@ -24,9 +24,6 @@ public sealed class QuestService : IGameService
 {
     private const int DAILY_QUESTS = 3, ONCE_QUESTS = 3;
 
-    // The computer's clock may be set, and a sleeping computer counts no time.
-    private static readonly TimeSpan s_look = TimeSpan.FromMinutes(1);
-
     // A few that every client knows, for a server without records.
     private static readonly Dictionary<uint, QuestData> s_usual = Enumerable.Range(1, 15).Where(static q => q != 8).Select(static q => new QuestData
     {
@@ -55,7 +52,12 @@ public sealed class QuestService : IGameService
         handlers.Command("quest/listCurrent", (client, _) => string.Join("\n", Load(client.Account).QuestInfos
             .Select(q => $"{q.QuestId}: {q.State} {q.Value} of {(Known.TryGetValue(q.QuestId, out var quest) ? m_counting.GoalOf(quest) : 0)}")));
         handlers.Command("quest/setValue", SetValue);
-        m_realm.Loop.Post(AwaitMidnight);
+        // Nobody has to sign in anew for the quests of the new day.
+        m_realm.WatchDays(() =>
+        {
+            foreach (var client in m_realm.Online.Where(c => Deal(c.Account)))
+                SendAll(client);
+        });
     }
 
     public void Load(Client client)
@@ -92,18 +94,6 @@ public sealed class QuestService : IGameService
 
     private UpdatePlayerQuestEvent Describe(Account account, IEnumerable<QuestInfo> changed, UpdateReason reason = UpdateReason.Update)
         => new() { Reason = reason, QuestInfos = { changed }, DailyResetAvailable = Load(account).DailyResetAvailable };
-
-    /// <summary>Nobody has to sign in anew for the quests of the new day.</summary>
-    private void AwaitMidnight()
-    {
-        var left = m_realm.Now.Date.AddDays(1) - m_realm.Now;
-        m_realm.Loop.After(left < s_look ? left : s_look, () =>
-        {
-            AwaitMidnight();
-            foreach (var client in m_realm.Online.Where(c => Deal(c.Account)))
-                SendAll(client);
-        });
-    }
 
     /// <summary>Whether a new day has brought new ones.</summary>
     private bool Deal(Account account)

@@ -5,6 +5,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -66,6 +67,13 @@ internal sealed class Residents(Realm realm)
         {
             Skill = new(row.Slips, row.Rests, TimeSpan.FromMilliseconds(800 + 1400 * (resident * 37 % COUNT) / COUNT)),
         };
+    }
+
+    /// <summary>The place of a player among them, from 1.</summary>
+    public static int PlaceOf(PlayerRankInfo player)
+    {
+        double rank = player.Level + (double)(player.Xp - player.FloorXpForLevel) / Math.Max(1, player.CeilXPForLevel - player.FloorXpForLevel);
+        return 1 + Enumerable.Range(0, COUNT).Count(r => 1 + (double)r * RankService.LAST_RANK / COUNT > rank);
     }
 
     /// <summary>Residents say and wear what everybody has.</summary>

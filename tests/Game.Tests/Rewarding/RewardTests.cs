@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
@@ -18,8 +20,7 @@ public sealed class RewardTests : IDisposable
 
     public RewardTests()
     {
-        m_game.SignIn();
-        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        SignIn(m_game);
     }
 
     public void Dispose() => m_game.Dispose();
@@ -73,7 +74,8 @@ public sealed class RewardTests : IDisposable
             g.AddZubels(100);
             g.AddBoosters([3, 3]);
         }, 3),
-        ["one-card-learns"] = (g => g.SetEvolutiveCards(Learn((1, 480, 1320))), 1),
+        ["one-card-learns"] = (g => g.SetEvolutiveCards(Learn((1, 210, 290))), 1),
+        ["a-level-for-the-album"] = (g => g.SetEvolutiveCards(Learn((1, 150, 250))), 5),
         ["veteran"] = (g => g.SetPlayerRank(new(5000, 4800, 5000, 30, 90, 30), new(5020, 4800, 5000, 30, 86, 30), new(), false), 1),
         ["defeat"] = (g => g.SetPlayerRank(new(180, 100, 300, 12, 0, 12), new(165, 100, 300, 12, 0, 12), new() { MatchResultXp = -10, OwnOvrinDestroyed = 5, OwnOvrinDestroyedXp = -5 }, false), 1),
         ["unknown"] = (g =>
@@ -115,27 +117,6 @@ public sealed class RewardTests : IDisposable
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
     }
 
-    /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>
-    [Fact]
-    public void TheFirstEveningBeginsWithARewardThenNewQuestsThenTheList()
-    {
-        m_game.Server.Dispose();
-        using var game = new GameBench(cards: true);
-        game.SignIn();
-        var rewards = game.See<RewardUI>(UIMenu.RewardUI);
-        game.Bench.Frames(60);
-        Picture("quest-done");
-        Assert.Equal("Good Evening!".ToUpperInvariant(), GameBench.Find<Text>(rewards, "title").Value);
-        game.Click(rewards, "continueButton");
-        var quests = game.See<QuestUI>(UIMenu.EndGameQuests);
-        game.Bench.Frames(30);
-        Picture("new-quest");
-        game.Until(() => !GameBench.PassNews(), "the end of the news");
-        Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
-        game.Until(() => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the list");
-        Picture("quest-list");
-    }
-
     private static IEnumerable<string> Shown(RewardUI screen, string name)
     {
         var texts = new List<Text>();
@@ -143,9 +124,45 @@ public sealed class RewardTests : IDisposable
         return texts.Where(t => t.Name == name).Select(t => t.Value);
     }
 
-    private void Picture(string name)
+    /// <summary>To the main menu, past what the first evening brings: it would be taken for what a test shows.</summary>
+    internal static void SignIn(GameBench game)
+    {
+        game.SignIn();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Until(() => !GameBench.PassNews() && ZepMain.QuestManager.GetPlayerQuests(QuestType.EveryDay) is [{ QuestState: QuestStatus.Rewarded }]
+            && ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the end of the news");
+    }
+
+    /// <summary>Does something for the player on the server's thread.</summary>
+    internal static void OnServer(GameBench game, Action<Realm, Client> action)
+        => game.Server.Loop.Post(() => action(game.Server.Realm, game.Server.Realm.Online.Single()));
+
+    internal static void Picture(string name)
     {
         if (s_pictures != null)
             Bench.Screenshot(Path.Combine(s_pictures, $"{name}.png"));
+    }
+}
+
+public sealed class FirstEveningTests
+{
+    /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>
+    [Fact]
+    public void TheFirstEveningBeginsWithARewardThenNewQuestsThenTheList()
+    {
+        using var game = new GameBench(cards: true);
+        game.SignIn();
+        var rewards = game.See<RewardUI>(UIMenu.RewardUI);
+        game.Bench.Frames(60);
+        RewardTests.Picture("quest-done");
+        Assert.Equal("Good Evening!".ToUpperInvariant(), GameBench.Find<Text>(rewards, "title").Value);
+        game.Click(rewards, "continueButton");
+        var quests = game.See<QuestUI>(UIMenu.EndGameQuests);
+        game.Bench.Frames(30);
+        RewardTests.Picture("new-quest");
+        game.Until(() => !GameBench.PassNews(), "the end of the news");
+        Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
+        game.Until(() => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the list");
+        RewardTests.Picture("quest-list");
     }
 }
