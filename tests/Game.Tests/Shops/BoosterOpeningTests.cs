@@ -1,4 +1,5 @@
 using Corvane.ZEP;
+using Corvane.ZEP.Collections;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
@@ -82,6 +83,19 @@ public sealed class BoosterOpeningTests : IDisposable
         Assert.Equal((OpenBoosterState.IDLE, 5), (Altar.State, ZepMain.PlayerProfile!.TotalBoosters));
         Assert.Equal(5, Piles.Count);
         m_game.Picture("opening-over");
+
+        // In the collection they are marked.
+        m_game.Bench.Key(Key.Escape);
+        m_game.Game.Click(m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        var collection = m_game.Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        for (int page = 0; page < 20 && !GameBench.Has(collection, "newDummy"); page++)
+        {
+            m_game.Bench.Frames(60);
+            m_game.Game.Click(collection, "arrowRightButton");
+        }
+        m_game.Bench.Frames(60);
+        Assert.True(GameBench.Has(collection, "newDummy"));
+        m_game.Picture("opening-collection");
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
 using Engine;
@@ -215,6 +216,35 @@ public sealed class ShopScreenTests : IDisposable
             }, "the end of the turn");
             Assert.Equal(3 - turn, (int)ZepMain.PlayerProfile.WheelTokens);
         }
+    }
+
+    /// <summary>Escape also works while the wheel turns, or before it does. The prize is shown at once, and the purse isn't left frozen.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(90)]
+    public void WhoLeavesTheWheelGetsHisPrize(int frames)
+    {
+        m_game = new(new() { WheelTokens = 1 });
+        m_game.Bench.Frames(60);
+        m_game.Game.Click(Named<Button>("wheelButton"));
+        var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        Corvane.ZEP.Games.RewardPublicProtocol.Reward? won = null;
+        ZepMain.PlayerProfile!.OnWheelReward += reward => won = reward;
+        m_game.Game.Click(wheel, "playButton");
+        if (frames > 0)
+            m_game.Game.Until(() => won != null, "the prize");
+        m_game.Bench.Frames(frames);
+        m_game.Bench.Key(Key.Escape);
+        var rewards = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Bench.Frames(60);
+        m_game.Picture($"wheel-left-{frames}");
+        m_game.Game.Until(() => wheel == null, "the end of the wheel");
+        rewards.Continue();
+        m_game.Game.Until(() => rewards == null, "the end of the prize");
+        m_game.Game.Click(Scene.All<CurrencyCountUI>().Single().ZubelIconContainer);
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        m_game.Bench.Frames(150);
+        Assert.Equal(Zubels.ToString(System.Globalization.CultureInfo.InvariantCulture), Named<Text>("zubels").Value);
     }
 
     private string Command(string minutes)
