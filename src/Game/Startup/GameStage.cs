@@ -93,9 +93,14 @@ internal sealed class GameStage : IClientStage, ISignInSettings
 
     public void AttachFramesTo(IStrell1LikeConnection connection) => ZepMain.AttachFramesTo(connection);
 
-    /// <summary>There is no chat yet.</summary>
     public void DisconnectChat(bool forGood)
     {
+        var chat = ZepMain.Chat;
+        if (chat == null)
+            return;
+        chat.Disconnect();
+        if (forGood)
+            chat.DoNotTryToReconnect = true;
     }
 
     public void SetAvailableCommands(IEnumerable<ListAllCommandsEvent.Types.CommandGroup> groups) => ZepMain.PlayerProfile?.SetAvailableCommands(groups);
