@@ -36,6 +36,7 @@ if (options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped))
             Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
             AddressPort = options.Port,
             Administrator = options.Admin,
+            HasNeighbours = true,
         });
     }
     catch (SocketException e)

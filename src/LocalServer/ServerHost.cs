@@ -39,6 +39,9 @@ public sealed record ServerOptions
 
     public FightOptions Fights { get; init; } = new();
 
+    /// <summary>Computer players have a word in the chat, and would like to be friends.</summary>
+    public bool HasNeighbours { get; init; }
+
     /// <summary>Services beside the usual ones.</summary>
     public IReadOnlyList<IGameService> MoreServices { get; init; } = [];
 }
@@ -55,7 +58,7 @@ public sealed class ServerHost : IDisposable
         WebApi = new(Accounts, options.WebApiPort);
         Realm.Services = [.. MakeServices(Realm, options, WebApi), .. options.MoreServices];
         Game = new(Realm, Misbehaviour, options.GamePort);
-        Chat = new(Loop, Accounts, Misbehaviour, options.ChatPort);
+        Chat = new(Realm, Misbehaviour, options.ChatPort, options.HasNeighbours);
         if (Directory.Exists(options.NewsFolder))
             NewsFolder.Publish(options.NewsFolder, WebApi);
         Texts = new(options.AddressPort);
@@ -128,6 +131,7 @@ public sealed class ServerHost : IDisposable
         ServerProfile = "dev",
         CurrentVersionUrl = "",
         VelorUrl = WebApi.Address,
+        UserActivitiesUrl = Activities.Publish(Texts),
         Server = new { Host = "${dyn.ip}", Game.Port, UseSSL = false },
         Chat = new { Host = "${dyn.ip}", Chat.Port, UseSSL = false, ServiceName = "chat", UseNicknameWithTag = true },
     });
