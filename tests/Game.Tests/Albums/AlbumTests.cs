@@ -4,7 +4,6 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Screens.Widgets;
 using Engine;
 using Game.Tests.Shops;
 
