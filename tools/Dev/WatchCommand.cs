@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
 using Corvane.Logging;
-using Corvane.ZEP.LocalServer.Fights;
 using Engine;
 
 namespace Corvane.ZEP.Dev;
