@@ -87,7 +87,15 @@ internal sealed class MomentCommand : ICommand
         GameEventLogicExecutor.ExecuteImmediate(batch);
         var shown = stage.Host.Run(GameEventLogicExecutor.Execute(batch));
         string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? $"{arguments[0]}.png";
-        Film(bench, times, focus, file);
+        using (var strip = new Strip(times, WIDTH, HEIGHT, focus))
+        {
+            while (!strip.IsFull)
+            {
+                strip.Take();
+                bench.Frames();
+            }
+            strip.Save(file);
+        }
         float over = times[^1];
         for (; shown.Running && over < 20; over += 1 / 60f)
             bench.Frames();
@@ -117,26 +125,6 @@ internal sealed class MomentCommand : ICommand
         return new(left, top, left + WIDTH / 2, top + HEIGHT / 2);
 
         static Coords Of(int id) => ZepMain.BoardSynchronizedState!.Get(id)!.Coords;
-    }
-
-    private static void Film(Bench bench, float[] times, SKRect? focus, string file)
-    {
-        const int COLUMNS = 3;
-        int width = WIDTH / 2, height = HEIGHT / 2, rows = (times.Length + COLUMNS - 1) / COLUMNS, frame = 0;
-        using var strip = SKSurface.Create(new SKImageInfo(width * Math.Min(COLUMNS, times.Length), height * rows));
-        string one = Path.Combine(Path.GetTempPath(), $"moment-{Environment.ProcessId}.png");
-        for (int i = 0; i < times.Length; i++)
-        {
-            for (; frame < times[i] * 60; frame++)
-                bench.Frames();
-            Bench.Screenshot(one);
-            using var picture = SKImage.FromEncodedData(one);
-            int x = i % COLUMNS * width, y = i / COLUMNS * height;
-            strip.Canvas.DrawImage(picture, focus ?? new SKRect(0, 0, WIDTH, HEIGHT), new SKRect(x, y, x + width - 4, y + height - 4), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-        }
-        File.Delete(one);
-        using var all = strip.Snapshot().Encode();
-        File.WriteAllBytes(file, all.ToArray());
     }
 
     /// <summary>Who stands on the board and can act.</summary>

@@ -224,13 +224,23 @@ public sealed partial class InstructionPrefabBetween : PlacePrefabInWorld
         yield return Waitable.Seconds(Duration);
     }
 
-    protected override IScriptContext? FindContext(ScriptSequenceInstance run) => GetContext<IScriptContextWithTarget>(run, Target);
+    protected override IScriptContext? FindContext(ScriptSequenceInstance run)
+        => Target is IBaseTargetWithContext ? GetContext<IScriptContextWithTarget>(run, Target) : Nearest(run);
 
     private Vector3? FindStart(ScriptSequenceInstance run)
         => From is IBaseTargetWithWorldPosition from ? from.GetWorldPosition(ContextOf(run)) : null;
 
     private IScriptContext? ContextOf(ScriptSequenceInstance run)
-        => From is IBaseTargetWithContext own ? own.GetContext(run) : run.GetFirstContext<IScriptContextWithTarget>();
+        => From is IBaseTargetWithContext own ? own.GetContext(run) : Nearest(run);
+
+    /// <summary>A card is aimed at a cell, a blow at a thing.</summary>
+    private static ScriptContext? Nearest(ScriptSequenceInstance run)
+    {
+        var context = run.Context;
+        while (context is not (null or IScriptContextWithTargetCell or IScriptContextWithTarget))
+            context = context.Parent;
+        return context;
+    }
 
     private bool IsNear(ScriptSequenceInstance run, IScriptContext? context)
         => From is IBaseTargetWithLocation from && Target is IBaseTargetWithLocation to && from.GetLocation(ContextOf(run)) is { } start
