@@ -117,6 +117,16 @@ public sealed class BoardViewTests : IDisposable
             Assert.Equal((new Coords(column, 2), column == 0 == (player == 0)), (relic.Coords, relic.IsMine));
         }
 
+        // Who closes a window over the board may point elsewhere by then.
+        TargetAt(IsoWorld.IsoToWorld(new(3, 1, 0)));
+        var window = new SceneObject("window");
+        ZepMain.DisableBoardInput(true, window);
+        MoveTo(IsoWorld.IsoToWorld(new(7, 0, 0)));
+        ZepMain.DisableBoardInput(false, window);
+        m_bench.Frames(3);
+        Assert.Equal(new CardTargetCell(new(7, 0)), Board.CurrentMouseTarget);
+        Assert.Null(Board.CurrentPhysicalMouseTarget);
+
         TargetAt(IsoWorld.IsoToWorld(new(3, 1, 0)));
         Board.RemoveSummon(summon);
         m_bench.Frames(2);
