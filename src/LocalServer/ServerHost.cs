@@ -18,6 +18,9 @@ public sealed record ServerOptions
     /// <summary>Articles to publish; without it there is no news.</summary>
     public string? NewsFolder { get; init; }
 
+    /// <summary>Quests of events that clients have to fetch; without it there are none.</summary>
+    public string? EventsFolder { get; init; }
+
     /// <summary>Decides all that is left to chance.</summary>
     public int Seed { get; init; } = Environment.TickCount;
 
@@ -61,6 +64,8 @@ public sealed class ServerHost : IDisposable
         Chat = new(Realm, Misbehaviour, options.ChatPort, options.HasNeighbours);
         if (Directory.Exists(options.NewsFolder))
             NewsFolder.Publish(options.NewsFolder, WebApi);
+        if (Directory.Exists(options.EventsFolder))
+            Realm.Quests.Extra = EventsFolder.Publish(options.EventsFolder, WebApi);
         Texts = new(options.AddressPort);
         Texts.Texts["/urls"] = (200, DescribeAddresses());
     }
@@ -132,6 +137,7 @@ public sealed class ServerHost : IDisposable
         CurrentVersionUrl = "",
         VelorUrl = WebApi.Address,
         UserActivitiesUrl = Activities.Publish(Texts),
+        ExtraQuestUrl = WebApi.Address + EventsFolder.PATH,
         Server = new { Host = "${dyn.ip}", Game.Port, UseSSL = false },
         Chat = new { Host = "${dyn.ip}", Chat.Port, UseSSL = false, ServiceName = "chat", UseNicknameWithTag = true },
     });

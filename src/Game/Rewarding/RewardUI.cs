@@ -70,7 +70,7 @@ public sealed partial class RewardUI : AnimatedMenu
         bool startsPage = false;
         if (gainRewards.DailyWins is { Zubels: > 0 } wins)
         {
-            Add(m_victoryZubelRewardPath, newList: false, (VictoryZubelRewardUI p) => p.SetInfo(wins.Zubels, wins.WinCount, wins.WinCountMax));
+            Add(m_victoryZubelRewardPath, newList: false, (VictoryZubelRewardUI p) => p.SetInfo(wins.Zubels, wins.WinCount, wins.WinCountMax, gainRewards.Streak));
             startsPage = true;
         }
         AddRank(gainRewards, endFight ?? EndFight.Lose);
@@ -117,8 +117,9 @@ public sealed partial class RewardUI : AnimatedMenu
         base.OnCloseAnimationComplete();
         foreach (var panel in m_rewards.SelectMany(p => p))
             panel.SceneObject.Active = false;
-        if (CurrencyCountUI.Current != null)
-            CurrencyCountUI.Current.CleanAllQueuedUpdates();
+        // Another reward may follow in this window, whose coins have still to fly.
+        if (CurrencyCountUI.Current is var counter && counter != null && !counter.LockClean)
+            counter.CleanAllQueuedUpdates();
     }
 
     /// <summary>The opening has come to the place of the panels.</summary>

@@ -39,8 +39,12 @@ public sealed class QuestService : IGameService
         m_realm = realm;
         m_counting = new(realm);
         // The records may still be read while the server starts.
-        m_quests = new(() => realm.Records.Quests.Count == 0 ? s_usual : realm.Records.Quests.Values.Where(q => !q.Disabled).ToDictionary(q => q.Id.Value));
+        m_quests = new(() => realm.Records.Quests.Count == 0 ? s_usual
+            : realm.Records.Quests.Values.Where(q => !q.Disabled).Concat(Extra).ToDictionary(q => q.Id.Value));
     }
+
+    /// <summary>Those that clients have to fetch.</summary>
+    internal IReadOnlyList<QuestData> Extra { get; set; } = [];
 
     private Dictionary<uint, QuestData> Known => m_quests.Value;
 
@@ -56,15 +60,14 @@ public sealed class QuestService : IGameService
         m_realm.WatchDays(() =>
         {
             foreach (var client in m_realm.Online.Where(c => Deal(c.Account)))
-                SendAll(client);
+                Greet(client);
         });
     }
 
     public void Load(Client client)
     {
         Deal(client.Account);
-        Count(client.Account, quest => quest.Trigger is SessionOpenedTrigger ? 1 : 0);
-        SendAll(client);
+        Greet(client);
     }
 
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
@@ -85,10 +88,14 @@ public sealed class QuestService : IGameService
 
     private UpdatePlayerQuestEvent Load(Account account) => m_realm.Store.Load<UpdatePlayerQuestEvent>(account);
 
-    private void SendAll(Client client)
+    /// <summary>Tells a player who is there of all his quests, one of which asks for no more than that.</summary>
+    private void Greet(Client client)
     {
+        Count(client.Account, quest => quest.Trigger is SessionOpenedTrigger ? 1 : 0);
         var quests = Load(client.Account);
         quests.Reason = UpdateReason.Init;
+        quests.NewQuestIds.Clear();
+        quests.NewQuestIds.Add(Extra.Select(q => (int)q.Id.Value).Where(id => quests.QuestInfos.Any(q => q.QuestId == id)));
         client.Send(quests);
     }
 

@@ -4,6 +4,7 @@ using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
@@ -31,9 +32,11 @@ public sealed class RewardTests : IDisposable
         var gains = new EndOfGameGains();
         gains.SetPlayerRank(new(Xp: 270, 200, 300, Level: 8, 0, 8), new(Xp: 332, 300, 380, Level: 9, 0, 9),
             new() { Ratio = 1, MatchResultXp = 20, OvrinDestroyed = 3, OvrinDestroyedXp = 9, OwnOvrinDestroyed = 1, OwnOvrinDestroyedXp = -2, WinningStreak = 25, NewRankBonusXp = 10 }, isNewRank: true);
-        gains.SetDailyWins(15, 1, 3);
-        GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Standard).Show(gains, EndFight.Win, panels: 1));
+        gains.SetDailyWins(15, 2, 3);
+        gains.SetStreak(2, 3);
+        GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Middle).Show(gains, EndFight.Win, panels: 1));
         var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Bench.Frames(s_pictures == null ? 3 : 150);
         Picture("victory-coins");
         m_game.Click(screen, "continueButton");
         m_game.Until(() => GameBench.Has(screen, "progressBarXpText"), "the rank");
@@ -144,8 +147,95 @@ public sealed class RewardTests : IDisposable
     }
 }
 
-public sealed class FirstEveningTests
+public sealed class EveningTests
 {
+    /// <summary>Exchanged, done, paid and dealt anew at midnight, without leaving the menu.</summary>
+    [Fact]
+    public void ADayOfQuests()
+    {
+        var clock = new Clock { Now = new(2026, 12, 24, 23, 59, 59, TimeSpan.Zero) };
+        using var game = new GameBench(cards: true, clock: clock);
+        RewardTests.SignIn(game);
+        var menu = game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        var quests = ZepMain.QuestManager;
+
+        // The game hasn't heard of this one, and fetches it.
+        game.Until(() => quests.GetPlayerQuests(QuestType.Event).Exists(q => q.DisplayedName == "Ring Them In" && q.GetIllu() != null), "the quest from afar");
+
+        var first = Dailies();
+        Assert.Equal(3, first.Count);
+        game.Until(() => GameBench.Has(menu, "displayResetButton"), "the list");
+        game.Click(menu, "displayResetButton");
+        game.Bench.Frames(5);
+        game.Click(menu, "resetButton");
+        game.Until(() => Dailies().Count(first.Contains) == 2 && Dailies().Count == 3, "another quest");
+        RewardTests.Picture("quest-exchanged");
+        game.Bench.Frames(150);
+        Assert.False(GameBench.Has(menu, "displayResetButton"));
+
+        var done = Dailies()[0];
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "99"]));
+        var rewards = game.See<RewardUI>(UIMenu.RewardUI);
+        game.Bench.Frames(90);
+        RewardTests.Picture("quest-paid");
+        game.Click(rewards, "continueButton");
+        game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
+        Assert.Equal(QuestStatus.Rewarded, quests.GetPlayerQuests(q => q.Uuid == done.Uuid).Single().QuestState);
+        Assert.Equal(2, Dailies().Count);
+
+        clock.Now = clock.Now.AddSeconds(2);
+        game.Until(() => Dailies().Count == 3, "the new day");
+        game.Until(() => !GameBench.PassNews() && quests.GetNewPlayerQuests().Count == 0, "the list of the new day");
+        RewardTests.Picture("new-day");
+        Assert.True(GameBench.Has(menu, "displayResetButton"));
+
+        List<PlayerQuest> Dailies() => quests.GetPlayerQuests(q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started });
+    }
+
+    [Fact]
+    public void ASeasonThatIsOverIsPaidAtOnce()
+    {
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        RewardTests.OnServer(game, (realm, client) =>
+        {
+            var commands = game.Server.Game.Handlers.Commands;
+            commands["player/seasonRank"](client, ["22"]);
+            commands["season/end"](client, []);
+        });
+        var rewards = game.See<RewardUI>(UIMenu.RewardUI);
+        game.Bench.Frames(90);
+        RewardTests.Picture("season-ended");
+        uint zubels = ZepMain.PlayerProfile!.Zubels;
+        for (int page = 0; page < rewards.PageCount; page++)
+        {
+            game.Click(rewards, "continueButton");
+            game.Bench.Frames(30);
+            RewardTests.Picture($"season-ended-{page}");
+        }
+        game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
+        Assert.Empty(ZepMain.PlayerProfile.SeasonsToReward);
+        Assert.Equal((11, 730u), (ZepMain.PlayerProfile.PlayerRank!.Level, zubels));
+    }
+
+    [Fact]
+    public void CardsThatHaveChangedAreShownOnce()
+    {
+        using var game = new GameBench(cards: true);
+        var (guest, password) = game.Server.Accounts.CreateGuest("en", "Pip");
+        game.Server.Accounts.Save(guest, new VersionModificationEvent { LastSeenVersionId = 1 });
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin) = (true, guest.Login, password, true);
+        game.Until(() => !GameBench.PassNews() && UICreator.Instance.GetUI<CompensationSummaryUI>(UIMenu.CompensationSummaryUI) is var found && found != null
+            && found.CurrentState == AnimatedMenu.State.IDLE, "the changed cards");
+        var summary = game.See<CompensationSummaryUI>(UIMenu.CompensationSummaryUI);
+        game.Bench.Frames(60);
+        RewardTests.Picture("compensation");
+        Assert.True(ZepMain.QuestManagerUI.Freezed);
+        game.Click(summary, "closeButton");
+        game.Until(() => !ZepMain.QuestManagerUI.Freezed && ZepMain.PlayerProfile!.VersionManager.IsUpToDate, "the rest");
+        game.Until(() => game.Server.Accounts.Load<VersionModificationEvent>(guest).LastSeenVersionId == 2, "the server's note");
+    }
+
     /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>
     [Fact]
     public void TheFirstEveningBeginsWithARewardThenNewQuestsThenTheList()
@@ -164,5 +254,12 @@ public sealed class FirstEveningTests
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
         game.Until(() => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the list");
         RewardTests.Picture("quest-list");
+    }
+
+    private sealed class Clock : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; }
+
+        public override DateTimeOffset GetUtcNow() => Now;
     }
 }
