@@ -96,6 +96,13 @@ public sealed class GameBench : IDisposable
         return ZepMain.QuestManagerUI.Running || quests != null;
     }
 
+    /// <summary>The same on other screens, where rewards are handed over, too.</summary>
+    public void TakeRewards()
+    {
+        int calm = 0;
+        Until(() => (calm = PassNews() ? 0 : calm + 1) > 100, "the end of the rewards");
+    }
+
     /// <summary>Runs frames until something is so. The server answers in real time, so each frame takes some.</summary>
     public void Until(Func<bool> condition, string what = "")
     {

@@ -9,6 +9,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -227,13 +228,21 @@ public sealed class CollectionPageTests : IDisposable
         GameBench.Command("player/giveAllCards");
         GameBench.Command("player/cardXP 1 300");
         m_game.Until(() => Player.GetEvolutiveCard(1)?.Xp == 300 && Player.Cards.Values.Sum() > 300);
+        m_game.TakeRewards();
         var levels = GameSingleton.Instance.EvolutiveCardDictionary.GetCard(1)!.Data!.Levels;
         var first = m_page.FilteredCards.First(c => c.CardDataAsset.Id == levels[0].RelatedCardId && !c.Data!.IsFoil);
         Look(first);
         Show("card-zoom-infinite");
         m_game.Click(Zoom, "xpGainButton");
         m_game.Until(() => Player.GetEvolutiveCard(1)!.Xp == 400 && Player.Zubels == 470);
+        m_game.Click(Zoom, "xpGainButton");
 
+        // Now it has reached another level, and shows what that brings.
+        m_game.See<RewardUI>(UIMenu.RewardUI);
+        Show("card-learned");
+        Assert.False(GameBench.Find<Button>(Zoom, "xpGainButton").IsInteractable);
+        m_game.TakeRewards();
+        Assert.True(GameBench.Find<Button>(Zoom, "xpGainButton").IsInteractable);
         m_game.Click(Zoom, "evolutiveCardDetailsButton");
         m_game.Until(() => All<EvolutiveDetailsCardView>()[0].CurrentState == AnimatedMenu.State.IDLE);
         Show("card-levels");
@@ -253,7 +262,7 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Click(question, "confirm");
         m_game.Bench.Frames(120);
         Show("card-rollback-countdown");
-        Assert.Equal(400, Player.GetEvolutiveCard(1)!.Xp);
+        Assert.Equal(500, Player.GetEvolutiveCard(1)!.Xp);
         m_game.Until(() => Player.GetEvolutiveCard(1)!.Xp == 0 && Player.GetCardCount(first.Id) == 0 && Player.Fragments > fragments);
         m_game.Until(() => view.CurrentState == AnimatedMenu.State.NONE);
     }
