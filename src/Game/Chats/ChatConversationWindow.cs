@@ -108,7 +108,11 @@ public sealed partial class ChatConversationWindow : Component
     }
 
     /// <summary>Something has become of a message.</summary>
-    public void Refresh() => m_rows.Refresh();
+    public void Refresh(ChatMessage message)
+    {
+        if (m_rows.Shown.TryGetValue(m_messages.LastIndexOf(message), out var row))
+            row.Get<ChatMessageItemUI>()!.Set(message);
+    }
 
     public void ReleaseColour(NicknameWithTag name) => m_colours.ReleaseColorForUser(name);
 
@@ -216,8 +220,7 @@ public sealed partial class ChatConversationWindow : Component
     {
         if (!IsFocus)
         {
-            m_messageInput.Edit();
-            m_messageInput.Caret = m_messageInput.Value.Length;
+            m_chatUserSelector.BeginEdit();
             FocusWindow();
         }
         return true;

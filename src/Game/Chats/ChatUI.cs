@@ -150,7 +150,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         RefreshCounts();
     }
 
-    public void ChangeMessage(ChatMessage message) => m_conversationWindow.Refresh();
+    public void ChangeMessage(ChatMessage message) => m_conversationWindow.Refresh(message);
 
     public void RemoveMessage(NicknameWithTag name, Direction direction)
     {
@@ -166,8 +166,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     public void SetUser(NicknameWithTag name, ChatStatus status)
     {
         m_nameText.Value = ChatPainter.Literal(name.ToTyped());
-        m_photo.Sprite = ZepMain.PlayerProfile?.GetDeck(PlayerPreferences.LastSelectedDeckId) is { } deck
-            ? m_painter.PhotoOf(deck.God) : m_painter.PhotoOf(Chat.MyUser!);
+        if (ZepMain.PlayerProfile?.GetDeck(PlayerPreferences.LastSelectedDeckId) is { } deck)
+            m_photo.Sprite = m_painter.PhotoOf(deck.God);
         ShowStatus(status);
     }
 

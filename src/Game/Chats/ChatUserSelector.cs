@@ -58,14 +58,20 @@ public sealed partial class ChatUserSelector : Component
 
     public NicknameWithTag? GetCurrentTargetName() => Target?.NameUID;
 
+    /// <summary>The player goes on writing at the end.</summary>
+    public void BeginEdit()
+    {
+        Focus.Selected = m_inputField.SceneObject;
+        m_inputField.Edit();
+        m_inputField.Caret = m_oldCaretPosition = m_inputField.Value.Length;
+    }
+
     /// <summary>What was typed stays.</summary>
     public void ChangeTarget(NicknameWithTag name)
     {
         string message = m_inputField.Value is { Length: > 1 } text ? text[(NameEnd + 1)..] : "";
         Write($"{START}{name.ToTyped()}{END}{message}");
-        m_inputField.Edit();
-        m_inputField.Caret = m_inputField.Value.Length;
-        m_oldCaretPosition = m_inputField.Caret;
+        BeginEdit();
         CloseChatUserSelector();
     }
 
@@ -104,8 +110,7 @@ public sealed partial class ChatUserSelector : Component
         string message = text.Length > NameEnd ? text[(NameEnd + 1)..] : "";
         if (Target is { } friend && OnSubmit?.Invoke(friend, message) == true)
             Write(text[..(NameEnd + 1)]);
-        m_inputField.Edit();
-        m_inputField.Caret = m_inputField.Value.Length;
+        BeginEdit();
     }
 
     protected override void WhenCreated()
@@ -165,7 +170,7 @@ public sealed partial class ChatUserSelector : Component
             CloseChatUserSelector();
         else
         {
-            m_inputField.Edit();
+            BeginEdit();
             OpenList("");
         }
     }

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.Common;
 using Engine;
 using static Corvane.ZEP.Chats.ChatMessage;
@@ -137,13 +138,13 @@ public sealed partial class ContactListWindow : Component
         int line = m_lines.FindIndex(l => l.Contact?.Name.Equals(m_selected) == true);
         if (!m_rows.Shown.ContainsKey(line) || line == 0 || line == m_lines.Count - 1)
             m_scrollRect.Vertical = 1 - (float)line / Math.Max(1, m_lines.Count - 1);
-        m_rows.Refresh();
+        FillShown();
     }
 
     public void Deselect()
     {
         m_selected = null;
-        m_rows.Refresh();
+        FillShown();
     }
 
     protected override void WhenCreated()
@@ -166,10 +167,10 @@ public sealed partial class ContactListWindow : Component
             GameSingleton.Instance.OnLanguageChanged -= Translate;
     }
 
-    /// <summary>However much has changed, the rows are sorted once a frame.</summary>
+    /// <summary>However much has changed, the rows are sorted once a frame; and never under a finger, which would press somebody else.</summary>
     protected override void EachFrame()
     {
-        if (!m_isStale)
+        if (!m_isStale || InputUtility.GetPointerDown || InputUtility.IsPointerDown)
             return;
         m_isStale = false;
         m_lines.Clear();
@@ -180,7 +181,7 @@ public sealed partial class ContactListWindow : Component
                 m_lines.AddRange(Sort(group).Select(c => (group, (Contact?)c)));
         }
         m_rows.Count = m_lines.Count;
-        m_rows.Refresh();
+        FillShown();
         if (m_goesToTop)
             m_scrollRect.Vertical = 1;
         m_goesToTop = false;
@@ -202,6 +203,16 @@ public sealed partial class ContactListWindow : Component
         string text = m_searchInput.Value;
         return text.Length == 0
             || CultureInfo.InvariantCulture.CompareInfo.IndexOf(contact.SortedName, text, CompareOptions.IgnoreCase | CompareOptions.IgnoreNonSpace) >= 0;
+    }
+
+    /// <summary>Each row stays where it is, so that what is being pressed stays, too.</summary>
+    private void FillShown()
+    {
+        foreach (var (line, row) in m_rows.Shown)
+        {
+            if (line < m_lines.Count)
+                Fill(row, line);
+        }
     }
 
     private void Fill(RectTransform row, int line)

@@ -80,4 +80,73 @@ public sealed class ChatScreenTests : IDisposable
         Assert.False(top.GameMenu.IsOpen);
         Picture("closed");
     }
+
+    [Fact]
+    public void Clicks_invite_write_and_remove_and_the_status_decides_what_opens()
+    {
+        var top = UICreator.Instance.TopUI!;
+        m_game.Click(top.ChatButton);
+        m_game.Bench.Frames(30);
+        m_game.Click(Ui, "addFriend");
+        m_game.Bench.Type("Perce#0099");
+        m_game.Click(Ui, "okButton");
+        m_game.Until(() => GameBench.Find<Text>(Ui, "message").Value.Length > 0, "the refusal");
+        Picture("invite");
+        m_game.Bench.Key(Key.A, Modifiers.Control);
+        m_game.Bench.Type(m_odo.Name.Serialize());
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => m_odo.Invitations.Count == 1, "the invitation");
+        Picture("invited");
+        m_game.Until(() => !GameBench.Has(Ui, "okButton") && !GameBench.Has(Ui, "userNameInput"), "the window's end");
+        Picture("waiting");
+        m_odo.Chat.AcceptInvitation(m_odo.Invitations[0]);
+        m_game.Until(() => ZepMain.Chat!.GetUserStatus(m_odo.Name) == ChatStatus.Available, "the friend");
+
+        // Who is busy finds a mark instead of an open window.
+        m_game.Click(Ui, "statusButton");
+        Picture("status");
+        m_game.Click(StatusRow(ChatStatus.Busy));
+        m_game.Until(() => m_odo.Friends.Values.Single().StartsWith("Busy", StringComparison.Ordinal), "the status");
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Hello?", Direction.Send), m_odo.Chat.Friends[1]);
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Are you there?", Direction.Send), m_odo.Chat.Friends[1]);
+        m_game.Until(() => ZepMain.Chat!.Messages.Count == 2, "the messages");
+        Assert.False(Ui.HasConversationOpen);
+        Picture("unread");
+        m_game.Click(FriendRow());
+        Assert.True(Ui.HasConversationOpen);
+        m_game.Click(Ui, "openUserListButton");
+        Picture("addressees");
+        m_game.Bench.Key(Key.Escape);
+
+        var row = FriendRow();
+        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(row.Transform.ToWorld(new(((RectTransform)row.Transform).Rect.Centre, 0)));
+        m_game.Bench.Press(at.X, at.Y, 1);
+        m_game.Bench.Release(1);
+        Picture("menu");
+        m_game.Click(Ui, "removeButton");
+        var popup = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        Picture("remove");
+        m_game.Click(popup, "buttonYes");
+        m_game.Until(() => m_odo.Friends.Count == 0 && !ZepMain.Chat!.HasFriend(m_odo.Name), "the parting");
+        Picture("alone");
+    }
+
+    private static Component FriendRow()
+    {
+        var rows = new List<ContactItemUI>();
+        Ui.SceneObject.AllBelow(rows);
+        return rows.First(static r =>
+        {
+            var lines = new List<Image>();
+            r.SceneObject.AllBelow(lines);
+            return lines.Exists(static l => l.Name == "statusIcon");
+        });
+    }
+
+    private static Component StatusRow(ChatStatus status)
+    {
+        var rows = new List<StatusItem>();
+        Ui.SceneObject.AllBelow(rows);
+        return rows[(int)status - 1];
+    }
 }
