@@ -1,7 +1,6 @@
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.Logging;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;

@@ -31,7 +31,6 @@ public sealed partial class ChatUserSelector : Component
     private readonly HashSet<UserNameUI> m_known = [];
     private List<ChatUser> m_matchingUsers = [];
     private int m_selectedIndex, m_oldCaretPosition;
-    private string m_searched = "";
 
     /// <summary>The player wants to say this to that friend; true when it was said.</summary>
     public Func<ChatUser, string, bool>? OnSubmit { get; set; }
@@ -183,7 +182,6 @@ public sealed partial class ChatUserSelector : Component
             foreach (var (key, character, action) in m_keys)
                 m_inputField.OverrideAction(action, key, false, false, false, character);
         }
-        m_searched = search;
         m_matchingUsers = [.. (Chat == null ? [] : Chat.Friends).Skip(1).Where(static f => f.ChatStatus != ChatStatus.Offline)
             .OrderBy(f => search.Length > 0 && f.NameUID.Serialize().Contains(search, StringComparison.OrdinalIgnoreCase))
             .ThenBy(f => search.Length > 0 && f.NameUID.Serialize().StartsWith(search, StringComparison.OrdinalIgnoreCase))
