@@ -169,7 +169,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
             Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize boosters from bundle named '{archive}'.");
         else if (!game.ExtensionsDictionary.Initialize(archive))
             Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize extensions from bundle named '{archive}'.");
-        ZepMain.FindTradingCard = game.GetTradingCard;
+        ZepMain.FindTradingCard = game.GetCardOfFight;
     }
 
     private IEnumerator LoadGodScreens() => Use(AssetBundleUtility.GodsUiBundleName, archive =>

@@ -94,6 +94,7 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
         int layer = isMine ? looks.PlayerOvrinSortingLayerId : looks.OpponentOvrinSortingLayerId;
         m_spriteRenderer.SortingLayerID = m_shellRenderer.SortingLayerID = m_shadowRenderer.SortingLayerID = layer;
         m_lifeInfo.SetBaseValue(life);
+        m_lifeInfo.SetCartridgeColor(isMine ? looks.SummonCircleAllied : looks.SummonCircleOpponent);
         Reload();
         m_capacityInfos.SetSortingLayerId(layer);
         m_capacityInfos.SetSortingOrder(1);
