@@ -6,6 +6,7 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -216,6 +217,7 @@ public sealed partial class CardToBePlayedExecutor
             yield break;
         var context = MakeContext(evt, view, side);
         GameEventLogicExecutor.ContextStack.Push(context, evt);
+        GodGestures.Lean(side);
         bool isOwnPlay = side.IsMine() && !ZepMain.FightInfo!.IsSpectator;
         if (isOwnPlay)
             view.SceneObject.Active = false;
