@@ -139,8 +139,15 @@ public sealed partial class TmbFXLightningToTarget : Component
     protected override void EachFrame()
     {
         double since = Clock.Now - m_startTime;
-        if (m_trail == null || since > m_trailAge + m_strikeDelay)
+        if (m_trail == null)
             return;
+        if (since > m_trailAge + m_strikeDelay)
+        {
+            // At a low frame rate it may not have got to its end.
+            m_head.Destroy();
+            m_trail = null;
+            return;
+        }
         if (!m_strike && since >= m_strikeDelay)
             (m_strike, m_startTime) = (true, Clock.Now);
         if (m_strike)
