@@ -49,6 +49,13 @@ internal sealed class MomentCommand : ICommand
         ["heal"] = c => [new LifeHealedEvent(c.Summon.Id, new(c.Summon.Life, c.Summon.Life + 2, 2), 1, null, null, null)],
         ["rooted"] = c => [new PropertyAppliedEvent(c.Summon.Id, (int)SummonProperty.Rooted, 1, null, null, null)],
         ["silenced"] = c => [new FightObjectSilencedEvent(c.Summon.Id, 1, null, null, null)],
+        ["guard"] = c => [new DamageReflectionRegistrationEvent(c.Friend.Id, c.Summon.Id, 1, null, null, null)],
+        ["reflected"] = c => [new DamageReflectedEvent(c.Friend.Id, c.Summon.Id, 1, null, null, null)],
+        ["last-relic"] = c =>
+        [
+            new OvrinRevealedEvent(c.Relic.Id, (int)OvrinType.Ochre, 1, null, null, null), new FightObjectRemovedEvent(c.Relic.Id, true, 2, null, null, null),
+            new LastOvrinDestroyedEvent(3, 2, null, null),
+        ],
         ["dodge"] = c => [new DamageDodgedEvent(c.Rival.Id, 1, null, null, null)],
         ["coin"] = c => [new DiceThrowEvent(c.Summon.Id, 1, (int)DiceThrowType.Coin, false, 1, null, null, null)],
         ["die"] = c => [new DiceThrowEvent(c.Summon.Id, 5, (int)DiceThrowType.Die6, false, 1, null, null, null)],
@@ -134,6 +141,7 @@ internal sealed class MomentCommand : ICommand
 
         public int Mine => ZepMain.FightInfo!.Allied.Index;
         public SummonSynchronizedState Summon => Of(isMine: true);
+        public SummonSynchronizedState Friend => All.Last(s => s.IsMine);
         public SummonSynchronizedState Rival => Of(isMine: false);
         public OvrinSynchronizedState Relic => Board.GetOvrins().First(o => !o.IsMine && !o.IsDestroyed && !o.Revealed);
         public uint AreaCard => GameSingleton.Instance.TradingCardDictionary.First(c => c.CardData is AoeCardData { AoeType: AoeType.Trap }).Id.Value;
@@ -141,7 +149,8 @@ internal sealed class MomentCommand : ICommand
 
         public Coords Ahead(int cells) => new(Summon.Coords.x + (BoardHelper.IsFirst(isMine: true) ? cells : -cells), Summon.Coords.y);
 
-        private static SummonSynchronizedState Of(bool isMine)
-            => Board.GetSummonLocations().Select(l => Board.GetSummoningAt(l.Coords).Value).First(s => s.IsMine == isMine);
+        private static IEnumerable<SummonSynchronizedState> All => Board.GetSummonLocations().Select(l => Board.GetSummoningAt(l.Coords).Value);
+
+        private static SummonSynchronizedState Of(bool isMine) => All.First(s => s.IsMine == isMine);
     }
 }

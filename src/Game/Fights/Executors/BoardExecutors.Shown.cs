@@ -3,6 +3,7 @@ using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -134,6 +135,8 @@ public sealed partial class FightObjectRemovedExecutor
         else if (context.IsoObject.Is(out OvrinView? relic))
         {
             (relic.Life, relic.IsDead) = (0, true);
+            GodGestures.Tremble(relic.FightSide);
+            GodGestures.Swell(relic.FightSide.Swap());
             yield return Play(Book.Get(relic.Type == OvrinType.Fake ? FightObjectEventScript.OvrinFakeDestroyed : FightObjectEventScript.OvrinDestroyed), context);
             // Nothing when the script has done it.
             relic.InstantiateDestroyedFx();

@@ -5,6 +5,7 @@ using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -215,6 +216,7 @@ public sealed partial class CardToBePlayedExecutor
             yield break;
         var context = MakeContext(evt, view, side);
         GameEventLogicExecutor.ContextStack.Push(context, evt);
+        GodGestures.Lean(side);
         bool isOwnPlay = side.IsMine() && !ZepMain.FightInfo!.IsSpectator;
         if (isOwnPlay)
             view.SceneObject.Active = false;

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Values;
@@ -192,7 +193,7 @@ public sealed partial class InstructionPrefabInBoard : PlacePrefabInBoard
 
 /// <summary>
 /// Lets a copy of a template fly in an arc from one place to another; the script waits for it to arrive. Between neighbouring cells
-/// nothing flies, so that blows from near and far share a script.
+/// nothing flies, so that blows from near and far share a script. A <see cref="Tie"/> is drawn between the two instead, however near.
 /// </summary>
 public sealed partial class InstructionPrefabBetween : PlacePrefabInWorld
 {
@@ -215,9 +216,17 @@ public sealed partial class InstructionPrefabBetween : PlacePrefabInWorld
         if (FindStart(run) is not { } start || FindPrefab(run) is var template && template == null)
             yield break;
         var context = FindContext(run);
-        if (Target is not IBaseTargetWithWorldPosition placed || placed.GetWorldPosition(context) is not { } end || IsNear(run, context))
+        var thread = template.Get<Tie>();
+        if (Target is not IBaseTargetWithWorldPosition placed || placed.GetWorldPosition(context) is not { } end || (thread == null && IsNear(run, context)))
             yield break;
         (start, end) = (start + Offset, end + Offset);
+        if (thread != null)
+        {
+            var drawn = InstructionPrefab.Instantiate(template, start, Scale, 0, null).Get<Tie>()!;
+            Tween.Value(drawn.SceneObject, 0, 1, Duration, t => drawn.Span(start, end, t));
+            yield return Waitable.Seconds(Duration);
+            yield break;
+        }
         var flying = InstructionPrefab.Instantiate(template, start, Scale, 0, null);
         Tween.Value(flying, 0, 1, Duration, t => flying.Transform.Position = Vector3.Lerp(start, end, t) + new Vector3(0, 4 * Height * t * (1 - t), 0),
             new() { Done = () => Tween.Call(flying, TRAIL, () => flying.Destroy()) });
