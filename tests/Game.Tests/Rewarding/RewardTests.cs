@@ -3,12 +3,17 @@ using Corvane.ZEP;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
+using Game.Tests.Fights;
+using Google.Protobuf.WellKnownTypes;
+using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
 namespace Game.Tests.Rewarding;
 
@@ -16,6 +21,9 @@ namespace Game.Tests.Rewarding;
 public sealed class RewardTests : IDisposable
 {
     private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
+
+    /// <summary>Until all has been shown, for a picture; a hurried player goes on before that.</summary>
+    internal static readonly int LongLook = s_pictures == null ? 3 : 240;
 
     private readonly GameBench m_game = new(cards: true);
 
@@ -153,7 +161,7 @@ public sealed class EveningTests
     [Fact]
     public void ADayOfQuests()
     {
-        var clock = new Clock { Now = new(2026, 12, 24, 23, 59, 59, TimeSpan.Zero) };
+        var clock = new Calendar { Now = new(2026, 12, 24, 23, 59, 59, TimeSpan.Zero) };
         using var game = new GameBench(cards: true, clock: clock);
         RewardTests.SignIn(game);
         var menu = game.See<MainMenuUI>(UIMenu.MainMenuUI);
@@ -190,6 +198,41 @@ public sealed class EveningTests
         Assert.True(GameBench.Has(menu, "displayResetButton"));
 
         List<PlayerQuest> Dailies() => quests.GetPlayerQuests(q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started });
+    }
+
+    /// <summary>The last of two fights, lost or not.</summary>
+    [Fact]
+    public void AQuestThatAFightCompletesIsPaidAfterIt()
+    {
+        const uint PLAY_TWO = 19;
+        using var game = new GameBench(cards: true, fights: new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20) });
+        var (guest, password) = game.Server.Accounts.CreateGuest("en", "Pip");
+        game.Server.Accounts.Save(guest, new UpdatePlayerQuestEvent { QuestInfos = { new QuestInfo { QuestId = PLAY_TWO, State = QuestState.Running, Value = 1, Seen = true } } });
+        game.Server.Accounts.Save(guest, Timestamp.FromDateTime(DateTime.UtcNow.Date));
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin) = (true, guest.Login, password, true);
+        var player = new FightWalk(game);
+        player.LeaveMainMenu();
+        Clock.Scale = 5; // it is a long fight
+        player.Play(Moment.Turn);
+        game.Click(player.LetHimWin(), "continueButton");
+        Clock.Scale = 1;
+        var pages = new List<string>();
+        game.Until(() =>
+        {
+            var rewards = UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI);
+            if (rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
+            {
+                game.Bench.Frames(RewardTests.LongLook);
+                RewardTests.Picture($"after-fight-{pages.Count}");
+                pages.Add(GameBench.Has(rewards, "tickImage") ? GameBench.Find<Text>(rewards, "title").Value : "");
+                game.Click(rewards, "continueButton");
+                game.Bench.Frames(20);
+            }
+            return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
+        }, "the choice of decks");
+        Assert.Equal(["", "", "STRETCH YOUR LEGS"], pages); // points, what cards have learned, the quest
+        Assert.Equal(530u, ZepMain.PlayerProfile!.Zubels);
+        Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
     }
 
     [Fact]
@@ -256,7 +299,7 @@ public sealed class EveningTests
         RewardTests.Picture("quest-list");
     }
 
-    private sealed class Clock : TimeProvider
+    private sealed class Calendar : TimeProvider
     {
         public DateTimeOffset Now { get; set; }
 
