@@ -222,6 +222,73 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
+    public void EveryStateOfACardHasItsWindow()
+    {
+        Enter();
+        GameBench.Command("player/giveAllCards");
+        m_game.Until(() => Player.Cards.Values.Sum() > 300);
+        m_game.TakeRewards();
+        var cards = ZepMain.DeckConfiguration!.Cards!;
+        var rules = new CollectionRules(cards, Player);
+        var regular = m_page.FilteredCards.Where(c => rules.DisplayType(c.Data!) == CardDisplayType.Regular && c.CardData!.Exclusivity == ExclusivityType.None).ToList();
+        var spare = regular.First(c => !c.Data!.IsFoil && !cards.PresetTradingCards.Contains(c.Id));
+        var foil = m_page.FilteredCards.First(c => c.Data!.IsFoil && c.CardDataAsset == spare.CardDataAsset);
+        var preset = regular.First(c => cards.PresetTradingCards.Contains(c.Id));
+        var changed = regular.First(c => c.CardData!.Rarity == CardRarity.Gold && !c.Data!.IsFoil && !cards.PresetTradingCards.Contains(c.Id) && c != spare);
+        int most = ZepMain.DeckConfiguration.GetMaxPerDeck(spare.CardData!.Rarity);
+
+        // What the player has, whether he can make and recycle the card, and what he is told.
+        Check("few", spare, 1, 9000, true, true, i18nTextKey.UI_CRAFT_SELL, null);
+        Check("poor", spare, 1, 5, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_PRICE_TOO_HIGH);
+        Check("none", spare, 0, 9000, true, false, i18nTextKey.UI_CRAFT_CARD_NOT_IN_DECK, null);
+        Check("enough", spare, most, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
+        Check("many", spare, most + 2, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
+        Check("foil", foil, 1, 9000, true, true, i18nTextKey.UI_CRAFT_SELL, null);
+        Check("preset", preset, 1, 9000, false, false, i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE, i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE);
+        Check("preset-many", preset, 5, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
+
+        changed.CardData!.VersionModifications.Add(new() { VersionId = 99, Recyclable = true });
+        GameSingleton.Instance.VersionDictionary.Init(cards);
+        Player.VersionManager.SetCurrentVersion(99, Clock.UtcNow.AddDays(3));
+        m_page.UpdateVersions();
+        Check("changed", changed, 1, 9000, true, true, i18nTextKey.UI_CRAFT_SELL, null);
+        Assert.Equal((GameSingleton.GetText(i18nTextKey.UI_CRAFT_REFUND_ACTION), "+400"),
+            (GameBench.Find<Text>(Zoom, "recycleButtonText").Value, GameBench.Find<Text>(Zoom, "costRecyclableText").Value));
+
+        // Those that only come with others say with which.
+        foreach (var type in new[] { CardDisplayType.InfiniteLvl23, CardDisplayType.OfferingReward, CardDisplayType.OfferingQuennelReward })
+        {
+            var card = m_page.FilteredCards.First(c => rules.DisplayType(c.Data!) == type);
+            Close();
+            Player.UpdateCards(new Dictionary<TradingCardId, int> { [card.Id] = 0 }, []);
+            Look(card);
+            Show($"card-state-{type}");
+            Assert.False(GameBench.Has(Zoom, "craftButton"));
+            Assert.Equal(type != CardDisplayType.OfferingQuennelReward, GameBench.Has(Zoom, "showSourceButton"));
+        }
+
+        void Close()
+        {
+            if (!Zoom.IsOpen)
+                return;
+            m_game.Click(Zoom, "closeButton");
+            m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.NONE);
+        }
+
+        void Check(string name, TradingCardAsset card, int count, uint fragments, bool canMake, bool canRecycle, i18nTextKey recycling, i18nTextKey? making)
+        {
+            Close();
+            Player.UpdateCards(new Dictionary<TradingCardId, int> { [card.Id] = count }, []);
+            Player.SetFragments(fragments, fromReward: false);
+            Look(card);
+            Show($"card-state-{name}");
+            string made = making is { } key ? GameSingleton.GetText(key) : GameSingleton.GetText("COLLECTION_CRAFT_TEXT");
+            Assert.Equal((name, canMake, canRecycle, GameSingleton.GetText(recycling), made), (name, Zoom.CraftButton.IsInteractable,
+                GameBench.Find<Button>(Zoom, "recyclableButton").IsInteractable, GameBench.Find<Text>(Zoom, "recycleText").Value, GameBench.Find<Text>(Zoom, "craftText").Value));
+        }
+    }
+
+    [Fact]
     public void ACardThatGrowsCanBeTaughtAndRolledBack()
     {
         Enter();
