@@ -44,8 +44,10 @@ public sealed class ShopScreenTests : IDisposable
         Enter(1300);
         m_game.Picture("shop-packets");
         Assert.Equal(5, Tiles.Count);
-        Click("buyButton");
+        m_game.Game.Click(Named<Button>("buyButton"));
         m_game.Game.Until(() => Packets == 1 && Zubels == 1240, "a packet");
+        Click("buyButton"); // the second half of a double click
+        Assert.Equal((1, 1240), (Packets, Zubels));
         m_game.Game.Click(Tiles[1]);
         m_game.Bench.Frames(30);
         for (int i = 0; i < 9; i++)
