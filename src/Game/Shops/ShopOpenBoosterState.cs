@@ -3,6 +3,7 @@ using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
@@ -50,6 +51,12 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         m_ui = ui;
         ui.OnOpenBooster += OnOpenBooster;
         ui.OnReturn += () => Goto<MainMenuState>();
+        ui.OnCollection += () => Goto<CardCollectionState>().AddPreviousMenu<ShopOpenBoosterState>();
+        ui.OnShop += () =>
+        {
+            ShopModel.ShopOpenState = ShopModel.State.Booster;
+            Goto<ShopState>();
+        };
         ui.OnOpeningComplete += () => TutoHelper.UnlockTutoBlock(TutorialBlock.FirstBooster);
         ui.OnCardRevealed += OnCardRevealed;
         this.AtEnd(CloseHint);
