@@ -29,7 +29,11 @@ public sealed class ShopPurchaseDisplayHelper
     public ShopPurchaseDisplayHelper(Component owner)
     {
         m_owner = owner;
-        ZepMain.FollowPlayer(owner, ListenTo, player => player.OnBuyItemResult -= OnBuyItemResult);
+        ZepMain.FollowPlayer(owner, ListenTo, player =>
+        {
+            player.OnBuyItemResult -= OnBuyItemResult;
+            player.OnShopItemsUpdate -= CloseEndedOffer;
+        });
     }
 
     /// <summary>Whether nothing else may be bought now.</summary>
@@ -80,7 +84,17 @@ public sealed class ShopPurchaseDisplayHelper
     private void ListenTo(PlayerProfile player)
     {
         player.OnBuyItemResult += OnBuyItemResult;
+        player.OnShopItemsUpdate += CloseEndedOffer;
         GiveUp();
+    }
+
+    /// <summary>Nobody goes on looking at what isn't sold any more.</summary>
+    private void CloseEndedOffer()
+    {
+        if (m_shopItemDetailUI == null || !m_shopItemDetailUI.IsOpen || m_shopItemDetailUI.Content.IsSold)
+            return;
+        m_shopItemDetailUI.Close();
+        Tell(i18nTextKey.SHOP_ERROR_TITLE, GameSingleton.GetText($"{LanguageConstants.PREFIX_SHOP_BUY_ERROR}{KeyOf(BuyError.UnknownItem)}"));
     }
 
     private IEnumerator GiveUpLater()

@@ -122,6 +122,7 @@ public sealed class BoosterOpeningTests : IDisposable
         Enter(1);
         m_game.Game.Click(m_ui, "collectionButton");
         m_game.Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        Assert.False(Scene.All<CurrencyCountUI>().Single().Hide);
         m_game.Bench.Key(Key.Escape);
         m_ui = m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
         Assert.Single(Piles);

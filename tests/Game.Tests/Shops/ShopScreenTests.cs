@@ -156,11 +156,13 @@ public sealed class ShopScreenTests : IDisposable
         Assert.Equal(4, Scene.All<ShopItemDetailItem>().Count());
         Click("rightArrow");
         Assert.Single(Scene.All<ShopItemDetailItem>());
-        m_game.Bench.Key(Key.Escape);
-        m_game.Game.Until(() => window == null, "the end of the window");
 
+        // It ends while the player looks at it.
         Command("0");
-        m_game.Game.Until(() => Tiles.Count == offers - 1, "the end of the offer");
+        m_game.Game.Until(() => window == null && Tiles.Count == offers - 1, "the end of the offer");
+        Assert.Single(Scene.All<PopupInfoUI>());
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-ended");
     }
 
     [Fact]
