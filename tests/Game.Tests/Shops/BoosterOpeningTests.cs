@@ -116,6 +116,20 @@ public sealed class BoosterOpeningTests : IDisposable
         Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
     }
 
+    [Fact]
+    public void TheCollectionLeadsBackToThePacketsAndTheShopIsNear()
+    {
+        Enter(1);
+        m_game.Game.Click(m_ui, "collectionButton");
+        m_game.Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        Assert.False(Scene.All<CurrencyCountUI>().Single().Hide);
+        m_game.Bench.Key(Key.Escape);
+        m_ui = m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
+        Assert.Single(Piles);
+        m_game.Game.Click(m_ui, "shopButton");
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+    }
+
     /// <summary>Pressed too often, the key opens no second packet; it turns the cards and lets them go.</summary>
     [Fact]
     public void TheKeyDoesItAll()

@@ -44,8 +44,10 @@ public sealed class ShopScreenTests : IDisposable
         Enter(1300);
         m_game.Picture("shop-packets");
         Assert.Equal(5, Tiles.Count);
-        Click("buyButton");
+        m_game.Game.Click(Named<Button>("buyButton"));
         m_game.Game.Until(() => Packets == 1 && Zubels == 1240, "a packet");
+        Click("buyButton"); // the second half of a double click
+        Assert.Equal((1, 1240), (Packets, Zubels));
         m_game.Game.Click(Tiles[1]);
         m_game.Bench.Frames(30);
         for (int i = 0; i < 9; i++)
@@ -154,11 +156,13 @@ public sealed class ShopScreenTests : IDisposable
         Assert.Equal(4, Scene.All<ShopItemDetailItem>().Count());
         Click("rightArrow");
         Assert.Single(Scene.All<ShopItemDetailItem>());
-        m_game.Bench.Key(Key.Escape);
-        m_game.Game.Until(() => window == null, "the end of the window");
 
+        // It ends while the player looks at it.
         Command("0");
-        m_game.Game.Until(() => Tiles.Count == offers - 1, "the end of the offer");
+        m_game.Game.Until(() => window == null && Tiles.Count == offers - 1, "the end of the offer");
+        Assert.Single(Scene.All<PopupInfoUI>());
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-ended");
     }
 
     [Fact]
