@@ -31,7 +31,6 @@ public sealed partial class ChatUserSelector : Component
     private readonly HashSet<UserNameUI> m_known = [];
     private List<ChatUser> m_matchingUsers = [];
     private int m_selectedIndex, m_oldCaretPosition;
-    private string m_searched = "";
 
     /// <summary>The player wants to say this to that friend; true when it was said.</summary>
     public Func<ChatUser, string, bool>? OnSubmit { get; set; }
@@ -63,7 +62,8 @@ public sealed partial class ChatUserSelector : Component
     {
         Focus.Selected = m_inputField.SceneObject;
         m_inputField.Edit();
-        m_inputField.Caret = m_oldCaretPosition = m_inputField.Value.Length;
+        m_inputField.Caret = m_inputField.Value.Length;
+        m_oldCaretPosition = m_inputField.Value == EMPTY ? 0 : m_inputField.Caret;
     }
 
     /// <summary>What was typed stays.</summary>
@@ -155,6 +155,9 @@ public sealed partial class ChatUserSelector : Component
 
     private void FollowCaret()
     {
+        // First of all somebody must be named.
+        if (m_inputField.Value == EMPTY)
+            m_inputField.Caret = 1;
         int caret = m_inputField.Caret;
         if (caret == 0)
             return;
@@ -183,7 +186,6 @@ public sealed partial class ChatUserSelector : Component
             foreach (var (key, character, action) in m_keys)
                 m_inputField.OverrideAction(action, key, false, false, false, character);
         }
-        m_searched = search;
         m_matchingUsers = [.. (Chat == null ? [] : Chat.Friends).Skip(1).Where(static f => f.ChatStatus != ChatStatus.Offline)
             .OrderBy(f => search.Length > 0 && f.NameUID.Serialize().Contains(search, StringComparison.OrdinalIgnoreCase))
             .ThenBy(f => search.Length > 0 && f.NameUID.Serialize().StartsWith(search, StringComparison.OrdinalIgnoreCase))

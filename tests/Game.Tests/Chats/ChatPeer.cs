@@ -4,7 +4,6 @@ using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer;
-using Corvane.ZEP.Network;
 using Engine;
 using static Corvane.ZEP.Chats.ChatMessage;
 
