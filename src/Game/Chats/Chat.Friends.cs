@@ -22,6 +22,7 @@ public enum InviteResult
 
 public sealed partial class Chat
 {
+    private const int MOST_OPPONENTS = 5;
     private const float PATIENCE = 10, PRETENDED_SECONDS = 7;
 
     // The first is the player himself.
@@ -32,7 +33,7 @@ public sealed partial class Chat
     private readonly List<ChatUser> m_receiveInvitationsFrom = [], m_sentInvitationsTo = [];
 
     // The last one was met last.
-    private readonly List<NicknameWithTag> m_opponents = [];
+    private readonly List<(NicknameWithTag Name, bool IsAI)> m_opponents = [];
 
     public event Action<NicknameWithTag>? OnFriendAdded;
 
@@ -108,16 +109,21 @@ public sealed partial class Chat
     /// <summary>Remembers whom the player has fought. One who only seems to be a player is asked in appearance, and doesn't answer.</summary>
     public void AddOpponent(NicknameWithTag name, bool isAI)
     {
-        m_opponents.Remove(name);
-        m_opponents.Add(name);
-        Tell(ui => ui.AddOpponent(name, HasFriend(name), () =>
-        {
-            if (isAI)
-                Run(Pretend(ui, name));
-            else
-                SendInviteTo(name.Serialize(), null);
-        }));
+        m_opponents.RemoveAll(o => o.Name.Equals(name));
+        m_opponents.Add((name, isAI));
+        if (m_opponents.Count > MOST_OPPONENTS)
+            m_opponents.RemoveAt(0);
+        if (IsReady)
+            Tell(ui => ShowOpponent(ui, name, isAI));
     }
+
+    private void ShowOpponent(IChatUI ui, NicknameWithTag name, bool isAI) => ui.AddOpponent(name, HasFriend(name), () =>
+    {
+        if (isAI)
+            Run(Pretend(ui, name));
+        else
+            SendInviteTo(name.ToTyped(), null);
+    });
 
     private static IEnumerator Pretend(IChatUI ui, NicknameWithTag name)
     {

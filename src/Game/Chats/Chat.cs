@@ -65,6 +65,8 @@ public sealed partial class Chat : Component
             ui.AddInvitation(from);
         foreach (var to in m_sentInvitationsTo)
             ui.AddInvitationSent(to);
+        foreach (var (name, isAI) in m_opponents)
+            ShowOpponent(ui, name, isAI);
         ui.EndEdit();
         ui.SetUser(MyUser!.NameUID, MyUser.ChatStatus);
         foreach (var name in m_watchers)
@@ -166,7 +168,10 @@ public sealed partial class Chat : Component
         m_challengeSentTo.Clear();
         m_challengeReceivedFrom.Clear();
         if (MyUser != null && Player()?.AccountId != MyUser.AccountId)
+        {
             ForgetMessages();
+            m_opponents.Clear();
+        }
     }
 
     private void OnConnectionStatusChanged(ChatConnectionHandler.Status from, ChatConnectionHandler.Status to)
@@ -239,6 +244,8 @@ public sealed partial class Chat : Component
         foreach (var invite in m_friendInviteList.Values)
             AddInvite(new(invite.Inviter), new(invite.Recipient));
         (m_friendList, m_friendInviteList) = (null, null);
+        foreach (var (name, isAI) in m_opponents)
+            Tell(ui => ShowOpponent(ui, name, isAI));
         IsReady = true;
         if (MyUser!.Status != UserStatus.Available)
             frame.UpdateUserStatus(MyUser.Status);

@@ -32,8 +32,9 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     [Authored] private ChatContactContextMenuUI m_contactContextMenu;
     [Authored] private ChatConversationWindow m_conversationWindow;
 
+    private readonly Dictionary<NicknameWithTag, int> m_contactWithUnreadMessages = [];
     private ChatStatus m_status;
-    private bool m_opened, m_available;
+    private bool m_opened, m_available, m_areCountsStale = true;
     private int m_beginEdit, m_slide;
     private float m_shownX;
 
@@ -46,7 +47,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     /// <summary>Opens the panel: a press on it isn't one elsewhere.</summary>
     public RectTransform? Opener { private get; set; }
 
-    public NotificationUI? Notifications { private get; set; }
+    public NotificationUI? Notifications { get; set; }
 
     public bool HasConversationOpen => m_conversationWindow.IsOpen;
 
@@ -85,7 +86,11 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     public void ChatIsActive(bool isActive)
     {
         if (isActive)
+        {
             m_conversationWindow.Initialize(Chat.Messages);
+            if (Chat.Messages.Count == 0)
+                m_contactWithUnreadMessages.Clear();
+        }
         else
             ShowStatus(ChatStatus.Offline);
         RefreshCounts();
@@ -114,12 +119,16 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     public void AddFriend(ChatUser user)
     {
         m_contactsWindow.AddFriend(user);
+        // A link that comes back brings the friends anew, but not what was read.
+        if (m_contactWithUnreadMessages.TryGetValue(user.NameUID, out int unread))
+            m_contactsWindow.Change(user.NameUID, c => c.Unread = unread);
         RefreshCounts();
     }
 
     public void RemoveFriend(NicknameWithTag name)
     {
         m_contactsWindow.RemoveFriend(name);
+        m_contactWithUnreadMessages.Remove(name);
         RefreshCounts();
     }
 
@@ -146,7 +155,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
             m_conversationWindow.OnOpen();
         if (m_conversationWindow.IsOpen || message.Type == Direction.Send)
             return;
-        m_contactsWindow.Change(name, static c => c.Unread++);
+        int unread = m_contactWithUnreadMessages[name] = m_contactWithUnreadMessages.GetValueOrDefault(name) + 1;
+        m_contactsWindow.Change(name, c => c.Unread = unread);
         RefreshCounts();
     }
 
@@ -259,6 +269,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
 
     protected override void EachFrame()
     {
+        ShowCounts();
         if (IsWanted != m_available)
             SetAvailable(!m_available);
         if (m_opened && !m_invitationWindow.SceneObject.Active && IsPressedElsewhere())
@@ -287,6 +298,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     {
         Tween.Cancel(m_slide);
         ListenToKeys(open);
+        m_contactsWindow.Deselect();
         m_contactRect.SceneObject.Active = true;
         float hidden = m_shownX + m_contactRect.Rect.Width + BEYOND_THE_EDGE, from = open ? hidden : m_contactRect.AnchoredPosition.X;
         SetX(from);
@@ -304,8 +316,6 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         change(Shortcut.Cancel, Cancel);
         change(Shortcut.Up, Move);
         change(Shortcut.Down, Move);
-        if (!listen)
-            m_contactsWindow.Deselect();
     }
 
     private bool Cancel(Shortcut shortcut)
@@ -345,15 +355,21 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
 
     private void CleanUnreadMessage()
     {
+        m_contactWithUnreadMessages.Clear();
         foreach (var contact in m_contactsWindow.Friends.Where(static c => c.Unread > 0).ToList())
             m_contactsWindow.Change(contact.Name, static c => c.Unread = 0);
         RefreshCounts();
     }
 
-    private void RefreshCounts()
+    private void RefreshCounts() => m_areCountsStale = true;
+
+    /// <summary>Once a frame, however many have come.</summary>
+    private void ShowCounts()
     {
-        if (m_beginEdit == 0)
-            OnCountsChanged?.Invoke(m_contactsWindow.Friends.Count(static c => c.Status != ChatStatus.Offline), m_contactsWindow.Friends.Count(static c => c.Unread > 0));
+        if (!m_areCountsStale || m_beginEdit > 0)
+            return;
+        m_areCountsStale = false;
+        OnCountsChanged?.Invoke(m_contactsWindow.Friends.Count(static c => c.Status != ChatStatus.Offline), m_contactsWindow.Friends.Count(static c => c.Unread > 0));
     }
 
     private void ShowStatus(ChatStatus status)

@@ -62,7 +62,8 @@ public sealed partial class ChatUserSelector : Component
     {
         Focus.Selected = m_inputField.SceneObject;
         m_inputField.Edit();
-        m_inputField.Caret = m_oldCaretPosition = m_inputField.Value.Length;
+        m_inputField.Caret = m_inputField.Value.Length;
+        m_oldCaretPosition = m_inputField.Value == EMPTY ? 0 : m_inputField.Caret;
     }
 
     /// <summary>What was typed stays.</summary>
@@ -154,6 +155,9 @@ public sealed partial class ChatUserSelector : Component
 
     private void FollowCaret()
     {
+        // First of all somebody must be named.
+        if (m_inputField.Value == EMPTY)
+            m_inputField.Caret = 1;
         int caret = m_inputField.Caret;
         if (caret == 0)
             return;

@@ -48,7 +48,7 @@ public sealed class Contact(ChatUser user, ContactKind kind)
 }
 
 /// <summary>Contacts under one title, which can be folded away.</summary>
-internal sealed class ContactGroup(string title, string key, bool hidesWhenEmpty, int limit = int.MaxValue)
+internal sealed class ContactGroup(string title, string key, bool hidesWhenEmpty)
 {
     private readonly List<Contact> m_contacts = [];
     private readonly Dictionary<NicknameWithTag, Contact> m_byName = [];
@@ -66,12 +66,10 @@ internal sealed class ContactGroup(string title, string key, bool hidesWhenEmpty
 
     public Contact? Get(NicknameWithTag name) => m_byName.GetValueOrDefault(name);
 
-    /// <summary>Takes the place of another contact of that name. When there are too many, the oldest goes.</summary>
+    /// <summary>Takes the place of another contact of that name.</summary>
     public void Add(Contact contact)
     {
         Remove(contact.Name);
-        if (m_contacts.Count >= limit)
-            Remove(m_contacts[0].Name);
         m_contacts.Add(contact);
         m_byName.Add(contact.Name, contact);
     }

@@ -15,9 +15,6 @@ public sealed partial class ContactListWindow : Component
     [Authored] private Button m_clearSearchButton;
     [Authored] private ChatPainter m_painter;
 
-    /// <summary>The oldest of the rivals go.</summary>
-    [Authored] private int m_opponentContactMaxSize = 5;
-
     private readonly List<ContactGroup> m_groups = [];
     private readonly Dictionary<NicknameWithTag, Contact> m_friends = [];
     private readonly List<(ContactGroup Group, Contact? Contact)> m_lines = [];
@@ -110,17 +107,13 @@ public sealed partial class ContactListWindow : Component
             contact.ChallengeReceived = isMarked;
     });
 
-    /// <summary>Rivals stay: no server knows of them.</summary>
     public void RemoveAllContacts()
     {
-        var rivals = m_opponents?.Contacts ?? [];
         m_friends.Clear();
         m_groups.Clear();
-        m_groups.Add(m_opponents = new(GameSingleton.GetText("UI_CHAT_OPPONENTS"), "", hidesWhenEmpty: true, m_opponentContactMaxSize));
+        m_groups.Add(m_opponents = new(GameSingleton.GetText("UI_CHAT_OPPONENTS"), "", hidesWhenEmpty: true));
         m_groups.Add(m_invitations = new(GameSingleton.GetText("UI_CHAT_INVITATIONS"), "", hidesWhenEmpty: true));
         m_groups.Add(new(GameSingleton.GetText("UI_CHAT_CONTACTS"), "", hidesWhenEmpty: false));
-        foreach (var rival in rivals)
-            m_opponents.Add(rival);
         m_isStale = true;
     }
 
@@ -248,7 +241,7 @@ public sealed partial class ContactListWindow : Component
     private void Translate()
     {
         var friends = m_friends.Values.ToList();
-        var invitations = m_invitations.Contacts;
+        var (rivals, invitations) = (m_opponents.Contacts, m_invitations.Contacts);
         RemoveAllContacts();
         foreach (var friend in friends)
         {
@@ -257,5 +250,7 @@ public sealed partial class ContactListWindow : Component
         }
         foreach (var invitation in invitations)
             m_invitations.Add(invitation);
+        foreach (var rival in rivals)
+            m_opponents.Add(rival);
     }
 }

@@ -31,7 +31,7 @@ public sealed partial class UICreator
     private void LinkChat()
     {
         var chat = GetUI<ChatUI>(UIMenu.ChatUI);
-        if (chat == null)
+        if (chat == null || chat.Notifications != null)
             return;
         chat.Notifications = GetUI<NotificationUI>(UIMenu.NotificationUI);
         if (TopUI.Is(out TopUI? top))

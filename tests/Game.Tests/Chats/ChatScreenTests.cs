@@ -131,6 +131,77 @@ public sealed class ChatScreenTests : IDisposable
         Picture("alone");
     }
 
+    /// <summary>What was typed and said outlives a lost link, and a window that was hidden.</summary>
+    [Fact]
+    public void A_lost_link_costs_neither_words_nor_marks()
+    {
+        Befriend();
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        m_game.Bench.Frames(30);
+        m_game.Click(FriendRow());
+        m_game.Bench.Type("First.");
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => m_odo.Messages.Count == 1, "the message");
+        m_game.Bench.Type("Half a sent");
+        m_game.Server.Chat.DropAll();
+        m_game.Until(() => !ZepMain.Chat!.IsReady, "the loss");
+        m_game.Bench.Key(Key.Return);
+        var input = GameBench.Find<CorvaneInputFieldExtended>(Ui, "messageInput");
+        Assert.EndsWith(":Half a sent", input.Value);
+        Picture("lost");
+        m_game.Until(() => ZepMain.Chat!.IsReady && m_odo.Chat.IsReady && ZepMain.Chat.GetUserStatus(m_odo.Name) == ChatStatus.Available, "the return");
+        Assert.Equal("First.", Assert.Single(ZepMain.Chat!.Messages).Text);
+        Picture("back");
+        m_game.Click(input);
+        m_game.Bench.Key(Key.End);
+        m_game.Bench.Type("ence.");
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => m_odo.Chat.Messages.Count == 2, "the rest");
+        Assert.Equal("Half a sentence.", m_odo.Chat.Messages[1].Text);
+    }
+
+    /// <summary>Two thousand friends come at once, and ten thousand messages; then all is scrolled.</summary>
+    [Fact]
+    public void Crowds_and_floods_cost_no_frame()
+    {
+        Befriend();
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        m_game.Bench.Frames(30);
+        var friends = Enumerable.Range(0, 2000).Select(static i => new ChatUser(100_000 + i, new() { Nickname = $"Friend{i}", Tag = $"{i}" })
+        {
+            Presence = i % 3 == 0 ? User.UserPresence.Offline : User.UserPresence.Online,
+        }).ToList();
+        var watch = System.Diagnostics.Stopwatch.StartNew();
+        foreach (var friend in friends)
+            Ui.AddFriend(friend);
+        m_game.Bench.Frames();
+        double friendsIn = watch.Elapsed.TotalMilliseconds;
+        watch.Restart();
+        for (int i = 0; i < 10_000; i++)
+            Ui.AddMessage(friends[i % 50].NameUID, new(friends[i % 50], null, $"Message {i} of a friend who has {new string('m', i % 90)} uch to say.", Direction.Receive));
+        m_game.Bench.Frames();
+        double messagesIn = watch.Elapsed.TotalMilliseconds;
+        Picture("crowd");
+        var times = new List<double>();
+        m_game.Click(Ui, "messageInput");
+        foreach (string list in new[] { "contactsWindow", "canvasGroup" })
+        {
+            var at = GameSingleton.Instance.CameraUI!.WorldToScreen(GameBench.Find<RectTransform>(Ui, list).ToWorld(default));
+            m_game.Bench.Move(at.X, at.Y);
+            for (int i = 0; i < 200; i++)
+            {
+                watch.Restart();
+                m_game.Bench.Scroll(list == "canvasGroup" ? 5 : -5);
+                times.Add(watch.Elapsed.TotalMilliseconds);
+            }
+        }
+        Picture("scrolled");
+        Assert.True(GameBench.Find<ScrollView>(Ui, "scrollRect").Vertical is > 0 and < 0.9f);
+        times.Sort();
+        Console.WriteLine($"friends {friendsIn:F0} ms, messages {messagesIn:F0} ms, frames: median {times[times.Count / 2]:F1}, 95 % {times[times.Count * 95 / 100]:F1}, worst {times[^1]:F1} ms");
+        Assert.True(times[times.Count / 2] < 100);
+    }
+
     private static Component FriendRow()
     {
         var rows = new List<ContactItemUI>();
