@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Screens.Animations;
-using Corvane.ZEP.Screens.Drawing;
 using Engine;
 
 namespace Game.Tests.Fights;
