@@ -341,6 +341,40 @@ public sealed class BoardViewTests : IDisposable
     }
 
     [Fact]
+    public void A_cell_shines_as_long_as_something_shining_stands_there()
+    {
+        var shining = new Lazy<uint>(() => GameSingleton.Instance.TradingCardDictionary.First(c => c.CardDataAsset.Type == CardType.Summon && c.Data!.IsFoil).Id.Value);
+        Show(0, 4, inhabited: true, cards: kind => kind == CardType.Summon ? shining.Value : Known(kind));
+        var summon = Assert.Single(Board.Summons);
+        var (from, to) = (Board.GetBoardCell(new Coords(3, 1))!, Board.GetBoardCell(new Coords(4, 1))!);
+        Assert.Equal((1, 0), (from.FoilCounter, to.FoilCounter));
+        summon.LocalIsoPosition = new(4, 1, 0);
+        Board.UpdateContainerCell(summon);
+        Assert.Equal((0, 1), (from.FoilCounter, to.FoilCounter));
+        Board.RemoveSummon(summon);
+        summon.SceneObject.Destroy();
+        m_bench.Frames(2);
+        Assert.Equal(0, to.FoilCounter);
+    }
+
+    [Fact]
+    public void A_wounded_relic_shows_what_is_left_of_it()
+    {
+        Show(0, 4, inhabited: true);
+        var relic = Board.Ovrins[0];
+        var squares = new List<TintedSpriteRenderer>();
+        relic.SceneObject.Below<OvrinLifeView>()!.SceneObject.AllBelow(squares, inactive: true);
+        Assert.Equal(0, Seen());
+        relic.Run(relic.AnimateLife(3));
+        m_bench.Frames(60);
+        Assert.Equal((3, 3, true), (relic.Life, Seen(), relic.IsWounded));
+        relic.Life = 5;
+        Assert.Equal(0, Seen());
+
+        int Seen() => squares.Count(s => s.Name != "background" && s.SceneObject.ActiveInScene);
+    }
+
+    [Fact]
     public void A_creature_without_a_clip_is_there_all_the_same()
     {
         Show(0, 4);
