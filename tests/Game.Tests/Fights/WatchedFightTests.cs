@@ -36,6 +36,8 @@ public sealed class WatchedFightTests
                 isBroken = true;
                 foreach (var script in ZepMain.FightObjectScriptDictionary.All)
                     Break(script, fails);
+                // No card can fly any more, either.
+                ZepMain.FrontGameUI!.CardAnimationController.SceneObject.Active = fails;
             }
             settled = fight.IsSettled ? settled + 1 : 0;
             if (settled > 0)
@@ -44,7 +46,7 @@ public sealed class WatchedFightTests
             if (settled < 4 || batches == fight.Batches)
                 continue;
             (batches, compared) = (fight.Batches, compared + 1);
-            wrong.AddRange(BoardText.OfModel().Except(BoardText.OfView()));
+            wrong.AddRange(BoardText.OfModel().Except(BoardText.OfView()).Concat(BoardText.CompareCards()));
         }
         Assert.True(compared > 10, $"only {compared} times");
         Assert.True(wrong.Count == 0, string.Join('\n', wrong.Take(20)));

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.Logging;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
@@ -58,6 +59,30 @@ internal static class BoardMender
             if (view != null)
                 Mend(view, relic);
         }
+        if (ZepMain.FrontGameUI == null)
+            yield break;
+        MendCards(FightSide.Allied);
+        MendCards(FightSide.Opponent);
+    }
+
+    private static void MendCards(FightSide side)
+    {
+        var (fighter, hand) = (side.GetFighter(), ZepMain.GetHandView(side));
+        // Of the opponent's hand only some cards are known; there it goes by their count.
+        int surplus = side == FightSide.Allied ? int.MaxValue : hand.CardCount - fighter.HandCardCount;
+        foreach (var card in hand.Cards.Where(c => !fighter.HandCardInstanceIds.Contains(c.CardInstanceId.Value)).Take(surplus).ToList())
+        {
+            Log.Warning($"[BoardMender] The card {card.CardInstanceId.Value} has left the hand, and is taken away now.");
+            hand.RemoveCard(card.CardInstanceId);
+            card.SceneObject.Destroy();
+        }
+        foreach (int id in fighter.HandCardInstanceIds.Where(id => !hand.Contains(new CardInstanceId(id))).Take(fighter.HandCardCount - hand.CardCount).ToList())
+        {
+            Log.Warning($"[BoardMender] The card {id} has come to the hand, and is shown now.");
+            hand.AddCard(ZepMain.CreateHiddenCardView(fighter.GetCardFromDeck(id) ?? FightSession.MakeCardInstance(id, 0), fighter));
+        }
+        View.GetPile(side, PileType.Deck).Fill(fighter.DeckCardCount);
+        View.GetPile(side, PileType.Graveyard).Fill(fighter.GraveyardCardCount);
     }
 
     private static void Mend(SummonController view, SummonSynchronizedState known)
