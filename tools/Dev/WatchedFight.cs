@@ -57,6 +57,9 @@ internal sealed class WatchedFight : IDisposable
 
     public bool IsOver => m_fight is { EndFight: not null } && !GameEventLogicExecutor.IsExecuting;
 
+    /// <summary>All that the model knows has been shown.</summary>
+    public bool IsSettled => m_fight != null && m_expected.Count == 0 && IsQuiet;
+
     private static bool IsQuiet => !GameEventLogicExecutor.IsExecuting && !GameEventLogicExecutor.HasPendingEvents;
 
     /// <param name="seconds">What passes in it.</param>

@@ -23,7 +23,6 @@ public sealed class ExecutionTree
 
     private readonly List<List<Step>> m_groups = [];
     private Dictionary<GameEvent, List<(EventType Type, ExecutionCallback Callback)>>? m_before, m_after;
-    private bool m_cancelled;
     private int m_running;
     private float m_timeLeft;
 
@@ -35,6 +34,9 @@ public sealed class ExecutionTree
     public event Action<IReadOnlyList<GameEvent>>? OnGroup;
 
     public ScriptContextStack ContextStack { get; } = new();
+
+    /// <summary>The batch was cut off; what was left of it is never seen.</summary>
+    public bool IsCancelled { get; private set; }
 
     /// <summary>The group that is shown would soon be given up as a whole.</summary>
     public bool IsAboutToTimeOut => m_timeLeft < 0.5f;
@@ -75,23 +77,23 @@ public sealed class ExecutionTree
 
     public IEnumerator Execute()
     {
-        m_cancelled = false;
+        IsCancelled = false;
         yield return Hook(OnBeforeExecution);
         // Callbacks may cancel, which empties the list.
-        for (int i = 0; i < m_groups.Count && !m_cancelled; i++)
+        for (int i = 0; i < m_groups.Count && !IsCancelled; i++)
         {
             Tempo.Set(m_groups.Count - i, GameEventLogicExecutor.PendingBatches);
             yield return ExecuteGroup(m_groups[i]);
         }
         m_before = m_after = null;
-        if (!m_cancelled)
+        if (!IsCancelled)
             yield return Hook(OnAfterExecution);
     }
 
     /// <summary>What is being shown comes to its end; nothing more begins.</summary>
     public void Cancel()
     {
-        m_cancelled = true;
+        IsCancelled = true;
         Clear();
         m_before = m_after = null;
     }
