@@ -35,7 +35,7 @@ if (options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped))
             NewsFolder = Path.Combine(Content.Folder, "news"),
             Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
             AddressPort = options.Port,
-            Administrator = options.Admin,
+            Administrator = options.Admin, HasGodsToWin = true,
         });
     }
     catch (SocketException e)

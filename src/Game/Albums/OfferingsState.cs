@@ -3,7 +3,6 @@ using Corvane.Core;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Albums;
 
