@@ -38,6 +38,7 @@ if (options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped))
             AddressPort = options.Port,
             Administrator = options.Admin,
             HasNeighbours = true,
+            HasGodsToWin = true,
         });
     }
     catch (SocketException e)

@@ -34,6 +34,9 @@ public sealed record ServerOptions
     /// <summary>The nickname or the login of who may use all commands.</summary>
     public string? Administrator { get; init; }
 
+    /// <summary>New players begin with two gods and two packets, as after the lessons, and fight for the other gods. Without it they have all gods.</summary>
+    public bool HasGodsToWin { get; init; }
+
     /// <summary>Says when a new day brings new quests.</summary>
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 

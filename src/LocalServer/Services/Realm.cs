@@ -20,6 +20,7 @@ public sealed class Realm
         (Loop, Store, Cards, Clock) = (loop, store, options.Cards ?? FightCards.None, options.Clock);
         Chance = new(options.Seed);
         m_administrator = options.Administrator;
+        HasGodsToWin = options.HasGodsToWin;
         // The records may still be read while the server starts.
         m_catalogue = new(() => new(Records));
         Accounts = new(this);
@@ -45,6 +46,9 @@ public sealed class Realm
     public Random Chance { get; }
 
     public TimeProvider Clock { get; }
+
+    /// <inheritdoc cref="ServerOptions.HasGodsToWin"/>
+    public bool HasGodsToWin { get; }
 
     public DateTime Now => Clock.GetUtcNow().UtcDateTime;
 
