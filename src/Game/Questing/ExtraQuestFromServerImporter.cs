@@ -2,6 +2,7 @@ using System.Collections;
 using System.Text.Json;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Engine;
 
@@ -40,31 +41,23 @@ public sealed class QuestClientInfo
 public sealed class ExtraQuestFromServerImporter(QuestId id)
 {
     private static readonly JsonSerializerOptions s_options = new() { PropertyNameCaseInsensitive = true };
-    private static readonly HashSet<QuestId> s_running = [];
 
     private QuestData? m_questData;
 
     private static string Folder => GameSingleton.GetUrl(TessarkUrls.ExtraQuestUrl) + "/client/";
 
-    /// <summary>The server names them with each news; what is known or on its way isn't fetched again.</summary>
-    public static void ImportQuests(IEnumerable<QuestId> newQuestIds)
+    /// <summary>The server names them at each sign-in; what is known isn't fetched again.</summary>
+    public static void ImportQuests(IReadOnlyList<QuestId> newQuestIds) => ActionsDelaying.WhenDataLoaded.Execute(() =>
     {
-        foreach (var quest in newQuestIds.Where(q => ZepMain.QuestManager.GetQuestData(q) == null && s_running.Add(q)))
+        foreach (var quest in newQuestIds.Where(q => ZepMain.QuestManager.GetQuestData(q) == null))
             GameSingleton.Instance.Run(new ExtraQuestFromServerImporter(quest).Import());
-    }
+    });
 
     private IEnumerator Import()
     {
-        try
-        {
-            yield return Read($"{id}.data.json", OnRequestDataSucceed);
-            if (m_questData != null)
-                yield return Read($"{id}.json", OnRequestSucceed);
-        }
-        finally
-        {
-            s_running.Remove(id);
-        }
+        yield return Read($"{id}.data.json", OnRequestDataSucceed);
+        if (m_questData != null)
+            yield return Read($"{id}.json", OnRequestSucceed);
     }
 
     private static IEnumerator Read(string file, Func<string, IEnumerator> onSuccess) => TextWebRequest.ReadFile(Folder + file, status =>

@@ -109,10 +109,19 @@ public sealed partial class CustomisationRewardUI : AbstractRewardUI
     public IEnumerator SetInfo(CustomisationId id, bool shortText = false)
     {
         yield return this.HoldArchive(AssetBundleUtility.CustomisationBundle);
-        string name = GameSingleton.GetText($"CUSTOMISATION_NAME_{id}");
-        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_CUSTOMISATION_SHORT_TEXT, name), GameSingleton.GetText(i18nTextKey.REWARD_CUSTOMISATION_TEXT, name), full: !shortText);
         var customisation = ZepMain.CustomisationDictionary!.GetCustomisation(id.Value);
         var kind = customisation == null ? (CustomisationType?)null : customisation.GetCustomType();
+        if (kind == CustomisationType.ChatDialog)
+        {
+            // A line has no name; it speaks for itself.
+            string line = GameSingleton.GetText("REWARD_CHAT_LINE");
+            SetTexts(line, line);
+        }
+        else
+        {
+            string name = GameSingleton.GetText($"CUSTOMISATION_NAME_{id}");
+            SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_CUSTOMISATION_SHORT_TEXT, name), GameSingleton.GetText(i18nTextKey.REWARD_CUSTOMISATION_TEXT, name), full: !shortText);
+        }
         m_pedestal.Active = kind == CustomisationType.Pedestal;
         m_trophy.Active = kind == CustomisationType.Trophy;
         m_emote.Active = kind == CustomisationType.ChatEmote;

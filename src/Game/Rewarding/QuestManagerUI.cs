@@ -1,7 +1,9 @@
 using System.Collections;
+using com.corvane.zep.data;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Versions;
@@ -12,6 +14,9 @@ namespace Corvane.ZEP.Rewarding;
 /// <summary>Hands over what is due as soon as the player is in the menus, one after the other: what cards have unlocked, ended seasons, quests.</summary>
 public sealed partial class QuestManagerUI : Component
 {
+    // Done by newcomers, whose way is followed.
+    private static readonly Dictionary<QuestId, int> s_firstSteps = new() { [21] = 5900, [52] = 5800 };
+
     private readonly Queue<EvolutiveCardsModifications> m_evolutiveCardModifications = [];
     private Routine m_display;
     private bool m_freezed;
@@ -106,7 +111,15 @@ public sealed partial class QuestManagerUI : Component
     /// <summary>A season may end while the player is in the menus.</summary>
     private void OnSeasonsToRewardUpdate() => CheckQuests();
 
-    private void OnUpdateQuests(bool dailyResetAvailable, DateTime nextTime) => CheckQuests();
+    private void OnUpdateQuests(bool dailyResetAvailable, DateTime nextTime)
+    {
+        foreach (var quest in ZepMain.QuestManager.GetSucceedPlayerQuests())
+        {
+            if (s_firstSteps.TryGetValue(quest.Uuid, out int step))
+                TagHelper.SendFTUStep(step, 0);
+        }
+        CheckQuests();
+    }
 
     /// <summary>A fight tells by itself what its cards have learned.</summary>
     private void OnEvolutiveCardCollectionUpdate(EvolutiveCardsModifications modifications)

@@ -52,6 +52,15 @@ public sealed class AlbumTests
             game.Bench.Frames(20);
             RewardTests.Picture($"album-{tab}");
         }
+        // The open page follows the player's language.
+        game.Click(screen, "btnStory");
+        foreach (var (language, name) in new[] { ("FR", "Poste escargot"), ("RU", "Улиточная почта"), ("ES", "Correo caracol"), ("BR", "Correio caracol"), ("EN", "Snail Post") })
+        {
+            GameSingleton.Instance.ChangeLanguage(language);
+            game.Until(() => Scene.All<OfferingItemUI>().Any(i => i.OfferingName == name), language);
+            game.Bench.Frames(20);
+            RewardTests.Picture($"album-{language}");
+        }
         game.Click(GameBench.Find<Button>(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.CollectionMenuUI)!, "returnButton"));
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.Equal(0, album.NewlyOwnedCount);

@@ -200,6 +200,43 @@ public sealed class EveningTests
         List<PlayerQuest> Dailies() => quests.GetPlayerQuests(q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started });
     }
 
+    /// <summary>What the server has paid is neither lost nor paid again.</summary>
+    [Fact]
+    public void AProgramThatEndsBeforeARewardIsSeenLosesNothing()
+    {
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        var done = ZepMain.QuestManager.GetPlayerQuests(QuestType.Once)[0];
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
+        game.See<RewardUI>(UIMenu.RewardUI);
+        game.Restart();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Until(() => ZepMain.QuestManager.GetPlayerQuests(q => q == done) is [{ QuestState: QuestStatus.Rewarded }], "the quests");
+        Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
+        Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
+    }
+
+    [Fact]
+    public void OfTwoRewardsAtOnceOneWaits()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        RewardTests.SignIn(game);
+        var over = new List<int>();
+        foreach (int zubels in new[] { 1, 2 })
+        {
+            var gains = new EndOfGameGains();
+            gains.AddZubels(zubels);
+            new RewardDisplayHelper().Execute(gains, () => over.Add(zubels));
+        }
+        for (int i = 1; i <= 2; i++)
+        {
+            game.Until(() => UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var ui && ui != null && ui.CurrentState == AnimatedMenu.State.IDLE && over.Count == i - 1, "a reward");
+            game.Click(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI)!, "continueButton");
+            game.Until(() => over.Count == i, "its end");
+        }
+        Assert.Equal([1, 2], over);
+    }
+
     /// <summary>The last of two fights, lost or not.</summary>
     [Fact]
     public void AQuestThatAFightCompletesIsPaidAfterIt()
