@@ -41,7 +41,6 @@ public sealed class CollectionSpeedTests : IDisposable
             letters.Add(Longest(() => m_game.Bench.Type(letter.ToString()), 10));
             Assert.True(page.FilteredCards.Count < before || before == 0, $"{letter} was typed in the last frame");
         }
-        Console.WriteLine($"XX pages {Tell(turns)} letters {Tell(letters)}");
         // In the first ones the code is compiled, and the machine has others to serve.
         Assert.True(turns.Order().ElementAt(6) < FRAME && letters.Order().ElementAt(2) < FRAME, $"ms for pages: {Tell(turns)}, for letters: {Tell(letters)}");
 

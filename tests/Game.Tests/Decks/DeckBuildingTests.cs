@@ -153,6 +153,44 @@ public sealed class DeckBuildingTests : IDisposable
         Assert.Equal(count, slot.Count);
     }
 
+    [Fact]
+    public void ALinkThatIsLostWhileADeckIsSavedCostsNothing()
+    {
+        m_game.Click(Enter(), "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        m_game.Click(page.CardList.CurrentPage[0].CardDummy);
+        m_game.Click(page.CardList.CurrentPage[1].CardDummy);
+        Assert.Equal(2, page.DeckWindow.Deck.CardGuids.Count);
+        m_game.Click(page, "saveButton");
+        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Until(() => GameBench.Has(question, "buttonYes"));
+        m_game.Server.Misbehaviour.Delay = TimeSpan.FromMinutes(5); // the deck arrives, but not the answer
+        m_game.Click(question, "buttonYes");
+        m_game.Bench.Frames(30);
+        m_game.Server.Game.Close();
+        m_game.Server.Game.DropAll();
+        m_game.Bench.Frames(300);
+        Show("deck-link-lost");
+        Assert.True(page.WaitForDeckSaved);
+
+        // Nothing can be changed while nobody knows what the server has.
+        m_game.Until(() => !page.WaitForDeckSaved, "the end of waiting");
+        m_game.Bench.Frames(60);
+        Show("deck-not-saved");
+        m_game.Server.Misbehaviour.Delay = default;
+        m_game.Server.Game.Reopen();
+        var before = ZepMain.PlayerProfile;
+        m_game.Until(() => ZepMain.PlayerProfile != before, "another session");
+        m_game.TakeRewards(); // for the first deck, which the server has
+        Show("deck-link-back");
+        Assert.Equal(2, page.DeckWindow.Deck.CardGuids.Count);
+        m_game.Click(page, "saveButton");
+        Answer("buttonYes");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.Equal(2, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
+    }
+
     private static List<CustoItem> Items(CustoUI custo)
     {
         var items = new List<CustoItem>();
