@@ -116,7 +116,7 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         TutoHelper.UnlockTutoBlock(TutorialBlock.FirstInfinite);
         m_ui!.LockDestruction = true;
         TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_INFINITE), (RectTransform)card.Transform.Parent!.Parent!, new Vector2(0.5f, 0),
-            withBlocker: true, onClose: FinishInfiniteTuto, displayParams: new(SortingOrder: 2));
+            withBlocker: true, onClose: FinishInfiniteTuto, displayParams: new(SortingOrder: 100)); // above the cards and their sparks
     }
 
     private void FinishInfiniteTuto()
