@@ -33,6 +33,9 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     private SceneObject? m_aura, m_targetHighlight, m_destroyedFx;
     private bool m_revealed;
 
+    // Of the squares, beside the number.
+    private Routine m_counting;
+
     public override SummonCapacitiesContainer Capacities => m_capacityInfos;
     public AnimatedObjectState? CurrentAnimatedObjectState { get; set; }
     public SceneObject GameObject => SceneObject;
@@ -70,7 +73,11 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     public int Life
     {
         get => m_lifeInfo.Value;
-        set => m_lifeInfo.Value = m_lifeView.Life = value;
+        set
+        {
+            m_counting.Stop();
+            m_lifeInfo.Value = m_lifeView.Life = value;
+        }
     }
 
     public Colour ColorModifier
@@ -108,7 +115,8 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
 
     public IEnumerator AnimateLife(int value)
     {
-        Run(m_lifeView.AnimateLife(value, m_lifeAnimationDelay));
+        m_counting.Stop();
+        m_counting = Run(m_lifeView.AnimateLife(value, m_lifeAnimationDelay));
         return m_lifeInfo.AnimateValue(value);
     }
 
