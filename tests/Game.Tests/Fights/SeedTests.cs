@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer;
