@@ -140,8 +140,9 @@ public sealed partial class Board
             // A finger moves the target as long as it is down, a mouse without a button.
             var pointer = InputUtility.PointerPosition;
             MouseIsMoving = Pointers.MouseInUse ? last != pointer : InputUtility.IsPointerDown;
+            // Whoever fails to listen must not stop the pointer for all others.
             if ((MouseIsMoving || hasChanged) && !m_currentPhysicalMouseTargetLocked)
-                FindTarget(pointer);
+                Errors.Catch(nameof(Board), () => FindTarget(pointer));
             last = pointer;
             yield return null;
         }

@@ -105,6 +105,9 @@ public sealed partial class FrontGameUI
         if (gauge != null && m_tooltipPaGauge != null)
             OnHover(gauge, ShowGaugeTooltip, m_tooltipPaGauge.Close);
         OnHover(OpponentHandView, ShowOpponentHandTooltip, () => HideUITooltip(Pointers.MouseInUse ? 0 : 2));
+        Explain(OpponentInfo.PaCount, () => GameSingleton.GetText("TOOLTIP_PA_OPPONENT", ZepMain.FightInfo!.Opponent.ActionPoints), TooltipUISide.Bottom);
+        Explain(OpponentHandViewReservePA, () => GameSingleton.GetText("TOOLTIP_RESERVE_OPPONENT", GetPaReserve(FightSide.Opponent)), TooltipUISide.Bottom);
+        Explain(m_playerHudMobile.TurnTimer, () => GameSingleton.GetText("TOOLTIP_TIMER"), TooltipUISide.Top);
         var game = GameSingleton.Instance;
         game.OnSecondaryTargetBegin += OnSecondaryTargetBegin;
         game.OnSecondaryTargetEnd += OnSecondaryTargetEnd;
@@ -120,6 +123,22 @@ public sealed partial class FrontGameUI
         var trigger = what.SceneObject.GetOrAdd<PointerTrigger>();
         trigger.Add(PointerKind.Enter, _ => enter());
         trigger.Add(PointerKind.Exit, _ => exit());
+    }
+
+    /// <summary>Tells what a figure beside the board means, as soon as the pointer rests on it.</summary>
+    private void Explain(Component? what, Func<string> text, TooltipUISide side)
+    {
+        if (what == null)
+            return;
+        var rect = (RectTransform)what.Transform;
+        OnHover(what, Show, () => HideUITooltip(0));
+
+        void Show()
+        {
+            float edge = (side == TooltipUISide.Top ? 1 : -1) * rect.Rect.Height / 2;
+            if (!PlayerHandView.IsDraggingCard && TextTooltip.IsOn)
+                DisplayUITooltip(text(), rect.ToWorld(new(rect.Rect.Centre + new Vector2(0, edge), 0)), side);
+        }
     }
 
     private void ShowGaugeTooltip()
