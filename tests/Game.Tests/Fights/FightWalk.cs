@@ -17,7 +17,16 @@ public enum Moment
     Search,
     Versus,
     Hand,
+
+    /// <summary>They rise.</summary>
+    Relics,
+
     Turn,
+
+    /// <summary>The player's creatures walk.</summary>
+    Movement,
+
+    RivalTurn,
     End,
 }
 
@@ -47,14 +56,16 @@ internal sealed class FightWalk(GameBench game)
 
     public static bool IsOpen<T>(UIMenu menu) where T : AnimatedMenu => UICreator.Instance.GetUI<T>(menu) is var ui && ui != null && ui.IsOpen;
 
-    /// <summary>What the menu shows by itself may come between the look and the click.</summary>
+    /// <summary>News may come between the look and the click.</summary>
     public void LeaveMainMenu()
     {
-        while (!MainStateMachine.Instance!.CurrentState.Is(out MatchMakingState? _))
+        int frame = 0;
+        game.Until(() =>
         {
-            game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
-            game.Bench.Frames(20);
-        }
+            if (!IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) && IsOpen<MainMenuUI>(UIMenu.MainMenuUI) && !GameBench.PassNews() && ++frame % 60 == 0)
+                game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+            return IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
+        }, "the choice of a fight");
     }
 
     /// <summary>Looks for a ranked fight and follows it.</summary>
@@ -73,20 +84,27 @@ internal sealed class FightWalk(GameBench game)
         game.See<MulliganUI>(UIMenu.MulliganUI);
         if (until == Moment.Hand)
             return;
-        ChooseHand();
+        ChooseHand(until == Moment.Relics);
         if (until == Moment.End)
             GiveUp();
+        if (until is not (Moment.Movement or Moment.RivalTurn))
+            return;
+        game.Until(() => FightPointer.IsMyTurn, "the own turn");
+        m_pointer.EndTurn();
+        if (until == Moment.RivalTurn)
+            game.Until(() => ZepMain.FightInfo!.TurnState == FightInfo.FightTurnState.OpponentTurn, "the rival's turn");
     }
 
     /// <summary>Swaps the first card.</summary>
-    public void ChooseHand()
+    /// <param name="onlyToRelics">Goes no further than to where the relics begin to rise.</param>
+    public void ChooseHand(bool onlyToRelics = false)
     {
         var hand = game.See<MulliganUI>(UIMenu.MulliganUI);
         game.Until(() => GameBench.Has(hand, "confirmButton"), "the hand");
         game.Click(hand, "keepButton");
         game.Bench.Frames(2);
         game.Click(hand, "confirmButton");
-        game.Until(() => IsOnTurn, "the first turn");
+        game.Until(() => onlyToRelics ? ZepMain.Fight!.Board.GetOvrins().Any() : IsOnTurn, "the first turn");
     }
 
     public VictoryDefeatUI GiveUp()

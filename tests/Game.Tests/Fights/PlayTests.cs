@@ -80,7 +80,10 @@ public sealed class PlayTests : IDisposable
     [InlineData(Moment.Search)]
     [InlineData(Moment.Versus)]
     [InlineData(Moment.Hand)]
+    [InlineData(Moment.Relics)]
     [InlineData(Moment.Turn)]
+    [InlineData(Moment.Movement)]
+    [InlineData(Moment.RivalTurn)]
     [InlineData(Moment.End)]
     public void ALostLinkCostsNoFight(Moment moment)
     {
