@@ -36,6 +36,8 @@ internal sealed class FightWalk(GameBench game)
     // Frames after which a card won't be played any more.
     private const int REFUSED = 1200;
 
+    private const int MOST_PAGES = 30;
+
     private readonly FightPointer m_pointer = new(game);
 
     /// <summary>Cards that glowed, were laid on a target that they can have, and weren't played.</summary>
@@ -137,14 +139,20 @@ internal sealed class FightWalk(GameBench game)
     public IReadOnlyList<string> GoOn(Action<string>? look = null)
     {
         var seen = new List<string>();
+        int clicks = 0;
         game.Until(() =>
         {
-            var button = Scene.All<Button>().FirstOrDefault(b => b.Name is "continueButton" or "buttonLater" && b.IsInteractable);
+            // A question lies above the last screen.
+            var button = Scene.All<Button>().Where(b => b.Name is "continueButton" or "buttonLater" && b.IsInteractable).MinBy(b => b.Name);
             var screen = button == null ? null : ScreenOf(button);
             if (screen != null && screen.CurrentState == AnimatedMenu.State.IDLE)
             {
-                // A screen may have several pages.
+                // A screen may have several pages, and go by itself.
                 game.Bench.Frames(150);
+                if (button == null)
+                    return false;
+                if (++clicks > MOST_PAGES)
+                    throw new TimeoutException($"Doesn't go on: {screen.Name}");
                 if (!seen.Contains(screen.Name))
                     seen.Add(screen.Name);
                 look?.Invoke(screen.Name);
@@ -180,7 +188,8 @@ internal sealed class FightWalk(GameBench game)
         m_pointer.Release();
         if (SecondaryTargetSelector.Current != null)
         {
-            if (FightPointer.SecondTargets(card).FirstOrDefault() is { } second)
+            // The fight may end, or the card be gone, just then.
+            if (card != null && card.TradingCard!.CardData!.SecondaryTarget.Count > 0 && FightPointer.SecondTargets(card).FirstOrDefault() is { } second)
             {
                 m_pointer.MoveTo(FightPointer.PlaceOf(second));
                 game.Bench.Frames(5);

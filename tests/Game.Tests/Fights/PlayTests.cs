@@ -1,8 +1,11 @@
+using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -58,6 +61,24 @@ public sealed class PlayTests : IDisposable
             m_game.Until(() => !FightWalk.Versus!.IsOpen, "the end of the search");
         }
         m_player.Play(Moment.Turn);
+    }
+
+    [Fact]
+    public void AGodWhoWasWonIsShownAfterTheFight()
+    {
+        m_player.Play(Moment.Turn);
+        int winner = ZepMain.FightInfo!.Allied.Index;
+        m_game.Server.Loop.Post(() =>
+        {
+            var player = m_game.Server.Realm.Online.Single();
+            player.Send(new PlayerGodDecksUnlockedEvent { Unlocked = { (int)God.Grask } });
+            player.Send(new PlayerGodDecksUnlockedEvent { Unlocked = { (int)God.Grask, (int)God.Skarn } });
+            player.Send(new GameFinishedEvent { Result = GameFinishedEvent.Types.Result.WinLose, WinnerPlayer = winner });
+        });
+        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
+        m_game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Until(() => Scene.All<DeckUnlockRewardUI>().Any(), "the god");
+        m_player.GoOn();
     }
 
     /// <summary>The program is gone without a goodbye, and started again.</summary>
