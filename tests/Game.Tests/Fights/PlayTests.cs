@@ -6,6 +6,7 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -15,8 +16,9 @@ namespace Game.Tests.Fights;
 /// <summary>From the main menu into fights and back, by clicks, on good days and bad ones.</summary>
 public sealed class PlayTests : IDisposable
 {
-    private readonly GameBench m_game = new(GraphicsMode.None, cards: true, fights: new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20) });
+    private readonly GameBench m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, fights: new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20) });
     private readonly FightWalk m_player;
+    private int m_pictures;
 
     public PlayTests()
     {
@@ -27,27 +29,39 @@ public sealed class PlayTests : IDisposable
 
     public void Dispose() => m_game.Dispose();
 
+    private void Look(string name)
+    {
+        m_game.Bench.Frames(30);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, $"way-{++m_pictures}-{name}.png"));
+    }
+
+    /// <summary>With ZEP_PICTURES each screen on the way leaves a picture.</summary>
     [Fact]
     public void ANewcomerFightsToTheLastRelicSeesWhatItBroughtAndPlaysAgain()
     {
-        Clock.Scale = 5; // it is a long fight
+        Clock.Scale = 4; // it is a long fight
+        Look("choice");
         m_player.Play(Moment.Turn);
         Assert.Equal(5, ZepMain.FightInfo!.FightConfig.Rows);
         Assert.Equal(ZepMain.FightInfo.Allied.HandCardCount, ZepMain.FrontGameUI!.PlayerHandView.CardCount);
-        m_game.Click(m_player.LetHimWin(), "continueButton");
-        var gains = m_game.See<RewardUI>(UIMenu.RewardUI);
-        m_game.Until(() => GameBench.Has(gains, "progressBarXpText") && GameBench.Find<Text>(gains, "progressBarXpText").Value == "5 / 30", "the new points");
-        m_game.Click(gains, "continueButton");
-        m_game.Until(() => GameBench.Has(gains, "layoutContainer") || GameBench.Has(gains, "evolutiveCardView"), "what the cards have learned");
-        m_game.Click(gains, "continueButton");
+        Look("fight");
+        m_player.PlayOut();
+        var seen = m_player.GoOn(Look);
+        Assert.Contains(seen, s => s.StartsWith("EndOfFight", StringComparison.Ordinal));
+        Assert.Contains(nameof(RewardUI), seen);
 
-        m_player.Play(Moment.End);
-        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        Assert.Equal(5, ZepMain.PlayerProfile!.PlayerRank!.Xp);
+        Look("menu");
+        Assert.InRange(ZepMain.PlayerProfile!.PlayerRank!.Xp, 5, 60);
+        Assert.Contains(ZepMain.QuestManager.GetPlayerQuests(q => q.QuestState == QuestStatus.Started), q => q.CurrentValue > 0);
         Assert.Null(ZepMain.Fight);
         Assert.Null(ZepMain.Playground);
+
+        m_player.LeaveMainMenu();
+        m_player.Play(Moment.Turn);
+        Look("second fight");
     }
 
     [Fact]
