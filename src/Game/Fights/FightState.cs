@@ -131,7 +131,17 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             if (topUI != null)
                 topUI.GameMenuInteractable = true;
         }
-        yield return CloseUI(curtain, transition);
+        if (curtain != null && (nextState.Value.Is(out MatchMakingState? _) || nextState.Value.Is(out MainMenuState? _)))
+            GameSingleton.Instance.Sequencer.Add(Raise(curtain), immediate: false);
+        else
+            yield return CloseUI(curtain, transition);
+    }
+
+    /// <summary>Lets the menu be seen, which has been entered behind it.</summary>
+    private static IEnumerator Raise(EndFightLoadingUI curtain)
+    {
+        GameSingleton.Instance.Run(CloseUI(curtain, transition: true));
+        yield break;
     }
 
     private void OnGameCreated(FightInfo info)
