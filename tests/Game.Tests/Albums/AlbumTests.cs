@@ -3,7 +3,6 @@ using Corvane.ZEP.Albums;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Screens.Widgets;
 using Engine;
 using Game.Tests.Rewarding;
 
