@@ -1,4 +1,7 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Games.GamesDraftPublicProtocol;
+using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
@@ -33,6 +36,7 @@ public sealed class QuestService : IGameService
     private readonly Realm m_realm;
     private readonly QuestCounting m_counting;
     private readonly Lazy<Dictionary<uint, QuestData>> m_quests;
+    private GameHandlers? m_handlers;
 
     public QuestService(Realm realm)
     {
@@ -50,6 +54,7 @@ public sealed class QuestService : IGameService
 
     public void Register(GameHandlers handlers)
     {
+        m_handlers = handlers;
         handlers.On<MarkQuestAsSeenCmd>(MarkAsSeen);
         handlers.On<ResetQuestCmd>(Exchange);
         handlers.On<ClaimRewardForQuestCmd>(Claim);
@@ -141,9 +146,10 @@ public sealed class QuestService : IGameService
     private List<QuestInfo> AddOnce(Account account, UpdatePlayerQuestEvent quests)
     {
         var added = new List<QuestInfo>();
-        int left = ONCE_QUESTS - quests.QuestInfos.Count(q => TypeOf(q) == QuestType.Once && q.State != QuestState.Rewarded);
         var log = m_realm.Store.Recall<QuestLog>(account);
-        var free = Known.Values.Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger)
+        int left = ONCE_QUESTS - quests.QuestInfos.Count(q => q.State != QuestState.Rewarded && Known.TryGetValue(q.QuestId, out var quest)
+            && quest.Type == QuestType.Once && CanBeDone(quest, account, log));
+        var free = Known.Values.Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger && CanBeDone(q, account, log))
             .OrderByDescending(q => q.Weight).ThenBy(q => q.Id.Value).ExceptBy(quests.QuestInfos.Select(q => q.QuestId), q => q.Id.Value);
         foreach (var quest in free.Take(Math.Max(left, 0)).ToList())
         {
@@ -153,6 +159,21 @@ public sealed class QuestService : IGameService
         }
         quests.QuestInfos.Add(added);
         return added;
+    }
+
+    /// <summary>A quest for which there is no way yet would hold a place for good.</summary>
+    private bool CanBeDone(QuestData quest, Account account, QuestLog log)
+    {
+        if (QuestCounting.IsForNewGods(quest.Trigger))
+            return log.Counts.ContainsKey(quest.Id.Value) || m_counting.LacksGods(account);
+        return quest.Trigger switch
+        {
+            MatchVsFriendQuestTrigger => Answers<CreateFriendlyGameCmd>(),
+            DraftMatchEndTrigger => Answers<PurchaseDraftEntranceCmd>(),
+            var trigger => !trigger.Conditions.Exists(c => c is InDungeonRoomCondition) || Answers<BuyDungeonRoomEntryCmd>(),
+        };
+
+        bool Answers<T>() where T : IMessage => m_handlers?.Find(typeof(T)) != null;
     }
 
     /// <summary>A daily quest that the player hasn't got and can do; null when he has them all.</summary>

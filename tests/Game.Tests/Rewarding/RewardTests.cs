@@ -1,5 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.LocalServer.Services;
@@ -86,7 +88,7 @@ public sealed class RewardTests : IDisposable
             g.AddBoosters([3, 3]);
         }, 3),
         ["one-card-learns"] = (g => g.SetEvolutiveCards(Learn((1, 210, 290))), 1),
-        ["a-level-for-the-album"] = (g => g.SetEvolutiveCards(Learn((1, 150, 250))), 5),
+        ["a-level-for-the-album"] = (g => g.SetEvolutiveCards(Learn((1, 150, 250))), 6),
         ["veteran"] = (g => g.SetPlayerRank(new(5000, 4800, 5000, 30, 90, 30), new(5020, 4800, 5000, 30, 86, 30), new(), false), 1),
         ["defeat"] = (g => g.SetPlayerRank(new(180, 100, 300, 12, 0, 12), new(165, 100, 300, 12, 0, 12), new() { MatchResultXp = -10, OwnOvrinDestroyed = 5, OwnOvrinDestroyedXp = -5 }, false), 1),
         ["unknown"] = (g =>
@@ -214,6 +216,47 @@ public sealed class EveningTests
         game.Until(() => ZepMain.QuestManager.GetPlayerQuests(q => q == done) is [{ QuestState: QuestStatus.Rewarded }], "the quests");
         Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
+    }
+
+    /// <summary>The claim is made again, but the reward is given and seen once.</summary>
+    [Fact]
+    public void AClaimThatWaitsTooLongIsMadeAgain()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        RewardTests.SignIn(game);
+        var done = ZepMain.QuestManager.GetPlayerQuests(QuestType.Once)[0];
+        RewardTests.OnServer(game, (realm, client) =>
+        {
+            game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]);
+            Thread.Sleep(TimeSpan.FromSeconds(11));
+        });
+        game.Until(() => ZepMain.QuestManagerUI.Running, "the claim");
+        game.Click(game.See<RewardUI>(UIMenu.RewardUI), "continueButton");
+        game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
+        game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 0, "the server's word");
+        Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
+        game.Until(() => !GameBench.PassNews() && ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "what follows");
+        game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+        game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+    }
+
+    /// <summary>For the first god, before the player knows any other.</summary>
+    [Fact]
+    public void TheFirstGodStandsAloneThenAmongAll()
+    {
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        var gains = new EndOfGameGains();
+        gains.AddZubels(1);
+        new RewardDisplayHelper().Execute(gains);
+        var window = game.See<RewardUI>(UIMenu.RewardUI);
+        var panel = AssetBundleManager.LoadAssetImmediate<SceneObject>(RewardsUIBuilder.RewardBundle, "GodReward2")!.Get<GodUnlockRewardUI2>()!.Copy(window.Transform);
+        panel.SetInfo(God.Grask, waitDuration: 0.5f);
+        panel.Open();
+        game.Until(() => GameBench.Has(window, "unlockedDecksGO"), "all gods");
+        game.Bench.Frames(30);
+        RewardTests.Picture("first-god");
+        Assert.Equal(11, Scene.All<UnlockableDeckSlot>().Count()); // he himself, and ten
     }
 
     [Fact]
