@@ -27,13 +27,13 @@ public sealed class GameBench : IDisposable
     private string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
-        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1)
+        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1, TimeProvider? clock = null)
     {
         Server = new(new()
         {
-            Seed = seed, NewsFolder = Path.Combine(Content.Folder, "news"),
+            Seed = seed, NewsFolder = Path.Combine(Content.Folder, "news"), EventsFolder = Path.Combine(Content.Folder, "events"),
             Cards = deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
-            Administrator = administrator,
+            Administrator = administrator, Clock = clock ?? TimeProvider.System,
         });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;

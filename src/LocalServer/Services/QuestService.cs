@@ -24,9 +24,6 @@ public sealed class QuestService : IGameService
 {
     private const int DAILY_QUESTS = 3, ONCE_QUESTS = 3;
 
-    // The computer's clock may be set, and a sleeping computer counts no time.
-    private static readonly TimeSpan s_look = TimeSpan.FromMinutes(1);
-
     // A few that every client knows, for a server without records.
     private static readonly Dictionary<uint, QuestData> s_usual = Enumerable.Range(1, 15).Where(static q => q != 8).Select(static q => new QuestData
     {
@@ -42,8 +39,12 @@ public sealed class QuestService : IGameService
         m_realm = realm;
         m_counting = new(realm);
         // The records may still be read while the server starts.
-        m_quests = new(() => realm.Records.Quests.Count == 0 ? s_usual : realm.Records.Quests.Values.Where(q => !q.Disabled).ToDictionary(q => q.Id.Value));
+        m_quests = new(() => realm.Records.Quests.Count == 0 ? s_usual
+            : realm.Records.Quests.Values.Where(q => !q.Disabled).Concat(Extra).ToDictionary(q => q.Id.Value));
     }
+
+    /// <summary>Those that clients have to fetch.</summary>
+    internal IReadOnlyList<QuestData> Extra { get; set; } = [];
 
     private Dictionary<uint, QuestData> Known => m_quests.Value;
 
@@ -55,14 +56,18 @@ public sealed class QuestService : IGameService
         handlers.Command("quest/listCurrent", (client, _) => string.Join("\n", Load(client.Account).QuestInfos
             .Select(q => $"{q.QuestId}: {q.State} {q.Value} of {(Known.TryGetValue(q.QuestId, out var quest) ? m_counting.GoalOf(quest) : 0)}")));
         handlers.Command("quest/setValue", SetValue);
-        m_realm.Loop.Post(AwaitMidnight);
+        // Nobody has to sign in anew for the quests of the new day.
+        m_realm.WatchDays(() =>
+        {
+            foreach (var client in m_realm.Online.Where(c => Deal(c.Account)))
+                Greet(client);
+        });
     }
 
     public void Load(Client client)
     {
         Deal(client.Account);
-        Count(client.Account, quest => quest.Trigger is SessionOpenedTrigger ? 1 : 0);
-        SendAll(client);
+        Greet(client);
     }
 
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
@@ -83,27 +88,19 @@ public sealed class QuestService : IGameService
 
     private UpdatePlayerQuestEvent Load(Account account) => m_realm.Store.Load<UpdatePlayerQuestEvent>(account);
 
-    private void SendAll(Client client)
+    /// <summary>Tells a player who is there of all his quests, one of which asks for no more than that.</summary>
+    private void Greet(Client client)
     {
+        Count(client.Account, quest => quest.Trigger is SessionOpenedTrigger ? 1 : 0);
         var quests = Load(client.Account);
         quests.Reason = UpdateReason.Init;
+        quests.NewQuestIds.Clear();
+        quests.NewQuestIds.Add(Extra.Select(q => (int)q.Id.Value).Where(id => quests.QuestInfos.Any(q => q.QuestId == id)));
         client.Send(quests);
     }
 
     private UpdatePlayerQuestEvent Describe(Account account, IEnumerable<QuestInfo> changed, UpdateReason reason = UpdateReason.Update)
         => new() { Reason = reason, QuestInfos = { changed }, DailyResetAvailable = Load(account).DailyResetAvailable };
-
-    /// <summary>Nobody has to sign in anew for the quests of the new day.</summary>
-    private void AwaitMidnight()
-    {
-        var left = m_realm.Now.Date.AddDays(1) - m_realm.Now;
-        m_realm.Loop.After(left < s_look ? left : s_look, () =>
-        {
-            AwaitMidnight();
-            foreach (var client in m_realm.Online.Where(c => Deal(c.Account)))
-                SendAll(client);
-        });
-    }
 
     /// <summary>Whether a new day has brought new ones.</summary>
     private bool Deal(Account account)

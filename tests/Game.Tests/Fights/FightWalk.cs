@@ -47,7 +47,16 @@ internal sealed class FightWalk(GameBench game)
 
     public static bool IsOpen<T>(UIMenu menu) where T : AnimatedMenu => UICreator.Instance.GetUI<T>(menu) is var ui && ui != null && ui.IsOpen;
 
-    public void LeaveMainMenu() => game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+    /// <summary>What the menu shows by itself may come between the look and the click.</summary>
+    public void LeaveMainMenu()
+    {
+        do
+        {
+            game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+            game.Bench.Frames(20);
+        }
+        while (!MainStateMachine.Instance!.CurrentState.Is(out MatchMakingState? _));
+    }
 
     /// <summary>Looks for a ranked fight and follows it.</summary>
     public void Play(Moment until)
@@ -113,14 +122,17 @@ internal sealed class FightWalk(GameBench game)
         var seen = new List<string>();
         game.Until(() =>
         {
-            var button = Scene.All<Button>().FirstOrDefault(b => b.Name == "continueButton" && b.IsInteractable);
+            var button = Scene.All<Button>().FirstOrDefault(b => b.Name is "continueButton" or "buttonLater" && b.IsInteractable);
             var screen = button == null ? null : ScreenOf(button);
-            if (screen != null && screen.CurrentState == AnimatedMenu.State.IDLE && !seen.Contains(screen.Name))
+            if (screen != null && screen.CurrentState == AnimatedMenu.State.IDLE)
             {
-                seen.Add(screen.Name);
+                // A screen may have several pages.
                 game.Bench.Frames(150);
+                if (!seen.Contains(screen.Name))
+                    seen.Add(screen.Name);
                 look?.Invoke(screen.Name);
                 game.Click(button!);
+                game.Bench.Frames(30);
             }
             return IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || IsOpen<MainMenuUI>(UIMenu.MainMenuUI);
         }, "the menu");

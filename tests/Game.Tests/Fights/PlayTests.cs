@@ -88,20 +88,19 @@ public sealed class PlayTests : IDisposable
         m_game.Server.Game.DropAll();
         m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
         m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && (FightWalk.IsOnTurn || FightWalk.IsOpen<MulliganUI>(UIMenu.MulliganUI)
-            || FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI)), "a place to go on");
+            || FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI)), "a place to go on");
 
-        // A search is forgotten with the link, and a fight that is over isn't begun again.
-        Assert.Equal(moment is Moment.Versus or Moment.Hand or Moment.Turn, FightWalk.Fight != null);
+        // A search is forgotten with the link.
+        Assert.Equal(moment != Moment.Search, FightWalk.Fight != null);
         if (FightWalk.Fight != null)
         {
-            if (!FightWalk.IsOnTurn)
-                m_player.ChooseHand();
-            FightWalk.Fight.Machine!.FightFrame!.Resign(); // who has no session yet is heard later
+            if (moment != Moment.End)
+            {
+                if (!FightWalk.IsOnTurn)
+                    m_player.ChooseHand();
+                FightWalk.Fight.Machine!.FightFrame!.Resign(); // who has no session yet is heard later
+            }
             m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
-        }
-        else if (moment == Moment.End)
-        {
-            m_player.LeaveMainMenu();
         }
         m_player.Play(Moment.Versus);
     }

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
 using Engine;
@@ -43,8 +44,10 @@ public sealed class ShopScreenTests : IDisposable
         Enter(1300);
         m_game.Picture("shop-packets");
         Assert.Equal(5, Tiles.Count);
-        Click("buyButton");
+        m_game.Game.Click(Named<Button>("buyButton"));
         m_game.Game.Until(() => Packets == 1 && Zubels == 1240, "a packet");
+        Click("buyButton"); // the second half of a double click
+        Assert.Equal((1, 1240), (Packets, Zubels));
         m_game.Game.Click(Tiles[1]);
         m_game.Bench.Frames(30);
         for (int i = 0; i < 9; i++)
@@ -153,11 +156,13 @@ public sealed class ShopScreenTests : IDisposable
         Assert.Equal(4, Scene.All<ShopItemDetailItem>().Count());
         Click("rightArrow");
         Assert.Single(Scene.All<ShopItemDetailItem>());
-        m_game.Bench.Key(Key.Escape);
-        m_game.Game.Until(() => window == null, "the end of the window");
 
+        // It ends while the player looks at it.
         Command("0");
-        m_game.Game.Until(() => Tiles.Count == offers - 1, "the end of the offer");
+        m_game.Game.Until(() => window == null && Tiles.Count == offers - 1, "the end of the offer");
+        Assert.Single(Scene.All<PopupInfoUI>());
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-ended");
     }
 
     [Fact]
@@ -215,6 +220,35 @@ public sealed class ShopScreenTests : IDisposable
             }, "the end of the turn");
             Assert.Equal(3 - turn, (int)ZepMain.PlayerProfile.WheelTokens);
         }
+    }
+
+    /// <summary>Escape also works while the wheel turns, or before it does. The prize is shown at once, and the purse isn't left frozen.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(90)]
+    public void WhoLeavesTheWheelGetsHisPrize(int frames)
+    {
+        m_game = new(new() { WheelTokens = 1 });
+        m_game.Bench.Frames(60);
+        m_game.Game.Click(Named<Button>("wheelButton"));
+        var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        Corvane.ZEP.Games.RewardPublicProtocol.Reward? won = null;
+        ZepMain.PlayerProfile!.OnWheelReward += reward => won = reward;
+        m_game.Game.Click(wheel, "playButton");
+        if (frames > 0)
+            m_game.Game.Until(() => won != null, "the prize");
+        m_game.Bench.Frames(frames);
+        m_game.Bench.Key(Key.Escape);
+        var rewards = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Bench.Frames(60);
+        m_game.Picture($"wheel-left-{frames}");
+        m_game.Game.Until(() => wheel == null, "the end of the wheel");
+        rewards.Continue();
+        m_game.Game.Until(() => rewards == null, "the end of the prize");
+        m_game.Game.Click(Scene.All<CurrencyCountUI>().Single().ZubelIconContainer);
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        m_game.Bench.Frames(150);
+        Assert.Equal(Zubels.ToString(System.Globalization.CultureInfo.InvariantCulture), Named<Text>("zubels").Value);
     }
 
     private string Command(string minutes)

@@ -89,14 +89,15 @@ public sealed partial class Board
 
     private void EnableInputs()
     {
-        if (!m_inputCoroutine.Running)
-            m_inputCoroutine = Run(FollowPointer());
         if (!m_handlesInputs && m_pendingPhysicalMouseTarget != null)
         {
             (m_nextPhysicalMouseTarget, m_nextPhysicalMouseTargetLocked) = (m_pendingPhysicalMouseTarget, m_pendingPhysicalMouseTargetLocked);
             m_pendingPhysicalMouseTarget = null;
         }
         m_handlesInputs = true;
+        // Looks at once where the pointer is now: it may have left what it was on before.
+        if (!m_inputCoroutine.Running)
+            m_inputCoroutine = Run(FollowPointer());
     }
 
     private void DisableInputs()

@@ -142,14 +142,16 @@ public sealed partial class FrontGameUI
         DisplayUITooltip(text, new(x, lowest, 0), TooltipUISide.Bottom);
     }
 
-    /// <summary>Some second targets want a word of explanation.</summary>
+    /// <summary>What the second target is for.</summary>
     private void OnSecondaryTargetBegin(CardView card)
     {
         var capacities = card.TradingCard!.CardDataAsset.Capacities;
         if (capacities.Contains(CardCapacity.Drevrager) && HasDrevvin())
-            ShowHelp(i18nTextKey.CONTEXTUAL_HELP_DREVRAGER);
+            ShowHelp(GameSingleton.GetText(i18nTextKey.CONTEXTUAL_HELP_DREVRAGER));
         else if (capacities.Contains(CardCapacity.Morbane))
-            ShowHelp(i18nTextKey.CONTEXTUAL_HELP_MORBANE);
+            ShowHelp(GameSingleton.GetText(i18nTextKey.CONTEXTUAL_HELP_MORBANE));
+        else
+            ShowHelp(GameSingleton.GetText("CONTEXTUAL_HELP_SECOND"));
     }
 
     private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, Flow.CardPlayingState state)
@@ -162,12 +164,12 @@ public sealed partial class FrontGameUI
     private static bool HasDrevvin() => ZepMain.Playground != null
         && ZepMain.Playground.Board.GetFightObjects(FightSide.Allied, SummonFamily.Drevvin).Any();
 
-    private void ShowHelp(i18nTextKey key)
+    private void ShowHelp(string text)
     {
         if (m_tooltipUIBigInfo == null)
             return;
         m_bigInfoDisplayed = true;
-        m_tooltipUIBigInfo.SetInfo(GameSingleton.GetText(key));
+        m_tooltipUIBigInfo.SetInfo(text);
         m_tooltipUIBigInfo.Open();
     }
 }

@@ -97,6 +97,10 @@ public sealed partial class MatchTooltipFactory
     private void ShowOnCell(CardView card, CardData data, Coords cell)
     {
         card.SnappedPosition = IsoWorld.IsoToWorld(new(cell.x, cell.y, 0));
+        // Above whoever it is for, so that he can be seen.
+        var aim = m_board.Summons.Concat<BoardObject>(m_board.Ovrins).FirstOrDefault(o => o.Coords == cell);
+        if (aim != null)
+            card.SnappedPosition = card.SnappedPosition with { Y = aim.GetTopBoundPos().Y };
         int movement = data is SummonCardData ? ZepMain.GetCardCharac(card.CardInstance!).MovementPoint : 0;
         if (movement > 0 && ShowSummonMovementTooltips)
         {
