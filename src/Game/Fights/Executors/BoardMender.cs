@@ -3,14 +3,12 @@ using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Cards;
-using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Fights.Scripts.Instructions;
-using Corvane.ZEP.Values;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
