@@ -13,7 +13,7 @@ public sealed partial class CollectionMenuUI : AnimatedMenu
     // On the right stand the purse and the buttons of all menus.
     private const float TOP_BAR = 1402;
 
-    private const float TAB_WIDTH = 316, TAB_SPACING = 16;
+    private const float TAB_WIDTH = 316, TAB_SPACING = 16, WORD_WIDTH = 240;
 
     [Authored] private Button m_returnButton;
     [Authored] private SceneObject m_buttons;
@@ -88,7 +88,7 @@ public sealed partial class CollectionMenuUI : AnimatedMenu
         RectTransform[] tabs = [(RectTransform)m_cardToggle.Transform, (RectTransform)m_deckToggle.Transform, (RectTransform)m_offeringsToggle.Transform];
         float room = (((RectTransform)Transform).Rect.Width - ((RectTransform)m_buttons.Transform).AnchoredPosition.X - TOP_BAR) / tabs.Length - TAB_SPACING;
         foreach (var label in m_labels)
-            label.SceneObject.Active = room >= TAB_WIDTH;
+            label.SceneObject.Active = room >= WORD_WIDTH;
         for (int i = 0; i < tabs.Length; i++)
         {
             float width = Math.Clamp(room, 0, TAB_WIDTH);

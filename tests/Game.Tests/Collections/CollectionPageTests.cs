@@ -96,6 +96,8 @@ public sealed class CollectionPageTests : IDisposable
             Assert.True(IsInside(GameBench.Find<RectTransform>(m_page, part), width, height), part);
         var (more, search) = (Corners(GameBench.Find<RectTransform>(m_page, "moreButton")), Corners(GameBench.Find<RectTransform>(m_page, "researchField")));
         Assert.True(more[2].X <= search[0].X, "the search lies over the filters");
+        var album = Corners((RectTransform)m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI).OfferingButton.Transform);
+        Assert.True(album[2].X <= Corners((RectTransform)UICreator.Instance.TopUI!.CurrencyCount.Transform)[0].X, "the purse lies over the tabs");
     }
 
     [Fact]

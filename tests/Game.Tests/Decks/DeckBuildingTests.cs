@@ -64,6 +64,20 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Click(page, "pasteButton");
         Assert.Equal(cards, page.DeckWindow.Deck.CardGuids.OrderBy(static c => c.Value));
 
+        // Under the pointer a row shows its card beside the list.
+        var row = page.DeckWindow.Rows.MinBy(static r => r.Transform.Index)!;
+        var at = PlaceOf((RectTransform)row.Transform);
+        m_game.Bench.Move(at.X, at.Y);
+        m_game.Bench.Frames(100);
+        if (s_pictures != null)
+            Bench.Screenshot(Path.Combine(s_pictures, "deck-row.png"));
+        var preview = new List<CardView>();
+        page.DeckWindow.SceneObject.AllBelow(preview);
+        var corners = new Vector3[4];
+        Assert.Single(preview).Visual.WorldCorners(corners);
+        float right = GameSingleton.Instance.CameraUI!.WorldToScreen(corners[2]).X;
+        Assert.InRange(right, 0, at.X - 150);
+
         // A row goes back to the collection, and a text that is no code changes nothing.
         m_game.Bench.Frames(20);
         Show("deck-pasted");
