@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
@@ -249,6 +250,51 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
         m_game.Bench.Frames(150);
         Assert.Equal(Zubels.ToString(System.Globalization.CultureInfo.InvariantCulture), Named<Text>("zubels").Value);
+    }
+
+    [Fact]
+    public void ANewcomerIsLedToHisFirstPacketAndHisFirstTurn()
+    {
+        m_game = new(new() { Zubels = 100 }, knowsHints: false);
+        m_game.Game.Click(Named<Button>("wheelButton"));
+        var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        ReadHint(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_1);
+        m_game.Game.Click(wheel, "playButton");
+        m_game.Game.See<RewardUI>(UIMenu.RewardUI).Continue();
+        PressHintAway(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_2);
+        Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.EllundicWheel));
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(60);
+
+        m_game.Game.Click(Named<Button>("shopButton"));
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        PressHintAway(i18nTextKey.TUTO_STATE_SHOP_CARDS);
+        int packets = Packets;
+        Click("buyButton");
+        m_game.Game.Until(() => Packets > packets, "a packet");
+        ReadHint(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER);
+        Click("openBoostersButton");
+        m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
+        ReadHint(i18nTextKey.TUTO_STATE_CLICK_ON_YOUR_BOOSTER_TO_OPEN);
+
+        void ReadHint(i18nTextKey key)
+            => m_game.Game.Until(() => Scene.All<TutoTooltipUI>().Any(t => Texts(t).Contains(GameSingleton.GetText(key))), key.ToString());
+
+        void PressHintAway(i18nTextKey key)
+        {
+            ReadHint(key);
+            m_game.Bench.Frames(90);
+            m_game.Bench.Press(683, 100);
+            m_game.Bench.Release();
+            m_game.Game.Until(() => !Scene.All<TutoTooltipUI>().Any(), "the end of the hint");
+        }
+
+        static IEnumerable<string> Texts(TutoTooltipUI hint)
+        {
+            var texts = new List<Text>();
+            hint.SceneObject.AllBelow(texts);
+            return texts.Select(t => t.Value);
+        }
     }
 
     private string Command(string minutes)
