@@ -15,7 +15,7 @@ public sealed partial class Chat
     public const int LONGEST_TEXT = 2000;
 
     private const string DIRECT_MESSAGE_CHANNEL_ID = "DM";
-    private const int MOST_TALKING = 10, MOST_CAUGHT_UP = 100, PAGE = 50, MOST_TRIES = 3;
+    private const int MOST_TALKING = 10, MOST_CAUGHT_UP = 100, PAGE = 50, MOST_TRIES = 20;
 
     private readonly List<ChatMessage> m_messages = [];
 

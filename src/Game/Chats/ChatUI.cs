@@ -34,7 +34,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
 
     private readonly Dictionary<NicknameWithTag, int> m_contactWithUnreadMessages = [];
     private ChatStatus m_status;
-    private bool m_opened, m_available, m_areCountsStale = true;
+    private bool m_opened, m_available, m_areCountsStale = true, m_wasEditing;
     private int m_beginEdit, m_slide;
     private float m_shownX;
 
@@ -276,6 +276,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
             IsOpen = false;
     }
 
+    protected override void LateFrame() => m_wasEditing = Focus.Editing;
+
     protected override void WhenDestroyed()
     {
         ShortcutManager.Unregister(Shortcut.Submit, Submit);
@@ -335,7 +337,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     /// <summary>Return opens the panel when nobody else has a use for it, and then the conversation with whom the arrows have come to.</summary>
     private bool Submit(Shortcut shortcut)
     {
-        if (!m_available || m_conversationWindow.IsFocus)
+        // The key that ends a line elsewhere isn't meant for the chat.
+        if (!m_available || m_wasEditing || m_conversationWindow.IsFocus)
             return false;
         if (!m_opened)
         {

@@ -32,7 +32,7 @@ public sealed partial class NoteSign
 public sealed partial class NoteUI : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag, IPointerEnter, IPointerExit
 {
     private const float DRAG_DISTANCE = 120, SLIDE_SECONDS = 0.2f;
-    private const float LEAST = 160, AROUND_TEXT = 94, BUTTONS = 128, TIME_BAR = 22;
+    private const float LEAST = 160, AROUND_TEXT = 94, BUTTONS = 128, TIME_BAR = 22, BUTTONS_AT = 34, BUTTONS_OVER_TIME = 50;
 
     [Authored] private LayoutSize m_layout;
     [Authored] private CanvasGroup m_canvasGroup;
@@ -106,6 +106,11 @@ public sealed partial class NoteUI : Component, IPotentialDrag, IBeginDrag, IDra
         float below = (m_buttonReject.SceneObject.Active ? BUTTONS : 0) + (m_time.Active ? TIME_BAR : 0);
         m_layout.PreferredHeight = Math.Max(LEAST, height + AROUND_TEXT) + below;
         m_text.Rectangle.OffsetMin = m_text.Rectangle.OffsetMin with { Y = below + 20 };
+        foreach (var button in new[] { m_buttonAccept, m_buttonReject })
+        {
+            var place = (RectTransform)button.Transform;
+            place.AnchoredPosition = place.AnchoredPosition with { Y = m_time.Active ? BUTTONS_OVER_TIME : BUTTONS_AT };
+        }
     }
 
     public void EnableAccept(bool enabled) => m_buttonAccept.Interactable = enabled;

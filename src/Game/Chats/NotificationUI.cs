@@ -22,7 +22,7 @@ public sealed partial class NotificationUI : ScreenBase
     [Authored] private AudioEventSimple m_friendSound;
 
     private readonly Dictionary<string, NoteUI> m_openedNotificationByType = [];
-    private bool m_canBeChallenged = true;
+    private bool m_canBeChallenged = true, m_wasEditing;
 
     private IEnumerable<NoteUI> Notes
     {
@@ -117,12 +117,14 @@ public sealed partial class NotificationUI : ScreenBase
 
     protected override void EachFrame()
     {
-        if (Focus.Editing || !(Keys.Down(Key.Return) || Keys.Down(Key.KeypadEnter)))
+        if (m_wasEditing || !(Keys.Down(Key.Return) || Keys.Down(Key.KeypadEnter)))
             return;
         var newest = Notes.LastOrDefault();
         if (newest != null)
             EventsUtils.SimulatePointerClickOn(newest.Panel);
     }
+
+    protected override void LateFrame() => m_wasEditing = Focus.Editing;
 
     private NoteUI AddAbout(NoteKind kind, INamedUser user, string text, Action? onAccept, Action? onReject, float seconds = 0)
     {

@@ -16,9 +16,9 @@ internal sealed class ChatBench : IDisposable
 
     private readonly Bench m_bench = new();
 
-    public ChatBench(bool neighbours = false)
+    public ChatBench(bool neighbours = false, string? folder = null)
     {
-        Server = new(new() { HasNeighbours = neighbours, Seed = 1 });
+        Server = new(new() { HasNeighbours = neighbours, Seed = 1, DataFolder = folder });
         GameSingleton.CurrentServerInfo = new("chat", Server.Address)
         {
             Urls = new() { Chat = new() { Host = "127.0.0.1", Port = Server.Chat.Port, UseNicknameWithTag = true } },
@@ -29,7 +29,7 @@ internal sealed class ChatBench : IDisposable
 
     public ChatPeer Join(string name)
     {
-        var account = Server.Accounts.CreateGuest("en", name).Account;
+        var account = Server.Accounts.FindByNickname(name) ?? Server.Accounts.CreateGuest("en", name).Account;
         var peer = new ChatPeer(Server, account.Id, new() { Nickname = name, Tag = account.Tag });
         m_bench.Frames();
         peer.Chat.Connect();

@@ -26,8 +26,7 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Frames();
         m_odo.Chat.Connect();
         m_game.Until(() => m_odo.Chat.IsReady, "the other player");
-        int quiet = 0;
-        m_game.Until(() => (quiet = GameBench.PassNews() ? 0 : quiet + 1) > 60, "the end of the first news");
+        PassNews();
     }
 
     private static ChatUI Ui => UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI)!;
@@ -39,6 +38,12 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Frames(40);
         if (s_pictures != null)
             Bench.Screenshot(Path.Combine(s_pictures, $"{++m_picture:D2}-{name}.png"));
+    }
+
+    private void PassNews()
+    {
+        int quiet = 0;
+        m_game.Until(() => (quiet = GameBench.PassNews() ? 0 : quiet + 1) > 60, "the end of the first news");
     }
 
     /// <summary>Odo asks, and the player accepts in the note.</summary>
@@ -158,6 +163,26 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Key(Key.Return);
         m_game.Until(() => m_odo.Chat.Messages.Count == 2, "the rest");
         Assert.Equal("Half a sentence.", m_odo.Chat.Messages[1].Text);
+    }
+
+    [Fact]
+    public void Another_player_in_the_same_run_finds_nothing_of_the_first()
+    {
+        Befriend();
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "For Mirabel alone.", Direction.Send), m_odo.Chat.Friends[1]);
+        m_game.Until(() => ZepMain.Chat!.Messages.Count == 1 && Ui.HasConversationOpen, "the message");
+        PlayerPreferences.ForgetGuest();
+        ZepMain.Connection!.ManualDisconnect();
+        m_game.Until(() => !Ui.HasConversationOpen, "the end of the first");
+        m_game.SignIn("Juniper");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Until(() => ZepMain.Chat!.IsReady && ZepMain.Chat.MyUser!.DisplayedName == "Juniper", "the second");
+        PassNews();
+        Assert.Empty(ZepMain.Chat!.Messages);
+        Assert.Single(ZepMain.Chat.Friends);
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        Assert.True(Ui.IsOpen);
+        Picture("second");
     }
 
     /// <summary>Two thousand friends come at once, and ten thousand messages; then all is scrolled.</summary>

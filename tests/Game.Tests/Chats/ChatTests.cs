@@ -5,7 +5,7 @@ namespace Game.Tests.Chats;
 
 public sealed class ChatTests : IDisposable
 {
-    private readonly ChatBench m_bench = new();
+    private ChatBench m_bench = new();
 
     public void Dispose() => m_bench.Dispose();
 
@@ -103,20 +103,53 @@ public sealed class ChatTests : IDisposable
         }
         m_bench.Until(() => odo.Chat.IsReady && tamsin.Chat.IsReady && odo.Said.SequenceEqual(tamsin.Said) && odo.Said.Length >= said
                 && odo.Friends.Count == 1 && tamsin.Friends.Count == 1,
-            () => $"{said} said\n{string.Join("\n", odo.Said.Except(tamsin.Said))}\n---\n{string.Join("\n", tamsin.Said.Except(odo.Said))}\n{odo.Said.Length} {tamsin.Said.Length}");
+            () => $"{said} said; {odo.Said.Length} and {tamsin.Said.Length} shown, without the other: "
+                + string.Join(", ", odo.Said.Except(tamsin.Said).Concat(tamsin.Said.Except(odo.Said))));
         Assert.True(said > 50, $"{said}");
         Assert.DoesNotContain(odo.Messages.Concat(tamsin.Messages), static m => m.State != Fate.Sent);
     }
 
     [Fact]
+    public void The_server_remembers_friends_invitations_and_status()
+    {
+        var folder = Directory.CreateTempSubdirectory("chat-");
+        try
+        {
+            Restart();
+            var (odo, tamsin) = MakeFriends();
+            odo.Chat.SendInviteTo(m_bench.Join("Quill").Name.Serialize(), null);
+            tamsin.Chat.RequestChangeStatus(ChatStatus.Away);
+            m_bench.Until(() => odo.Sent.Count == 1 && odo.Friends.Values.Single() == "Away idle");
+            Restart();
+            m_bench.Join("Tamsin");
+            odo = m_bench.Join("Odo");
+            m_bench.Until(() => odo.Friends.Values.SingleOrDefault() == "Away idle");
+            Assert.Equal("Quill", Assert.Single(odo.Sent).DisplayedName);
+        }
+        finally
+        {
+            m_bench.Dispose();
+            m_bench = new();
+            folder.Delete(recursive: true);
+        }
+
+        void Restart()
+        {
+            m_bench.Dispose();
+            m_bench = new(folder: folder.FullName);
+        }
+    }
+
+    [Fact]
     public void Neighbours_become_friends_and_answer()
     {
-        using var bench = new ChatBench(neighbours: true);
-        var odo = bench.Join("Odo");
+        m_bench.Dispose();
+        m_bench = new(neighbours: true);
+        var odo = m_bench.Join("Odo");
         odo.Chat.SendInviteTo("Lampwick#1002", null);
-        bench.Until(() => odo.Friends.Count == 1);
+        m_bench.Until(() => odo.Friends.Count == 1);
         var friend = odo.Chat.Friends[1];
         odo.Chat.TellUser(new(null, friend, "Hello?", Direction.Send), friend);
-        bench.Until(() => odo.Messages.Exists(static m => m.Type == Direction.Receive));
+        m_bench.Until(() => odo.Messages.Exists(static m => m.Type == Direction.Receive));
     }
 }
