@@ -5,6 +5,7 @@ using Corvane.ZEP.Checks;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
@@ -80,7 +81,8 @@ public sealed class GameBench : IDisposable
                 return false;
 
             // Rewards and quests come one after the other, each when the server has told of it.
-            return menu != UIMenu.MainMenuUI || (++frames > 30 && Stopwatch.GetElapsedTime(calm) > s_calm);
+            return menu != UIMenu.MainMenuUI
+                || (MainMenuUI.GetDisplayableQuests(seen: false).Count == 0 && ++frames > 30 && Stopwatch.GetElapsedTime(calm) > s_calm);
         }, menu.ToString());
         return UICreator.Instance.GetUI<T>(menu)!;
     }
