@@ -172,6 +172,23 @@ public sealed class HandTests : IDisposable
         Assert.True(Hand.IsDraggingCard);
         m_game.Bench.Lift(0);
         m_game.Until(() => SecondaryTargetSelector.Current != null || !Me.HandCardInstanceIds.Contains(card.CardInstanceId.Value), "the play");
+        if (SecondaryTargetSelector.Current != null)
+            return;
+
+        // A tap on a creature shows its way, and a longer touch its card.
+        m_game.Until(() => Board.Summons.Any(s => s.IsInitialized) && IsMyTurn, "the creature");
+        m_game.Bench.Frames(60);
+        var creature = Board.Summons[0].Transform.Position;
+        Touch(creature);
+        m_game.Bench.Frames(10);
+        m_game.Bench.Lift(0);
+        m_game.Bench.Frames(60);
+        Assert.False(IsExplained);
+        Touch(creature);
+        m_game.Bench.Frames(90);
+        m_pointer.Picture("held");
+        Assert.True(IsExplained);
+        m_game.Bench.Lift(0);
     }
 
     private void Touch(Vector3 place)
