@@ -131,7 +131,17 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             if (topUI != null)
                 topUI.GameMenuInteractable = true;
         }
-        yield return CloseUI(curtain, transition);
+        if (curtain != null && (nextState.Value.Is(out MatchMakingState? _) || nextState.Value.Is(out MainMenuState? _)))
+            GameSingleton.Instance.Sequencer.Add(Raise(curtain), immediate: false);
+        else
+            yield return CloseUI(curtain, transition);
+    }
+
+    /// <summary>Lets the menu be seen, which has been entered behind it.</summary>
+    private static IEnumerator Raise(EndFightLoadingUI curtain)
+    {
+        GameSingleton.Instance.Run(CloseUI(curtain, transition: true));
+        yield break;
     }
 
     private void OnGameCreated(FightInfo info)
@@ -139,6 +149,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         // A second beginning in the same state is ignored.
         m_prepareGameFrame!.GameCreated -= OnGameCreated;
         ZepMain.Fight = new(info);
+        if (!info.OpponentIsIA && !info.IsSpectator && ZepMain.Chat is var chat && chat != null)
+            chat.AddOpponent(info.Opponent.Nickname, info.OpponentIsHiddenIA);
         Machine = SetupFightStateMachine();
         Machine.CreateFightFrame();
         Machine.OnTerminated += ReturnToPreviousFightState;

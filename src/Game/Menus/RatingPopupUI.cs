@@ -96,7 +96,6 @@ public sealed partial class RatingPopupUI : AnimatedMenu
         switch (shortcut)
         {
             case Shortcut.Submit:
-                InputUtility.SimulateClickOn(m_buttonLater);
                 InputUtility.SimulateClickOn(m_buttonYes);
                 return true;
             case Shortcut.Cancel:

@@ -1,6 +1,7 @@
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.Strell;
+using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.GameServices;
@@ -12,9 +13,11 @@ namespace Corvane.ZEP.LocalServer.Services;
 /// <summary>The player's account itself, and his preferences.</summary>
 public sealed class AccountService(Realm realm) : IGameService
 {
+    private const uint PAPER = 1;
+
     public void Register(GameHandlers handlers)
     {
-        handlers.On<UpdateClientPrefsCmd>(UpdatePreferences);
+        handlers.On<UpdateClientPrefsCmd>(UpdatePreferences, static (client, _) => client.Send(new UpdateClientPrefsEvent { Success = false }));
         handlers.On<TutorialBlockUnlockRequest>(UnlockBlock);
         handlers.Ignore<KpiConnectionEvent>();
         handlers.Ignore<KpiEvent>();
@@ -46,6 +49,14 @@ public sealed class AccountService(Realm realm) : IGameService
             state.Zubels = 500;
             state.Fragments = 200;
             state.WheelTokens = 1;
+            // Accounts that are older than the fights for gods had all of them, and keep them.
+            if (realm.HasGodsToWin && realm.Store.Find<ListCollectionCardsEvent>(account) == null)
+            {
+                state.GodDecksUnlocked.Clear();
+                state.GodDecksUnlocked.Add([(int)God.Grask, (int)God.Wardel]);
+                realm.Store.Save(account, new BalanceEvent { Booster = { new BalanceEvent.Types.Booster { Id = PAPER, Quantity = 2 } } });
+                realm.Store.Save(account, state);
+            }
         }
         state.NickName = new() { Nickname = account.Nickname, Tag = account.Tag };
         state.AccountType = account.IsGuest ? "GUEST" : "";

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
@@ -7,7 +8,9 @@ using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
+using Corvane.ZEP.Versions;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
@@ -20,6 +23,7 @@ public sealed class MatchService : IGameService, IFightHost
 
     private readonly Realm m_realm;
     private readonly Residents m_residents;
+    private readonly Wardrobe m_wardrobe;
     private readonly FightService m_fights;
 
     // Also those who have lost their link in a fight.
@@ -29,6 +33,7 @@ public sealed class MatchService : IGameService, IFightHost
     public MatchService(Realm realm, ServerOptions options)
     {
         m_realm = realm;
+        m_wardrobe = new(realm);
         m_residents = new(realm);
         m_fights = new(realm.Cards, this, () => realm.Loop.Now, (ulong)(uint)options.Seed, options.Fights);
     }
@@ -78,9 +83,11 @@ public sealed class MatchService : IGameService, IFightHost
         if ((FindDeck(account, id) ?? m_realm.Cards.PresetDecks.FirstOrDefault(d => d.Id == id)) is not { } deck)
             return null;
         var state = m_realm.Accounts.Find(account);
+        if (!MayPlay(state, deck.God, request.Type))
+            return null;
         return new(player, new()
         {
-            NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { request.Custom },
+            NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { m_wardrobe.Check(account, deck.God, request.Custom) },
         }, deck.God, deck.God.ToString(), deck.TradingCardIds);
     }
 
@@ -109,6 +116,10 @@ public sealed class MatchService : IGameService, IFightHost
             m_clients.Remove(player);
         return results;
     }
+
+    /// <summary>A god who isn't the player's yet fights only for himself.</summary>
+    private static bool MayPlay(PlayerAccountLoadedEvent state, God god, GameType type) => type.IsDeckUnlock() ? god.UnlockGameType() == type
+        : type is not (GameType.RandomRanked or GameType.RandomUnranked or GameType.VersusIa or GameType.Friendly) || state.GodDecksUnlocked.Contains((int)god);
 
     private static string KeyOf(Client client) => $"{client.Account.Id}";
 

@@ -17,7 +17,16 @@ public enum Moment
     Search,
     Versus,
     Hand,
+
+    /// <summary>They rise.</summary>
+    Relics,
+
     Turn,
+
+    /// <summary>The player's creatures walk.</summary>
+    Movement,
+
+    RivalTurn,
     End,
 }
 
@@ -26,6 +35,8 @@ internal sealed class FightWalk(GameBench game)
 {
     // Frames after which a card won't be played any more.
     private const int REFUSED = 1200;
+
+    private const int MOST_PAGES = 30;
 
     private readonly FightPointer m_pointer = new(game);
 
@@ -75,20 +86,27 @@ internal sealed class FightWalk(GameBench game)
         game.See<MulliganUI>(UIMenu.MulliganUI);
         if (until == Moment.Hand)
             return;
-        ChooseHand();
+        ChooseHand(until == Moment.Relics);
         if (until == Moment.End)
             GiveUp();
+        if (until is not (Moment.Movement or Moment.RivalTurn))
+            return;
+        game.Until(() => FightPointer.IsMyTurn, "the own turn");
+        m_pointer.EndTurn();
+        if (until == Moment.RivalTurn)
+            game.Until(() => ZepMain.FightInfo!.TurnState == FightInfo.FightTurnState.OpponentTurn, "the rival's turn");
     }
 
     /// <summary>Swaps the first card.</summary>
-    public void ChooseHand()
+    /// <param name="onlyToRelics">Goes no further than to where the relics begin to rise.</param>
+    public void ChooseHand(bool onlyToRelics = false)
     {
         var hand = game.See<MulliganUI>(UIMenu.MulliganUI);
         game.Until(() => GameBench.Has(hand, "confirmButton"), "the hand");
         game.Click(hand, "keepButton");
         game.Bench.Frames(2);
         game.Click(hand, "confirmButton");
-        game.Until(() => IsOnTurn, "the first turn");
+        game.Until(() => onlyToRelics ? ZepMain.Fight!.Board.GetOvrins().Any() : IsOnTurn, "the first turn");
     }
 
     public VictoryDefeatUI GiveUp()
@@ -121,16 +139,25 @@ internal sealed class FightWalk(GameBench game)
     public IReadOnlyList<string> GoOn(Action<string>? look = null)
     {
         var seen = new List<string>();
+        int clicks = 0;
         game.Until(() =>
         {
-            var button = Scene.All<Button>().FirstOrDefault(b => b.Name == "continueButton" && b.IsInteractable);
+            // A question lies above the last screen.
+            var button = Scene.All<Button>().Where(b => b.Name is "continueButton" or "buttonLater" && b.IsInteractable).MinBy(b => b.Name);
             var screen = button == null ? null : ScreenOf(button);
-            if (screen != null && screen.CurrentState == AnimatedMenu.State.IDLE && !seen.Contains(screen.Name))
+            if (screen != null && screen.CurrentState == AnimatedMenu.State.IDLE)
             {
-                seen.Add(screen.Name);
+                // A screen may have several pages, and go by itself.
                 game.Bench.Frames(150);
+                if (button == null)
+                    return false;
+                if (++clicks > MOST_PAGES)
+                    throw new TimeoutException($"Doesn't go on: {screen.Name}");
+                if (!seen.Contains(screen.Name))
+                    seen.Add(screen.Name);
                 look?.Invoke(screen.Name);
                 game.Click(button!);
+                game.Bench.Frames(30);
             }
             return IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || IsOpen<MainMenuUI>(UIMenu.MainMenuUI);
         }, "the menu");
@@ -161,7 +188,8 @@ internal sealed class FightWalk(GameBench game)
         m_pointer.Release();
         if (SecondaryTargetSelector.Current != null)
         {
-            if (FightPointer.SecondTargets(card).FirstOrDefault() is { } second)
+            // The fight may end, or the card be gone, just then.
+            if (card != null && card.TradingCard!.CardData!.SecondaryTarget.Count > 0 && FightPointer.SecondTargets(card).FirstOrDefault() is { } second)
             {
                 m_pointer.MoveTo(FightPointer.PlaceOf(second));
                 game.Bench.Frames(5);

@@ -1,8 +1,12 @@
+using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -12,8 +16,9 @@ namespace Game.Tests.Fights;
 /// <summary>From the main menu into fights and back, by clicks, on good days and bad ones.</summary>
 public sealed class PlayTests : IDisposable
 {
-    private readonly GameBench m_game = new(GraphicsMode.None, cards: true, fights: new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20) });
+    private readonly GameBench m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, fights: new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20) });
     private readonly FightWalk m_player;
+    private int m_pictures;
 
     public PlayTests()
     {
@@ -24,27 +29,39 @@ public sealed class PlayTests : IDisposable
 
     public void Dispose() => m_game.Dispose();
 
+    private void Look(string name)
+    {
+        m_game.Bench.Frames(30);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, $"way-{++m_pictures}-{name}.png"));
+    }
+
+    /// <summary>With ZEP_PICTURES each screen on the way leaves a picture.</summary>
     [Fact]
     public void ANewcomerFightsToTheLastRelicSeesWhatItBroughtAndPlaysAgain()
     {
-        Clock.Scale = 5; // it is a long fight
+        Clock.Scale = 4; // it is a long fight
+        Look("choice");
         m_player.Play(Moment.Turn);
         Assert.Equal(5, ZepMain.FightInfo!.FightConfig.Rows);
         Assert.Equal(ZepMain.FightInfo.Allied.HandCardCount, ZepMain.FrontGameUI!.PlayerHandView.CardCount);
-        m_game.Click(m_player.LetHimWin(), "continueButton");
-        var gains = m_game.See<RewardUI>(UIMenu.RewardUI);
-        m_game.Until(() => GameBench.Has(gains, "progressBarXpText") && GameBench.Find<Text>(gains, "progressBarXpText").Value == "5 / 30", "the new points");
-        m_game.Click(gains, "continueButton");
-        m_game.Until(() => GameBench.Has(gains, "layoutContainer") || GameBench.Has(gains, "evolutiveCardView"), "what the cards have learned");
-        m_game.Click(gains, "continueButton");
+        Look("fight");
+        m_player.PlayOut();
+        var seen = m_player.GoOn(Look);
+        Assert.Contains(seen, s => s.StartsWith("EndOfFight", StringComparison.Ordinal));
+        Assert.Contains(nameof(RewardUI), seen);
 
-        m_player.Play(Moment.End);
-        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        Assert.Equal(5, ZepMain.PlayerProfile!.PlayerRank!.Xp);
+        Look("menu");
+        Assert.InRange(ZepMain.PlayerProfile!.PlayerRank!.Xp, 5, 60);
+        Assert.Contains(ZepMain.QuestManager.GetPlayerQuests(q => q.QuestState == QuestStatus.Started), q => q.CurrentValue > 0);
         Assert.Null(ZepMain.Fight);
         Assert.Null(ZepMain.Playground);
+
+        m_player.LeaveMainMenu();
+        m_player.Play(Moment.Turn);
+        Look("second fight");
     }
 
     [Fact]
@@ -58,6 +75,24 @@ public sealed class PlayTests : IDisposable
             m_game.Until(() => !FightWalk.Versus!.IsOpen, "the end of the search");
         }
         m_player.Play(Moment.Turn);
+    }
+
+    [Fact]
+    public void AGodWhoWasWonIsShownAfterTheFight()
+    {
+        m_player.Play(Moment.Turn);
+        int winner = ZepMain.FightInfo!.Allied.Index;
+        m_game.Server.Loop.Post(() =>
+        {
+            var player = m_game.Server.Realm.Online.Single();
+            player.Send(new PlayerGodDecksUnlockedEvent { Unlocked = { (int)God.Grask } });
+            player.Send(new PlayerGodDecksUnlockedEvent { Unlocked = { (int)God.Grask, (int)God.Skarn } });
+            player.Send(new GameFinishedEvent { Result = GameFinishedEvent.Types.Result.WinLose, WinnerPlayer = winner });
+        });
+        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
+        m_game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Until(() => Scene.All<DeckUnlockRewardUI>().Any(), "the god");
+        m_player.GoOn();
     }
 
     /// <summary>The program is gone without a goodbye, and started again.</summary>
@@ -80,7 +115,10 @@ public sealed class PlayTests : IDisposable
     [InlineData(Moment.Search)]
     [InlineData(Moment.Versus)]
     [InlineData(Moment.Hand)]
+    [InlineData(Moment.Relics)]
     [InlineData(Moment.Turn)]
+    [InlineData(Moment.Movement)]
+    [InlineData(Moment.RivalTurn)]
     [InlineData(Moment.End)]
     public void ALostLinkCostsNoFight(Moment moment)
     {
@@ -88,20 +126,19 @@ public sealed class PlayTests : IDisposable
         m_game.Server.Game.DropAll();
         m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
         m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && (FightWalk.IsOnTurn || FightWalk.IsOpen<MulliganUI>(UIMenu.MulliganUI)
-            || FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI)), "a place to go on");
+            || FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI)), "a place to go on");
 
-        // A search is forgotten with the link, and a fight that is over isn't begun again.
-        Assert.Equal(moment is Moment.Versus or Moment.Hand or Moment.Turn, FightWalk.Fight != null);
+        // A search is forgotten with the link.
+        Assert.Equal(moment != Moment.Search, FightWalk.Fight != null);
         if (FightWalk.Fight != null)
         {
-            if (!FightWalk.IsOnTurn)
-                m_player.ChooseHand();
-            FightWalk.Fight.Machine!.FightFrame!.Resign(); // who has no session yet is heard later
+            if (moment != Moment.End)
+            {
+                if (!FightWalk.IsOnTurn)
+                    m_player.ChooseHand();
+                FightWalk.Fight.Machine!.FightFrame!.Resign(); // who has no session yet is heard later
+            }
             m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
-        }
-        else if (moment == Moment.End)
-        {
-            m_player.LeaveMainMenu();
         }
         m_player.Play(Moment.Versus);
     }

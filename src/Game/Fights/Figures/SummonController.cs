@@ -262,8 +262,11 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
     private void SetDefinition(SummonDefinition definition)
     {
         Definition = definition;
+        if (definition.Name.Length == 0)
+            m_movieClip.ShowPlaceholder(); // nothing would come
+        else
+            m_movieClipLoader.AssetBundleName = AssetBundleUtility.GetSummonBundleName(definition.Name);
         m_movieClipLoader.AssetName = definition.Name;
-        m_movieClipLoader.AssetBundleName = AssetBundleUtility.GetSummonBundleName(definition.Name);
         m_movieClipLoader.DefaultTimelineName = IDLE + Suffix;
         m_movieClipLoader.TargetFrameRate = definition.TargetFps;
         m_damageBoostInfo.SetBaseValue(0);

@@ -33,7 +33,10 @@ public partial class PrepareFightState : FightStateBehaviour
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
             topUI.GameMenuInteractable = false;
+        // That takes a while, in which the player meets his rival.
+        var factories = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
         yield return ShowLoadingUI(ZepMain.FightInfo!);
+        yield return factories;
         yield return LoadFight();
         while (m_loadingUI is { HasFinishedLoading: false })
             yield return null;
@@ -96,7 +99,6 @@ public partial class PrepareFightState : FightStateBehaviour
     protected virtual IEnumerator LoadFight()
     {
         var fight = ZepMain.Fight!;
-        yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
         SceneObject? tooltips = null;
         yield return Load<SceneObject>("MatchTooltipFactory", found => tooltips = found);
         yield return Load<MatchPrefabsFactory>("MatchPrefabsFactory", found => fight.MatchPrefabsFactory = found);

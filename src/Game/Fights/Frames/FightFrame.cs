@@ -1,4 +1,5 @@
 using System.Collections;
+using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
@@ -33,6 +34,7 @@ public class FightFrame : ZepMessageFrame
     private readonly FightSession m_fight = ZepMain.Fight!;
     private readonly GameMenuUI? m_menu;
     private readonly PlayerProfile? m_player;
+    private readonly List<God> m_godsUnlocked = [];
     private bool m_askedForState;
 
     public FightFrame(IStrell1LikeConnection connection, FightStateMachine machine) : base(connection)
@@ -59,7 +61,10 @@ public class FightFrame : ZepMessageFrame
         Result<DungeonRewardsEvent>(ResultHandlerType.DungeonChests);
         m_player = ZepMain.PlayerProfile;
         if (m_player != null)
+        {
             m_player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardsUpdate;
+            m_player.OnGodDecksUnlockedUpdate += m_godsUnlocked.Add;
+        }
 
         var topUI = UICreator.Instance.TopUI;
         if (topUI == null)
@@ -96,7 +101,10 @@ public class FightFrame : ZepMessageFrame
         base.Dispose();
         m_fight.Happened -= OnEvents;
         if (m_player != null)
+        {
             m_player.OnEvolutiveCardCollectionUpdate -= OnEvolutiveCardsUpdate;
+            m_player.OnGodDecksUnlockedUpdate -= m_godsUnlocked.Add;
+        }
         LeaveMenu();
     }
 
@@ -184,6 +192,8 @@ public class FightFrame : ZepMessageFrame
         var end = message.ToEndFight(m_fight.Info.Allied.Index) ?? EndFight.Cancelled;
         m_fight.Summary.EndFight = end;
         m_fight.EndFight = new(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers);
+        // A god who was won has come just before the end.
+        m_fight.EndFight.Gains.AddGodsUnlocked(m_godsUnlocked);
         m_machine.Sequencer.Enqueue(ShowEnd(m_fight.EndFight));
     }
 

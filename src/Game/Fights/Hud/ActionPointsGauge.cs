@@ -185,7 +185,12 @@ public sealed partial class PaCount : Component
 
     public void SetActionPoints(int count) => m_currentActionPointText.Value = count.ToString(CultureInfo.InvariantCulture);
 
-    public void SetAvailableActionPoints(int count) => m_availableActionPointText.Value = string.Create(CultureInfo.InvariantCulture, $"/{count}");
+    /// <summary>Before a player's first turn there is nothing to count.</summary>
+    public void SetAvailableActionPoints(int count)
+    {
+        SceneObject.Active = count > 0;
+        m_availableActionPointText.Value = string.Create(CultureInfo.InvariantCulture, $"/{count}");
+    }
 
     public void SetEnable(bool value)
     {

@@ -1,0 +1,48 @@
+using System.Reflection;
+using System.Runtime.ExceptionServices;
+using System.Runtime.Loader;
+
+namespace Game.Tests.Fights;
+
+/// <summary>Loads the whole game once more into the same process, so that two players with a scene, a clock and a link each can meet.</summary>
+internal sealed class SecondPlayer : AssemblyLoadContext
+{
+    private readonly Thread m_thread;
+    private Exception? m_failure;
+
+    /// <summary>Runs a static method as the other player. It shares nothing with this one but what it is given.</summary>
+    public SecondPlayer(Delegate method, params object[] arguments)
+    {
+        var known = method.Method;
+        m_thread = new(() =>
+        {
+            try
+            {
+                LoadFromAssemblyPath(known.Module.Assembly.Location).GetType(known.DeclaringType!.FullName!)!
+                    .GetMethod(known.Name, BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)!
+                    .Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null);
+            }
+            catch (Exception e)
+            {
+                m_failure = e;
+            }
+        }) { IsBackground = true };
+        m_thread.Start();
+    }
+
+    public bool IsOver => !m_thread.IsAlive;
+
+    /// <summary>Fails as the other player did.</summary>
+    public void Join()
+    {
+        m_thread.Join();
+        if (m_failure != null)
+            ExceptionDispatchInfo.Throw(m_failure);
+    }
+
+    protected override Assembly? Load(AssemblyName name)
+    {
+        string file = Path.Combine(AppContext.BaseDirectory, $"{name.Name}.dll");
+        return File.Exists(file) && !name.Name!.StartsWith("xunit", StringComparison.Ordinal) ? LoadFromAssemblyPath(file) : null;
+    }
+}
