@@ -59,6 +59,7 @@ public sealed class HandTests : IDisposable
             ("the other button", () => m_pointer.Click(1)),
             ("another window", () => m_game.Bench.Focus(false)),
             ("the player's own hand", () => m_pointer.MoveTo(card.Transform.Position)),
+            ("beyond the window", () => m_game.Bench.Move(-200, 300)),
             ("the sky", () => m_pointer.MoveTo(new(-6, 6, 0))),
             ("the end of the turn", () => Screen.SetPlayCardEnable(false)),
         })
@@ -171,6 +172,23 @@ public sealed class HandTests : IDisposable
         Assert.True(Hand.IsDraggingCard);
         m_game.Bench.Lift(0);
         m_game.Until(() => SecondaryTargetSelector.Current != null || !Me.HandCardInstanceIds.Contains(card.CardInstanceId.Value), "the play");
+        if (SecondaryTargetSelector.Current != null)
+            return;
+
+        // A tap on a creature shows its way, and a longer touch its card.
+        m_game.Until(() => Board.Summons.Any(s => s.IsInitialized) && IsMyTurn, "the creature");
+        m_game.Bench.Frames(60);
+        var creature = Board.Summons[0].Transform.Position;
+        Touch(creature);
+        m_game.Bench.Frames(10);
+        m_game.Bench.Lift(0);
+        m_game.Bench.Frames(60);
+        Assert.False(IsExplained);
+        Touch(creature);
+        m_game.Bench.Frames(90);
+        m_pointer.Picture("held");
+        Assert.True(IsExplained);
+        m_game.Bench.Lift(0);
     }
 
     private void Touch(Vector3 place)
@@ -259,8 +277,21 @@ public sealed class HandTests : IDisposable
         static bool IsCardBeside() => Scene.All<MiniHistoryCardPreview>().Any();
     }
 
+    /// <summary>The words beside a card lie over its neighbours, and don't keep the pointer from them.</summary>
+    private void ReadNeighbours()
+    {
+        int at = Enumerable.Range(0, Hand.CardCount - 1).First(i => Hand.Cards[i].TradingCard!.CardDataAsset.Capacities.Count > 0);
+        m_pointer.MoveTo(Edge(Hand.Cards[at]));
+        m_game.Bench.Frames(100);
+        m_pointer.Picture("read");
+        m_pointer.MoveTo(Edge(Hand.Cards[at + 1]));
+        m_game.Bench.Frames(20);
+        Assert.Equal([at + 1], Enumerable.Range(0, Hand.CardCount).Where(i => Hand.Cards[i].Visual.LocalPosition.Y > Hand.Cards[i].OriginalVisualPosition.Y + 50));
+    }
+
     private void LookAround()
     {
+        ReadNeighbours();
         m_pointer.MoveAway();
         foreach (var (name, place) in new (string, Vector3)[]
         {

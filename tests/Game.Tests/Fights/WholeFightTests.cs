@@ -78,6 +78,8 @@ public sealed class WholeFightTests(ITestOutputHelper output) : IDisposable
     {
         if (Me.ActionPointReserve == 0)
             return false;
+        // What a prism gives is seen a little later.
+        m_game.Until(() => Screen.AlliedInfo.PaReserveCardView!.Usable, "the reserve");
         pointer.Carry(Screen.AlliedInfo.PaReserveCardView!, new CardTargetCell(new(4, 2)));
         pointer.Picture("reserve");
         pointer.Release();

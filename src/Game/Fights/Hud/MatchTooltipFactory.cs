@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
@@ -11,6 +12,9 @@ namespace Corvane.ZEP.Fights.Hud;
 /// <summary>Explains what the pointer rests on during a fight, and shows what a card could do.</summary>
 public sealed partial class MatchTooltipFactory : Component
 {
+    // So long a finger rests on a summon to see its card, in seconds. A tap only shows its way.
+    private const float HOLD = 0.7f;
+
     private readonly MovementTooltip m_movementTooltip = new();
 
     [Authored] private FightObjectTooltipParameters m_fightObjectTooltipParameters;
@@ -193,9 +197,12 @@ public sealed partial class MatchTooltipFactory : Component
     /// <summary>Not while the pointer only passes.</summary>
     private IEnumerator ShowWhenAtRest(Component what, Func<ITooltip> make)
     {
+        bool isHeld = !Pointers.MouseInUse && what.Is(out SummonController? _);
+        for (float held = 0; isHeld && held < HOLD; held = InputUtility.IsPointerDown ? held + Clock.Delta : 0)
+            yield return null;
         do
             yield return null;
-        while (m_board.MouseIsMoving || IsLoading(what));
+        while ((m_board.MouseIsMoving && !isHeld) || IsLoading(what));
         if (what == null)
             yield break;
         m_currentTooltip = make();

@@ -1,0 +1,89 @@
+using System.Numerics;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Fights.Model;
+using Engine;
+using static Game.Tests.Fights.FightPointer;
+
+namespace Game.Tests.Fights;
+
+/// <summary>A card that asks for a second target lies on the board until the player has chosen, or thought better of it.</summary>
+public sealed class SecondTargetTests : IDisposable
+{
+    private const uint CREATURE = 3001, ASKS = 3023;
+
+    private readonly GameBench m_game = Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(5) }, [CREATURE, ASKS]);
+    private readonly FightPointer m_pointer;
+
+    public SecondTargetTests() => m_pointer = new(m_game);
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void ACardThatWaitsForItsSecondTargetIsTakenBackOrPlayedWithout()
+    {
+        m_pointer.Begin();
+        m_game.Until(() => Find(ASKS) != null && FightPointer.Board.Summons.Any(s => s.IsMine) || Prepare(), "a card that asks, and somebody to choose");
+        var card = Find(ASKS)!;
+        int points = Me.ActionPoints;
+        foreach (var (what, cancel) in new (string, Action)[]
+        {
+            ("Escape", () => m_game.Bench.Key(Key.Escape)),
+            ("the other button", () => m_pointer.Click(1)),
+            ("the sky", () =>
+            {
+                m_pointer.MoveTo(new(-3, 6, 0));
+                m_pointer.Click();
+            }),
+        })
+        {
+            Drop(card);
+            cancel();
+            m_game.Bench.Frames(40);
+            Assert.True(SecondaryTargetSelector.Current == null, what);
+            Assert.Equal((points, false, false), (Me.ActionPoints, card.IsBeingPlayed, Hand.IsDraggingCard));
+            Assert.True(Hand.Contains(card.CardInstanceId) && Vector3.Distance(card.Visual.LocalPosition, card.OriginalVisualPosition) < 1, what);
+        }
+
+        // A press that slides off its target chooses nothing, and a free cell does without one.
+        Drop(card);
+        m_pointer.MoveTo(PlaceOf(SecondTargets(card)[0]));
+        m_pointer.Press();
+        m_pointer.MoveTo(PlaceOf(new CardTargetCell(new(5, 4))));
+        m_pointer.Release();
+        Assert.NotNull(SecondaryTargetSelector.Current);
+        m_pointer.Click();
+        m_game.Until(() => !Me.HandCardInstanceIds.Contains(card.CardInstanceId.Value), "the play");
+        Assert.Null(SecondaryTargetSelector.Current);
+        m_game.Until(() => IsMyTurn, "the card's going");
+
+        // The end of the turn ends the choice.
+        m_game.Until(() => Find(ASKS) != null || Prepare(), "another one");
+        card = Find(ASKS)!;
+        Drop(card);
+        m_pointer.EndTurn();
+        m_game.Until(() => IsMyTurn, "the next turn");
+        m_game.Bench.Frames(30);
+        Assert.True(SecondaryTargetSelector.Current == null && Hand.Contains(card.CardInstanceId) && !card.IsBeingPlayed);
+    }
+
+    private static CardView? Find(uint data) => Hand.Cards.FirstOrDefault(c => c.Usable && c.TradingCard!.CardData!.Id.Value == data && Targets(c).Count > 0);
+
+    private void Drop(CardView card)
+    {
+        m_pointer.Carry(card, Targets(card)[0]);
+        m_pointer.Release();
+        Assert.NotNull(SecondaryTargetSelector.Current);
+        Assert.True(card.IsFollowPosition);
+    }
+
+    private bool Prepare()
+    {
+        if (!IsMyTurn)
+            return false;
+        if (Find(CREATURE) is var creature && creature != null)
+            m_pointer.Play(creature, Targets(creature)[^1]);
+        m_pointer.EndTurn();
+        return false;
+    }
+}
