@@ -6,7 +6,6 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -75,6 +74,15 @@ public sealed class PlayTests : IDisposable
             m_game.Until(() => !FightWalk.Versus!.IsOpen, "the end of the search");
         }
         m_player.Play(Moment.Turn);
+    }
+
+    [Fact]
+    public void TheChoiceFollowsTheLanguage()
+    {
+        var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        GameSingleton.Instance.ChangeLanguage("FR");
+        m_game.Until(() => GameBench.Find<Text>(choice, "titleText").Value.StartsWith("On se bat", StringComparison.Ordinal), "another title");
+        Assert.Contains(Scene.All<Text>(), t => t.Value == "Grask, le Taureau de braise");
     }
 
     [Fact]

@@ -1,5 +1,4 @@
 using Corvane.ZEP;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
 using Engine;
