@@ -33,9 +33,12 @@ if (options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped))
         {
             DataFolder = Path.Combine(UserFolder.Path, "server"),
             NewsFolder = Path.Combine(Content.Folder, "news"),
+            EventsFolder = Path.Combine(Content.Folder, "events"),
             Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
             AddressPort = options.Port,
-            Administrator = options.Admin, HasGodsToWin = true,
+            Administrator = options.Admin,
+            HasNeighbours = true,
+            HasGodsToWin = true,
         });
     }
     catch (SocketException e)

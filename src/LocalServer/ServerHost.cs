@@ -18,6 +18,9 @@ public sealed record ServerOptions
     /// <summary>Articles to publish; without it there is no news.</summary>
     public string? NewsFolder { get; init; }
 
+    /// <summary>Quests of events that clients have to fetch; without it there are none.</summary>
+    public string? EventsFolder { get; init; }
+
     /// <summary>Decides all that is left to chance.</summary>
     public int Seed { get; init; } = Environment.TickCount;
 
@@ -42,6 +45,9 @@ public sealed record ServerOptions
 
     public FightOptions Fights { get; init; } = new();
 
+    /// <summary>Computer players have a word in the chat, and would like to be friends.</summary>
+    public bool HasNeighbours { get; init; }
+
     /// <summary>Services beside the usual ones.</summary>
     public IReadOnlyList<IGameService> MoreServices { get; init; } = [];
 }
@@ -58,9 +64,11 @@ public sealed class ServerHost : IDisposable
         WebApi = new(Accounts, options.WebApiPort);
         Realm.Services = [.. MakeServices(Realm, options, WebApi), .. options.MoreServices];
         Game = new(Realm, Misbehaviour, options.GamePort);
-        Chat = new(Loop, Accounts, Misbehaviour, options.ChatPort);
+        Chat = new(Realm, Misbehaviour, options.ChatPort, options.HasNeighbours);
         if (Directory.Exists(options.NewsFolder))
             NewsFolder.Publish(options.NewsFolder, WebApi);
+        if (Directory.Exists(options.EventsFolder))
+            Realm.Quests.Extra = EventsFolder.Publish(options.EventsFolder, WebApi);
         Texts = new(options.AddressPort);
         Texts.Texts["/urls"] = (200, DescribeAddresses());
     }
@@ -106,6 +114,7 @@ public sealed class ServerHost : IDisposable
         var experience = new ExperienceService(realm);
         return
         [
+            new SeasonService(realm),
             realm.Accounts,
             collections,
             new RankService(realm),
@@ -130,6 +139,8 @@ public sealed class ServerHost : IDisposable
         ServerProfile = "dev",
         CurrentVersionUrl = "",
         VelorUrl = WebApi.Address,
+        UserActivitiesUrl = Activities.Publish(Texts),
+        ExtraQuestUrl = WebApi.Address + EventsFolder.PATH,
         Server = new { Host = "${dyn.ip}", Game.Port, UseSSL = false },
         Chat = new { Host = "${dyn.ip}", Chat.Port, UseSSL = false, ServiceName = "chat", UseNicknameWithTag = true },
     });

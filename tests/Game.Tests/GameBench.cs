@@ -20,17 +20,20 @@ public sealed class GameBench : IDisposable
     private const int PATIENCE = 5000;
     private static readonly TimeSpan s_patience = TimeSpan.FromMinutes(1);
 
+    // The main menu has nothing more to show by itself.
+    private static readonly TimeSpan s_calm = TimeSpan.FromSeconds(0.3);
+
     private readonly Func<Bench> m_open;
     private string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
-        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1)
+        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1, TimeProvider? clock = null)
     {
         Server = new(new()
         {
-            Seed = seed, NewsFolder = Path.Combine(Content.Folder, "news"),
+            Seed = seed, NewsFolder = Path.Combine(Content.Folder, "news"), EventsFolder = Path.Combine(Content.Folder, "events"),
             Cards = deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
-            Administrator = administrator,
+            Administrator = administrator, Clock = clock ?? TimeProvider.System,
         });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;
@@ -66,8 +69,19 @@ public sealed class GameBench : IDisposable
     /// <summary>A live screen; fails when it isn't there, or not open, after some seconds. What the main menu shows by itself is passed.</summary>
     public T See<T>(UIMenu menu) where T : AnimatedMenu
     {
-        Until(() => UICreator.Instance.GetUI<T>(menu) is var screen && screen != null && screen.CurrentState == AnimatedMenu.State.IDLE
-            && (menu != UIMenu.MainMenuUI || !PassNews()), menu.ToString());
+        long calm = Stopwatch.GetTimestamp();
+        int frames = 0;
+        Until(() =>
+        {
+            if (menu == UIMenu.MainMenuUI && PassNews())
+                (calm, frames) = (Stopwatch.GetTimestamp(), 0);
+            var screen = UICreator.Instance.GetUI<T>(menu);
+            if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE)
+                return false;
+
+            // Rewards and quests come one after the other, each when the server has told of it.
+            return menu != UIMenu.MainMenuUI || (++frames > 30 && Stopwatch.GetElapsedTime(calm) > s_calm);
+        }, menu.ToString());
         return UICreator.Instance.GetUI<T>(menu)!;
     }
 
@@ -80,6 +94,13 @@ public sealed class GameBench : IDisposable
         if (quests != null && quests.CurrentState == AnimatedMenu.State.IDLE)
             quests.Close();
         return ZepMain.QuestManagerUI.Running || quests != null;
+    }
+
+    /// <summary>The same on other screens, where rewards are handed over, too.</summary>
+    public void TakeRewards()
+    {
+        int calm = 0;
+        Until(() => (calm = PassNews() ? 0 : calm + 1) > 100, "the end of the rewards");
     }
 
     /// <summary>Runs frames until something is so. The server answers in real time, so each frame takes some.</summary>

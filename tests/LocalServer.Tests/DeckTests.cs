@@ -1,11 +1,14 @@
+using System.Reflection;
 using com.corvane.zep.data;
 using Corvane.Strell;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
 using LocalServer.Tests.Fights;
+using Microsoft.Data.Sqlite;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
 
 namespace LocalServer.Tests;
@@ -88,6 +91,31 @@ public sealed class DeckTests : IDisposable
         Assert.Equal([COMMON, 6], m_client.LoadAccount().OfType<ListCollectionCardsEvent>().Single().CardsWithQtyAfter);
         m_server.Accounts.Save(guest, new ListCollectionCardsEvent());
         Assert.Equal(new ListCollectionCardsEvent(), m_client.LoadAccount().OfType<ListCollectionCardsEvent>().Single());
+    }
+
+    [Fact]
+    public async Task What_cannot_be_written_is_refused_and_the_player_stays()
+    {
+        await m_client.SignIn(m_server);
+        var id = Guid.NewGuid().ToUuid();
+        Assert.True(Save(id, God.Skarn, [COMMON]).Success);
+        Execute("PRAGMA query_only = ON"); // as on a full disk
+        Assert.False(Save(id, God.Skarn, [COMMON, COMMON]).Success);
+        m_client.Send(new RemoveDeckCmd { Uuid = id }, PLAYERS);
+        Assert.False(m_client.Receive<RemoveDeckEvent>().Success);
+        m_client.Send(new UpdateClientPrefsCmd { PrefChanges = new() { LastSelectedDeckId = id } }, PLAYERS);
+        Assert.False(m_client.Receive<UpdateClientPrefsEvent>().Success);
+        Execute("PRAGMA query_only = OFF");
+        Assert.Equal([COMMON], Assert.Single(Decks()).CardsWithQty1);
+        Assert.True(Save(id, God.Skarn, [COMMON, COMMON]).Success);
+
+        void Execute(string sql)
+        {
+            var database = (SqliteConnection)typeof(AccountStore).GetField("m_database", BindingFlags.NonPublic | BindingFlags.Instance)!.GetValue(m_server.Accounts)!;
+            using var command = database.CreateCommand();
+            command.CommandText = sql;
+            command.ExecuteNonQuery();
+        }
     }
 
     private SaveDeckEvent Save(Corvane.ZEP.Games.CommonMessages.Uuid id, God god, uint[] cards, string name = "Mine")

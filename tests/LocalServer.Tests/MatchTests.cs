@@ -6,6 +6,7 @@ using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
 using LocalServer.Tests.Fights;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
@@ -30,7 +31,11 @@ public sealed class MatchTests : IDisposable
         {
             TradingCardIds = [.. Enumerable.Repeat((TradingCardId)1, 45)],
         });
+        AddTrophy(1, new UnlockedByDefault());
+        AddTrophy(2, null);
         m_server = new(new() { Cards = box.Cards, Seed = 1, Fights = new() { MulliganTime = TimeSpan.FromMilliseconds(50) } });
+
+        void AddTrophy(uint id, AbstractUnlockData? unlock) => box.Records.Customisations.Add(id, new() { Id = id, Type = CustomisationType.Trophy, Unlock = unlock });
     }
 
     [Fact]
@@ -70,6 +75,23 @@ public sealed class MatchTests : IDisposable
         peer.Await<MulliganStartEvent>();
         peer.Send(new PlayerReadyCmd { Phase = PhaseDone.Playground }, GAMES);
         peer.Await<MulliganDoneEvent>();
+    }
+
+    [Theory]
+    [InlineData(CustomisationSlotType.Trophy, 2, true, 2)]
+    [InlineData(CustomisationSlotType.Trophy, 2, false, 1)] // not his
+    [InlineData(CustomisationSlotType.Trophy, 99, true, 1)] // nobody's
+    [InlineData(CustomisationSlotType.Pedestal, 2, true, 0)] // not the place for it
+    public async Task Players_show_what_they_have(CustomisationSlotType slot, uint chosen, bool isOwned, uint shown)
+    {
+        using var peer = new TestPeer();
+        var (guest, password) = m_server.Accounts.CreateGuest("en", "Ann");
+        if (isOwned)
+            m_server.Accounts.Save(guest, new CustomisationCollectionEvent { New = { 2 } });
+        await peer.SignIn(m_server, guest.Login, password);
+        peer.Send(new CreateGameCmd { Type = GameType.VersusIa, DeckId = s_deck.ToUuid(), Custom = { new SelectedCustomisationSlot { Slot = (int)slot, CustomId = chosen } } }, GAMES);
+        var own = peer.Await<GameStartedEvent>().Players.Single(static p => p.Profile.NickName.Nickname == "Ann").Profile;
+        Assert.Equal(shown == 0 ? [] : [shown], own.Custom.Select(static c => c.CustomId));
     }
 
     public void Dispose() => m_server.Dispose();

@@ -231,13 +231,18 @@ public sealed class ServiceTests : IDisposable
         Assert.IsType<FriendList>(Ask(new ListUserFriendsCmd()));
         Assert.IsType<FriendInviteList>(Ask(new ListUserFriendInvitesCmd()));
         Assert.Null(Ask(new UpdateUserStatusCmd()));
+        Assert.Null(Ask(new UpdateUserStatusCmd { UserId = long.MaxValue }, Frame.Types.Response.Types.Status.Forbidden));
 
-        IMessage? Ask(IMessage request)
+        IMessage? Ask(IMessage request, Frame.Types.Response.Types.Status status = Frame.Types.Response.Types.Status.Success)
         {
             var payload = new Frame.Types.Payload { Id = ProtocolMap.identifiers[request.GetType()], Data = request.ToByteString() };
             chat.SendBytes(new Frame { Request = new() { CorrelationId = 7, Payload = payload } }.ToByteArray());
-            var response = Frame.Parser.ParseFrom(chat.ReceiveBytes()).Response;
-            Assert.Equal((7, Frame.Types.Response.Types.Status.Success), (response.CorrelationId, response.Status));
+            Frame frame;
+            do
+                frame = Frame.Parser.ParseFrom(chat.ReceiveBytes());
+            while (frame.Response == null); // events come in between
+            var response = frame.Response;
+            Assert.Equal((7, status), (response.CorrelationId, response.Status));
             return response.Payload == null ? null : ProtocolMap.parsers[response.Payload.Id].ParseFrom(response.Payload.Data);
         }
     }

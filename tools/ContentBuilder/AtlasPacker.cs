@@ -8,6 +8,9 @@ internal static class AtlasPacker
     /// <summary>Round each picture, filled with its edge, so that smaller mipmaps don't mix neighbours.</summary>
     public const int MARGIN = 4;
 
+    // Pictures begin at such places, so that the smaller mipmaps of one look the same wherever it lies.
+    private const int STEP = 8;
+
     /// <summary>Larger pictures would waste a page and get a texture of their own.</summary>
     public static bool Fits(Picture p) => p.Width <= SIZE / 2 && p.Height <= SIZE / 2;
 
@@ -19,7 +22,7 @@ internal static class AtlasPacker
         int x = SIZE, y = SIZE, row = 0;
         foreach (int i in Enumerable.Range(0, pictures.Count).OrderByDescending(i => pictures[i].Height).ThenByDescending(i => pictures[i].Width).ThenBy(i => i))
         {
-            int width = pictures[i].Width + 2 * MARGIN, height = pictures[i].Height + 2 * MARGIN;
+            int width = Room(pictures[i].Width), height = Room(pictures[i].Height);
             if (x + width > SIZE)
             {
                 (x, y, row) = (0, y + row, height);
@@ -38,6 +41,8 @@ internal static class AtlasPacker
             Place(pictures[i], pages[places[i].Page], places[i].X, places[i].Y);
         return (pages, places);
     }
+
+    private static int Room(int length) => (length + 2 * MARGIN + STEP - 1) / STEP * STEP;
 
     private static void Place(Picture from, Picture to, int x, int y)
     {

@@ -5,14 +5,18 @@ using Svg.Skia;
 
 namespace Engine.ContentBuilder;
 
-/// <summary>Lays out the articles that the local server publishes: each as it was written, beside its picture.</summary>
+/// <summary>Lays out what the local server publishes, news and quests of events: each as it was written, beside its picture.</summary>
 internal sealed class NewsWriter(string source, string output)
 {
-    private const int WIDTH = 1160, HEIGHT = 500;
-
     public void Write()
     {
-        string from = Path.Combine(source, "news"), to = Path.Combine(output, "news");
+        Write("news", 1160, 500);
+        Write("events", 400, 400);
+    }
+
+    private void Write(string folder, int width, int height)
+    {
+        string from = Path.Combine(source, folder), to = Path.Combine(output, folder);
         if (Directory.Exists(to))
             Directory.Delete(to, recursive: true);
         if (!Directory.Exists(from))
@@ -21,16 +25,18 @@ internal sealed class NewsWriter(string source, string output)
         Directory.EnumerateFiles(from, "*.xml").AsParallel().ForAll(file =>
         {
             string name = Path.GetFileName(file);
-            var article = MarkupFile.Parse($"content/news/{name}", File.ReadAllBytes(file));
-            File.WriteAllBytes(Path.Combine(to, Path.ChangeExtension(name, ".png")), Draw(article.Root));
+            var article = MarkupFile.Parse($"content/{folder}/{name}", File.ReadAllBytes(file));
+            File.WriteAllBytes(Path.Combine(to, Path.ChangeExtension(name, ".png")), Draw(article.Root, width, height));
             File.Copy(file, Path.Combine(to, name));
         });
+        foreach (string record in Directory.EnumerateFiles(from, "*.json"))
+            File.Copy(record, Path.Combine(to, Path.GetFileName(record)));
     }
 
     /// <summary>Puts pictures of the looks together, the first one at the back.</summary>
-    private byte[] Draw(XElement article)
+    private byte[] Draw(XElement article, int width, int height)
     {
-        using var bitmap = new SKBitmap(new SKImageInfo(WIDTH, HEIGHT, SKColorType.Rgba8888, SKAlphaType.Premul));
+        using var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         using var canvas = new SKCanvas(bitmap);
         var parts = article.Element("Picture")?.Elements("Part") ?? throw Wrong(article, "An article needs a Picture with its Parts");
         foreach (var part in parts)

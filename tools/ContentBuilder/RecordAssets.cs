@@ -5,6 +5,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Customisations;
 
 namespace Engine.ContentBuilder;
 
@@ -49,7 +50,7 @@ internal sealed class RecordAssets(string root, CardSet set, Func<string, Archiv
                 AddAsset(AssetBundleUtility.CardDataBundle, nameof(ExtensionAsset), "uuid");
                 break;
             case GodConfigData:
-                AddAsset(AssetBundleUtility.GodsDataBundle, nameof(GodDataAsset), "type");
+                AddAsset(AssetBundleUtility.GodsDataBundle, nameof(GodDataAsset), "type", ("emotionSounds", VoiceOf(name)));
                 break;
             case ShopCategory:
                 AddAsset(AssetBundleUtility.ShopCategoryDataBundle, nameof(ShopCategoryAsset), "uuid");
@@ -85,7 +86,12 @@ internal sealed class RecordAssets(string root, CardSet set, Func<string, Archiv
         {
             var asset = new XElement(kind, new XAttribute(idName, id));
             foreach (var (member, value) in members)
-                asset.SetAttributeValue(member, value);
+            {
+                if (value is IEnumerable<XElement> list)
+                    asset.Add(new XElement(member, list));
+                else
+                    asset.SetAttributeValue(member, value);
+            }
             foreach (var (member, value) in ViewOf(source))
             {
                 asset.SetAttributeValue(member, value);
@@ -162,6 +168,10 @@ internal sealed class RecordAssets(string root, CardSet set, Func<string, Archiv
     private static string Look(God god, string part) => $"{god.ToString().ToLowerInvariant()}-{part}";
 
     private static XElement List(string member, IEnumerable<string> names) => new(member, names.Select(n => new XElement("Item", new XAttribute("value", n))));
+
+    /// <summary>The events of his bank that are named like his moods.</summary>
+    private static IEnumerable<XElement> VoiceOf(string god) => Enum.GetValues<GodEmotion>().Select(mood => new XElement("Item",
+        new XAttribute("emotion", mood), new XAttribute("sound", $"event:/god/{god}/{mood}".ToLowerInvariant())));
 
     private static XElement Map<T>(string member, IEnumerable<T> keys, Func<T, string> value)
         => new(member, keys.Select(k => new XElement("Item", new XAttribute("key", k!), new XAttribute("value", value(k)))));

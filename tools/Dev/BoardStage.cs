@@ -38,7 +38,8 @@ internal sealed class BoardStage
         foreach (string archive in new[] { AssetBundleUtility.BinBundleName, AssetBundleUtility.CardDataBundle, AssetBundleUtility.PrefabFactories, AssetBundleUtility.MatchPrefabFactories })
             yield return AssetBundleManager.LoadAssetBundle(archive, true);
         yield return m_game.TradingCardDictionary.InitializeCardAsync(AssetBundleUtility.CardDataBundle);
-        ZepMain.FindTradingCard = m_game.GetTradingCard;
+        ZepMain.FindTradingCard = m_game.GetCardOfFight;
+        ZepMain.PrefabFactory = AssetBundleManager.LoadAssetImmediate<PrefabFactory>(AssetBundleUtility.PrefabFactories, "PrefabFactory");
         ZepMain.DeckConfiguration = AssetBundleManager.LoadAssetImmediate<DeckConfiguration>(AssetBundleUtility.PrefabFactories, "Deck Config");
     }
 
@@ -128,7 +129,7 @@ internal sealed class BoardStage
         var view = GameSingleton.CreateSummon(new(summon.Coords.x, summon.Coords.y, 0));
         view.Initialize(summon.Id, summon.IsMine, card);
         board.AddSummon(view);
-        (view.Life, view.Attack, view.Armor) = (summon.Life, summon.Attack, summon.Armor);
+        (view.Life, view.Attack, view.Armor, view.HasRange) = (summon.Life, summon.Attack, summon.Armor, summon.Range != null);
         while (!view.IsInitialized && !view.InitializationHasFailed)
             yield return null;
         view.FadeIn();

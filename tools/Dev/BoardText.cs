@@ -1,10 +1,7 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Fights.Boards;
-using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
-using Engine;
 
 namespace Corvane.ZEP.Dev;
 

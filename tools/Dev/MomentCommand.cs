@@ -49,6 +49,13 @@ internal sealed class MomentCommand : ICommand
         ["heal"] = c => [new LifeHealedEvent(c.Summon.Id, new(c.Summon.Life, c.Summon.Life + 2, 2), 1, null, null, null)],
         ["rooted"] = c => [new PropertyAppliedEvent(c.Summon.Id, (int)SummonProperty.Rooted, 1, null, null, null)],
         ["silenced"] = c => [new FightObjectSilencedEvent(c.Summon.Id, 1, null, null, null)],
+        ["guard"] = c => [new DamageReflectionRegistrationEvent(c.Friend.Id, c.Summon.Id, 1, null, null, null)],
+        ["reflected"] = c => [new DamageReflectedEvent(c.Friend.Id, c.Summon.Id, 1, null, null, null)],
+        ["last-relic"] = c =>
+        [
+            new OvrinRevealedEvent(c.Relic.Id, (int)OvrinType.Ochre, 1, null, null, null), new FightObjectRemovedEvent(c.Relic.Id, true, 2, null, null, null),
+            new LastOvrinDestroyedEvent(3, 2, null, null),
+        ],
         ["dodge"] = c => [new DamageDodgedEvent(c.Rival.Id, 1, null, null, null)],
         ["coin"] = c => [new DiceThrowEvent(c.Summon.Id, 1, (int)DiceThrowType.Coin, false, 1, null, null, null)],
         ["die"] = c => [new DiceThrowEvent(c.Summon.Id, 5, (int)DiceThrowType.Die6, false, 1, null, null, null)],
@@ -87,7 +94,15 @@ internal sealed class MomentCommand : ICommand
         GameEventLogicExecutor.ExecuteImmediate(batch);
         var shown = stage.Host.Run(GameEventLogicExecutor.Execute(batch));
         string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? $"{arguments[0]}.png";
-        Film(bench, times, focus, file);
+        using (var strip = new Strip(times, WIDTH, HEIGHT, focus))
+        {
+            while (!strip.IsFull)
+            {
+                strip.Take();
+                bench.Frames();
+            }
+            strip.Save(file);
+        }
         float over = times[^1];
         for (; shown.Running && over < 20; over += 1 / 60f)
             bench.Frames();
@@ -119,26 +134,6 @@ internal sealed class MomentCommand : ICommand
         static Coords Of(int id) => ZepMain.BoardSynchronizedState!.Get(id)!.Coords;
     }
 
-    private static void Film(Bench bench, float[] times, SKRect? focus, string file)
-    {
-        const int COLUMNS = 3;
-        int width = WIDTH / 2, height = HEIGHT / 2, rows = (times.Length + COLUMNS - 1) / COLUMNS, frame = 0;
-        using var strip = SKSurface.Create(new SKImageInfo(width * Math.Min(COLUMNS, times.Length), height * rows));
-        string one = Path.Combine(Path.GetTempPath(), $"moment-{Environment.ProcessId}.png");
-        for (int i = 0; i < times.Length; i++)
-        {
-            for (; frame < times[i] * 60; frame++)
-                bench.Frames();
-            Bench.Screenshot(one);
-            using var picture = SKImage.FromEncodedData(one);
-            int x = i % COLUMNS * width, y = i / COLUMNS * height;
-            strip.Canvas.DrawImage(picture, focus ?? new SKRect(0, 0, WIDTH, HEIGHT), new SKRect(x, y, x + width - 4, y + height - 4), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-        }
-        File.Delete(one);
-        using var all = strip.Snapshot().Encode();
-        File.WriteAllBytes(file, all.ToArray());
-    }
-
     /// <summary>Who stands on the board and can act.</summary>
     private sealed class Cast
     {
@@ -146,6 +141,7 @@ internal sealed class MomentCommand : ICommand
 
         public int Mine => ZepMain.FightInfo!.Allied.Index;
         public SummonSynchronizedState Summon => Of(isMine: true);
+        public SummonSynchronizedState Friend => All.Last(s => s.IsMine);
         public SummonSynchronizedState Rival => Of(isMine: false);
         public OvrinSynchronizedState Relic => Board.GetOvrins().First(o => !o.IsMine && !o.IsDestroyed && !o.Revealed);
         public uint AreaCard => GameSingleton.Instance.TradingCardDictionary.First(c => c.CardData is AoeCardData { AoeType: AoeType.Trap }).Id.Value;
@@ -153,7 +149,8 @@ internal sealed class MomentCommand : ICommand
 
         public Coords Ahead(int cells) => new(Summon.Coords.x + (BoardHelper.IsFirst(isMine: true) ? cells : -cells), Summon.Coords.y);
 
-        private static SummonSynchronizedState Of(bool isMine)
-            => Board.GetSummonLocations().Select(l => Board.GetSummoningAt(l.Coords).Value).First(s => s.IsMine == isMine);
+        private static IEnumerable<SummonSynchronizedState> All => Board.GetSummonLocations().Select(l => Board.GetSummoningAt(l.Coords).Value);
+
+        private static SummonSynchronizedState Of(bool isMine) => All.First(s => s.IsMine == isMine);
     }
 }

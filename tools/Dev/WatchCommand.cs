@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
 using Corvane.Logging;
-using Corvane.ZEP.LocalServer.Fights;
 using Engine;
 
 namespace Corvane.ZEP.Dev;
@@ -61,6 +60,7 @@ internal sealed class WatchCommand : ICommand
         int failed = 0;
         var turns = new List<double>();
         var movements = new List<double>();
+        var groups = new Dictionary<string, List<double>>();
         for (int seed = first; seed <= last; seed++)
         {
             using var fight = new WatchedFight(seed, GraphicsMode.None, speed, TimeSpan.FromMilliseconds(1));
@@ -69,7 +69,14 @@ internal sealed class WatchCommand : ICommand
             failed += fight.Problems.Count > 0 ? 1 : 0;
             turns.AddRange(fight.Turns);
             movements.AddRange(fight.Movements);
+            foreach (var (kind, times) in fight.Groups)
+            {
+                if (!groups.TryAdd(kind, times))
+                    groups[kind].AddRange(times);
+            }
         }
+        foreach (var (kind, times) in groups.OrderByDescending(g => g.Value.Sum()))
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{kind,-30} {times.Count,5} groups, {times.Sum() / turns.Count,6:0.00} s a turn; {Figures(times)}"));
         Console.WriteLine($"{last - first + 1} fights, {failed} with problems. Turns: {Figures(turns)}. Movement phases: {Figures(movements)}.");
         return failed == 0 ? 0 : 1;
     }

@@ -22,7 +22,8 @@ internal sealed class WatchedFight : IDisposable
     private readonly Queue<List<string>> m_expected = [];
     private readonly Queue<bool> m_isMovement = [];
     private FightSession? m_fight;
-    private double m_batchTime, m_turnTime;
+    private double m_batchTime, m_turnTime, m_groupTime;
+    private string? m_group;
 
     public WatchedFight(int seed, GraphicsMode mode, float speed, TimeSpan thinkingTime)
     {
@@ -34,6 +35,7 @@ internal sealed class WatchedFight : IDisposable
         Tempo.Usual = speed;
         LogOutput.OnLine += Read;
         GameEventLogicExecutor.Current.OnAfterExecution += Compare;
+        GameEventLogicExecutor.Current.OnGroup += Begin;
         PlayerPreferences.StartInDebugMatch = true;
         PlayerPreferences.DebugMatchGod = s_gods[seed % s_gods.Length];
         m_game.SignIn();
@@ -48,9 +50,15 @@ internal sealed class WatchedFight : IDisposable
     /// <summary>The same for each movement phase.</summary>
     public List<double> Movements { get; } = [];
 
+    /// <summary>How long each kind of group was shown, by the event that it began with.</summary>
+    public Dictionary<string, List<double>> Groups { get; } = [];
+
     public int Batches { get; private set; }
 
     public bool IsOver => m_fight is { EndFight: not null } && !GameEventLogicExecutor.IsExecuting;
+
+    /// <summary>All that the model knows has been shown.</summary>
+    public bool IsSettled => m_fight != null && m_expected.Count == 0 && IsQuiet;
 
     private static bool IsQuiet => !GameEventLogicExecutor.IsExecuting && !GameEventLogicExecutor.HasPendingEvents;
 
@@ -64,8 +72,10 @@ internal sealed class WatchedFight : IDisposable
             m_expected.Clear();
             m_fight.Happened += Expect;
         }
-        if (GameEventLogicExecutor.IsExecuting)
-            m_batchTime += seconds * Tempo.Usual;
+        if (!GameEventLogicExecutor.IsExecuting)
+            return;
+        m_batchTime += seconds * Tempo.Usual;
+        m_groupTime += seconds * Tempo.Usual;
     }
 
     /// <summary>The whole fight, as fast as this machine can.</summary>
@@ -87,6 +97,7 @@ internal sealed class WatchedFight : IDisposable
     public void Dispose()
     {
         GameEventLogicExecutor.Current.OnAfterExecution -= Compare;
+        GameEventLogicExecutor.Current.OnGroup -= Begin;
         LogOutput.OnLine -= Read;
         Tempo.Usual = 1;
         m_game.Dispose();
@@ -98,8 +109,26 @@ internal sealed class WatchedFight : IDisposable
         m_isMovement.Enqueue(batch.Any(e => e is MovementPhaseStartedEvent));
     }
 
+    private void Begin(IReadOnlyList<GameEvent> group)
+    {
+        EndGroup();
+        m_group = group.Count == 0 ? "nothing" : group[^1] is CardMovedEvent moved ? $"{(CardLocation)moved.CardLocationFrom}-{(CardLocation)moved.CardLocationTo}" : $"{group[^1].EventType}";
+    }
+
+    private void EndGroup()
+    {
+        if (m_group != null)
+        {
+            if (!Groups.TryGetValue(m_group, out var times))
+                Groups.Add(m_group, times = []);
+            times.Add(m_groupTime);
+        }
+        (m_group, m_groupTime) = (null, 0);
+    }
+
     private IEnumerator Compare()
     {
+        EndGroup();
         Batches++;
         if (!m_expected.TryDequeue(out var model))
             yield break;

@@ -121,7 +121,11 @@ public partial class Text : Graphic, ILayoutSized
         Rich = m_rich,
         Align = m_align,
         LineSpacing = m_lineSpacing,
+        LetterSpacing = Spacing,
     };
+
+    /// <summary>Room after each character, as a share of its size.</summary>
+    protected virtual float Spacing => 0;
 
     int ILayoutSized.LayoutPriority => 0;
 

@@ -134,6 +134,9 @@ internal sealed class TextWindow
         float x = place.X, y = place.Y;
         var offset = shown.AnchoredPosition - m_rest;
         offset.X = Follow(offset.X, x, x + m_field.CaretWidth, room.X, room.X + room.Width, m_field.Editing);
+        // No room stays empty behind a line that has become shorter.
+        if (offset.X < 0 && Layout.Characters is { Length: > 0 } letters)
+            offset.X = Math.Min(0, Math.Max(offset.X, room.X + room.Width - letters[^1].Place.X - m_field.CaretWidth));
         offset.Y = m_field.Lines == LineType.SingleLine ? 0 : Follow(offset.Y, y, y + place.Height, room.Y, room.Y + room.Height, m_field.Editing);
         shown.AnchoredPosition = m_rest + offset;
         if (!m_field.Editing)

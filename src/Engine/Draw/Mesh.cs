@@ -74,6 +74,16 @@ public sealed class Mesh : Asset
             m_vertices[i].Tint = Colour.From(tints[i]);
     }
 
+    /// <summary>Adds the shape to one in the making.</summary>
+    public void AddTo(MeshBuilder into)
+    {
+        int first = into.VertexCount;
+        foreach (ref readonly var vertex in Vertices)
+            into.Add(vertex.Place, new(vertex.Uv0.X, vertex.Uv0.Y), vertex.Colour);
+        for (int i = 0; i + 2 < IndexCount; i += 3)
+            into.AddTriangle(first + m_indices[i], first + m_indices[i + 1], first + m_indices[i + 2]);
+    }
+
     /// <summary>Takes another shape, as it was built.</summary>
     public void Set(MeshBuilder shape)
     {

@@ -228,6 +228,8 @@ public sealed class TextLayout
 
     private float WidthLimit(float size, float width) => m_style.Wrap && width > 0 ? (width + TOLERANCE) / size : float.PositiveInfinity;
 
+    private float AdvanceOf(in Shaped shaped) => shaped.Advance + (shaped.Advance > 0 ? m_style.LetterSpacing : 0);
+
     private float LineHeight(float size) => (m_style.Font.Ascent + m_style.Font.Descent) * size * m_style.LineSpacing;
 
     /// <summary>Measures the line that starts at a character and leads on to the next, past the text's length after the last.</summary>
@@ -249,7 +251,7 @@ public sealed class TextLayout
                 at = i + 1;
                 return new(first, i + 1, shown, size > 0 ? size : scale, false);
             }
-            float advance = shaped.Advance * scale;
+            float advance = AdvanceOf(shaped) * scale;
             if (shaped.Kind != CharacterKind.Space && width + advance > limit && shown > 0)
             {
                 bool torn = breakAt < 0;
@@ -288,7 +290,7 @@ public sealed class TextLayout
             for (int i = line.First; i < line.End; i++)
             {
                 ref readonly var shaped = ref m_shapes[i];
-                float width = shaped.Advance * m_looks[shaped.Look].Size * Size;
+                float width = AdvanceOf(shaped) * m_looks[shaped.Look].Size * Size;
                 m_characters[i] = new(new(x, top), width);
                 x += width;
             }

@@ -33,4 +33,7 @@ public readonly record struct TextStyle(Font Font, int FontSize)
 
     /// <summary>A factor of the font's own line height.</summary>
     public float LineSpacing { get; init; } = 1;
+
+    /// <summary>Room after each character, as a share of its size.</summary>
+    public float LetterSpacing { get; init; }
 }

@@ -3,176 +3,241 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Screens.Widgets;
 using Engine;
 
 namespace Corvane.ZEP.Albums;
 
-/// <summary>The album: a tab for each kind, a page for each sheet.</summary>
+/// <summary>The album: a tab for each kind, a page for each sheet. What the player has seen is no longer new.</summary>
 public sealed partial class OfferingUI : AnimatedMenu
 {
-    [Authored] private ToggleAnimated m_btnStory, m_btnPuzzle, m_btnBook, m_btnVideo, m_btnTreasure, m_btnQuennel, m_btnQuest;
-    [Authored] private SceneObject m_grid, m_infoWindow;
-    [Authored] private Button m_leftArrow, m_rightArrow, m_sheetRewardButton, m_closeButton;
-    [Authored] private Text m_pageCounter, m_sheetCompletedText, m_storyNameDesc, m_storyDescription;
+    private const int NO_PAGE = -1;
 
-    private readonly List<OfferingItemUI> m_items = [];
-    private IReadOnlyList<OfferingsSheetAsset> m_sheets = [];
-    private int m_currentPage;
+    [Authored] private float m_transitionApperanceDuration = 0.3f;
 
-    public OfferingType CurrentType { get; private set; }
+    /// <summary>What lies on a page for so long has been seen; 0 for never.</summary>
+    [Authored] private float m_autoRemoveNewMarkTime = 3;
+    [Authored] private float m_removeMarkDuration = 0.8f;
 
-    private OfferingSheetData? Sheet => m_currentPage < m_sheets.Count ? m_sheets[m_currentPage].Data : null;
+    [Authored] private OfferingMenu m_menu;
+    [Authored] private SceneObject m_sheetCompleteBar, m_sheetQuestsBar, m_sheetCompletedBackground, m_sheetRewardButtonPanel;
+    [Authored] private Text m_sheetCompletedText, m_pageCounter;
+    [Authored] private Button m_sheetRewardButton, m_leftArrow, m_rightArrow;
 
-    /// <summary>On the first page with something new, the quests' page otherwise.</summary>
+    /// <summary>Their children are the places of a page.</summary>
+    [Authored] private CanvasGroup m_grid10_horiz, m_grid8_vert, m_grid_puzzle_10, m_grid2;
+
+    /// <summary>Holds the pieces of a puzzle together.</summary>
+    [Authored] private SceneObject m_starGrid;
+    [Authored] private OfferingInfoWindow m_infoWindow;
+
+    private readonly Dictionary<OfferingId, OfferingItemUI> m_items = [];
+    private List<OfferingsSheet> m_sheets = [];
+    private OfferingType? m_currentType;
+    private int m_currentPage = NO_PAGE;
+    private float m_removeMarksIn;
+
+    public OfferingType? CurrentType => m_currentType;
+
+    private OfferingsSheet? Sheet => m_sheets.ElementAtOrDefault(m_currentPage);
+
+    private CanvasGroup Grid => m_currentType switch
+    {
+        OfferingType.Puzzle => m_grid_puzzle_10,
+        OfferingType.Video => m_grid8_vert,
+        OfferingType.Quennel => m_grid2,
+        _ => m_grid10_horiz,
+    };
+
+    /// <summary>On the quests' first page with something new.</summary>
     public void OpenOnNewlyOwned()
     {
-        var news = Enum.GetValues<OfferingType>().Where(t => ZepMain.OfferingsManager.GetSheets(t).Any(HasNews)).ToList();
-        var type = news.Count > 0 ? news[0] : OfferingType.Quest;
-        TabOf(type).IsOn = true;
-        ChangeOfferingType(type);
+        m_menu.Select(OfferingType.Quest);
+        ChangeOfferingType(OfferingType.Quest);
     }
 
     public void ChangeOfferingType(OfferingType type)
     {
-        RevealPage();
-        CurrentType = type;
-        m_sheets = ZepMain.OfferingsManager.GetSheets(type);
-        m_currentPage = Math.Max(0, m_sheets.ToList().FindIndex(HasNews));
-        ShowSheet();
+        if (type == m_currentType)
+            return;
+        RemoveAllNewMarkOnCurrentPage();
+        (m_currentType, m_currentPage, m_sheets) = (type, NO_PAGE, ZepMain.OfferingsManager.GetSheets(type));
+        foreach (var grid in new[] { m_grid10_horiz, m_grid8_vert, m_grid_puzzle_10, m_grid2 })
+            grid.SceneObject.Active = grid == Grid;
+        Tween.CancelAll(Grid.SceneObject);
+        Grid.Alpha = 1;
+        m_starGrid.Active = type == OfferingType.Puzzle;
+        SetCurrentPage(0);
     }
 
     public void Refresh(OfferingId id, OfferingStatus status)
     {
-        foreach (var item in m_items.Where(i => i.Id == id))
+        if (m_items.TryGetValue(id, out var item) && item != null && item.SceneObject.ActiveInScene)
             item.SetStatus(status);
     }
 
+    /// <summary>Shows how far the page is, if it is the one on the screen.</summary>
     public void SetSheetCompletion(OfferingSheetId id, OfferingSheetState state)
     {
         if (Sheet?.Id == id)
             ShowCompletion();
     }
 
-    /// <summary>What was shown is no longer new.</summary>
-    public void RevealPage()
+    public void OnLanguageChanged()
     {
-        foreach (var id in Sheet?.Offerings ?? [])
-            ZepMain.OfferingsManager.RevealOffering(id);
+        FillGrid();
+        ShowCompletion();
+    }
+
+    public override void Close()
+    {
+        base.Close();
+        RemoveAllNewMarkOnCurrentPage();
     }
 
     protected override void WhenCreated()
     {
         base.WhenCreated();
-        m_grid.AllBelow(m_items, inactive: true);
-        m_infoWindow.Active = false;
+        m_infoWindow.SceneObject.Active = m_sheetCompletedBackground.Active = m_sheetRewardButtonPanel.Active = false;
+        m_menu.OnSelectionChanged += ChangeOfferingType;
+        m_sheetRewardButton.Click += ShowSheetReward;
         m_leftArrow.Click += () => Turn(-1);
         m_rightArrow.Click += () => Turn(1);
-        m_closeButton.Click += () => m_infoWindow.Active = false;
-        m_sheetRewardButton.Click += Claim;
-        foreach (var item in m_items)
-            item.OnClick += OpenInfoWindow;
-        foreach (var type in Enum.GetValues<OfferingType>().Where(t => t != OfferingType.Card))
-        {
-            TabOf(type).OnToggleReallyChanged += on =>
-            {
-                if (on && type != CurrentType)
-                    ChangeOfferingType(type);
-            };
-        }
     }
 
-    private static bool HasNews(OfferingsSheetAsset sheet)
-        => sheet.Data!.Offerings.Exists(o => ZepMain.OfferingsManager.GetState(o) == OfferingStatus.NewlyOwned);
-
-    private ToggleAnimated TabOf(OfferingType type) => type switch
+    protected override void EachFrame()
     {
-        OfferingType.Story => m_btnStory,
-        OfferingType.Puzzle => m_btnPuzzle,
-        OfferingType.Book => m_btnBook,
-        OfferingType.Video => m_btnVideo,
-        OfferingType.Treasure => m_btnTreasure,
-        OfferingType.Quennel => m_btnQuennel,
-        _ => m_btnQuest,
-    };
+        if (m_removeMarksIn > 0 && (m_removeMarksIn -= Clock.Delta) <= 0)
+            RemoveAllNewMarkOnCurrentPage();
+    }
 
     private void Turn(int by)
     {
-        RevealPage();
-        m_currentPage = Math.Clamp(m_currentPage + by, 0, Math.Max(0, m_sheets.Count - 1));
-        ShowSheet();
+        RemoveAllNewMarkOnCurrentPage();
+        SetCurrentPage(m_currentPage + by);
     }
 
-    private void ShowSheet()
+    /// <summary>Who leafs forward comes to the next page with something new.</summary>
+    private void SetCurrentPage(int page)
     {
-        m_leftArrow.SceneObject.Active = m_currentPage > 0;
-        m_rightArrow.SceneObject.Active = m_currentPage < m_sheets.Count - 1;
-        m_pageCounter.Value = string.Create(CultureInfo.InvariantCulture, $"{m_currentPage + 1}/{Math.Max(1, m_sheets.Count)}");
-        var offerings = Sheet?.Offerings ?? [];
-        for (int i = 0; i < m_items.Count; i++)
-        {
-            m_items[i].SceneObject.Active = i < offerings.Count;
-            if (i < offerings.Count)
-                m_items[i].Set(offerings[i], CurrentType);
-        }
+        if (page >= m_currentPage && m_sheets.FindIndex(Math.Clamp(page, 0, m_sheets.Count), s => s.Offerings.Any(o => o?.Status == OfferingStatus.NewlyOwned)) is >= 0 and var news)
+            page = news;
+        ZepMain.OfferingsManager.SetLastOfferingPage(m_currentType!.Value, page);
+        page = Math.Min(Math.Max(page, 0), m_sheets.Count - 1);
+        if (page == m_currentPage)
+            return;
+        bool isFirst = m_currentPage == NO_PAGE;
+        m_currentPage = page;
+        m_pageCounter.Value = string.Create(CultureInfo.InvariantCulture, $"{page + 1}/{m_sheets.Count}");
+        m_leftArrow.SceneObject.Active = page > 0;
+        m_rightArrow.SceneObject.Active = page < m_sheets.Count - 1;
+        if (isFirst)
+            DisplayGrid();
+        else
+            Fade(1, 0, () =>
+            {
+                DisplayGrid();
+                Fade(0, 1, null);
+            });
+    }
+
+    private void Fade(float from, float to, Action? done)
+    {
+        var grid = Grid;
+        Tween.CancelAll(grid.SceneObject);
+        Tween.Value(grid.SceneObject, from, to, m_transitionApperanceDuration, alpha => grid.Alpha = alpha, new() { Ease = Ease.InCubic, Done = done });
+    }
+
+    private void DisplayGrid()
+    {
+        FillGrid();
         ShowCompletion();
+    }
+
+    private void FillGrid()
+    {
+        var cells = Grid.Transform;
+        foreach (var cell in cells)
+            cell.DestroyChildren();
+        m_items.Clear();
+        m_removeMarksIn = m_autoRemoveNewMarkTime;
+        var offerings = Sheet?.Offerings ?? [];
+        for (int i = 0; i < Math.Min(offerings.Count, cells.Count); i++)
+        {
+            if (offerings[i] is { } offering)
+                Place(offering, (RectTransform)cells[i]);
+        }
+    }
+
+    private void Place(Offering offering, RectTransform cell)
+    {
+        var item = ZepMain.OfferingsFactory!.CreateItem(offering, inCollection: true);
+        if (item == null)
+            return;
+        var place = (RectTransform)item.Transform;
+        place.SetParent(cell, keepWorld: false);
+        (place.AnchorMin, place.AnchorMax) = (default, new(1));
+        (place.AnchoredPosition, place.SizeDelta) = (default, default);
+        item.OnEnter += RemoveNewMark;
+        item.OnClick += OnItemClick;
+        m_items[offering.Id] = item;
+    }
+
+    private void OnItemClick(OfferingItemUI item)
+    {
+        RemoveNewMark(item);
+        if (item.Offering.Status != OfferingStatus.Owned)
+            return;
+        if (item.Offering.Type is OfferingType.Story or OfferingType.Book)
+            m_infoWindow.Open(item);
+        else if (item.Offering.Details is VideoOfferingDetailsData film)
+            VideoPlayer.PlayFullScreenMovie(film.Url);
+    }
+
+    private void RemoveNewMark(OfferingItemUI item)
+    {
+        if (item.Offering.Status != OfferingStatus.NewlyOwned)
+            return;
+        ZepMain.OfferingsManager.RevealOffering(item.Offering.Id);
+        item.RemoveNewMark(m_removeMarkDuration);
+    }
+
+    private void RemoveAllNewMarkOnCurrentPage()
+    {
+        m_removeMarksIn = 0;
+        foreach (var item in m_items.Values.Where(i => i != null))
+            RemoveNewMark(item);
     }
 
     private void ShowCompletion()
     {
-        var state = Sheet is { } sheet ? ZepMain.OfferingsManager.GetSheetState(sheet.Id) : OfferingSheetState.Running;
-        var offerings = Sheet?.Offerings ?? [];
-        string count = string.Create(CultureInfo.InvariantCulture, $"{offerings.Count(o => ZepMain.OfferingsManager.GetState(o) != OfferingStatus.Locked)} / {offerings.Count}");
-        m_sheetCompletedText.Value = GameSingleton.GetText(state == OfferingSheetState.Running ? i18nTextKey.OFFERING_SHEET : i18nTextKey.OFFERING_SHEET_COMPLETE, count)
-            + (state == OfferingSheetState.Running ? "" : count);
-        m_sheetRewardButton.SceneObject.Active = state == OfferingSheetState.Done;
-    }
-
-    private void Claim()
-    {
-        if (Sheet is not { } sheet || ZepMain.OfferingsFrame is not { } frame)
+        bool isQuests = m_currentType == OfferingType.Quest;
+        m_sheetQuestsBar.Active = isQuests;
+        var state = Sheet?.Status ?? OfferingSheetState.Running;
+        bool hasReward = Sheet is { CompletionReward: not NullRewardItemData };
+        // A full page of quests is paid like any other.
+        m_sheetCompleteBar.Active = hasReward && (!isQuests || state != OfferingSheetState.Running);
+        m_sheetQuestsBar.Active = isQuests && !m_sheetCompleteBar.Active;
+        m_sheetCompletedBackground.Active = state != OfferingSheetState.Running;
+        m_sheetRewardButtonPanel.Active = hasReward && state == OfferingSheetState.Done;
+        if (!hasReward)
             return;
-        m_sheetRewardButton.SceneObject.Active = false;
-        frame.RewardOfferingsSheetCmd(sheet.Id);
+        string reward = OfferingRewardInfo.GetRewardInfo(Sheet!.CompletionReward).Text;
+        m_sheetCompletedText.Value = state == OfferingSheetState.Running
+            ? GameSingleton.GetText(i18nTextKey.OFFERING_SHEET, reward)
+            : GameSingleton.GetText(i18nTextKey.OFFERING_SHEET_COMPLETE) + reward;
     }
 
-    private void OpenInfoWindow(OfferingItemUI item)
+    private void ShowSheetReward()
     {
-        ZepMain.OfferingsManager.RevealOffering(item.Id);
-        if (CurrentType is not (OfferingType.Story or OfferingType.Book) || ZepMain.OfferingsManager.GetState(item.Id) != OfferingStatus.Owned)
+        if (Sheet is not { } sheet)
             return;
-        m_storyNameDesc.Value = i18n.DisplayedName(item.Id);
-        m_storyDescription.Value = i18n.DisplayedDescription(item.Id);
-        m_infoWindow.Active = true;
+        m_infoWindow.OpenSheetCompleted(sheet.Id, () =>
+        {
+            // A claim that nobody hears can be made again.
+            if (ZepMain.OfferingsFrame is not { } frame)
+                return;
+            frame.RewardOfferingsSheetCmd(sheet.Id);
+            m_sheetRewardButtonPanel.Active = false;
+        });
     }
-}
-
-/// <summary>One piece of the album, or the place where it will be.</summary>
-public sealed partial class OfferingItemUI : Component
-{
-    [Authored] private Button m_button;
-    [Authored] private SceneObject m_lockedView, m_revealedView, m_highlight;
-    [Authored] private Text m_name, m_obtention;
-
-    public event Action<OfferingItemUI>? OnClick;
-
-    public OfferingId Id { get; private set; }
-
-    public void Set(OfferingId id, OfferingType type)
-    {
-        Id = id;
-        m_name.Value = i18n.DisplayedName(id);
-        // A quest tells beforehand what to do; a story is read in its window.
-        m_obtention.Value = type is OfferingType.Story or OfferingType.Book ? "" : i18n.DisplayedDescription(id);
-        SetStatus(ZepMain.OfferingsManager.GetState(id));
-    }
-
-    public void SetStatus(OfferingStatus status)
-    {
-        m_lockedView.Active = status == OfferingStatus.Locked;
-        m_revealedView.Active = status != OfferingStatus.Locked;
-        m_highlight.Active = status == OfferingStatus.NewlyOwned;
-    }
-
-    protected override void WhenCreated() => m_button.Click += () => OnClick?.Invoke(this);
 }

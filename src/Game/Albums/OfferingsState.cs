@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.Core;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Albums;
@@ -13,16 +14,21 @@ public sealed partial class OfferingsState : BaseCollectionState
     {
         yield return base.Enter();
         yield return LoadCollectionMenu(2);
+        // Pages show what of it can be won.
+        yield return this.HoldArchive(AssetBundleUtility.CustomisationBundle);
+        yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
         yield return this.ShowPage<OfferingUI>(UIMenu.OfferingUI, ui =>
         {
             var album = ZepMain.OfferingsManager;
+            var game = GameSingleton.Instance;
             album.OnOfferingStateChanged += ui.Refresh;
             album.OnOfferingSheetStateChanged += ui.SetSheetCompletion;
+            game.OnLanguageChanged += ui.OnLanguageChanged;
             this.AtEnd(() =>
             {
                 album.OnOfferingStateChanged -= ui.Refresh;
                 album.OnOfferingSheetStateChanged -= ui.SetSheetCompletion;
-                ui.RevealPage();
+                game.OnLanguageChanged -= ui.OnLanguageChanged;
             });
             ui.OpenOnNewlyOwned();
         });

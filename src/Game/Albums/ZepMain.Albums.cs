@@ -7,5 +7,8 @@ public static partial class ZepMain
 {
     public static OfferingsManager OfferingsManager { get; } = new();
 
+    /// <summary>Null until the game's data is loaded.</summary>
+    public static OfferingsFactory? OfferingsFactory { get; set; }
+
     public static OfferingsFrame? OfferingsFrame => SessionFrames.Find<OfferingsFrame>();
 }

@@ -1,11 +1,15 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Versions;
+using Engine;
 
 namespace Corvane.ZEP;
 
 public partial class GameSingleton
 {
+    // Cards that the server has and this version doesn't.
+    private readonly HashSet<TradingCardId> m_strangers = [];
+
     // All are empty until the initialisation fills them.
     public TradingCardDictionary TradingCardDictionary { get; } = new();
     public EvolutiveCardDictionary EvolutiveCardDictionary { get; } = new();
@@ -20,6 +24,17 @@ public partial class GameSingleton
     public IEnumerable<TradingCardAsset> AllDisplayableTradingCards => TradingCardDictionary.Where(c => c.IsVisibleInCollection);
 
     public TradingCardAsset? GetTradingCard(TradingCardId id) => TradingCardDictionary.Get(id);
+
+    /// <summary>A fight goes on with whatever the server plays: a stand-in takes the place of an unknown card. Null for no card.</summary>
+    public TradingCardAsset? GetCardOfFight(TradingCardId id)
+    {
+        if (id.Value == 0)
+            return null;
+        if (!m_strangers.Contains(id) && GetTradingCard(id).Is(out TradingCardAsset? known))
+            return known;
+        m_strangers.Add(id);
+        return ZepMain.PrefabFactory == null ? null : GetTradingCard(ZepMain.PrefabFactory.StrangerTradingCardId);
+    }
 
     /// <summary>All printings of a card; null for an unknown one.</summary>
     public IReadOnlyList<TradingCardAsset>? GetTradingCards(CardDataId id) => TradingCardDictionary.GetAllTradingCards(id);

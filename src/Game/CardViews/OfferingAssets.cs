@@ -10,7 +10,7 @@ public partial class OfferingAsset : SerializableData<OfferingData>
 {
     [Authored] private uint m_id;
 
-    public OfferingId Id => m_id;
+    public OfferingId Id => Data?.Id ?? m_id;
 
     public override string GetFileName() => $"offerings/{m_id}.json";
 }
@@ -20,7 +20,7 @@ public partial class OfferingsSheetAsset : SerializableData<OfferingSheetData>
 {
     [Authored] private uint m_id;
 
-    public OfferingSheetId Id => m_id;
+    public OfferingSheetId Id => Data?.Id ?? m_id;
 
     [Authored] public int DisplayOrder { get; private set; }
     [Authored] public OfferingType OfferingType { get; private set; }

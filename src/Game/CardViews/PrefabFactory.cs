@@ -20,6 +20,9 @@ public sealed partial class PrefabFactory : DataAsset
     [Authored] private CachedMaterialPath m_materialInfiniteFoil3 = new();
     [Authored] private CachedMaterialPath m_materialActiveTrap = new();
 
+    /// <summary>The card in place of all that this version doesn't know.</summary>
+    [Authored] public uint StrangerTradingCardId { get; private set; }
+
     public CardView CardSummonPrefab => Template<CardView>(m_cardSummonPrefab);
     public CardView CardSpellPrefab => Template<CardView>(m_cardSpellPrefab);
     public CardView CardAoePrefab => Template<CardView>(m_cardAoePrefab);

@@ -1,3 +1,6 @@
+using Engine;
+using User;
+
 namespace Corvane.ZEP.Chats;
 
 /// <summary>What a player is doing, as friends see it.</summary>
@@ -13,4 +16,38 @@ public sealed record ChatOccupation(int AppId, string Occupation)
     public static ChatOccupation InTutorial { get; } = new(GAME, "tutorial");
     public static ChatOccupation Idle { get; } = new(GAME, "idle");
     public static ChatOccupation InTournament { get; } = new(GAME, "tournament");
+
+    /// <summary>A friend may ask for a fight now.</summary>
+    public bool CanBeChallenged { get; } = AcceptChallenge(AppId, Occupation);
+
+    /// <summary>The activity and its application in the player's language; null when nothing is known of the application.</summary>
+    public string? ActivityDescription
+    {
+        get
+        {
+            string name = GameActivities.Instance?.GetApplicationName(AppId) ?? "";
+            if (string.IsNullOrWhiteSpace(name))
+                return null;
+            string text = GameActivities.Instance!.GetActivityText(AppId, Occupation);
+            return text.Length == 0 ? name : $"{text} ({name})";
+        }
+    }
+
+    public static ChatOccupation From(EndpointProperties properties) => new(properties.ApplicationId, properties.Activities.FirstOrDefault() ?? "");
+
+    private static bool AcceptChallenge(int appId, string occupation)
+    {
+        if (appId != GAME)
+            return false;
+        switch (occupation)
+        {
+            case "collection" or "shop" or "idle":
+                return true;
+            case "spectator" or "matchmaking" or "game" or "tutorial" or "tournament":
+                return false;
+            default:
+                EngineLog.Error($"Occupation not handled {occupation}");
+                return false;
+        }
+    }
 }

@@ -6,5 +6,8 @@ public static partial class ZepMain
 {
     public static DirectChallenge Challenge { get; } = new();
 
+    /// <summary>Null before the game's singleton is there.</summary>
+    public static Chat? Chat { get; internal set; }
+
     internal static partial void AllowChallenges(bool allowed) => Challenge.Active = allowed;
 }

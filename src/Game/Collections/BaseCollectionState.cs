@@ -3,6 +3,7 @@ using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -124,6 +125,29 @@ public abstract partial class BaseCollectionState : MainStateBehaviour
         menu.OnReturn -= OnReturnClick;
         if (nextState.HasValue && !nextState.Value.Is(out BaseCollectionState? _))
             GameSingleton.Instance.Run(CloseUI(menu, transition));
+    }
+
+    /// <summary>Hands on what the player does with cards in a window that closes with this page. The server answers by what the player has then.</summary>
+    protected void Serve(CardCollectionWindowUI ui)
+    {
+        ui.OnCardBuy += static card => ZepMain.PlayerProfileSynchroFrame?.CreateBuyCardCmd(card);
+        ui.OnCardSell += static (card, doNotUseBonuses) => ZepMain.PlayerProfileSynchroFrame?.CreateSellCardCmd(card, doNotUseBonuses);
+        ui.OnAutoRecycle += static () => ZepMain.PlayerProfileSynchroFrame?.CreateAutoRecycleCmd();
+        ui.OnEvolutiveCardBuyXp += static card => ZepMain.PlayerProfileSynchroFrame?.CreateBuyEvolutiveCardXpCmd(card);
+        var (game, rewards) = (GameSingleton.Instance, ZepMain.QuestManagerUI);
+        game.OnLanguageChanged += ui.OnLanguageChanged;
+        rewards.OnDisplayStarted += Lock;
+        rewards.OnDisplayFinished += Unlock;
+        this.AtEnd(() =>
+        {
+            game.OnLanguageChanged -= ui.OnLanguageChanged;
+            rewards.OnDisplayStarted -= Lock;
+            rewards.OnDisplayFinished -= Unlock;
+        });
+
+        // What a card has learned is shown before it learns more.
+        void Lock() => ui.CardZoomPopup.LockLevelUpCard = true;
+        void Unlock() => ui.CardZoomPopup.LockLevelUpCard = false;
     }
 
     private static void ShowFragments(bool shown)

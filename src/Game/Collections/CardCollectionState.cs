@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.Core;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -61,14 +60,8 @@ public sealed partial class CardCollectionState : BaseCollectionState
     {
         m_cardUI = ui;
         ui.Init(null);
-        ui.OnCardBuy += static card => ZepMain.PlayerProfileSynchroFrame?.CreateBuyCardCmd(card);
-        ui.OnCardSell += static (card, doNotUseBonuses) => ZepMain.PlayerProfileSynchroFrame?.CreateSellCardCmd(card, doNotUseBonuses);
-        ui.OnAutoRecycle += static () => ZepMain.PlayerProfileSynchroFrame?.CreateAutoRecycleCmd();
-        ui.OnEvolutiveCardBuyXp += static card => ZepMain.PlayerProfileSynchroFrame?.CreateBuyEvolutiveCardXpCmd(card);
+        Serve(ui);
         ui.OnClose += EndTutorial;
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += ui.OnLanguageChanged;
-        this.AtEnd(() => game.OnLanguageChanged -= ui.OnLanguageChanged);
         ZepMain.FollowPlayer(this, ListenTo, StopListeningTo);
     }
 

@@ -159,8 +159,7 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
         m_cardTypeDropDown.UpdateCounters(cardsCount, m_newCards);
         m_filteredCards = GetFilteredCards(m_allCardsSorted);
         m_cardList.SetNewCards(m_newCards);
-        // In a deck being built they are gone from the list.
-        m_cardList.SetCardCount(cardsCount.ToDictionary(static c => c.Key, c => c.Value - (EditedDeck?.GetTradingCardOccurenceNumber(c.Key) ?? 0)));
+        m_cardList.SetCardCount(CountLeft());
         m_cardList.SetCards(m_filteredCards, resetPageIndex: false, withTransitions: false);
         m_craftUI.SetCards(cards, cardsCount);
         m_cardZoomPopup.UpdateCardCount(cardsCount);
@@ -266,6 +265,15 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
         if (!ReferenceEquals(language, m_language) || !cards.SequenceEqual(m_cards))
             m_allCardsSorted = CardCollectionFiltering.Ordering(cards);
         (m_cards, m_language) = (cards, language);
+    }
+
+    /// <summary>Copies that aren't in the deck that is built. What only the deck has is there, too, or nobody could take it out.</summary>
+    private Dictionary<TradingCardId, int> CountLeft()
+    {
+        var left = m_cardsCount.ToDictionary();
+        foreach (var (card, count) in EditedDeck?.TradingCardCount ?? new Dictionary<TradingCardId, int>())
+            left[card] = left.GetValueOrDefault(card) - count;
+        return left;
     }
 
     private List<TradingCardAsset> GetFilteredCards(List<TradingCardAsset> cards)

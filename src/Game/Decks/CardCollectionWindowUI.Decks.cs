@@ -255,7 +255,7 @@ public abstract partial class CardCollectionWindowUI
                 missing++;
         }
         m_deckWindow.SetDeck(deck);
-        m_cardList.SetCardCount(m_cardsCount.ToDictionary(static c => c.Key, c => c.Value - deck.GetTradingCardOccurenceNumber(c.Key)));
+        m_cardList.SetCardCount(CountLeft());
         if (missing > 0)
             Tell(GameSingleton.GetText("DECK_CODE_MISSING", missing));
     }

@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.Core;
 using Corvane.ZEP.Collections;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Profiles;
@@ -71,19 +70,13 @@ public sealed partial class DeckBuildingState : BaseCollectionState
     {
         m_cardUI = ui;
         ui.Init(m_originalDeck.Copy());
-        ui.OnCardBuy += static card => ZepMain.PlayerProfileSynchroFrame?.CreateBuyCardCmd(card);
-        ui.OnCardSell += static (card, doNotUseBonuses) => ZepMain.PlayerProfileSynchroFrame?.CreateSellCardCmd(card, doNotUseBonuses);
-        ui.OnAutoRecycle += static () => ZepMain.PlayerProfileSynchroFrame?.CreateAutoRecycleCmd();
-        ui.OnEvolutiveCardBuyXp += static card => ZepMain.PlayerProfileSynchroFrame?.CreateBuyEvolutiveCardXpCmd(card);
+        Serve(ui);
         ui.DeckWindow.OnCancel += OnReturnClick;
         ui.DeckWindow.OnSave += deck =>
         {
             m_onFinished = base.OnReturnClick;
             SaveDeck(deck);
         };
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += ui.OnLanguageChanged;
-        this.AtEnd(() => game.OnLanguageChanged -= ui.OnLanguageChanged);
         ZepMain.FollowPlayer(this, ListenTo, StopListeningTo);
     }
 

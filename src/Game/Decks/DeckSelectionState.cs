@@ -1,10 +1,12 @@
 using System.Collections;
 using Corvane.Core;
+using Corvane.Strell;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Versions;
@@ -13,7 +15,7 @@ using Engine;
 namespace Corvane.ZEP.Decks;
 
 /// <summary>The player looks through his gods and decks, makes new ones, and wins gods who still sleep.</summary>
-public sealed partial class DeckSelectionState : BaseCollectionState, IDeckSelectionState
+public sealed partial class DeckSelectionState : BaseCollectionState, IDeckSelectionState, StateDisconnectionHandlable
 {
     private readonly MatchmakingUIHelper m_matchmakingUIHelper = new();
     private readonly WaitVersusUIHelper m_versusUIHelper = new();
@@ -57,6 +59,17 @@ public sealed partial class DeckSelectionState : BaseCollectionState, IDeckSelec
     {
         if (!m_versusUIHelper.WaitOpponent && m_currentOccupation == ChatOccupation.Idle)
             Run(StartUnlockFight(deck));
+    }
+
+    public DisconnectionStrategy GetReconnectionStrategy() => DisconnectionStrategy.SoftReconnection;
+
+    /// <summary>With the link the search for the god's fight is lost, unless it was found meanwhile.</summary>
+    public void OnSessionSuccessfullyCreated(SessionCreationResult result)
+    {
+        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
+            FightState.Rejoin();
+        else if (m_versusUIHelper.WaitOpponent)
+            OnMatchMakingCancelled();
     }
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)

@@ -149,6 +149,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         // A second beginning in the same state is ignored.
         m_prepareGameFrame!.GameCreated -= OnGameCreated;
         ZepMain.Fight = new(info);
+        if (!info.OpponentIsIA && !info.IsSpectator && ZepMain.Chat is var chat && chat != null)
+            chat.AddOpponent(info.Opponent.Nickname, info.OpponentIsHiddenIA);
         Machine = SetupFightStateMachine();
         Machine.CreateFightFrame();
         Machine.OnTerminated += ReturnToPreviousFightState;

@@ -82,6 +82,8 @@ public static partial class ZepMain
     {
         var view = PrefabFactory!.CreateCardView(card, fighter);
         view.SceneObject.Active = false;
+        // On its way there is no time to fade in.
+        view.RttFadeDuration = 0;
         if (fighter.Customisations.CardBack is var back && back != null)
             view.SetCardBack(back);
         return view;

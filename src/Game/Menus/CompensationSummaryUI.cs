@@ -77,6 +77,9 @@ public sealed partial class CompensationSummaryCard : Component
     [Authored] private RectTransform m_cardContainer;
     [Authored] private SceneObject m_costOverlay, m_costSpellOverlay, m_atkOverlay, m_hpOverlay, m_mpOverlay, m_descriptionOverlay, m_descriptionSpellOverlay;
 
+    /// <summary>The new values, on the marks that have changed.</summary>
+    [Authored] private Text m_cost, m_costSpell, m_atk, m_hp, m_mp;
+
     private CardViewPool m_pool = null!;
     private CardView? m_currentCardView;
 
@@ -103,5 +106,8 @@ public sealed partial class CompensationSummaryCard : Component
         m_atkOverlay.Active = change.Attack;
         m_hpOverlay.Active = change.Life;
         m_mpOverlay.Active = change.Movement;
+        m_cost.Value = m_costSpell.Value = $"{card.CardData.CostAP}";
+        if (card.CardData is SummonCardData summon)
+            (m_atk.Value, m_hp.Value, m_mp.Value) = ($"{summon.Attack}", $"{summon.Life}", $"{summon.MovementPoint}");
     }
 }

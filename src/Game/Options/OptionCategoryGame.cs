@@ -62,6 +62,8 @@ public sealed partial class OptionCategoryGame : OptionCategory
     private void OnSpectatorDropdownValueChanged(int index)
     {
         SpectatorAllowed = GetSpectatorModeByIndex(index);
+        if (ZepMain.Chat != null)
+            ZepMain.Chat.ClearFriendWatching();
         if (ZepMain.Connection == null)
             return;
         var reason = SpectatorAllowed == SpectatorMode.SPECTATOR_DISABLED ? Reason.StopWatch : Reason.WatchModeChanged;

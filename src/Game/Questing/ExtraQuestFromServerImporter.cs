@@ -1,14 +1,112 @@
+using System.Collections;
+using System.Text.Json;
 using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Network;
+using Engine;
 
 namespace Corvane.ZEP.Questing;
 
-/// <summary>The quests that this version of the game doesn't know. Nobody fetches their descriptions yet.</summary>
-public static class ExtraQuestFromServerImporter
+/// <summary>Texts of a quest that came from the server, in all languages.</summary>
+public sealed class QuestClientInfoTexts
 {
-    private static readonly HashSet<QuestId> s_wanted = [];
+    public List<QuestClientInfoText> Name { get; set; } = [];
+    public List<QuestClientInfoText> Desc { get; set; } = [];
 
-    /// <summary>Those whose descriptions are still to be fetched.</summary>
-    public static IReadOnlySet<QuestId> Wanted => s_wanted;
+    public string GetNameText(string langCode) => Choose(Name, langCode);
 
-    public static void ImportQuests(IEnumerable<QuestId> quests) => s_wanted.UnionWith(quests);
+    public string GetDescText(string langCode) => Choose(Desc, langCode);
+
+    /// <summary>English for whoever speaks another language.</summary>
+    private static string Choose(List<QuestClientInfoText> texts, string langCode)
+        => (texts.Find(t => t.Lang == langCode.ToLowerInvariant()) ?? texts.FindLast(t => t.Lang == "en"))?.Text ?? "";
+}
+
+public sealed record QuestClientInfoText(string Lang, string Text);
+
+/// <summary>How the client shows such a quest.</summary>
+public sealed class QuestClientInfo
+{
+    public int Id { get; set; }
+
+    /// <summary>Beside this file.</summary>
+    public string SpriteUrl { get; set; } = "";
+    public int SpriteWidth { get; set; }
+    public int SpriteHeight { get; set; }
+    public QuestClientInfoTexts? I18N { get; set; }
+}
+
+/// <summary>Fetches the quests that this version of the game doesn't know: what they ask for, their texts and their pictures.</summary>
+public sealed class ExtraQuestFromServerImporter(QuestId id)
+{
+    private static readonly JsonSerializerOptions s_options = new() { PropertyNameCaseInsensitive = true };
+
+    private QuestData? m_questData;
+
+    private static string Folder => GameSingleton.GetUrl(TessarkUrls.ExtraQuestUrl) + "/client/";
+
+    /// <summary>The server names them at each sign-in; what is known isn't fetched again.</summary>
+    public static void ImportQuests(IReadOnlyList<QuestId> newQuestIds) => ActionsDelaying.WhenDataLoaded.Execute(() =>
+    {
+        foreach (var quest in newQuestIds.Where(q => ZepMain.QuestManager.GetQuestData(q) == null))
+            GameSingleton.Instance.Run(new ExtraQuestFromServerImporter(quest).Import());
+    });
+
+    private IEnumerator Import()
+    {
+        yield return Read($"{id}.data.json", OnRequestDataSucceed);
+        if (m_questData != null)
+            yield return Read($"{id}.json", OnRequestSucceed);
+    }
+
+    private static IEnumerator Read(string file, Func<string, IEnumerator> onSuccess) => TextWebRequest.ReadFile(Folder + file, status =>
+    {
+        if (status != 200)
+            EngineLog.Error($"Url Access Error : {status} , access to :{file}");
+    }, onSuccess, ["raw"]);
+
+    private IEnumerator OnRequestDataSucceed(string result)
+    {
+        try
+        {
+            m_questData = RecordJson.Read<QuestData>(result);
+        }
+        catch (RecordException e)
+        {
+            EngineLog.Error("It seems the quest client data json is not good", e);
+        }
+        // Texts and rewards are found by the number.
+        if (m_questData != null && m_questData.Id != id)
+        {
+            EngineLog.Error($"The file of quest {id} describes quest {m_questData.Id}.");
+            m_questData = null;
+        }
+        yield break;
+    }
+
+    private IEnumerator OnRequestSucceed(string result)
+    {
+        QuestClientInfo? info = null;
+        try
+        {
+            info = JsonSerializer.Deserialize<QuestClientInfo>(result, s_options);
+        }
+        catch (JsonException e)
+        {
+            EngineLog.Error("It seems the quest client json is not good", e);
+        }
+        if (info?.I18N is not { } texts)
+        {
+            EngineLog.Error("It seems the quest client json is not good");
+            yield break;
+        }
+        var loading = WebPicture.Download(Folder + info.SpriteUrl);
+        while (!loading.IsCompleted)
+            yield return null;
+        // Without a picture it is a quest all the same.
+        var texture = loading.IsCompletedSuccessfully ? loading.Result : null;
+        var sprite = texture == null ? null : new Sprite(texture, new(0, 0, texture.Width, texture.Height), new(0.5f));
+        ZepMain.QuestManager.AddExtraQuest(Quest.CreateQuestFromQuestData(m_questData!, sprite), texts);
+    }
 }

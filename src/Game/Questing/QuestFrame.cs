@@ -25,7 +25,7 @@ public sealed class QuestFrame : ZepMessageFrame
         Log.Info($"{message.Reason} {message.QuestInfos.Count} playerQuests {message.QuestRewarded.Count} rewardedQuest");
         var rewarded = message.QuestRewarded.Select(q => new QuestInfo { QuestId = (uint)q, State = QuestState.Rewarded });
         ZepMain.QuestManager.Update([.. message.QuestInfos, .. rewarded], message.Reason == UpdateReason.Init, message.DailyResetAvailable);
-        ExtraQuestFromServerImporter.ImportQuests(message.NewQuestIds.Select(q => (QuestId)(uint)q));
+        ExtraQuestFromServerImporter.ImportQuests([.. message.NewQuestIds.Select(q => (QuestId)(uint)q)]);
         yield break;
     }
 

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Profiles;
 using Engine;
@@ -100,11 +101,31 @@ public sealed class QuestManager : PlayerData
     });
 
     /// <summary>A quest that the game has only now heard of; the player may have it already.</summary>
-    public void AddExtraQuest(Quest quest) => ActionsDelaying.WhenDataLoaded.Execute(() =>
+    public void AddExtraQuest(Quest extraQuest, QuestClientInfoTexts clientInfoI18N) => ActionsDelaying.WhenDataLoaded.Execute(() =>
     {
-        m_questDictionnary.AddQuest(quest);
-        TakeWaiting(quest);
+        if (!m_questDictionnary.AddQuest(extraQuest))
+            return;
+        if (GameSingleton.HasInstance)
+        {
+            SetTexts();
+
+            // Each language has a table of its own.
+            GameSingleton.Instance.OnLanguageChanged += () =>
+            {
+                SetTexts();
+                DispatchOnUpdateQuests();
+            };
+        }
+        TakeWaiting(extraQuest);
         DispatchOnUpdateQuests();
+
+        void SetTexts()
+        {
+            if (GameSingleton.Instance.Language is not { } language)
+                return;
+            language.SetEntryText($"{LanguageConstants.PREFIX_QUEST_NAME}{extraQuest.Id}", clientInfoI18N.GetNameText(language.Code));
+            language.SetEntryText($"{LanguageConstants.PREFIX_QUEST_DESC}{extraQuest.Id}", clientInfoI18N.GetDescText(language.Code));
+        }
     });
 
     public IEnumerable<Quest> GetQuests(Func<Quest, bool> predicate) => m_questDictionnary.Where(predicate);

@@ -138,9 +138,19 @@ public sealed partial class VictoryZubelRewardUI : ZubelRewardUI
 
     /// <summary>As wide as a win on the bar.</summary>
     [Authored] private Image m_separator;
+    [Authored] private DailyWinUI? m_dailyWin;
+    [Authored] private StreakUI? m_streak;
 
-    public void SetInfo(int zubels, int wins, int winMax)
+    private EndOfGameGains.WinningStreak? m_row;
+    private int m_wins;
+
+    /// <param name="zubels">What the win brings.</param>
+    /// <param name="wins">Of today, with this one.</param>
+    /// <param name="winMax">As many of them bring something.</param>
+    /// <param name="row">The wins in a row, if they are counted.</param>
+    public void SetInfo(int zubels, int wins, int winMax, EndOfGameGains.WinningStreak? row = null)
     {
+        (m_wins, m_row) = (wins, row);
         base.SetInfo(zubels);
         m_textTitle.Value = GameSingleton.GetText(wins == winMax ? i18nTextKey.LAST_VICTORY_REWARD : i18nTextKey.VICTORY_REWARD);
         float width = m_separator.Rectangle.Rect.Width;
@@ -148,6 +158,15 @@ public sealed partial class VictoryZubelRewardUI : ZubelRewardUI
         m_progressValue.SizeDelta = m_progressValue.SizeDelta with { X = width * wins + EDGE };
         for (int i = 0; i < wins; i++)
             m_separator.Copy(m_separator.Transform.Parent).SceneObject.Active = true;
+    }
+
+    protected override void WhenOpened()
+    {
+        base.WhenOpened();
+        if (m_dailyWin != null)
+            Run(m_dailyWin.Display(m_wins - 1, m_wins));
+        if (m_streak != null && m_row != null)
+            Run(m_streak.Display(m_row.OldCount, m_row.NewCount));
     }
 }
 

@@ -29,6 +29,7 @@ public sealed partial class EvolutiveCardElementView : Component
 
     private readonly List<(CardView View, SceneObject? Chains, int Level)> m_forms = [];
     private int m_previousXp, m_currentXp;
+    private bool m_isReady;
 
     [Authored] public event Action? OnUnlockSound;
 
@@ -42,6 +43,10 @@ public sealed partial class EvolutiveCardElementView : Component
         if (modification.Card.Data is { } data)
             MakeForms(data, modifications);
         SetAnimationPercentage(0);
+        m_isReady = true;
+        // Out of the way of the gain, which stops on the bar.
+        if (m_gain != null && m_xpText != null)
+            m_xpText.Align = ProgressAt(m_currentXp) < 0.5f ? Align.MiddleRight : Align.MiddleLeft;
     }
 
     /// <summary>Learns before the player's eyes.</summary>
@@ -51,14 +56,21 @@ public sealed partial class EvolutiveCardElementView : Component
     public void SetAnimationPercentage(float percentage)
     {
         int xp = (int)(m_previousXp + (m_currentXp - m_previousXp) * percentage), level = EvolutiveCardsHelper.GetLevelAtXp(xp);
-        int from = EvolutiveCardsHelper.GetXpForLevel(level), to = EvolutiveCardsHelper.GetXpForLevel(level + 1);
+        int to = EvolutiveCardsHelper.GetXpForLevel(level + 1);
         bool isHighest = to < 0;
         Write(m_currentLevelText, Level(level));
         Write(m_nextLevelText, isHighest ? "" : Level(level + 1));
         Write(m_xpText, isHighest ? "" : string.Create(CultureInfo.InvariantCulture, $"{xp}/{to}"));
-        SetProgressPercentage(isHighest ? 0 : (xp - from) / (float)(to - from));
+        SetProgressPercentage(ProgressAt(xp));
         foreach (var (view, chains, unlockLevel) in m_forms)
             ShowLock(view, chains, level < unlockLevel);
+    }
+
+    /// <summary>The share of its level; the highest has none.</summary>
+    private static float ProgressAt(int xp)
+    {
+        int level = EvolutiveCardsHelper.GetLevelAtXp(xp), from = EvolutiveCardsHelper.GetXpForLevel(level), to = EvolutiveCardsHelper.GetXpForLevel(level + 1);
+        return to < 0 ? 0 : (xp - from) / (float)(to - from);
     }
 
     private static string Level(int level) => GameSingleton.GetText(i18nTextKey.REWARD_LEVEL_SHORT, level + 1);
@@ -93,7 +105,7 @@ public sealed partial class EvolutiveCardElementView : Component
     {
         if (chains == null)
             return;
-        if (chains.Active && !isLocked)
+        if (m_isReady && chains.Active && !isLocked)
             OnUnlockSound?.Invoke();
         chains.Active = isLocked;
         view.SetColor(isLocked ? s_locked : Colour.White);

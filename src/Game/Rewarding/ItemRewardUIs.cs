@@ -2,6 +2,7 @@ using System.Collections;
 using System.Globalization;
 using System.Numerics;
 using com.corvane.zep.data;
+using Corvane.ZEP.Albums;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
@@ -108,10 +109,19 @@ public sealed partial class CustomisationRewardUI : AbstractRewardUI
     public IEnumerator SetInfo(CustomisationId id, bool shortText = false)
     {
         yield return this.HoldArchive(AssetBundleUtility.CustomisationBundle);
-        string name = GameSingleton.GetText($"CUSTOMISATION_NAME_{id}");
-        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_CUSTOMISATION_SHORT_TEXT, name), GameSingleton.GetText(i18nTextKey.REWARD_CUSTOMISATION_TEXT, name), full: !shortText);
         var customisation = ZepMain.CustomisationDictionary!.GetCustomisation(id.Value);
         var kind = customisation == null ? (CustomisationType?)null : customisation.GetCustomType();
+        if (kind == CustomisationType.ChatDialog)
+        {
+            // A line has no name; it speaks for itself.
+            string line = GameSingleton.GetText("REWARD_CHAT_LINE");
+            SetTexts(line, line);
+        }
+        else
+        {
+            string name = GameSingleton.GetText($"CUSTOMISATION_NAME_{id}");
+            SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_CUSTOMISATION_SHORT_TEXT, name), GameSingleton.GetText(i18nTextKey.REWARD_CUSTOMISATION_TEXT, name), full: !shortText);
+        }
         m_pedestal.Active = kind == CustomisationType.Pedestal;
         m_trophy.Active = kind == CustomisationType.Trophy;
         m_emote.Active = kind == CustomisationType.ChatEmote;
@@ -217,11 +227,20 @@ public sealed partial class OfferingRewardUI : ZubelRewardUI
     [Authored] private Text m_title;
     [Authored] private Transform m_front;
 
+    private OfferingItemUI? m_offeringItem;
+
     [Authored] public event Action? SwitchSideSound;
 
-    public void SetInfo(OfferingData offering, EvolutiveCardData evolutiveCard, int level)
+    public void SetInfo(Offering offering, EvolutiveCardData evolutiveCard, int level)
     {
-        string text = i18n.DisplayedName(offering.Id);
+        m_offeringItem = ZepMain.OfferingsFactory!.CreateItem(offering, inCollection: false);
+        if (m_offeringItem != null)
+        {
+            m_offeringItem.SetStatus(OfferingStatus.Locked);
+            m_offeringItem.Transform.SetParent(m_front, keepWorld: false);
+            ((RectTransform)m_offeringItem.Transform).AnchoredPosition = default;
+        }
+        string text = Describe(offering);
         SetTexts(text, GameSingleton.GetText(i18nTextKey.REWARD_OFFERING_TEXT, text), full: true);
         m_title.Value = GameSingleton.GetText(i18nTextKey.REWARD_EVOLUTIVE_CARD_LEVEL_GAIN_TITLE, i18n.DisplayedName(evolutiveCard.Id), level + 1);
         if (offering.Details is AbstractRewardOfferingDetailsData { Reward: ZubelRewardItemData })
@@ -232,10 +251,23 @@ public sealed partial class OfferingRewardUI : ZubelRewardUI
     [Callable]
     public void SwitchSides()
     {
+        if (m_offeringItem != null)
+            m_offeringItem.SetStatus(OfferingStatus.NewlyOwned);
     }
 
     [Callable]
     public void SwitchSidesSound() => SwitchSideSound?.Invoke();
+
+    private static string Describe(Offering offering) => offering.Type switch
+    {
+        OfferingType.Story => GameSingleton.GetText(i18nTextKey.REWARD_OFFERING_STORY_TEXT, i18n.DisplayedName(offering.Id)),
+        OfferingType.Puzzle => GameSingleton.GetText(i18nTextKey.REWARD_OFFERING_PUZZLE_TEXT, offering.DisplayedIndex),
+        OfferingType.Book => GameSingleton.GetText(i18nTextKey.REWARD_OFFERING_BOOK_TEXT, i18n.DisplayedName(offering.Id)),
+        OfferingType.Video => GameSingleton.GetText(i18nTextKey.REWARD_OFFERING_VIDEO_TEXT, offering.DisplayedIndex),
+        OfferingType.Treasure => OfferingRewardInfo.GetRewardInfo(((TreasureOfferingDetailsData)offering.Details).Reward).Text,
+        OfferingType.Quennel => GameSingleton.GetText(i18nTextKey.REWARD_OFFERING_QUENNEL_TEXT),
+        _ => "",
+    };
 }
 
 /// <summary>The chest that a season fills, by the level reached.</summary>

@@ -1,7 +1,9 @@
 using System.Collections;
+using com.corvane.zep.data;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Versions;
@@ -12,6 +14,9 @@ namespace Corvane.ZEP.Rewarding;
 /// <summary>Hands over what is due as soon as the player is in the menus, one after the other: what cards have unlocked, ended seasons, quests.</summary>
 public sealed partial class QuestManagerUI : Component
 {
+    // Done by newcomers, whose way is followed.
+    private static readonly Dictionary<QuestId, int> s_firstSteps = new() { [21] = 5900, [52] = 5800 };
+
     private readonly Queue<EvolutiveCardsModifications> m_evolutiveCardModifications = [];
     private Routine m_display;
     private bool m_freezed;
@@ -61,7 +66,7 @@ public sealed partial class QuestManagerUI : Component
     {
         ZepMain.QuestManager.OnUpdateQuests += OnUpdateQuests;
         this.AtEnd(() => ZepMain.QuestManager.OnUpdateQuests -= OnUpdateQuests);
-        ZepMain.FollowPlayer(this, player => player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardCollectionUpdate, Leave);
+        ZepMain.FollowPlayer(this, Follow, Leave);
     }
 
     private static IEnumerator ShowLearned(EvolutiveCardsModifications learned)
@@ -87,8 +92,15 @@ public sealed partial class QuestManagerUI : Component
         }
     }
 
+    private void Follow(PlayerProfile player)
+    {
+        player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardCollectionUpdate;
+        player.OnSeasonsToRewardUpdate += OnSeasonsToRewardUpdate;
+    }
+
     private void Leave(PlayerProfile player)
     {
+        player.OnSeasonsToRewardUpdate -= OnSeasonsToRewardUpdate;
         player.OnEvolutiveCardCollectionUpdate -= OnEvolutiveCardCollectionUpdate;
         m_evolutiveCardModifications.Clear();
         m_display.Stop();
@@ -96,7 +108,18 @@ public sealed partial class QuestManagerUI : Component
         RewardClaims.Forget();
     }
 
-    private void OnUpdateQuests(bool dailyResetAvailable, DateTime nextTime) => CheckQuests();
+    /// <summary>A season may end while the player is in the menus.</summary>
+    private void OnSeasonsToRewardUpdate() => CheckQuests();
+
+    private void OnUpdateQuests(bool dailyResetAvailable, DateTime nextTime)
+    {
+        foreach (var quest in ZepMain.QuestManager.GetSucceedPlayerQuests())
+        {
+            if (s_firstSteps.TryGetValue(quest.Uuid, out int step))
+                TagHelper.SendFTUStep(step, 0);
+        }
+        CheckQuests();
+    }
 
     /// <summary>A fight tells by itself what its cards have learned.</summary>
     private void OnEvolutiveCardCollectionUpdate(EvolutiveCardsModifications modifications)

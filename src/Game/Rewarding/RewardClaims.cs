@@ -111,7 +111,10 @@ public static class RewardClaims
         {
             window.Dispose();
             if (counter != null)
+            {
                 counter.LockClean = false;
+                counter.CleanAllQueuedUpdates();
+            }
         }
     }
 

@@ -99,7 +99,10 @@ public sealed partial class RewardUI
         else if (!onlyUnlocked)
             Add(m_multipleEvolutiveCardRewardPath, newList: true, (MultipleEvolutiveCardRewardUI p) => p.SetEvolutiveCard(cards));
         foreach (var offering in cards.UnlockedOfferings)
-            Add(m_offeringRewardPath, newList: true, (OfferingRewardUI p) => p.SetInfo(offering.Data, offering.EvolutiveCard, offering.Level));
+        {
+            if (ZepMain.OfferingsManager.Get(offering.Data.Id) is { } found)
+                Add(m_offeringRewardPath, newList: true, (OfferingRewardUI p) => p.SetInfo(found, offering.EvolutiveCard, offering.Level));
+        }
         foreach (var card in cards.UnlockedTradingCardIds)
             Add(m_evolutiveCardCardRewardPath, newList: true, (EvolutiveCardCardRewardUI p) => p.SetInfo(card.Data, 1, card.EvolutiveCard, card.Level));
     }

@@ -40,6 +40,9 @@ public sealed partial class RewardUI : AnimatedMenu
     private readonly List<List<AbstractRewardUI>> m_rewards = [];
     private int m_currentRewardsListIndex, m_maxDisplayRewards = MAX_DISPLAYED_REWARDS;
     private bool m_closeBetweenList, m_isListening, m_hasPictures;
+
+    /// <summary>The opening has come to the first page, which nobody may miss.</summary>
+    private bool m_hasBegun;
     private Routine m_showRewardRoutine;
 
     /// <summary>How the panels of items are dealt out to pages.</summary>
@@ -70,7 +73,7 @@ public sealed partial class RewardUI : AnimatedMenu
         bool startsPage = false;
         if (gainRewards.DailyWins is { Zubels: > 0 } wins)
         {
-            Add(m_victoryZubelRewardPath, newList: false, (VictoryZubelRewardUI p) => p.SetInfo(wins.Zubels, wins.WinCount, wins.WinCountMax));
+            Add(m_victoryZubelRewardPath, newList: false, (VictoryZubelRewardUI p) => p.SetInfo(wins.Zubels, wins.WinCount, wins.WinCountMax, gainRewards.Streak));
             startsPage = true;
         }
         AddRank(gainRewards, endFight ?? EndFight.Lose);
@@ -96,6 +99,7 @@ public sealed partial class RewardUI : AnimatedMenu
 
     public override void Open()
     {
+        m_hasBegun = false;
         base.Open();
         if (m_isListening)
             return;
@@ -117,8 +121,9 @@ public sealed partial class RewardUI : AnimatedMenu
         base.OnCloseAnimationComplete();
         foreach (var panel in m_rewards.SelectMany(p => p))
             panel.SceneObject.Active = false;
-        if (CurrencyCountUI.Current != null)
-            CurrencyCountUI.Current.CleanAllQueuedUpdates();
+        // Another reward may follow in this window, whose coins have still to fly.
+        if (CurrencyCountUI.Current is var counter && counter != null && !counter.LockClean)
+            counter.CleanAllQueuedUpdates();
     }
 
     /// <summary>The opening has come to the place of the panels.</summary>
@@ -127,6 +132,7 @@ public sealed partial class RewardUI : AnimatedMenu
     {
         if (CurrentState != State.OPENING)
             return;
+        m_hasBegun = true;
         if (m_currentRewardsListIndex >= m_rewards.Count)
             EngineLog.Error("[RewardUI.showReward] no reward to display");
         else
@@ -136,6 +142,8 @@ public sealed partial class RewardUI : AnimatedMenu
     /// <summary>To the next page, or past the last one.</summary>
     public void Continue()
     {
+        if (!m_hasBegun)
+            return;
         if (m_currentRewardsListIndex < m_rewards.Count)
             m_currentRewardsListIndex++;
         if (m_currentRewardsListIndex >= m_rewards.Count)

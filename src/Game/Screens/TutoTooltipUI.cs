@@ -105,7 +105,7 @@ public sealed partial class TutoTooltipUI : ScreenBase
         if (priority < s_ui.m_priority)
             return;
         var ui = s_ui;
-        if (ui.Menu.IsOpen)
+        if (ui.Menu != null && ui.Menu.IsOpen) // at the end of the game it may be gone before its object
             ui.Close();
         if (unloadImmediate)
             UnloadUI(ui);

@@ -28,6 +28,9 @@ public sealed partial class BoosterAnimationController : Component, IPointerClic
     /// <summary>What pointers hit. In a pile the pile itself is pressed.</summary>
     [Authored] private Graphic m_touchArea;
 
+    /// <summary>One more for each touch of the one that was chosen.</summary>
+    [Authored] private List<SceneObject> m_cracks = [];
+
     private bool m_sacrifice;
     private OpenBoosterState m_currentState;
 
@@ -63,6 +66,8 @@ public sealed partial class BoosterAnimationController : Component, IPointerClic
             m_boosterAnimRandomPlayer.SetAnimName(BLINK);
         else if (state == OpenBoosterState.DRAG && !m_sacrifice)
             m_boosterAnimRandomPlayer.SetAnimName(LOOKRIGHT_BLINK);
+        for (int i = 0; i < m_cracks.Count; i++)
+            m_cracks[i].Active = m_sacrifice && state > OpenBoosterState.DROP + i;
     }
 
     public void Touch() => m_boosterAnim.SetAnimation(m_currentState == OpenBoosterState.IDLE ? TOUCH : LOOKRIGHT_TOUCH);
@@ -77,6 +82,12 @@ public sealed partial class BoosterAnimationController : Component, IPointerClic
     protected override void WhenStarted()
     {
         var canvas = SceneObject.SortingCanvas();
-        m_boosterAnim.SetSortingOrder((canvas == null ? 0 : canvas.Order) + (m_sacrifice ? 1 : 0));
+        int order = (canvas == null ? 0 : canvas.Order) + (m_sacrifice ? 1 : 0);
+        m_boosterAnim.SetSortingOrder(order);
+        var lights = new List<SpriteRenderer>();
+        foreach (var crack in m_cracks)
+            crack.AllBelow(lights, inactive: true);
+        foreach (var light in lights)
+            light.Order = order + 1;
     }
 }

@@ -62,9 +62,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         get => !m_playButton.Interactable;
         set
         {
-            var topUI = UICreator.Instance.TopUI;
-            if (topUI != null)
-                topUI.CurrencyCount.Freeze = value;
+            FreezePurse(value);
             foreach (var button in new[] { m_playButton, m_tokenButton, m_backButtonMobile, m_background })
                 button.Interactable = !value;
         }
@@ -129,6 +127,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         m_backButtonMobile.Click += Close;
         m_background.Click += Close;
         OnClose += CleanTutorial;
+        OnClose += EndTurn;
         OnRewardClosed += () =>
         {
             if (ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.EllundicWheel) && ZepMain.PlayerProfile.WheelTokens == 0)
@@ -150,6 +149,26 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
     {
         if (m_isRewarding && Transform.Index > 0)
             Transform.Index = 0; // the prize's own window lies above, and the purse that it fills
+    }
+
+    private static void FreezePurse(bool value)
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.CurrencyCount.Freeze = value;
+    }
+
+    /// <summary>Who leaves while the wheel turns sees at once what he has won.</summary>
+    private void EndTurn()
+    {
+        m_timeout.Stop();
+        if (m_isRewarding)
+            return;
+        FreezePurse(false);
+        if (!m_turning.Running)
+            return;
+        m_turning.Stop();
+        DisplayRewards();
     }
 
     private void OnTokens(uint now, uint before, bool fromReward) => OnTokenCountUpdated();
@@ -220,8 +239,10 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
     private void DisplayRewards()
     {
         m_isRewarding = true;
+        FreezePurse(true);
         (m_rewardDisplay ??= new()).Execute(EndOfGamesHelper.CreateEndOfGameGains(m_reward!), () =>
         {
+            FreezePurse(false);
             if (this == null)
                 return;
             m_isRewarding = Freezed = false;

@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Shops;
 
@@ -43,8 +44,12 @@ public sealed partial class MainMenuState
             player.OnShopPurchasesUpdate -= ui.RefreshshopEntries;
         });
 
-        void LoadVelorShop()
+        void LoadVelorShop() => Run(Load());
+
+        IEnumerator Load()
         {
+            while (!ui.HasFinishedOpening)
+                yield return null;
             var loader = new VelorShopLoader(ui.RefreshshopEntries, null, forceReload: false);
             this.AtEnd(loader.Cancel);
             loader.Run();

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.RewardPublicProtocol;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
 using Engine;
@@ -21,8 +22,10 @@ public sealed partial class MainMenuUI
 
     public void TurnWheel(Reward reward)
     {
-        if (m_ellundicWheel != null)
+        if (m_ellundicWheel != null && m_ellundicWheel.IsOpen)
             m_ellundicWheel.Run(reward);
+        else
+            new RewardDisplayHelper().Execute(EndOfGamesHelper.CreateEndOfGameGains(reward), canvasLevel: CanvasLevel.Top); // the wheel was left before it turned
     }
 
     /// <summary>The first bundle that can still be bought; an event needs the place for itself.</summary>

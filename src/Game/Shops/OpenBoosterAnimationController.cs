@@ -291,6 +291,7 @@ public sealed partial class OpenBoosterAnimationController : Component
         m_splosion.Stop();
         m_splosion.Play();
         DestroySacrifice();
+        CanDisplayCards = true; // also of a packet that was given up
         OnExploding?.Invoke();
     }
 

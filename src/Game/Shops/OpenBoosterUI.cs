@@ -19,6 +19,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     [Authored] private BoosterController m_boosterController;
     [Authored] private Button? m_returnButton;
     [Authored] private Button m_returnButtonMobile;
+    [Authored] private Button m_collectionButton, m_shopButton;
     [Authored] private Particles m_dragFx;
 
     /// <summary>What to do next, and a star for each touch.</summary>
@@ -36,6 +37,8 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     public event Action<BoosterId>? OnOpenBooster;
     public event Action<CardView>? OnCardRevealed;
     public event Action? OnReturn;
+    public event Action? OnCollection;
+    public event Action? OnShop;
     public event Action<OpenBoosterState>? OnOpenBoosterStateChange;
 
     public BoosterController Booster => m_boosterController;
@@ -113,6 +116,8 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
         }
         m_returnButtonMobile.Click += () => OnReturn?.Invoke();
         m_returnButtonMobile.SceneObject.Active = PlayerPreferences.UseMobileUI || m_returnButton == null;
+        m_collectionButton.Click += () => OnCollection?.Invoke();
+        m_shopButton.Click += () => OnShop?.Invoke();
         UpdateBoosterCount();
         m_dragFx.Stop();
         m_dragFx.SceneObject.Active = false;

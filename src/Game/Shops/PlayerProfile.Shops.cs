@@ -17,9 +17,10 @@ public sealed partial class PlayerProfile
 
     /// <summary>What of a category can be offered to the player now.</summary>
     public List<AbstractShopEntry> GetValidShopItemByCategory(ShopCategoryId category)
-        => ShopItems.TryGetValue(category, out var entries) ? entries.FindAll(e => e.IsValid() && IsOffered(e)) : [];
+        => ShopItems.TryGetValue(category, out var entries) ? entries.FindAll(IsOffered) : [];
 
-    private bool IsOffered(AbstractShopEntry entry) => entry switch
+    /// <summary>False for what the player has, or has bought as often as he may.</summary>
+    public bool IsOffered(AbstractShopEntry entry) => entry.IsValid() && entry switch
     {
         ShopEntry => entry.PurchaseLimit() is var most && (most < 1 || GetPurchaseQuantity(entry.Id) < most),
         BackofficeShopEntry { Key: { } key } => VelorShopManager.BackofficeArticles.ContainsKey(key),

@@ -32,6 +32,9 @@ public sealed partial class ShopItemDetailPopup : AbstractShopItem
 
     public Button? BuyButton => m_button;
 
+    /// <summary>False once the offer has left the shop.</summary>
+    public bool IsSold => ZepMain.PlayerProfile!.ShopItems.Values.SelectMany(e => e).Any(e => Entry != null ? e.Id == Entry.Id : e is BackofficeShopEntry article && article.Key == Article?.key);
+
     public bool Interactable
     {
         set

@@ -39,7 +39,7 @@ public sealed partial class ShopItemDetails : AbstractShopItem
         if (button == null)
             return;
         button.SceneObject.Active = entry != null || article != null;
-        button.Interactable = interactable && (article != null || (entry != null && entry.Price(quantity) <= ZepMain.PlayerProfile!.Zubels));
+        button.Interactable = interactable && (article != null || (entry != null && ZepMain.PlayerProfile!.IsOffered(entry) && entry.Price(quantity) <= ZepMain.PlayerProfile.Zubels));
     }
 
     public override void Init(ShopEntry? entry, int quantity)

@@ -3,6 +3,7 @@ using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
@@ -27,13 +28,19 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
 
     public override IEnumerator Enter()
     {
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.CurrencyCount.Hide = true;
+        HidePurse(true);
+        this.AtEnd(static () => HidePurse(false));
         yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
         yield return this.ShowPage<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI, Fill);
         if (m_ui != null && !ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstBooster) && ZepMain.PlayerProfile.TotalBoosters > 0)
             Run(TutoFirstBooster(m_ui));
+    }
+
+    private static void HidePurse(bool hidden)
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.CurrencyCount.Hide = hidden;
     }
 
     private static void CloseHint() => TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
@@ -50,6 +57,12 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         m_ui = ui;
         ui.OnOpenBooster += OnOpenBooster;
         ui.OnReturn += () => Goto<MainMenuState>();
+        ui.OnCollection += () => Goto<CardCollectionState>().AddPreviousMenu<ShopOpenBoosterState>();
+        ui.OnShop += () =>
+        {
+            ShopModel.ShopOpenState = ShopModel.State.Booster;
+            Goto<ShopState>();
+        };
         ui.OnOpeningComplete += () => TutoHelper.UnlockTutoBlock(TutorialBlock.FirstBooster);
         ui.OnCardRevealed += OnCardRevealed;
         this.AtEnd(CloseHint);
@@ -103,7 +116,7 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         TutoHelper.UnlockTutoBlock(TutorialBlock.FirstInfinite);
         m_ui!.LockDestruction = true;
         TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_INFINITE), (RectTransform)card.Transform.Parent!.Parent!, new Vector2(0.5f, 0),
-            withBlocker: true, onClose: FinishInfiniteTuto, displayParams: new(SortingOrder: 2));
+            withBlocker: true, onClose: FinishInfiniteTuto, displayParams: new(SortingOrder: 100)); // above the cards and their sparks
     }
 
     private void FinishInfiniteTuto()

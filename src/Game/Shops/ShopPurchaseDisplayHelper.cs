@@ -18,14 +18,22 @@ public sealed class ShopPurchaseDisplayHelper
     /// <summary>Seconds that the server may take for a purchase.</summary>
     private const double PATIENCE = 10;
 
+    /// <summary>Seconds between two purchases, so that a double click buys once.</summary>
+    private const double REST = 0.4;
+
     private readonly Component m_owner;
     private ShopItemDetailUI? m_shopItemDetailUI;
-    private Routine m_loading, m_waiting;
+    private Routine m_loading, m_waiting, m_resting;
+    private double m_lastPurchase;
 
     public ShopPurchaseDisplayHelper(Component owner)
     {
         m_owner = owner;
-        ZepMain.FollowPlayer(owner, ListenTo, player => player.OnBuyItemResult -= OnBuyItemResult);
+        ZepMain.FollowPlayer(owner, ListenTo, player =>
+        {
+            player.OnBuyItemResult -= OnBuyItemResult;
+            player.OnShopItemsUpdate -= CloseEndedOffer;
+        });
     }
 
     /// <summary>Whether nothing else may be bought now.</summary>
@@ -53,9 +61,10 @@ public sealed class ShopPurchaseDisplayHelper
     /// <summary>Whatever becomes of it, <see cref="OnPurchaseShopEntryResult"/> tells, and the purse only changes when the server says so.</summary>
     public void BuyShopEntry(ShopEntry entry, int quantity)
     {
-        if (m_waiting.Running)
+        if (m_waiting.Running || m_resting.Running)
             return;
         Log.Info("BuyShopEntryRequest");
+        m_lastPurchase = Clock.Real;
         BlockUIInteraction(true);
         m_waiting = m_owner.Run(GiveUpLater());
         var player = ZepMain.PlayerProfile!;
@@ -75,7 +84,17 @@ public sealed class ShopPurchaseDisplayHelper
     private void ListenTo(PlayerProfile player)
     {
         player.OnBuyItemResult += OnBuyItemResult;
+        player.OnShopItemsUpdate += CloseEndedOffer;
         GiveUp();
+    }
+
+    /// <summary>Nobody goes on looking at what isn't sold any more.</summary>
+    private void CloseEndedOffer()
+    {
+        if (m_shopItemDetailUI == null || !m_shopItemDetailUI.IsOpen || m_shopItemDetailUI.Content.IsSold)
+            return;
+        m_shopItemDetailUI.Close();
+        Tell(i18nTextKey.SHOP_ERROR_TITLE, GameSingleton.GetText($"{LanguageConstants.PREFIX_SHOP_BUY_ERROR}{KeyOf(BuyError.UnknownItem)}"));
     }
 
     private IEnumerator GiveUpLater()
@@ -114,9 +133,16 @@ public sealed class ShopPurchaseDisplayHelper
     {
         m_waiting.Stop();
         OnPurchaseShopEntryResult?.Invoke(success);
-        BlockUIInteraction(false);
+        m_resting = m_owner.Run(Unblock());
         if (m_shopItemDetailUI != null && m_shopItemDetailUI.IsOpen)
             m_shopItemDetailUI.Content.OnPurchaseShopEntryResult(success);
+    }
+
+    private IEnumerator Unblock()
+    {
+        while (Clock.Real < m_lastPurchase + REST)
+            yield return null;
+        BlockUIInteraction(false);
     }
 
     private void BlockUIInteraction(bool block)

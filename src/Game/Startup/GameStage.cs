@@ -1,10 +1,12 @@
 using Corvane.ZEP.Games.CommonMessages;
+using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
 using Corvane.ZEP.ZepPublicProtocol;
+using Engine;
 
 namespace Corvane.ZEP.Startup;
 
@@ -76,9 +78,10 @@ internal sealed class GameStage : IClientStage, ISignInSettings
         }
     }
 
-    /// <summary>There is no place for notes yet.</summary>
     public void Notify(string text, ServiceMessage.Types.MessageType type, string? key)
     {
+        if (UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI).Is(out NotificationUI? notes))
+            notes.AddServerMessage(text, type, key);
     }
 
     public void ReturnToLogin()
@@ -93,9 +96,14 @@ internal sealed class GameStage : IClientStage, ISignInSettings
 
     public void AttachFramesTo(IStrell1LikeConnection connection) => ZepMain.AttachFramesTo(connection);
 
-    /// <summary>There is no chat yet.</summary>
     public void DisconnectChat(bool forGood)
     {
+        var chat = ZepMain.Chat;
+        if (chat == null)
+            return;
+        chat.Disconnect();
+        if (forGood)
+            chat.DoNotTryToReconnect = true;
     }
 
     public void SetAvailableCommands(IEnumerable<ListAllCommandsEvent.Types.CommandGroup> groups) => ZepMain.PlayerProfile?.SetAvailableCommands(groups);

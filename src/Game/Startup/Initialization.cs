@@ -1,5 +1,6 @@
 using System.Collections;
 using com.corvane.zep.data;
+using Corvane.ZEP.Albums;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
@@ -114,6 +115,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     {
         OfferingAsset[]? offerings = null;
         OfferingsSheetAsset[]? sheets = null;
+        var quests = new QuestDictionnary();
         yield return Use(AssetBundleUtility.CardDataBundle, LoadCards);
         yield return Use(AssetBundleUtility.CustomisationDataBundle, archive => ReadOne<CustomisationDictionary>(archive, "CustomisationDictionary", d => d.LoadData(), d => ZepMain.CustomisationDictionary = d));
         yield return Use(AssetBundleUtility.GodsDataBundle, Check(game.GodDataDictionary.Initialize, "god"));
@@ -121,10 +123,10 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
         yield return Use(AssetBundleUtility.DungeonDataBundle, Check(game.DungeonDataDictionary.Initialize, "dungeon"));
         yield return Use(AssetBundleUtility.QuestBundleName, LoadQuests);
         yield return Use(AssetBundleUtility.PrefabFactories, LoadDeckConfiguration, isHeld: true);
+        yield return Use(AssetBundleUtility.OfferingsUiBundleName, archive => ReadOne<OfferingsFactory>(archive, nameof(OfferingsFactory), null, f => ZepMain.OfferingsFactory = f), isHeld: true);
 
         IEnumerator LoadQuests(string archive)
         {
-            var quests = new QuestDictionnary();
             if (!quests.Initialize(archive))
                 Fail(i18nBootKey.MSG_DATA_ERROR, $"[Initialization] Failed to initialize quests from bundle named '{archive}'.");
             offerings = AssetBundleManager.LoadAllAssetsImmediate<OfferingAsset>(archive);
@@ -147,7 +149,8 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
             if (m_isTold)
                 yield break;
             game.VersionDictionary.Init(ZepMain.DeckConfiguration!.MakeCatalogue(game.TradingCardDictionary, game.EvolutiveCardDictionary, offerings!, sheets!));
-            ZepMain.OfferingsManager.Initialize(sheets!);
+            if (!ZepMain.OfferingsManager.Initialize(offerings!, sheets!, game.EvolutiveCardDictionary, quests))
+                Fail(i18nBootKey.MSG_DATA_ERROR, "[Initialization] Failed to initialize offerings manager.");
         }
     }
 
@@ -166,7 +169,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
             Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize boosters from bundle named '{archive}'.");
         else if (!game.ExtensionsDictionary.Initialize(archive))
             Fail(i18nBootKey.MSG_DATA_ERROR, $"Failed to initialize extensions from bundle named '{archive}'.");
-        ZepMain.FindTradingCard = game.GetTradingCard;
+        ZepMain.FindTradingCard = game.GetCardOfFight;
     }
 
     private IEnumerator LoadGodScreens() => Use(AssetBundleUtility.GodsUiBundleName, archive =>

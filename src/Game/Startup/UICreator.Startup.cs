@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
@@ -22,6 +23,19 @@ public sealed partial class UICreator
     private IEnumerator MakeLasting()
     {
         yield return MakeLasting<TopUI>(UIMenu.TopUI); // the login screens may have brought theirs
+        yield return MakeLasting<NotificationUI>(UIMenu.NotificationUI);
+        yield return MakeLasting<ChatUI>(UIMenu.ChatUI);
+        LinkChat();
+    }
+
+    private void LinkChat()
+    {
+        var chat = GetUI<ChatUI>(UIMenu.ChatUI);
+        if (chat == null || chat.Notifications != null)
+            return;
+        chat.Notifications = GetUI<NotificationUI>(UIMenu.NotificationUI);
+        if (TopUI.Is(out TopUI? top))
+            top.Follow(chat);
     }
 
     private IEnumerator MakeLasting<T>(UIMenu menu) where T : ScreenBase => CreateUIAsync<T>(menu, CanvasLevel.Top, unloadBundle: true);

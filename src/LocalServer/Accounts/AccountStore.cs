@@ -75,6 +75,9 @@ public sealed class AccountStore : IDisposable
 
     public Account? Find(long id) => Select("id = $1", id).FirstOrDefault().Account;
 
+    /// <summary>In small letters or capitals.</summary>
+    public Account? FindByNickname(string nickname) => Select("nickname = $1 COLLATE NOCASE", nickname).FirstOrDefault().Account;
+
     /// <param name="login">Whoever isn't a guest may also give his nickname.</param>
     public Account? Find(string login, string password) => Match(Select(SIGNS_IN_WITH, login), password);
 

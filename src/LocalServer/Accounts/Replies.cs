@@ -22,5 +22,20 @@ internal static class Replies
     public static string BirthdayUnfit(string language) => Choose(language, "This birthday can't be right.",
         "Cet anniversaire n'est pas possible.", "Такого дня рождения не бывает.", "Ese cumpleaños no puede ser.", "Esse aniversário não pode estar certo.");
 
+    /// <summary>What computer players say to whatever is said to them.</summary>
+    public static string SmallTalk(string language, int chance) => (chance % 10) switch
+    {
+        0 => Choose(language, "Ha! My grandmother says the same.", "Ha ! Ma grand-mère dit pareil.", "Ха! Моя бабушка так же говорит.", "¡Ja! Mi abuela dice lo mismo.", "Há! Minha avó diz o mesmo."),
+        1 => Choose(language, "One moment, my soup is talking.", "Un instant, ma soupe parle.", "Минутку, мой суп разговаривает.", "Un momento, mi sopa está hablando.", "Um momento, minha sopa está falando."),
+        2 => Choose(language, "Really? Tell me more.", "Vraiment ? Raconte.", "Правда? Расскажи ещё.", "¿De verdad? Cuéntame más.", "Sério? Conte mais."),
+        3 => Choose(language, "I lost to a hedge yesterday.", "Hier, j'ai perdu contre une haie.", "Вчера я проиграл изгороди.", "Ayer perdí contra un seto.", "Ontem perdi para uma cerca viva."),
+        4 => Choose(language, "You have good cards. I can smell it.", "Tu as de bonnes cartes. Je le sens.", "У тебя хорошие карты. Чую.", "Tienes buenas cartas. Lo huelo.", "Você tem boas cartas. Sinto o cheiro."),
+        5 => Choose(language, "Shh. The moths are asleep.", "Chut. Les papillons dorment.", "Тсс. Мотыльки спят.", "Chis. Las polillas duermen.", "Psiu. As mariposas estão dormindo."),
+        6 => Choose(language, "I'll think about it until Tuesday.", "J'y réfléchis jusqu'à mardi.", "Подумаю об этом до вторника.", "Lo pensaré hasta el martes.", "Vou pensar nisso até terça."),
+        7 => Choose(language, "Never trust a spoon.", "Ne fais jamais confiance à une cuillère.", "Никогда не верь ложке.", "Nunca te fíes de una cuchara.", "Nunca confie numa colher."),
+        8 => Choose(language, "Shall we fight later? Kindly, of course.", "On se bat plus tard ? Gentiment, bien sûr.", "Сразимся потом? По-доброму, конечно.", "¿Luchamos luego? Con cariño, claro.", "Lutamos depois? Com carinho, claro."),
+        _ => Choose(language, "Yes. No. What was the question?", "Oui. Non. C'était quoi, la question ?", "Да. Нет. А какой был вопрос?", "Sí. No. ¿Cuál era la pregunta?", "Sim. Não. Qual era a pergunta?"),
+    };
+
     private static string Choose(string language, params ReadOnlySpan<string> texts) => texts[Math.Max(0, Array.IndexOf(s_languages, language))];
 }

@@ -1,95 +1,320 @@
 using System.Net.Sockets;
 using System.Text.Json;
+using Channel;
+using Corvane.Logging;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Links;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Protocol;
 using FriendInvite;
 using Google.Protobuf;
 using Transport;
 using User;
+using static FriendInvite.DeleteFriendInviteCmd.Types;
 using static Transport.Frame.Types;
 using static Transport.Frame.Types.Response.Types;
 
 namespace Corvane.ZEP.LocalServer.Chatting;
 
-/// <summary>Signs clients in with a token of the web API and answers their requests; nobody has friends yet.</summary>
+/// <summary>Friends, invitations, presence and messages of all accounts. Clients sign in with a token of the web API.</summary>
 public sealed class ChatServer : IDisposable
 {
-    private readonly ServerLoop m_loop;
-    private readonly AccountStore m_accounts;
+    private const int LONGEST_TEXT = 4000;
+
+    private readonly Realm m_realm;
     private readonly Misbehaviour m_faults;
     private readonly ServerPort m_port;
+    private readonly Friendships m_friendships;
+    private readonly Conversations m_conversations;
+    private readonly Neighbours? m_neighbours;
 
-    // Only touched on the server's thread.
-    private readonly HashSet<ServerLink> m_links = [];
+    // Only touched on the server's thread. Who has not signed in yet has no account.
+    private readonly Dictionary<ServerLink, Account?> m_links = [];
 
-    private readonly Dictionary<Type, Func<Account, IMessage, IMessage>> m_answers = [];
+    // What players say they are doing; who isn't here isn't in it.
+    private readonly Dictionary<long, EndpointProperties> m_activities = [];
 
-    internal ChatServer(ServerLoop loop, AccountStore accounts, Misbehaviour faults, int port)
+    private readonly Dictionary<Type, Func<long, IMessage, (Status, IMessage?)>> m_answers = [];
+
+    // What follows an answer, and must not come before it.
+    private readonly List<Action> m_events = [];
+
+    /// <param name="realm">The server around it.</param>
+    /// <param name="faults">How its links misbehave.</param>
+    /// <param name="port">0 for any.</param>
+    /// <param name="hasNeighbours">Whether computer players take part.</param>
+    internal ChatServer(Realm realm, Misbehaviour faults, int port, bool hasNeighbours)
     {
-        m_loop = loop;
-        m_accounts = accounts;
+        m_realm = realm;
         m_faults = faults;
-        Answer<ListUserFriendsCmd>(static (_, _) => new FriendList());
-        Answer<ListUserFriendInvitesCmd>(static (_, _) => new FriendInviteList());
-        Answer<ListUserFriendGroupsCmd>(static (_, _) => new FriendGroupList());
-        Answer<ListUserBlockedUsersCmd>(static (_, _) => new UserList());
-        m_port = new(port, socket => loop.Post(() => Accept(socket)));
+        m_friendships = new(realm);
+        m_conversations = new(realm);
+        m_neighbours = hasNeighbours ? new(realm, this) : null;
+        Answer<ListUserFriendsCmd>(static c => c.UserId, ListFriends);
+        Answer<ListUserFriendInvitesCmd>(static c => c.UserId, (id, _) => (Status.Success, ListInvites(id)));
+        Answer<ListUserFriendGroupsCmd>(static c => c.UserId, static (_, _) => (Status.Success, new FriendGroupList()));
+        Answer<ListUserBlockedUsersCmd>(static c => c.UserId, static (_, _) => (Status.Success, new UserList()));
+        Answer<UpdateUserStatusCmd>(static c => c.UserId, ChangeStatus);
+        Answer<UpdateUserEndpointPropertiesCmd>(static c => c.UserId, ChangeActivity);
+        Answer<CreateFriendInviteCmd>(static c => c.InviterUserId, Invite);
+        Answer<DeleteFriendInviteCmd>(static c => c.Reason == Reason.Canceled ? c.InviterUserId : c.RecipientUserId, EndInvite);
+        Answer<DeleteUserFriendCmd>(static c => c.UserId, (id, c) => (Part(id, c.FriendUserId) ? Status.Success : Status.BadRequest, null));
+        Answer<CreateChannelMessageCmd>(static c => c.AuthorUserId, Post);
+        Answer<ListChannelMessagesCmd>(static _ => null, ListMessages);
+        m_port = new(port, socket => realm.Loop.Post(() => Accept(socket)));
     }
 
     public int Port => m_port.Number;
 
-    public void DropAll() => m_loop.Post(() =>
+    /// <summary>Cuts all links, or those of one account.</summary>
+    public void DropAll(long? account = null) => m_realm.Loop.Post(() =>
     {
-        foreach (var link in m_links)
+        foreach (var link in m_links.Where(l => account == null || l.Value?.Id == account).Select(static l => l.Key).ToList())
+        {
             link.Dispose();
-        m_links.Clear();
+            Forget(link);
+        }
     });
 
     public void Dispose()
     {
         m_port.Dispose();
         DropAll();
+        m_realm.Loop.Post(m_conversations.Save);
     }
 
-    private void Answer<T>(Func<Account, T, IMessage> answer) where T : IMessage
-        => m_answers.Add(typeof(T), (account, request) => answer(account, (T)request));
+    /// <summary>The accounts that are signed in.</summary>
+    internal IEnumerable<long> Present => m_links.Values.OfType<Account>().Select(static a => a.Id).Distinct();
+
+    internal bool IsHere(long id) => m_links.Values.Any(a => a?.Id == id);
+
+    /// <summary>Sends to all links of an account; nobody else hears it.</summary>
+    internal void Tell(long id, IMessage message)
+    {
+        byte[]? frame = null;
+        foreach (var (link, account) in m_links)
+        {
+            if (account?.Id == id)
+                link.Write(frame ??= new Frame { Event = Wrap(message) }.ToByteArray());
+        }
+    }
+
+    internal void Say(long from, long to, string text)
+    {
+        string channel = $"DM_{Math.Min(from, to)}_{Math.Max(from, to)}";
+        var said = new ChannelMessageCreatedEvt { Message = m_conversations.Add(channel, Math.Min(from, to), m_friendships.Describe(from)!, text) };
+        Tell(from, said);
+        Tell(to, said);
+    }
+
+    internal void Invite(long from, long to)
+    {
+        m_friendships.Invite(from, to);
+        TellBoth(from, to, new FriendInviteCreatedEvt { Invite = Describe(from, to) });
+    }
+
+    internal void EndInvite(long from, long to, Reason reason)
+    {
+        if (!m_friendships.EndInvite(from, to, reason == Reason.Accepted))
+            return;
+        TellBoth(from, to, new FriendInviteDeletedEvt { Invite = Describe(from, to), Reason = reason });
+        if (reason != Reason.Accepted)
+            return;
+        Introduce(from, to);
+        Introduce(to, from);
+    }
+
+    private bool Part(long one, long other)
+    {
+        if (!m_friendships.Part(one, other))
+            return false;
+        m_events.Add(() => TellBoth(one, other, new UserFriendDeletedEvt { UserId = one, FriendUserId = other }));
+        return true;
+    }
+
+    /// <summary>Tells a player how a friend of his is and what he does.</summary>
+    private void Introduce(long friend, long to)
+    {
+        if (Neighbours.IsOne(friend))
+        {
+            m_neighbours?.Introduce(friend, to);
+            return;
+        }
+        bool isHere = IsHere(friend);
+        Tell(to, new UserPresenceUpdatedEvt { UserId = friend, Presence = isHere ? UserPresence.Online : UserPresence.Offline });
+        if (!isHere)
+            return;
+        Tell(to, new UserStatusUpdatedEvt { UserId = friend, Status = m_friendships.Of(friend).Status });
+        if (m_activities.TryGetValue(friend, out var activity))
+            Tell(to, new UserEndpointPropertiesUpdatedEvt { UserId = friend, Properties = { activity } });
+    }
+
+    private void TellFriends(long id, IMessage message)
+    {
+        foreach (long friend in m_friendships.Of(id).Friends)
+            Tell(friend, message);
+    }
+
+    private void TellBoth(long one, long other, IMessage message)
+    {
+        Tell(one, message);
+        Tell(other, message);
+    }
+
+    private FriendInvite.FriendInvite Describe(long from, long to) => new() { Inviter = m_friendships.Describe(from), Recipient = m_friendships.Describe(to) };
+
+    private (Status, IMessage?) ListFriends(long id, ListUserFriendsCmd command)
+    {
+        var friends = m_friendships.Of(id).Friends.Select(f => m_friendships.Describe(f)).OfType<User.User>().ToList();
+        m_events.Add(() =>
+        {
+            Tell(id, new UserPresenceUpdatedEvt { UserId = id });
+            Tell(id, new UserStatusUpdatedEvt { UserId = id, Status = m_friendships.Of(id).Status });
+            foreach (var friend in friends)
+                Introduce(friend.UserId, id);
+            m_neighbours?.Welcome(id, m_friendships);
+        });
+        return (Status.Success, new FriendList { Values = { friends.Select(static f => new Friend { User = f }) } });
+    }
+
+    private FriendInviteList ListInvites(long id)
+    {
+        var ties = m_friendships.Of(id);
+        return new() { Values = { ties.Invited.Select(to => Describe(id, to)), ties.InvitedBy.Select(from => Describe(from, id)) } };
+    }
+
+    private (Status, IMessage?) ChangeStatus(long id, UpdateUserStatusCmd command)
+    {
+        m_friendships.Change(id, t => t.Status = command.Status);
+        var changed = new UserStatusUpdatedEvt { UserId = id, Status = command.Status };
+        m_events.Add(() => Tell(id, changed));
+        m_events.Add(() => TellFriends(id, changed));
+        return (Status.Success, null);
+    }
+
+    private (Status, IMessage?) ChangeActivity(long id, UpdateUserEndpointPropertiesCmd command)
+    {
+        m_activities[id] = command.Properties ?? new();
+        m_events.Add(() => TellFriends(id, new UserEndpointPropertiesUpdatedEvt { UserId = id, Properties = { m_activities[id] } }));
+        return (Status.Success, null);
+    }
+
+    private (Status, IMessage?) Invite(long id, CreateFriendInviteCmd command)
+    {
+        if (m_friendships.Find(command) is not { } other || other == id || (m_neighbours == null && Neighbours.IsOne(other)))
+            return (Status.BadRequest, null);
+        var ties = m_friendships.Of(id);
+        if (ties.InvitedBy.Contains(other))
+            m_events.Add(() => EndInvite(other, id, Reason.Accepted)); // both want it
+        else if (!ties.Friends.Contains(other) && !ties.Invited.Contains(other))
+        {
+            m_events.Add(() => Invite(id, other));
+            m_neighbours?.Consider(id, other);
+        }
+        return (Status.Success, null);
+    }
+
+    private (Status, IMessage?) EndInvite(long id, DeleteFriendInviteCmd command)
+    {
+        var (from, to) = (command.InviterUserId, command.RecipientUserId);
+        if (!m_friendships.Of(id).InvitedBy.Contains(from) && !m_friendships.Of(id).Invited.Contains(to))
+            return (Status.BadRequest, null);
+        m_events.Add(() => EndInvite(from, to, command.Reason));
+        return (Status.Success, null);
+    }
+
+    private (Status, IMessage?) Post(long id, CreateChannelMessageCmd command)
+    {
+        if (Conversations.Parse(command.ChannelId) is not { } two || (two.First != id && two.Second != id)
+            || command.Content.Length is 0 or > LONGEST_TEXT)
+            return (Status.BadRequest, null);
+        long other = two.First == id ? two.Second : two.First;
+        if (!m_friendships.Of(id).Friends.Contains(other))
+            return (Status.Forbidden, null);
+        m_events.Add(() => Say(id, other, command.Content));
+        if (Neighbours.IsOne(other))
+            m_neighbours?.Hear(id, other);
+        return (Status.Success, null);
+    }
+
+    private (Status, IMessage?) ListMessages(long id, ListChannelMessagesCmd command)
+        => Conversations.Parse(command.ChannelId) is { } two && (two.First == id || two.Second == id)
+            ? (Status.Success, m_conversations.List(command, two.First)) : (Status.Forbidden, null);
+
+    /// <param name="whose">The account that a command speaks for, which must be the client's own if it is named.</param>
+    /// <param name="answer">What is done and said.</param>
+    private void Answer<T>(Func<T, long?> whose, Func<long, T, (Status, IMessage?)> answer) where T : IMessage
+        => m_answers.Add(typeof(T), (id, request) => whose((T)request) is { } other and not 0 && other != id ? (Status.Forbidden, null) : answer(id, (T)request));
 
     private void Accept(Socket socket)
     {
-        Account? account = null;
         ServerLink link = null!;
-        link = new(m_faults, payload => m_loop.Post(() =>
-        {
-            if (account != null)
-                link.Write(Respond(account, payload).ToByteArray());
-            else
-            {
-                account = SignIn(payload);
-                link.Write(account != null ? "{\"success\":true}"u8.ToArray() : "{\"success\":false,\"errCode\":1}"u8.ToArray());
-            }
-        }), () => m_loop.Post(() => m_links.Remove(link)));
-        m_links.Add(link);
+        link = new(m_faults, payload => m_realm.Loop.Post(() => Receive(link, payload)), () => m_realm.Loop.Post(() => Forget(link)));
+        m_links.Add(link, null);
         link.Start(socket);
+    }
+
+    private void Receive(ServerLink link, byte[] payload)
+    {
+        if (!m_links.TryGetValue(link, out var account))
+            return; // its last words
+        if (account != null)
+        {
+            m_events.Clear();
+            link.Write(Respond(account, payload).ToByteArray());
+            foreach (var then in m_events.ToList())
+                then();
+            return;
+        }
+        account = SignIn(payload);
+        link.Write(account != null ? "{\"success\":true}"u8.ToArray() : "{\"success\":false,\"errCode\":1}"u8.ToArray());
+        if (account == null)
+            return;
+        bool wasHere = IsHere(account.Id);
+        m_links[link] = account;
+        if (wasHere)
+            return;
+        TellFriends(account.Id, new UserPresenceUpdatedEvt { UserId = account.Id });
+        TellFriends(account.Id, new UserStatusUpdatedEvt { UserId = account.Id, Status = m_friendships.Of(account.Id).Status });
+    }
+
+    private void Forget(ServerLink link)
+    {
+        if (!m_links.Remove(link, out var account) || account == null || IsHere(account.Id))
+            return;
+        m_activities.Remove(account.Id);
+        TellFriends(account.Id, new UserPresenceUpdatedEvt { UserId = account.Id, Presence = UserPresence.Offline });
     }
 
     private Account? SignIn(byte[] payload)
     {
         using var json = JsonDocument.Parse(payload);
-        return m_accounts.CheckToken(json.RootElement.GetProperty("token").GetString() ?? "");
+        return m_realm.Store.CheckToken(json.RootElement.GetProperty("token").GetString() ?? "");
     }
 
-    /// <summary>A request that needs no content is a success too.</summary>
+    /// <summary>A command that is known but means nothing here is a success too.</summary>
     private Frame Respond(Account account, byte[] payload)
     {
         var request = Frame.Parser.ParseFrom(payload).Request;
         var response = new Response { CorrelationId = request.CorrelationId, Status = Status.BadRequest };
-        if (ProtocolMap.parsers.TryGetValue(request.Payload.Id, out var parser))
+        if (!ProtocolMap.parsers.TryGetValue(request.Payload.Id, out var parser))
+            return new() { Response = response };
+        var message = parser.ParseFrom(request.Payload.Data);
+        response.Status = Status.Success;
+        if (m_answers.TryGetValue(message.GetType(), out var answer))
         {
-            var message = parser.ParseFrom(request.Payload.Data);
-            response.Status = Status.Success;
-            if (m_answers.TryGetValue(message.GetType(), out var answer))
-                response.Payload = Wrap(answer(account, message));
+            try
+            {
+                (response.Status, var data) = answer(account.Id, message);
+                if (data != null)
+                    response.Payload = Wrap(data);
+            }
+            catch (Exception e)
+            {
+                Log.Error(nameof(ChatServer), $"{message.GetType().Name} failed: {e}");
+                response.Status = Status.Failure;
+                m_events.Clear();
+            }
         }
         return new() { Response = response };
     }

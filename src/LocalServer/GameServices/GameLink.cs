@@ -16,6 +16,10 @@ internal sealed class GameLink
     private readonly GameServer m_server;
     private readonly ServerLink m_link;
     private readonly SignIn m_signIn;
+    private readonly Lock m_lock = new();
+
+    /// <summary>Answers to a message whose changes aren't kept yet.</summary>
+    private List<byte[]>? m_held;
 
     public GameLink(GameServer server)
     {
@@ -39,7 +43,13 @@ internal sealed class GameLink
         byte[] bytes = Envelope.Write(message) ?? throw new ArgumentException($"{message.Descriptor.FullName} has no number.");
         if (bytes.Length > ServerLink.LARGEST_MESSAGE)
             throw new ArgumentException($"{message.Descriptor.FullName} has {bytes.Length} bytes, which is too much for one frame.");
-        m_link.Write(bytes);
+        lock (m_lock)
+        {
+            if (m_held != null)
+                m_held.Add(bytes);
+            else
+                m_link.Write(bytes);
+        }
     }
 
     public void SendRaw(byte[] bytes) => m_link.WriteRaw(bytes);
@@ -53,6 +63,7 @@ internal sealed class GameLink
     /// <summary>Closes without a word.</summary>
     public void Drop()
     {
+        Release(m_held ?? []);
         m_link.Dispose();
         m_server.Loop.Post(() => m_server.Remove(this));
     }
@@ -68,17 +79,36 @@ internal sealed class GameLink
             m_server.Loop.Post(() => Handle(message, service));
     }
 
-    /// <summary>What a message changes is kept wholly or not at all. Who would wait for an answer in vain is sent away instead.</summary>
+    /// <summary>
+    /// What a message changes is kept wholly or not at all, and the client hears of it when it is kept. Who would wait for an answer in
+    /// vain is sent away instead.
+    /// </summary>
     private void Handle(IMessage message, string service)
     {
+        m_held = [];
         try
         {
             m_server.Realm.Store.Together(() => Answer(message, service));
+            Release(m_held ?? []);
         }
         catch (Exception e)
         {
             Log.Error(nameof(GameServer), $"{message} failed: {e}");
-            Disconnect(DisconnectionReason.ClosedByServer);
+            Release([]);
+            if (Client != null && m_server.Handlers.FindRefusal(message.GetType()) is { } refuse)
+                refuse(Client, message);
+            else
+                Disconnect(DisconnectionReason.ClosedByServer);
+        }
+    }
+
+    private void Release(List<byte[]> answers)
+    {
+        lock (m_lock)
+        {
+            m_held = null;
+            foreach (byte[] bytes in answers)
+                m_link.Write(bytes);
         }
     }
 

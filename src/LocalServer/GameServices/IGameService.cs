@@ -37,10 +37,19 @@ public interface IGameService
 /// <summary>Who answers which message.</summary>
 public sealed class GameHandlers
 {
-    private readonly Dictionary<Type, Action<Client, IMessage>> m_handlers = [];
+    private readonly Dictionary<Type, Action<Client, IMessage>> m_handlers = [], m_refusals = [];
 
-    public void On<T>(Action<Client, T> handler) where T : IMessage
-        => m_handlers.Add(typeof(T), (client, message) => handler(client, (T)message));
+    /// <param name="handler">Answers.</param>
+    /// <param name="refuse">
+    /// Tells the client that nothing has come of it, when the handler has failed or the disk is full. Without it the client is sent away,
+    /// since it would wait in vain.
+    /// </param>
+    public void On<T>(Action<Client, T> handler, Action<Client, T>? refuse = null) where T : IMessage
+    {
+        m_handlers.Add(typeof(T), (client, message) => handler(client, (T)message));
+        if (refuse != null)
+            m_refusals.Add(typeof(T), (client, message) => refuse(client, (T)message));
+    }
 
     /// <summary>Accepts a message that needs no answer.</summary>
     public void Ignore<T>() where T : IMessage => On<T>(static (_, _) => { });
@@ -55,4 +64,6 @@ public sealed class GameHandlers
     internal SortedDictionary<string, Func<Client, string[], string>> Commands { get; } = new(StringComparer.Ordinal);
 
     internal Action<Client, IMessage>? Find(Type message) => m_handlers.GetValueOrDefault(message);
+
+    internal Action<Client, IMessage>? FindRefusal(Type message) => m_refusals.GetValueOrDefault(message);
 }

@@ -17,7 +17,7 @@ public sealed class AccountService(Realm realm) : IGameService
 
     public void Register(GameHandlers handlers)
     {
-        handlers.On<UpdateClientPrefsCmd>(UpdatePreferences);
+        handlers.On<UpdateClientPrefsCmd>(UpdatePreferences, static (client, _) => client.Send(new UpdateClientPrefsEvent { Success = false }));
         handlers.On<TutorialBlockUnlockRequest>(UnlockBlock);
         handlers.Ignore<KpiConnectionEvent>();
         handlers.Ignore<KpiEvent>();

@@ -20,8 +20,8 @@ public sealed class CollectionService(Realm realm) : IGameService
     {
         handlers.On<ListCollectionCardsCmd>((client, _) => client.Send(realm.Collections.Find(client.Account)));
         handlers.On<MarkCardsAsSeenCmd>(MarkAsSeen);
-        handlers.On<SaveDeckCmd>(SaveDeck);
-        handlers.On<RemoveDeckCmd>(RemoveDeck);
+        handlers.On<SaveDeckCmd>(SaveDeck, static (client, command) => client.Send(new SaveDeckEvent { Deck = Describe(command), Success = false }));
+        handlers.On<RemoveDeckCmd>(RemoveDeck, static (client, command) => client.Send(new RemoveDeckEvent { DeckId = command.Uuid, Success = false }));
         handlers.On<CheatingAddCardToCollectionCmd>((client, command) =>
         {
             if (realm.IsAdministrator(client.Account) && realm.Cards.DataOf((TradingCardId)command.TradingCardId) != null)
@@ -109,10 +109,16 @@ public sealed class CollectionService(Realm realm) : IGameService
         return deck;
     }
 
-    private void SaveDeck(Client client, SaveDeckCmd command)
+    private static DeckInfo Describe(SaveDeckCmd command)
     {
         var deck = new DeckInfo { Uuid = command.DeckId, GodId = command.GodId, Name = command.Name[..Math.Min(command.Name.Length, LONGEST_NAME)] };
         SetCards(deck, command.Cards.CountBy(static c => c));
+        return deck;
+    }
+
+    private void SaveDeck(Client client, SaveDeckCmd command)
+    {
+        var deck = Describe(command);
         // Nobody holds a tournament yet.
         int before = realm.Accounts.Find(client.Account).Decks.Count;
         bool isSound = command.DeckId != null && command.TournamentId == null

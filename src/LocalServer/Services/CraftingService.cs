@@ -14,8 +14,9 @@ public sealed class CraftingService(Realm realm, CollectionService collections, 
 {
     public void Register(GameHandlers handlers)
     {
-        handlers.On<BuyCardCmd>((client, command) => Try(client, command.TradingCardId, Make));
-        handlers.On<SellCardCmd>((client, command) => Try(client, command.TradingCardId, (c, card) => Recycle(c, card, command.DoNotUseBonuses)));
+        handlers.On<BuyCardCmd>((client, command) => Try(client, command.TradingCardId, Make), (client, command) => realm.Collections.Tell(client, [command.TradingCardId]));
+        handlers.On<SellCardCmd>((client, command) => Try(client, command.TradingCardId, (c, card) => Recycle(c, card, command.DoNotUseBonuses)),
+            (client, command) => realm.Collections.Tell(client, [command.TradingCardId]));
         handlers.On<AutoRecycleCmd>((client, _) => realm.Store.Together(() => RecycleSurplus(client)));
         handlers.On<SelectCardBackCmd>(SelectBack);
     }

@@ -56,6 +56,7 @@ public sealed class ExperienceService(Realm realm) : IGameService
         var kept = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
         kept.Initial = true;
         client.Send(kept);
+        GiveMissing(client, kept);
     }
 
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
@@ -119,6 +120,16 @@ public sealed class ExperienceService(Realm realm) : IGameService
         if (LevelOf(kept, card) > level && card.Levels.ElementAtOrDefault(level + 1) is { } reached)
             GiveLevel(client, reached, isShown);
         return entry;
+    }
+
+    /// <summary>A level may have come to bring more since the player reached it.</summary>
+    private void GiveMissing(Client client, EvolutiveCardsXpEvent kept)
+    {
+        var owned = realm.Store.Load<OfferingsOwnedEvent>(client.Account);
+        var missing = realm.Records.EvolutiveCards.Values.SelectMany(c => c.GetUnlockedOfferingIds(LevelOf(kept, c))).Select(static o => o.Value)
+            .Except(owned.Revealed).Except(owned.Unrevealed).ToList();
+        if (missing.Count > 0)
+            realm.Purse.Give(client, new() { Offerings = { missing } });
     }
 
     private void GiveLevel(Client client, EvolutiveCardLevelData level, bool isShown)

@@ -23,6 +23,7 @@ public sealed class MatchService : IGameService, IFightHost
 
     private readonly Realm m_realm;
     private readonly Residents m_residents;
+    private readonly Wardrobe m_wardrobe;
     private readonly FightService m_fights;
 
     // Also those who have lost their link in a fight.
@@ -32,6 +33,7 @@ public sealed class MatchService : IGameService, IFightHost
     public MatchService(Realm realm, ServerOptions options)
     {
         m_realm = realm;
+        m_wardrobe = new(realm);
         m_residents = new(realm);
         m_fights = new(realm.Cards, this, () => realm.Loop.Now, (ulong)(uint)options.Seed, options.Fights);
     }
@@ -85,7 +87,7 @@ public sealed class MatchService : IGameService, IFightHost
             return null;
         return new(player, new()
         {
-            NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { request.Custom },
+            NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { m_wardrobe.Check(account, deck.God, request.Custom) },
         }, deck.God, deck.God.ToString(), deck.TradingCardIds);
     }
 

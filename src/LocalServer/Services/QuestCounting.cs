@@ -3,6 +3,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Versions;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.Services;
@@ -30,6 +31,16 @@ internal sealed class QuestCounting(Realm realm)
             default:
                 return null;
         }
+    }
+
+    /// <summary>It asks for fights that each bring a god.</summary>
+    public static bool IsForNewGods(QuestTrigger trigger)
+        => trigger is WinGameQuestTrigger && trigger.Conditions.Exists(c => c is GameTypeCondition types && types.GameTypes.Count > 0 && types.GameTypes.TrueForAll(t => t.IsDeckUnlock()));
+
+    public bool LacksGods(Account account)
+    {
+        var owned = realm.Accounts.Find(account).GodDecksUnlocked;
+        return Enum.GetValues<God>().Any(g => g.UnlockGameType().IsDeckUnlock() && !owned.Contains((int)g));
     }
 
     public int Count(QuestTrigger trigger, FightOutcome outcome)

@@ -1,4 +1,7 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Games.GamesDraftPublicProtocol;
+using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
@@ -24,9 +27,6 @@ public sealed class QuestService : IGameService
 {
     private const int DAILY_QUESTS = 3, ONCE_QUESTS = 3;
 
-    // The computer's clock may be set, and a sleeping computer counts no time.
-    private static readonly TimeSpan s_look = TimeSpan.FromMinutes(1);
-
     // A few that every client knows, for a server without records.
     private static readonly Dictionary<uint, QuestData> s_usual = Enumerable.Range(1, 15).Where(static q => q != 8).Select(static q => new QuestData
     {
@@ -36,33 +36,43 @@ public sealed class QuestService : IGameService
     private readonly Realm m_realm;
     private readonly QuestCounting m_counting;
     private readonly Lazy<Dictionary<uint, QuestData>> m_quests;
+    private GameHandlers? m_handlers;
 
     public QuestService(Realm realm)
     {
         m_realm = realm;
         m_counting = new(realm);
         // The records may still be read while the server starts.
-        m_quests = new(() => realm.Records.Quests.Count == 0 ? s_usual : realm.Records.Quests.Values.Where(q => !q.Disabled).ToDictionary(q => q.Id.Value));
+        m_quests = new(() => realm.Records.Quests.Count == 0 ? s_usual
+            : realm.Records.Quests.Values.Where(q => !q.Disabled).Concat(Extra).ToDictionary(q => q.Id.Value));
     }
+
+    /// <summary>Those that clients have to fetch.</summary>
+    internal IReadOnlyList<QuestData> Extra { get; set; } = [];
 
     private Dictionary<uint, QuestData> Known => m_quests.Value;
 
     public void Register(GameHandlers handlers)
     {
+        m_handlers = handlers;
         handlers.On<MarkQuestAsSeenCmd>(MarkAsSeen);
         handlers.On<ResetQuestCmd>(Exchange);
         handlers.On<ClaimRewardForQuestCmd>(Claim);
         handlers.Command("quest/listCurrent", (client, _) => string.Join("\n", Load(client.Account).QuestInfos
             .Select(q => $"{q.QuestId}: {q.State} {q.Value} of {(Known.TryGetValue(q.QuestId, out var quest) ? m_counting.GoalOf(quest) : 0)}")));
         handlers.Command("quest/setValue", SetValue);
-        m_realm.Loop.Post(AwaitMidnight);
+        // Nobody has to sign in anew for the quests of the new day.
+        m_realm.WatchDays(() =>
+        {
+            foreach (var client in m_realm.Online.Where(c => Deal(c.Account)))
+                Greet(client);
+        });
     }
 
     public void Load(Client client)
     {
         Deal(client.Account);
-        Count(client.Account, quest => quest.Trigger is SessionOpenedTrigger ? 1 : 0);
-        SendAll(client);
+        Greet(client);
     }
 
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
@@ -83,27 +93,19 @@ public sealed class QuestService : IGameService
 
     private UpdatePlayerQuestEvent Load(Account account) => m_realm.Store.Load<UpdatePlayerQuestEvent>(account);
 
-    private void SendAll(Client client)
+    /// <summary>Tells a player who is there of all his quests, one of which asks for no more than that.</summary>
+    private void Greet(Client client)
     {
+        Count(client.Account, quest => quest.Trigger is SessionOpenedTrigger ? 1 : 0);
         var quests = Load(client.Account);
         quests.Reason = UpdateReason.Init;
+        quests.NewQuestIds.Clear();
+        quests.NewQuestIds.Add(Extra.Select(q => (int)q.Id.Value).Where(id => quests.QuestInfos.Any(q => q.QuestId == id)));
         client.Send(quests);
     }
 
     private UpdatePlayerQuestEvent Describe(Account account, IEnumerable<QuestInfo> changed, UpdateReason reason = UpdateReason.Update)
         => new() { Reason = reason, QuestInfos = { changed }, DailyResetAvailable = Load(account).DailyResetAvailable };
-
-    /// <summary>Nobody has to sign in anew for the quests of the new day.</summary>
-    private void AwaitMidnight()
-    {
-        var left = m_realm.Now.Date.AddDays(1) - m_realm.Now;
-        m_realm.Loop.After(left < s_look ? left : s_look, () =>
-        {
-            AwaitMidnight();
-            foreach (var client in m_realm.Online.Where(c => Deal(c.Account)))
-                SendAll(client);
-        });
-    }
 
     /// <summary>Whether a new day has brought new ones.</summary>
     private bool Deal(Account account)
@@ -144,9 +146,10 @@ public sealed class QuestService : IGameService
     private List<QuestInfo> AddOnce(Account account, UpdatePlayerQuestEvent quests)
     {
         var added = new List<QuestInfo>();
-        int left = ONCE_QUESTS - quests.QuestInfos.Count(q => TypeOf(q) == QuestType.Once && q.State != QuestState.Rewarded);
         var log = m_realm.Store.Recall<QuestLog>(account);
-        var free = Known.Values.Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger)
+        int left = ONCE_QUESTS - quests.QuestInfos.Count(q => q.State != QuestState.Rewarded && Known.TryGetValue(q.QuestId, out var quest)
+            && quest.Type == QuestType.Once && CanBeDone(quest, account, log));
+        var free = Known.Values.Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger && CanBeDone(q, account, log))
             .OrderByDescending(q => q.Weight).ThenBy(q => q.Id.Value).ExceptBy(quests.QuestInfos.Select(q => q.QuestId), q => q.Id.Value);
         foreach (var quest in free.Take(Math.Max(left, 0)).ToList())
         {
@@ -156,6 +159,21 @@ public sealed class QuestService : IGameService
         }
         quests.QuestInfos.Add(added);
         return added;
+    }
+
+    /// <summary>A quest for which there is no way yet would hold a place for good.</summary>
+    private bool CanBeDone(QuestData quest, Account account, QuestLog log)
+    {
+        if (QuestCounting.IsForNewGods(quest.Trigger))
+            return log.Counts.ContainsKey(quest.Id.Value) || m_counting.LacksGods(account);
+        return quest.Trigger switch
+        {
+            MatchVsFriendQuestTrigger => Answers<CreateFriendlyGameCmd>(),
+            DraftMatchEndTrigger => Answers<PurchaseDraftEntranceCmd>(),
+            var trigger => !trigger.Conditions.Exists(c => c is InDungeonRoomCondition) || Answers<BuyDungeonRoomEntryCmd>(),
+        };
+
+        bool Answers<T>() where T : IMessage => m_handlers?.Find(typeof(T)) != null;
     }
 
     /// <summary>A daily quest that the player hasn't got and can do; null when he has them all.</summary>

@@ -29,6 +29,10 @@ public sealed class RankService(Realm realm) : IGameService
     // From here on lost relics cost points, from the next a defeat gives none, and from the last it takes some.
     private const int RELICS_COUNT = 10, DEFEATS_COUNT = 20, DEFEAT = 5, LATE_DEFEAT = -10;
 
+    // Who is more ranks than that below his last season's best gets there faster.
+    private const int CATCHING_UP = 3;
+    private const float FASTER = 1.5f;
+
     // The points between two ranks, and up to which rank they hold.
     private static readonly (int Last, int Size)[] s_sizes = [(5, 30), (9, 50), (14, 80), (19, 110), (24, 140), (LAST_RANK, 170)];
 
@@ -57,10 +61,19 @@ public sealed class RankService(Realm realm) : IGameService
         realm.Store.Keep(client.Account, form);
 
         var state = realm.Accounts.Find(client.Account);
-        var news = Book(state.SeasonRank, outcome, form.Wins);
+        bool isBehind = state.SeasonRank.Level < realm.Store.Recall<SeasonLog>(client.Account).LastBest - CATCHING_UP;
+        var news = Book(state.SeasonRank, outcome, form.Wins, isBehind ? FASTER : 1);
         realm.Accounts.Save(client.Account, state);
         yield return (ResultHandlerType.Rank, news);
         yield return (ResultHandlerType.WinningStreak, streak);
+    }
+
+    /// <summary>Where a player stands when a season begins.</summary>
+    public static PlayerRankInfo Begin(int level)
+    {
+        var rank = new PlayerRankInfo();
+        Place(rank, level, Floor(level));
+        return rank;
     }
 
     /// <summary>The points at which a rank begins.</summary>
@@ -79,13 +92,13 @@ public sealed class RankService(Realm realm) : IGameService
         rank.Xp = Math.Clamp(points, rank.FloorXpForLevel, rank.CeilXPForLevel - 1);
     }
 
-    private static PlayerSeasonalRankUpdateEvent Book(PlayerRankInfo rank, FightOutcome outcome, int wins)
+    private static PlayerSeasonalRankUpdateEvent Book(PlayerRankInfo rank, FightOutcome outcome, int wins, float ratio)
     {
         var deeds = outcome.Deeds;
         var previous = rank.Clone();
         var points = new XpModification
         {
-            Ratio = 1, OvrinDestroyed = deeds.TrueRelicsDestroyed, FakeOvrinDestroyed = deeds.FalseRelicsDestroyed,
+            Ratio = ratio, OvrinDestroyed = deeds.TrueRelicsDestroyed, FakeOvrinDestroyed = deeds.FalseRelicsDestroyed,
             OwnOvrinDestroyed = deeds.OwnTrueRelicsLost + deeds.OwnFalseRelicsLost,
         };
         int defeat = rank.Level < RELICS_COUNT ? DEFEAT : rank.Level < DEFEATS_COUNT ? 0 : LATE_DEFEAT;
@@ -100,11 +113,14 @@ public sealed class RankService(Realm realm) : IGameService
         points.OwnOvrinDestroyedXp = rank.Level >= RELICS_COUNT ? -points.OwnOvrinDestroyed : 0;
         points.WinningStreak = STREAK * Math.Clamp(wins - 1, 0, LONGEST_STREAK);
 
-        int sum = rank.Xp + points.MatchResultXp + points.OvrinDestroyedXp + points.FakeOvrinDestroyedXp + points.OwnOvrinDestroyedXp + points.WinningStreak;
+        int sum = rank.Xp + Scale(points.MatchResultXp) + Scale(points.OvrinDestroyedXp) + Scale(points.FakeOvrinDestroyedXp) + Scale(points.OwnOvrinDestroyedXp) + points.WinningStreak;
         bool rises = rank.Level < LAST_RANK && sum >= Floor(rank.Level + 1);
         bool isBest = rises && rank.Level == rank.BestLevel;
         points.NewRankBonusXp = isBest ? NEW_RANK : 0;
-        Place(rank, rises ? rank.Level + 1 : rank.Level, sum + points.NewRankBonusXp);
+        Place(rank, rises ? rank.Level + 1 : rank.Level, sum + Scale(points.NewRankBonusXp));
         return new() { PreviousRank = previous, NewRank = rank, Modifications = points, NewBestRank = isBest };
+
+        // As the client reckons.
+        int Scale(int value) => (int)(value * ratio);
     }
 }

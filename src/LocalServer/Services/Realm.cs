@@ -9,6 +9,9 @@ namespace Corvane.ZEP.LocalServer.Services;
 /// <summary>What a service may want of the server around it. Only to be used on the server's thread.</summary>
 public sealed class Realm
 {
+    // The computer's clock may be set, and a sleeping computer counts no time.
+    private static readonly TimeSpan s_look = TimeSpan.FromMinutes(1);
+
     private readonly Lazy<CardCatalogue> m_catalogue;
     private readonly string? m_administrator;
 
@@ -68,4 +71,17 @@ public sealed class Realm
     public bool IsAdministrator(Account account)
         => m_administrator != null && (account.Login == m_administrator
             || string.Equals(account.Nickname, m_administrator, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>Looks for a new day now and then, and as soon as it begins.</summary>
+    internal void WatchDays(Action look) => Loop.Post(() => Await(look));
+
+    private void Await(Action look)
+    {
+        var left = Now.Date.AddDays(1) - Now;
+        Loop.After(left < s_look ? left : s_look, () =>
+        {
+            Await(look);
+            look();
+        });
+    }
 }

@@ -5,6 +5,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -17,7 +18,9 @@ public sealed record Acquaintances
 /// <summary>The computer players: 99 of them, spread over all ranks, each with a name, a favourite god and a pace of his own.</summary>
 internal sealed class Residents(Realm realm)
 {
-    private const int COUNT = 99, FIRST_TAG = 1001, MOST_MET = 5, DEFEATS_FOR_MERCY = 3, COPIES = 3;
+    public const int COUNT = 99;
+
+    private const int FIRST_TAG = 1001, MOST_MET = 5, DEFEATS_FOR_MERCY = 3, COPIES = 3;
 
     private static readonly string[] s_beginnings = ["Moth", "Lamp", "Clock", "Velvet", "Ember", "Reed", "Moss", "Button", "Candle", "Paper", "Marble"];
     private static readonly string[] s_endings = ["wick", "feather", "whisker", "pocket", "thimble", "bonnet", "spoon", "slipper", "kettle"];
@@ -35,6 +38,9 @@ internal sealed class Residents(Realm realm)
     private static readonly CardDataId[] s_strong = [3011, 3013, 3034], s_last = [3014, 3012, 3017];
 
     private sealed record Row(int LastRank, bool IsPlain, int Better, int Slips, int Rests);
+
+    public static NicknameWithTag NameOf(int resident)
+        => new() { Nickname = s_beginnings[resident % s_beginnings.Length] + s_endings[resident / s_beginnings.Length], Tag = $"{FIRST_TAG + resident}" };
 
     /// <summary>A rival as strong as the player; null when there are no decks.</summary>
     public FightEntrant? Find(Account account, GameType type, IReadOnlyList<TradingCardId> deck)
@@ -60,12 +66,19 @@ internal sealed class Residents(Realm realm)
             Improve(cards, preset.God, Math.Min(row.Better, CountBetter(deck)));
         return new(null, new()
         {
-            NickName = new() { Nickname = s_beginnings[resident % s_beginnings.Length] + s_endings[resident / s_beginnings.Length], Tag = $"{FIRST_TAG + resident}" },
+            NickName = NameOf(resident),
             Level = RankOf(resident), Custom = { Dress(preset.God) },
         }, preset.God, preset.God.ToString(), [.. cards.Select(realm.Cards.PrintingOf)])
         {
             Skill = new(row.Slips, row.Rests, TimeSpan.FromMilliseconds(800 + 1400 * (resident * 37 % COUNT) / COUNT)),
         };
+    }
+
+    /// <summary>The place of a player among them, from 1.</summary>
+    public static int PlaceOf(PlayerRankInfo player)
+    {
+        double rank = player.Level + (double)(player.Xp - player.FloorXpForLevel) / Math.Max(1, player.CeilXPForLevel - player.FloorXpForLevel);
+        return 1 + Enumerable.Range(0, COUNT).Count(r => 1 + (double)r * RankService.LAST_RANK / COUNT > rank);
     }
 
     /// <summary>Residents say and wear what everybody has.</summary>

@@ -33,7 +33,7 @@ public static class NewsFolder
         string Address(string path) => service.Address.TrimEnd('/') + path;
     }
 
-    private static byte[] Page(string type, byte[] body)
+    internal static byte[] Page(string type, byte[] body)
         => [.. Encoding.Latin1.GetBytes(string.Create(CultureInfo.InvariantCulture,
             $"HTTP/1.1 200 -\r\nContent-Type: {type}\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n")), .. body];
 

@@ -1,46 +1,80 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Screens.Widgets;
 using Engine;
-using Game.Tests.Shops;
+using Game.Tests.Rewarding;
 
 namespace Game.Tests.Albums;
 
 public sealed class AlbumTests
 {
+    /// <summary>From the first piece to the page's reward.</summary>
     [Fact]
     public void A_player_reads_a_new_story_and_is_paid_for_the_page()
     {
-        using var player = new ShopGame(new Reward { Offerings = { 101, 102, 103 } });
-        var game = player.Game;
-        Assert.Equal(3, ZepMain.OfferingsManager.NewlyOwnedCount);
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        var album = ZepMain.OfferingsManager;
+        RewardTests.OnServer(game, (realm, client) => realm.Purse.Give(client, new() { Offerings = { Enumerable.Range(101, 10).Select(i => (uint)i), 201, 202, 204, 207, 301, 501, 601 } }));
+        game.Until(() => album.NewlyOwnedCount == 17, "the offerings");
         game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "offeringButton"));
-        var album = game.See<OfferingUI>(UIMenu.OfferingUI);
+        var screen = game.See<OfferingUI>(UIMenu.OfferingUI);
         game.Bench.Frames(40);
-        Assert.Equal(OfferingType.Story, album.CurrentType);
-        player.Picture("album-stories");
+        Assert.Equal(OfferingType.Quest, screen.CurrentType);
+        RewardTests.Picture("album-quests");
 
-        game.Click(Scene.All<OfferingItemUI>().Single(i => i.Id == 101));
+        game.Click(screen, "btnStory");
         game.Bench.Frames(20);
-        Assert.Equal(2, ZepMain.OfferingsManager.NewlyOwnedCount);
-        player.Picture("album-story");
-        game.Click(album, "closeButton");
-        game.Bench.Frames(10);
+        RewardTests.Picture("album-stories");
+        var story = Scene.All<OfferingItemUI>().Single(i => i.Offering.Id == 101);
+        game.Click(story);
+        game.Bench.Frames(20);
+        Assert.Equal(OfferingStatus.Owned, story.Offering.Status);
+        RewardTests.Picture("album-story");
+        game.Click(screen, "closeButton");
+        game.Bench.Frames(240); // what lies there so long has been seen
+        Assert.Equal((7, 0), (album.NewlyOwnedCount, album.CountNewlyOwnedOfType(OfferingType.Story)));
 
         uint zubels = (uint)ZepMain.PlayerProfile!.Zubels;
-        game.Click(album, "sheetRewardButton");
-        game.Until(() => ZepMain.OfferingsManager.GetSheetState(1) == OfferingSheetState.Rewarded, "the reward");
+        game.Click(screen, "sheetRewardButton");
+        game.Bench.Frames(30);
+        RewardTests.Picture("album-reward");
+        game.Click(screen, "sheetCompletedGetButton");
+        game.Until(() => album.GetSheetState(1) == OfferingSheetState.Rewarded, "the reward");
         game.Until(() => ZepMain.PlayerProfile!.Zubels == zubels + 100, "the money");
+        Assert.False(GameBench.Has(screen, "sheetRewardButton"));
 
-        game.Click(album, "btnQuest");
-        game.Bench.Frames(20);
-        Assert.Equal((OfferingType.Quest, 0), (album.CurrentType, ZepMain.OfferingsManager.NewlyOwnedCount));
-        player.Picture("album-quests");
+        foreach (string tab in new[] { "btnPuzzle", "btnBooks", "btnTreasure", "btnQuennel" })
+        {
+            game.Click(screen, tab);
+            game.Bench.Frames(20);
+            RewardTests.Picture($"album-{tab}");
+        }
+        // The open page follows the player's language.
+        game.Click(screen, "btnStory");
+        foreach (var (language, name) in new[] { ("FR", "Poste escargot"), ("RU", "Улиточная почта"), ("ES", "Correo caracol"), ("BR", "Correio caracol"), ("EN", "Snail Post") })
+        {
+            GameSingleton.Instance.ChangeLanguage(language);
+            game.Until(() => Scene.All<OfferingItemUI>().Any(i => i.OfferingName == name), language);
+            game.Bench.Frames(20);
+            RewardTests.Picture($"album-{language}");
+        }
         game.Click(GameBench.Find<Button>(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.CollectionMenuUI)!, "returnButton"));
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.Equal(0, album.NewlyOwnedCount);
+    }
+
+    [Theory]
+    [InlineData(0, true, 10, 300, 190, 290, "left top")]
+    [InlineData(7, true, 400, 10, 200, 290, "bottom")]
+    [InlineData(0, false, 10, 310, 180, 280, "left right bottom top")]
+    public void Each_piece_shows_its_part_of_the_picture(int index, bool inCollection, float x, float y, float width, float height, string framed)
+    {
+        var margins = PuzzleOfferingItemUI.ComputeRectOffset(index, inCollection);
+        var piece = PuzzleOfferingItemUI.GetPiece(new(1000, 600), index, margins);
+        Assert.Equal((x, y, width, height), (piece.X, piece.Y, piece.Width, piece.Height));
+        Assert.Equal(framed, string.Join(" ", new[] { (margins.X, "left"), (margins.Z, "right"), (margins.Y, "bottom"), (margins.W, "top") }.Where(m => m.Item1 > 0).Select(m => m.Item2)));
     }
 }

@@ -112,6 +112,22 @@ public sealed class CardViewTests : IDisposable
     }
 
     [Theory]
+    [InlineData(CardRttManager.DisplayMode.None)]
+    [InlineData(CardRttManager.DisplayMode.All)]
+    public void A_card_can_be_read_without_its_picture(CardRttManager.DisplayMode mode)
+    {
+        CardRttManager.Instance!.SetDisplayMode(mode);
+        var card = Printing(BOMB);
+        card.IllustrationPath.Asset = "nobody";
+        var view = m_stage.Show(card, 0, 0, 1);
+        m_bench.Frames(60);
+        if (mode == CardRttManager.DisplayMode.None)
+            Assert.NotNull(((Image)view.RttableDisplay!.Illustration!).Sprite);
+        else
+            Assert.NotNull(view.Rtt);
+    }
+
+    [Theory]
     [InlineData("No mark", "No mark")]
     [InlineData("A lone @ stays", "A lone @ stays")]
     [InlineData("@damage@ now", "3 damage now")]

@@ -9,6 +9,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -95,6 +96,8 @@ public sealed class CollectionPageTests : IDisposable
             Assert.True(IsInside(GameBench.Find<RectTransform>(m_page, part), width, height), part);
         var (more, search) = (Corners(GameBench.Find<RectTransform>(m_page, "moreButton")), Corners(GameBench.Find<RectTransform>(m_page, "researchField")));
         Assert.True(more[2].X <= search[0].X, "the search lies over the filters");
+        var album = Corners((RectTransform)m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI).OfferingButton.Transform);
+        Assert.True(album[2].X <= Corners((RectTransform)UICreator.Instance.TopUI!.CurrencyCount.Transform)[0].X, "the purse lies over the tabs");
     }
 
     [Fact]
@@ -221,19 +224,94 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
+    public void EveryStateOfACardHasItsWindow()
+    {
+        Enter();
+        GameBench.Command("player/giveAllCards");
+        m_game.Until(() => Player.Cards.Values.Sum() > 300);
+        m_game.TakeRewards();
+        var cards = ZepMain.DeckConfiguration!.Cards!;
+        var rules = new CollectionRules(cards, Player);
+        var regular = m_page.FilteredCards.Where(c => rules.DisplayType(c.Data!) == CardDisplayType.Regular && c.CardData!.Exclusivity == ExclusivityType.None).ToList();
+        var spare = regular.First(c => !c.Data!.IsFoil && !cards.PresetTradingCards.Contains(c.Id));
+        var foil = m_page.FilteredCards.First(c => c.Data!.IsFoil && c.CardDataAsset == spare.CardDataAsset);
+        var preset = regular.First(c => cards.PresetTradingCards.Contains(c.Id));
+        var changed = regular.First(c => c.CardData!.Rarity == CardRarity.Gold && !c.Data!.IsFoil && !cards.PresetTradingCards.Contains(c.Id) && c != spare);
+        int most = ZepMain.DeckConfiguration.GetMaxPerDeck(spare.CardData!.Rarity);
+
+        // What the player has, whether he can make and recycle the card, and what he is told.
+        Check("few", spare, 1, 9000, true, true, i18nTextKey.UI_CRAFT_SELL, null);
+        Check("poor", spare, 1, 5, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_PRICE_TOO_HIGH);
+        Check("none", spare, 0, 9000, true, false, i18nTextKey.UI_CRAFT_CARD_NOT_IN_DECK, null);
+        Check("enough", spare, most, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
+        Check("many", spare, most + 2, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
+        Check("foil", foil, 1, 9000, true, true, i18nTextKey.UI_CRAFT_SELL, null);
+        Check("preset", preset, 1, 9000, false, false, i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE, i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE);
+        Check("preset-many", preset, 5, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
+
+        changed.CardData!.VersionModifications.Add(new() { VersionId = 99, Recyclable = true });
+        GameSingleton.Instance.VersionDictionary.Init(cards);
+        Player.VersionManager.SetCurrentVersion(99, Clock.UtcNow.AddDays(3));
+        m_page.UpdateVersions();
+        Check("changed", changed, 1, 9000, true, true, i18nTextKey.UI_CRAFT_SELL, null);
+        Assert.Equal((GameSingleton.GetText(i18nTextKey.UI_CRAFT_REFUND_ACTION), "+400"),
+            (GameBench.Find<Text>(Zoom, "recycleButtonText").Value, GameBench.Find<Text>(Zoom, "costRecyclableText").Value));
+
+        // Those that only come with others say with which.
+        foreach (var type in new[] { CardDisplayType.InfiniteLvl23, CardDisplayType.OfferingReward, CardDisplayType.OfferingQuennelReward })
+        {
+            var card = m_page.FilteredCards.First(c => rules.DisplayType(c.Data!) == type);
+            Close();
+            Player.UpdateCards(new Dictionary<TradingCardId, int> { [card.Id] = 0 }, []);
+            Look(card);
+            Show($"card-state-{type}");
+            Assert.False(GameBench.Has(Zoom, "craftButton"));
+            Assert.Equal(type != CardDisplayType.OfferingQuennelReward, GameBench.Has(Zoom, "showSourceButton"));
+        }
+
+        void Close()
+        {
+            if (!Zoom.IsOpen)
+                return;
+            m_game.Click(Zoom, "closeButton");
+            m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.NONE);
+        }
+
+        void Check(string name, TradingCardAsset card, int count, uint fragments, bool canMake, bool canRecycle, i18nTextKey recycling, i18nTextKey? making)
+        {
+            Close();
+            Player.UpdateCards(new Dictionary<TradingCardId, int> { [card.Id] = count }, []);
+            Player.SetFragments(fragments, fromReward: false);
+            Look(card);
+            Show($"card-state-{name}");
+            string made = making is { } key ? GameSingleton.GetText(key) : GameSingleton.GetText("COLLECTION_CRAFT_TEXT");
+            Assert.Equal((name, canMake, canRecycle, GameSingleton.GetText(recycling), made), (name, Zoom.CraftButton.IsInteractable,
+                GameBench.Find<Button>(Zoom, "recyclableButton").IsInteractable, GameBench.Find<Text>(Zoom, "recycleText").Value, GameBench.Find<Text>(Zoom, "craftText").Value));
+        }
+    }
+
+    [Fact]
     public void ACardThatGrowsCanBeTaughtAndRolledBack()
     {
         Enter();
         GameBench.Command("player/giveAllCards");
         GameBench.Command("player/cardXP 1 300");
         m_game.Until(() => Player.GetEvolutiveCard(1)?.Xp == 300 && Player.Cards.Values.Sum() > 300);
+        m_game.TakeRewards();
         var levels = GameSingleton.Instance.EvolutiveCardDictionary.GetCard(1)!.Data!.Levels;
         var first = m_page.FilteredCards.First(c => c.CardDataAsset.Id == levels[0].RelatedCardId && !c.Data!.IsFoil);
         Look(first);
         Show("card-zoom-infinite");
         m_game.Click(Zoom, "xpGainButton");
         m_game.Until(() => Player.GetEvolutiveCard(1)!.Xp == 400 && Player.Zubels == 470);
+        m_game.Click(Zoom, "xpGainButton");
 
+        // Now it has reached another level, and shows what that brings.
+        m_game.See<RewardUI>(UIMenu.RewardUI);
+        Show("card-learned");
+        Assert.False(GameBench.Find<Button>(Zoom, "xpGainButton").IsInteractable);
+        m_game.TakeRewards();
+        Assert.True(GameBench.Find<Button>(Zoom, "xpGainButton").IsInteractable);
         m_game.Click(Zoom, "evolutiveCardDetailsButton");
         m_game.Until(() => All<EvolutiveDetailsCardView>()[0].CurrentState == AnimatedMenu.State.IDLE);
         Show("card-levels");
@@ -253,7 +331,7 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Click(question, "confirm");
         m_game.Bench.Frames(120);
         Show("card-rollback-countdown");
-        Assert.Equal(400, Player.GetEvolutiveCard(1)!.Xp);
+        Assert.Equal(500, Player.GetEvolutiveCard(1)!.Xp);
         m_game.Until(() => Player.GetEvolutiveCard(1)!.Xp == 0 && Player.GetCardCount(first.Id) == 0 && Player.Fragments > fragments);
         m_game.Until(() => view.CurrentState == AnimatedMenu.State.NONE);
     }

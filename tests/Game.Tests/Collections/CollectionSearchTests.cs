@@ -33,6 +33,7 @@ public sealed partial class CollectionSearchTests : IDisposable
     };
 
     private readonly GameBench m_game = new(GraphicsMode.None, cards: true);
+    private readonly Random m_random = new(7);
 
     public void Dispose() => m_game.Dispose();
 
@@ -68,6 +69,8 @@ public sealed partial class CollectionSearchTests : IDisposable
             }
             Type(page, "");
             Assert.Equal(CARDS, page.FilteredCards.Count);
+            for (int i = 0; i < 12; i++)
+                CheckFilters(page, sorted, counts, texts);
             m_game.Bench.Key(Key.Escape);
             m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         }
@@ -102,6 +105,53 @@ public sealed partial class CollectionSearchTests : IDisposable
             ("-", "") => value <= from,
             (_, var to) => value >= from && value <= int.Parse(to, CultureInfo.InvariantCulture),
         };
+    }
+
+    /// <summary>Some filters at once, chosen by a lot, and sometimes a word.</summary>
+    private void CheckFilters(CardCollectionUI_Mobile page, List<TradingCardAsset> cards, Dictionary<TradingCardId, int> counts, Dictionary<TradingCardId, List<string>> texts)
+    {
+        var gods = ZepMain.DeckConfiguration!.AvailableGods.Append(God.None).Select(static g => (God?)g).ToArray();
+        God? god = Maybe(gods);
+        CardRarity? rarity = Maybe(Enum.GetValues<CardRarity>().Select(static r => (CardRarity?)r).ToArray());
+        CardFilterType? owned = Maybe<CardFilterType?>(CardFilterType.MY_CARDS, CardFilterType.MISSING_CARDS);
+        int? cost = Maybe<int?>(0, 1, 2, 3, 4, 5, 6, 7);
+        string? word = Maybe("a", "\"", "nb=2");
+        var (creatures, spells, foils, others) = (m_random.Next(4) > 0, m_random.Next(4) > 0, m_random.Next(4) > 0, m_random.Next(4) > 0);
+
+        var list = GameBench.Find<DropDownGod>(page, "godDropDown");
+        var rarities = Below<DropDownRarity>(page)[0];
+        list.SelectDefault();
+        rarities.SelectDefault();
+        if (god is { } g)
+            list.SelectGod(g);
+        if (rarity is { } r)
+            rarities.SelectRarity(r);
+        Below<DropDownCardType>(page)[0].SelectFilter(owned ?? CardFilterType.ALL_CARDS);
+        var costs = Below<CardCostFilterRadio>(page).ConvertAll(static c => c.Get<Toggle>()!);
+        costs.ForEach(static t => t.IsOn = false);
+        if (cost is { } n)
+            costs[n].IsOn = true;
+        page.FilterCreature(creatures);
+        page.FilterSpell(spells);
+        page.FilterFoilCards(foils);
+        page.FilterNonFoilCards(others);
+        Type(page, word ?? "");
+
+        var expected = cards.FindAll(c => (god == null || c.CardData!.GodType == god) && (rarity == null || c.CardData!.Rarity == rarity)
+            && (owned == null || counts[c.Id] > 0 == (owned == CardFilterType.MY_CARDS)) && (cost == null || (cost == 7 ? c.CardData!.CostAP >= 7 : c.CardData!.CostAP == cost))
+            && (c.CardData is SummonCardData ? creatures : spells) && (c.Data!.IsFoil ? foils : others)
+            && (word == null || IsFound(word.Trim('"'), c, texts[c.Id], counts[c.Id])));
+        string chosen = $"{god} {rarity} {owned} cost {cost} {creatures} {spells} {foils} {others} {word}";
+        Assert.True(expected.SequenceEqual(page.FilteredCards), $"{chosen}: {expected.Count} cards, not {page.FilteredCards.Count}");
+    }
+
+    private T? Maybe<T>(params T[] values) => m_random.Next(3) > 0 ? default : values[m_random.Next(values.Length)];
+
+    private static List<T> Below<T>(CardCollectionUI_Mobile page) where T : Component
+    {
+        var found = new List<T>();
+        page.SceneObject.AllBelow(found, inactive: true);
+        return found;
     }
 
     private static IEnumerable<string> Read(CardDataAsset card)

@@ -1,8 +1,11 @@
 using System.Numerics;
+using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
@@ -43,14 +46,15 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Bench.Frames(30);
         Show("deck-curve");
 
-        var cards = page.DeckWindow.Deck.CardGuids.Order().ToList();
+        var cards = page.DeckWindow.Deck.CardGuids.OrderBy(static c => c.Value).ToList();
         m_game.Click(page, "linkButton");
         Answer("buttonOk");
         m_game.Click(page, "saveButton");
         Answer("buttonYes");
         decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.TakeRewards(); // for the first deck
         var kept = Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks());
-        Assert.Equal(cards, kept.CardGuids.Order());
+        Assert.Equal(cards, kept.CardGuids.OrderBy(static c => c.Value));
         Show("decks-one");
 
         // The code makes the same deck again.
@@ -58,10 +62,26 @@ public sealed class DeckBuildingTests : IDisposable
         page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         m_game.Until(() => page.CardList.CardPerPage > 0);
         m_game.Click(page, "pasteButton");
-        Assert.Equal(cards, page.DeckWindow.Deck.CardGuids.Order());
+        Assert.Equal(cards, page.DeckWindow.Deck.CardGuids.OrderBy(static c => c.Value));
+
+        // Under the pointer a row shows its card beside the list.
+        var row = page.DeckWindow.Rows.MinBy(static r => r.Transform.Index)!;
+        var at = PlaceOf((RectTransform)row.Transform);
+        m_game.Bench.Move(at.X, at.Y);
+        m_game.Bench.Frames(100);
+        if (s_pictures != null)
+            Bench.Screenshot(Path.Combine(s_pictures, "deck-row.png"));
+        var preview = new List<CardView>();
+        page.DeckWindow.SceneObject.AllBelow(preview);
+        var corners = new Vector3[4];
+        Assert.Single(preview).Visual.WorldCorners(corners);
+        float right = GameSingleton.Instance.CameraUI!.WorldToScreen(corners[2]).X;
+        Assert.InRange(right, 0, at.X - 150);
 
         // A row goes back to the collection, and a text that is no code changes nothing.
-        m_game.Click(page.DeckWindow.Rows[0]);
+        m_game.Bench.Frames(20);
+        Show("deck-pasted");
+        m_game.Click(page.DeckWindow.Rows.MinBy(static r => r.Transform.Index)!);
         Assert.Equal(44, page.DeckWindow.Deck.CardGuids.Count);
         Clipboard.Text = "/////w==";
         m_game.Click(page, "pasteButton");
@@ -88,15 +108,44 @@ public sealed class DeckBuildingTests : IDisposable
     }
 
     [Fact]
-    public void CustomisationsAreChosen()
+    public void WhatIsChosenHereIsSeenInTheNextFight()
     {
-        var decks = Enter();
-        m_game.Click(decks, "custoButton");
+        m_game.Click(Enter(), "custoButton");
         var custo = m_game.See<CustoUI>(UIMenu.CustoUI);
         Show("customisation");
+        var pedestal = Items(custo).First(static i => i.Customisation.Is(out PedestalCustomisation? _) && i.Toggle.Interactable && !i.Toggle.IsOn);
+        m_game.Click(pedestal);
+        m_game.Click(Items(custo).First(static i => i.Customisation.Is(out TrophyCustomisation? _) && i.Toggle.IsOn)); // is taken away
         m_game.Click(custo, "dialogToggle");
         m_game.Bench.Frames(40);
         Show("customisation-chat");
+        var lines = Items(custo).Where(static i => i.Customisation.Is(out ChatDialogCustomisation? _)).ToList();
+        var (said, unsaid) = (lines.First(static l => !l.Toggle.IsOn), lines.First(static l => l.Toggle.IsOn));
+        m_game.Click(unsaid);
+
+        // Five are too few.
+        m_game.Click(custo, "returnButtonMobile");
+        Answer("buttonOk");
+        m_game.Click(said);
+        m_game.Click(custo, "returnButtonMobile");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.Click(m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI), "returnButton");
+        m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        m_game.Until(() => ZepMain.FightInfo != null, "the fight");
+        var shown = ZepMain.FightInfo!.Allied.Customisations;
+        Assert.Equal(pedestal.Customisation, shown.Pedestal);
+        Assert.Null(shown.Trophy);
+        var chat = Enum.GetValues<FastChatEntry>().Select(shown.GetFastChatCustom).ToList();
+        Assert.Contains(said.Customisation, chat);
+        Assert.DoesNotContain(unsaid.Customisation, chat);
+        Assert.DoesNotContain(null, chat);
+        var hand = m_game.See<MulliganUI>(UIMenu.MulliganUI);
+        m_game.Until(() => GameBench.Has(hand, "confirmButton"));
+        m_game.Bench.Frames(30);
+        m_game.Click(hand, "confirmButton");
+        m_game.Bench.Frames(400);
+        Show("fight-looks");
     }
 
     [Fact]
@@ -116,6 +165,51 @@ public sealed class DeckBuildingTests : IDisposable
         Drag(PlaceOf((RectTransform)page.DeckWindow.Rows[0].Transform), PlaceOf(page.CardWindow));
         Assert.Empty(page.DeckWindow.Deck.CardGuids);
         Assert.Equal(count, slot.Count);
+    }
+
+    [Fact]
+    public void ALinkThatIsLostWhileADeckIsSavedCostsNothing()
+    {
+        m_game.Click(Enter(), "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        m_game.Click(page.CardList.CurrentPage[0].CardDummy);
+        m_game.Click(page.CardList.CurrentPage[1].CardDummy);
+        Assert.Equal(2, page.DeckWindow.Deck.CardGuids.Count);
+        m_game.Click(page, "saveButton");
+        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Until(() => GameBench.Has(question, "buttonYes"));
+        m_game.Server.Misbehaviour.Delay = TimeSpan.FromMinutes(5); // the deck arrives, but not the answer
+        m_game.Click(question, "buttonYes");
+        m_game.Bench.Frames(30);
+        m_game.Server.Game.Close();
+        m_game.Server.Game.DropAll();
+        m_game.Bench.Frames(300);
+        Show("deck-link-lost");
+        Assert.True(page.WaitForDeckSaved);
+
+        // Nothing can be changed while nobody knows what the server has.
+        m_game.Until(() => !page.WaitForDeckSaved, "the end of waiting");
+        m_game.Bench.Frames(60);
+        Show("deck-not-saved");
+        m_game.Server.Misbehaviour.Delay = default;
+        m_game.Server.Game.Reopen();
+        var before = ZepMain.PlayerProfile;
+        m_game.Until(() => ZepMain.PlayerProfile != before, "another session");
+        m_game.TakeRewards(); // for the first deck, which the server has
+        Show("deck-link-back");
+        Assert.Equal(2, page.DeckWindow.Deck.CardGuids.Count);
+        m_game.Click(page, "saveButton");
+        Answer("buttonYes");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.Equal(2, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
+    }
+
+    private static List<CustoItem> Items(CustoUI custo)
+    {
+        var items = new List<CustoItem>();
+        custo.SceneObject.AllBelow(items);
+        return items;
     }
 
     private static Vector2 PlaceOf(RectTransform what)

@@ -3,6 +3,7 @@ using System.Reflection;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
@@ -116,6 +117,16 @@ public sealed class BoardViewTests : IDisposable
             var relic = Assert.IsType<Corvane.ZEP.Fights.Figures.OvrinView>(Board.CurrentPhysicalMouseTarget);
             Assert.Equal((new Coords(column, 2), column == 0 == (player == 0)), (relic.Coords, relic.IsMine));
         }
+
+        // Who closes a window over the board may point elsewhere by then.
+        TargetAt(IsoWorld.IsoToWorld(new(3, 1, 0)));
+        var window = new SceneObject("window");
+        ZepMain.DisableBoardInput(true, window);
+        MoveTo(IsoWorld.IsoToWorld(new(7, 0, 0)));
+        ZepMain.DisableBoardInput(false, window);
+        m_bench.Frames(3);
+        Assert.Equal(new CardTargetCell(new(7, 0)), Board.CurrentMouseTarget);
+        Assert.Null(Board.CurrentPhysicalMouseTarget);
 
         TargetAt(IsoWorld.IsoToWorld(new(3, 1, 0)));
         Board.RemoveSummon(summon);
@@ -313,6 +324,73 @@ public sealed class BoardViewTests : IDisposable
     }
 
     [Fact]
+    public void Something_stands_for_cards_that_only_the_server_knows()
+    {
+        int told = 0;
+        LogOutput.OnLine += Count;
+        Show(0, 4, inhabited: true, cards: _ => 987654);
+        LogOutput.OnLine -= Count;
+        var summon = Assert.Single(Board.Summons);
+        Assert.Equal(3068u, summon.CardInstance.TradingCard.Id.Value);
+        Assert.True(summon.IsInitialized);
+        Assert.Equal(AoeType.Glyph, Assert.Single(Board.Aoes).Type);
+        Assert.Equal(AoeController.InitilizationState.Failed, Board.Aoes[0].InitializationState); // it has a plain picture
+        Assert.Equal(1, told); // though the card is asked for again and again
+
+        void Count(LogLevel level, string line) => told += line.Contains("987654") ? 1 : 0;
+    }
+
+    [Fact]
+    public void A_cell_shines_as_long_as_something_shining_stands_there()
+    {
+        var shining = new Lazy<uint>(() => GameSingleton.Instance.TradingCardDictionary.First(c => c.CardDataAsset.Type == CardType.Summon && c.Data!.IsFoil).Id.Value);
+        Show(0, 4, inhabited: true, cards: kind => kind == CardType.Summon ? shining.Value : Known(kind));
+        var summon = Assert.Single(Board.Summons);
+        var (from, to) = (Board.GetBoardCell(new Coords(3, 1))!, Board.GetBoardCell(new Coords(4, 1))!);
+        Assert.Equal((1, 0), (from.FoilCounter, to.FoilCounter));
+        summon.LocalIsoPosition = new(4, 1, 0);
+        Board.UpdateContainerCell(summon);
+        Assert.Equal((0, 1), (from.FoilCounter, to.FoilCounter));
+        Board.RemoveSummon(summon);
+        summon.SceneObject.Destroy();
+        m_bench.Frames(2);
+        Assert.Equal(0, to.FoilCounter);
+    }
+
+    [Fact]
+    public void A_wounded_relic_shows_what_is_left_of_it()
+    {
+        Show(0, 4, inhabited: true);
+        var relic = Board.Ovrins[0];
+        var squares = new List<TintedSpriteRenderer>();
+        relic.SceneObject.Below<OvrinLifeView>()!.SceneObject.AllBelow(squares, inactive: true);
+        Assert.Equal(0, Seen());
+        relic.Run(relic.AnimateLife(3));
+        m_bench.Frames(60);
+        Assert.Equal((3, 3, true), (relic.Life, Seen(), relic.IsWounded));
+        relic.Life = 5;
+        Assert.Equal(0, Seen());
+
+        int Seen() => squares.Count(s => s.Name != "background" && s.SceneObject.ActiveInScene);
+    }
+
+    [Fact]
+    public void A_creature_without_a_clip_is_there_all_the_same()
+    {
+        Show(0, 4);
+        foreach (string name in new[] { "", "nobody" })
+        {
+            var definition = new SummonDefinition { Name = name };
+            var summon = GameSingleton.CreateSummon(new(3, 1, 0));
+            summon.Initialize(40, mine: true, definition, isFoil: false);
+            m_bench.Until(() => summon.InitializationHasFailed, seconds: 10);
+            summon.FadeIn();
+            m_bench.Frames(30);
+            Assert.True(summon.MovieClip.Bounds.Size.Y > 1);
+        }
+    }
+
+    [Fact]
     public void Intro_raises_the_board_and_goes()
     {
         Show(0, 5, blockedRow: 0, intro: true, place: "Nowhere");
@@ -336,7 +414,7 @@ public sealed class BoardViewTests : IDisposable
         void Set(string name, object value) => typeof(BoardCellEffectParameters).GetProperty(name)!.SetValue(parameters, value);
     }
 
-    private void Show(int player, int rows, int blockedRow = -1, bool intro = false, string place = "Meadow", bool inhabited = false)
+    private void Show(int player, int rows, int blockedRow = -1, bool intro = false, string place = "Meadow", bool inhabited = false, Func<CardType, uint>? cards = null)
     {
         var start = new GameStartedEvent { BackgroundName = place, BoardColumnsCount = 10, BoardRowsCount = rows, MyIndex = player, OvrinBaseLife = 5 };
         if (blockedRow >= 0)
@@ -351,12 +429,12 @@ public sealed class BoardViewTests : IDisposable
         System.Collections.IEnumerator Build()
         {
             yield return stage.Load();
-            yield return BoardStage.Show(start, inhabited ? Inhabit(rows) : new() { State = PhaseState.MulliganState, Piles = { 40, 40 } }, intro);
+            yield return BoardStage.Show(start, inhabited ? Inhabit(rows, cards ?? Known) : new() { State = PhaseState.MulliganState, Piles = { 40, 40 } }, intro);
         }
     }
 
     /// <summary>Relics, a creature of the first player and an area of the second.</summary>
-    private static ReconnectionStateInfoEvent Inhabit(int rows)
+    private static ReconnectionStateInfoEvent Inhabit(int rows, Func<CardType, uint> cards)
     {
         var state = new ReconnectionStateInfoEvent { State = PhaseState.PlayerTurnState, Piles = { 40, 40 }, OvrinPlacementEvent = new() };
         state.OvrinPlacementEvent.MyOvrinsIds.AddRange(Enumerable.Range(10, rows));
@@ -368,9 +446,11 @@ public sealed class BoardViewTests : IDisposable
         void Add(EventType type, CardType kind, int id, int owner, int x, int y) => state.CurrentSummonAndAoe.Add(new GameEventData
         {
             EventType = type, Id = (uint)id, Int1 = id, Int2 = owner, Int3 = 100 + id, Bool1 = false, Bool2 = false, CellCoord1 = new() { X = x, Y = y },
-            Uint1 = GameSingleton.Instance.TradingCardDictionary.First(c => c.CardDataAsset.Type == kind).Id.Value,
+            Uint1 = cards(kind),
         });
     }
+
+    private static uint Known(CardType kind) => GameSingleton.Instance.TradingCardDictionary.First(c => c.CardDataAsset.Type == kind).Id.Value;
 
     private CardTargetLocation? TargetAt(Vector3 world)
     {

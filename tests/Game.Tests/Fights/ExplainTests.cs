@@ -88,7 +88,12 @@ public sealed partial class ExplainTests : IDisposable
         foreach (var pile in new[] { board.AllyDrawingPile, board.AllyDiscardPile, board.OpponentDrawingPile, board.OpponentDiscardPile })
             yield return (pile.SceneObject.Name, pile.Transform.Position);
         yield return ("rival hand", Screen.OpponentHandView.Cards[0].Transform.Position - new Vector3(0, 0.3f, 0));
+        yield return ("rival action points", MiddleOf(Screen.OpponentInfo.PaCount!));
+        yield return ("rival reserve", Screen.OpponentHandViewReservePA!.Cards[0].Transform.Position - new Vector3(0, 0.3f, 0));
+        yield return ("timer", MiddleOf(Screen.PlayerHud.TurnTimer));
         yield return ("action points", Screen.AlliedInfo.ActionPointsGauge!.ActionPointStars[5].Transform.Position);
+
+        static Vector3 MiddleOf(Component figure) => figure.Transform.ToWorld(new(((RectTransform)figure.Transform).Rect.Centre, 0));
 
         static Vector3 CellOf(Corvane.ZEP.Values.Coords coords) => PlaceOf(new CardTargetCell(coords));
     }

@@ -53,8 +53,15 @@ internal sealed class FightPointer(GameBench game)
         ? IsoWorld.IsoToWorld(new(cell.Coords.x, cell.Coords.y, 0))
         : Screen.GetGodPosition(((CardTargetGod)target).IsMyAvatar ? FightSide.Allied : FightSide.Opponent);
 
-    /// <summary>Where no other card lies over it.</summary>
-    public static Vector3 Edge(CardView card) => card.Transform.ToWorld(new(-200, 150, 0));
+    /// <summary>Where no other card lies over it: in a full hand only a strip of each can be seen.</summary>
+    public static Vector3 Edge(CardView card)
+    {
+        const float FAR = 165;
+        var left = ((RectTransform)card.Transform).Rect.Min.X;
+        int slot = Hand.HandViewLayout.IndexOf(card);
+        float strip = slot + 1 >= Hand.CardCount ? 2 * FAR : card.Transform.ToLocal(Hand.Cards[slot + 1].Transform.Position).X;
+        return card.Transform.ToWorld(new(left + Math.Min(FAR, strip / 2), 150, 0));
+    }
 
     /// <summary>Signs a new player in and brings him to his first turn against the computer.</summary>
     public void Begin()
@@ -115,8 +122,15 @@ internal sealed class FightPointer(GameBench game)
     public void Carry(CardView card, Vector3 to)
     {
         Note($"takes card {card.CardInstanceId.Value}");
-        MoveTo(Edge(card));
-        game.Bench.Frames(10);
+        // The hand may still be moving.
+        Vector3 at;
+        do
+        {
+            at = Edge(card);
+            MoveTo(at);
+            game.Bench.Frames(10);
+        }
+        while (Vector3.Distance(at, Edge(card)) > 0.05f);
         Press();
         MoveTo(Vector3.Lerp(card.Transform.Position, to, 0.5f));
         MoveTo(to);

@@ -5,6 +5,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Engine;
 using static Game.Tests.Fights.FightPointer;
@@ -123,6 +124,25 @@ public sealed class HandTests : IDisposable
         m_pointer.Release();
     }
 
+    /// <summary>Whether the server still heard of it or not, the player goes on with what he has.</summary>
+    [Fact]
+    public void APlayThatIsLostWithTheLinkLeavesNoCardBehind()
+    {
+        Begin();
+        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        var card = Summon()!;
+        m_pointer.Carry(card, Targets(card)[0]);
+        m_pointer.Release();
+        m_game.Server.Game.DropAll();
+        m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
+        m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && FightWalk.IsOnTurn && IsMyTurn, "the fight");
+        m_game.Bench.Frames(60);
+        Assert.Equal(Me.HandCardInstanceIds.Order(), Hand.Cards.Select(c => c.CardInstanceId.Value).Order());
+        Assert.DoesNotContain(Hand.Cards, c => c.IsBeingPlayed);
+        m_game.Until(() => Playable() != null || EndTurn(), "a card to play");
+        m_pointer.Play(Playable()!, Targets(Playable()!)[0]);
+    }
+
     /// <summary>A tap lifts a card to be read, and a finger that pulls it upwards plays it.</summary>
     [Fact]
     public void FingersReadCardsAndPlayThem()
@@ -222,6 +242,23 @@ public sealed class HandTests : IDisposable
         return false;
     }
 
+    /// <summary>The card beside it must not stay for ever.</summary>
+    private void PushTileFromUnderThePointer()
+    {
+        var tiles = new List<CardPlayedHistoryItem>();
+        Screen.SceneObject.AllBelow(tiles);
+        m_pointer.MoveTo(((RectTransform)tiles[0].Transform).Position);
+        m_game.Bench.Frames(20);
+        Assert.True(IsCardBeside());
+        for (int i = 0; i < tiles.Count; i++)
+            Screen.CardPlayedHistory!.Add(tiles[^1].CardInstance, FightSide.Allied);
+        m_pointer.MoveAway();
+        m_game.Bench.Frames(60);
+        Assert.False(IsCardBeside());
+
+        static bool IsCardBeside() => Scene.All<MiniHistoryCardPreview>().Any();
+    }
+
     private void LookAround()
     {
         m_pointer.MoveAway();
@@ -242,6 +279,11 @@ public sealed class HandTests : IDisposable
         m_pointer.MoveTo(((RectTransform)tiles[^1].Transform).Position);
         m_game.Bench.Frames(60);
         m_pointer.Picture("tile");
+        PushTileFromUnderThePointer();
+        tiles.Clear();
+        Screen.SceneObject.AllBelow(tiles);
+        m_pointer.MoveTo(((RectTransform)tiles[^1].Transform).Position);
+        m_game.Bench.Frames(30);
         m_pointer.Click(tiles[^1]);
         m_game.See<HistoryUI>(UIMenu.HistoryUI);
         m_pointer.Picture("history");

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
@@ -41,8 +42,10 @@ public sealed class QuickChatTests : IDisposable
         Assert.All(lines, line => Assert.NotEmpty(line));
         m_pointer.Click(GameBench.Find<RectTransform>(Chat!, "line1"));
         m_game.Until(() => Says("myBubble") == lines[0], "the player's words");
+        Assert.NotEmpty(SoundSystem.Playing(GetVoice(ZepMain.FightInfo!.Allied, FastChatEntry.TEXT_1)));
         string answer = GetLine(ZepMain.FightInfo!.Opponent, FastChatEntry.TEXT_1);
         m_game.Until(() => Says("opponentBubble") == answer, "the rival's answer");
+        Assert.NotEmpty(SoundSystem.Playing(GetVoice(ZepMain.FightInfo.Opponent, FastChatEntry.TEXT_1)));
         m_game.Bench.Frames(10);
         OpenChoices();
         m_pointer.Picture("chat");
@@ -69,8 +72,13 @@ public sealed class QuickChatTests : IDisposable
         m_pointer.Picture("rival");
     }
 
-    private static string GetLine(Fighter who, FastChatEntry entry)
-        => who.Customisations.GetFastChatCustom(entry).Is(out Corvane.ZEP.CardViews.ChatDialogCustomisation? line) ? line.GetDisplayText() : "";
+    private static string GetLine(Fighter who, FastChatEntry entry) => LineOf(who, entry).GetDisplayText();
+
+    /// <summary>How his god says it.</summary>
+    private static string GetVoice(Fighter who, FastChatEntry entry) => GameSingleton.Instance.GetGodData(who.God)!.GetEmotionSound(LineOf(who, entry).GetEmotion())!;
+
+    private static ChatDialogCustomisation LineOf(Fighter who, FastChatEntry entry)
+        => Assert.IsType<ChatDialogCustomisation>(who.Customisations.GetFastChatCustom(entry));
 
     /// <summary>Null when the bubble isn't there.</summary>
     private static string? Says(string bubble)

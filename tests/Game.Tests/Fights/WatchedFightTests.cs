@@ -1,4 +1,6 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Dev;
+using Corvane.ZEP.Fights.Scripts;
 using Engine;
 
 namespace Game.Tests.Fights;
@@ -15,5 +17,49 @@ public sealed class WatchedFightTests
         fight.Run();
         Assert.True(fight.Problems.Count == 0, string.Join('\n', fight.Problems.Take(20)));
         Assert.True(fight.Batches > 20);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhateverScriptsLackTheBoardIsRightInTheEnd(bool fails)
+    {
+        using var fight = new WatchedFight(7, GraphicsMode.None, speed: 10, TimeSpan.FromMilliseconds(40));
+        var wrong = new List<string>();
+        bool isBroken = false;
+        int compared = 0, batches = 0, settled = 0;
+        for (int frame = 0; frame < 60 * 600 && compared < 40 && !fight.IsOver; frame++)
+        {
+            fight.Frame();
+            if (!isBroken && ZepMain.FightObjectScriptDictionary != null && fight.Batches > 0)
+            {
+                isBroken = true;
+                foreach (var script in ZepMain.FightObjectScriptDictionary.All)
+                    Break(script, fails);
+                // No card can fly any more, either.
+                ZepMain.FrontGameUI!.CardAnimationController.SceneObject.Active = fails;
+            }
+            settled = fight.IsSettled ? settled + 1 : 0;
+            if (settled > 0)
+                Thread.Sleep(1); // the server answers in real time
+            // What has just been put there still fades in.
+            if (settled < 4 || batches == fight.Batches)
+                continue;
+            (batches, compared) = (fight.Batches, compared + 1);
+            wrong.AddRange(BoardText.OfModel().Except(BoardText.OfView()).Concat(BoardText.CompareCards()));
+        }
+        Assert.True(compared > 10, $"only {compared} times");
+        Assert.True(wrong.Count == 0, string.Join('\n', wrong.Take(20)));
+    }
+
+    /// <summary>Takes all steps away, or puts one that fails before each.</summary>
+    private static void Break(ScriptSequence script, bool fails)
+    {
+        script.LoadData();
+        var steps = script.Data!.Sequence;
+        for (int i = steps.Count - 1; fails && i >= 0; i--)
+            steps.Insert(i, null!);
+        if (!fails)
+            steps.Clear();
     }
 }

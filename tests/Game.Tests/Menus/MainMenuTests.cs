@@ -28,8 +28,8 @@ public sealed class MainMenuTests : IDisposable
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        m_game.Until(() => MainMenuUI.GetDisplayableQuests(seen: false).Count == 3, "the quests of the day");
-        SeeNewQuests();
+        m_game.Bench.Frames(120); // the list slides in
+        Assert.Equal(3, Listed.Length);
     }
 
     private void SeeNewQuests()
@@ -43,8 +43,14 @@ public sealed class MainMenuTests : IDisposable
     {
         Enter(GraphicsMode.Offscreen);
         uint[] before = Listed;
-        m_game.Click(Find("displayResetButton"));
-        m_game.Bench.Frames(2);
+        m_game.Until(() =>
+        {
+            // News of quests close the question.
+            if (!Scene.All<Button>().Any(b => b.Name == "resetButton"))
+                m_game.Click(Find("displayResetButton"));
+            m_game.Bench.Frames(2);
+            return Scene.All<Button>().Any(b => b.Name == "resetButton");
+        }, "the question");
         m_game.Click(Find("resetButton"));
         m_game.Until(() => MainMenuUI.GetDisplayableQuests(seen: false).Count == 1, "another quest");
         SeeNewQuests();

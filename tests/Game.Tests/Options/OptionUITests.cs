@@ -102,7 +102,7 @@ public sealed class OptionUITests : IDisposable
         m_game.Bench.Frames(2);
         Assert.Equal((1920, "1920x1080"), (Displays.Width, Shown("resolutionDropdown")));
         Choose("fullscreenDropdown", "No");
-        Assert.Equal((1366, false), (Displays.Width, Displays.FullScreen)); // the next smaller size of the shape
+        Assert.Equal((1024, false), (Displays.Width, Displays.FullScreen)); // as the window was before
         Choose("fullscreenDropdown", "Yes");
 
         Choose("vsyncDropdown", "Up to 30 a second");

@@ -224,6 +224,10 @@ public sealed class PlayerProfileTests : IDisposable
         m_heard.Clear();
 
         var album = ZepMain.OfferingsManager;
+        for (uint id = 1; id <= 3; id++)
+            known.AddQuest(Quest.CreateQuestFromQuestData(new() { Id = id + 10, Rewards = [new OfferingRewardItemData { OfferingId = id }] }, null));
+        album.Initialize(Enumerable.Range(1, 3).Select(id => new OfferingAsset { Data = new() { Id = (uint)id, Details = new QuestOfferingDetailsData() } }),
+            [new() { Data = new() { Id = 5, Offerings = [1, 2] } }, new() { Data = new() { Id = 6, Offerings = [3] } }], new(), known);
         album.OnOfferingStateChanged += OnChanged;
         m_server.Receive(new OfferingsOwnedEvent { Revealed = { 1 }, Unrevealed = { 2 } }, new OfferingsSheetsEvent { DoneIds = { 5, 6 }, RewardedIds = { 6 } },
             new OfferingsModificationEvent { Added = { 2, 3 }, Removed = { 1 } });
@@ -231,7 +235,7 @@ public sealed class PlayerProfileTests : IDisposable
         Assert.Equal(["3 NewlyOwned", "1 Locked"], m_heard);
         Assert.Equal((OfferingSheetState.Done, OfferingSheetState.Rewarded), (album.GetSheetState(5), album.GetSheetState(6)));
         m_server.SignIn();
-        Assert.Equal(OfferingStatus.Locked, album.GetState(2));
+        Assert.Equal(OfferingStatus.Locked, album.Get(2)!.Status);
 
         void OnChanged(OfferingId id, OfferingStatus status) => m_heard.Add($"{id} {status}");
 

@@ -44,11 +44,21 @@ public sealed class QuestManagerTests
         m_quests.Update(all, forceListReset: true, dailyResetAvailable: false);
         Assert.Equal(2, m_quests.GetPlayerQuests(_ => true).Count);
         Assert.Equal(2u, m_quests.GetSucceedPlayerQuests().Single().Uuid.Value);
-        m_quests.AddExtraQuest(Make(3));
+        m_quests.AddExtraQuest(Make(3), new());
         Assert.Equal([1u, 2u, 3u], m_quests.GetPlayerQuests(_ => true).Select(q => q.Uuid.Value));
         m_quests.RemoveQuests([1, 7]);
         m_quests.Update([], forceListReset: false, dailyResetAvailable: false);
         Assert.Equal(2, m_quests.GetPlayerQuests(_ => true).Count);
+    }
+
+    [Theory]
+    [InlineData("FR", "fr en", "fr")]
+    [InlineData("RU", "de en en", "en2")]
+    [InlineData("RU", "de", "")]
+    public void AQuestFromAfarSpeaksThePlayersLanguage(string language, string known, string expected)
+    {
+        var texts = new QuestClientInfoTexts { Name = [.. known.Split(' ').Select((l, i) => new QuestClientInfoText(l, l == "en" && i > 1 ? "en2" : l))] };
+        Assert.Equal(expected, texts.GetNameText(language));
     }
 
     [Fact]

@@ -1,11 +1,21 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
+using Game.Tests.Fights;
+using Google.Protobuf.WellKnownTypes;
+using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
 namespace Game.Tests.Rewarding;
 
@@ -14,12 +24,14 @@ public sealed class RewardTests : IDisposable
 {
     private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
 
+    /// <summary>Until all has been shown, for a picture; a hurried player goes on before that.</summary>
+    internal static readonly int LongLook = s_pictures == null ? 3 : 240;
+
     private readonly GameBench m_game = new(cards: true);
 
     public RewardTests()
     {
-        m_game.SignIn();
-        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        SignIn(m_game);
     }
 
     public void Dispose() => m_game.Dispose();
@@ -30,9 +42,11 @@ public sealed class RewardTests : IDisposable
         var gains = new EndOfGameGains();
         gains.SetPlayerRank(new(Xp: 270, 200, 300, Level: 8, 0, 8), new(Xp: 332, 300, 380, Level: 9, 0, 9),
             new() { Ratio = 1, MatchResultXp = 20, OvrinDestroyed = 3, OvrinDestroyedXp = 9, OwnOvrinDestroyed = 1, OwnOvrinDestroyedXp = -2, WinningStreak = 25, NewRankBonusXp = 10 }, isNewRank: true);
-        gains.SetDailyWins(15, 1, 3);
-        GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Standard).Show(gains, EndFight.Win, panels: 1));
+        gains.SetDailyWins(15, 2, 3);
+        gains.SetStreak(2, 3);
+        GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Middle).Show(gains, EndFight.Win, panels: 1));
         var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Bench.Frames(s_pictures == null ? 3 : 150);
         Picture("victory-coins");
         m_game.Click(screen, "continueButton");
         m_game.Until(() => GameBench.Has(screen, "progressBarXpText"), "the rank");
@@ -73,7 +87,8 @@ public sealed class RewardTests : IDisposable
             g.AddZubels(100);
             g.AddBoosters([3, 3]);
         }, 3),
-        ["one-card-learns"] = (g => g.SetEvolutiveCards(Learn((1, 480, 1320))), 1),
+        ["one-card-learns"] = (g => g.SetEvolutiveCards(Learn((1, 210, 290))), 1),
+        ["a-level-for-the-album"] = (g => g.SetEvolutiveCards(Learn((1, 150, 250))), 6),
         ["veteran"] = (g => g.SetPlayerRank(new(5000, 4800, 5000, 30, 90, 30), new(5020, 4800, 5000, 30, 86, 30), new(), false), 1),
         ["defeat"] = (g => g.SetPlayerRank(new(180, 100, 300, 12, 0, 12), new(165, 100, 300, 12, 0, 12), new() { MatchResultXp = -10, OwnOvrinDestroyed = 5, OwnOvrinDestroyedXp = -5 }, false), 1),
         ["unknown"] = (g =>
@@ -115,27 +130,6 @@ public sealed class RewardTests : IDisposable
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
     }
 
-    /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>
-    [Fact]
-    public void TheFirstEveningBeginsWithARewardThenNewQuestsThenTheList()
-    {
-        m_game.Server.Dispose();
-        using var game = new GameBench(cards: true);
-        game.SignIn();
-        var rewards = game.See<RewardUI>(UIMenu.RewardUI);
-        game.Bench.Frames(60);
-        Picture("quest-done");
-        Assert.Equal("Good Evening!".ToUpperInvariant(), GameBench.Find<Text>(rewards, "title").Value);
-        game.Click(rewards, "continueButton");
-        var quests = game.See<QuestUI>(UIMenu.EndGameQuests);
-        game.Bench.Frames(30);
-        Picture("new-quest");
-        game.Until(() => !GameBench.PassNews(), "the end of the news");
-        Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
-        game.Until(() => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the list");
-        Picture("quest-list");
-    }
-
     private static IEnumerable<string> Shown(RewardUI screen, string name)
     {
         var texts = new List<Text>();
@@ -143,9 +137,252 @@ public sealed class RewardTests : IDisposable
         return texts.Where(t => t.Name == name).Select(t => t.Value);
     }
 
-    private void Picture(string name)
+    /// <summary>To the main menu, past what the first evening brings: it would be taken for what a test shows.</summary>
+    internal static void SignIn(GameBench game)
+    {
+        game.SignIn();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Until(() => !GameBench.PassNews() && ZepMain.QuestManager.GetPlayerQuests(QuestType.EveryDay) is [{ QuestState: QuestStatus.Rewarded }]
+            && ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the end of the news");
+    }
+
+    /// <summary>Does something for the player on the server's thread.</summary>
+    internal static void OnServer(GameBench game, Action<Realm, Client> action)
+        => game.Server.Loop.Post(() => action(game.Server.Realm, game.Server.Realm.Online.Single()));
+
+    internal static void Picture(string name)
     {
         if (s_pictures != null)
             Bench.Screenshot(Path.Combine(s_pictures, $"{name}.png"));
+    }
+}
+
+public sealed class EveningTests
+{
+    /// <summary>Exchanged, done, paid and dealt anew at midnight, without leaving the menu.</summary>
+    [Fact]
+    public void ADayOfQuests()
+    {
+        var clock = new Calendar { Now = new(2026, 12, 24, 23, 59, 59, TimeSpan.Zero) };
+        using var game = new GameBench(cards: true, clock: clock);
+        RewardTests.SignIn(game);
+        var menu = game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        var quests = ZepMain.QuestManager;
+
+        // The game hasn't heard of this one, and fetches it.
+        game.Until(() => quests.GetPlayerQuests(QuestType.Event).Exists(q => q.DisplayedName == "Ring Them In" && q.GetIllu() != null), "the quest from afar");
+
+        var first = Dailies();
+        Assert.Equal(3, first.Count);
+        game.Until(() => GameBench.Has(menu, "displayResetButton"), "the list");
+        game.Click(menu, "displayResetButton");
+        game.Bench.Frames(5);
+        game.Click(menu, "resetButton");
+        game.Until(() => Dailies().Count(first.Contains) == 2 && Dailies().Count == 3, "another quest");
+        RewardTests.Picture("quest-exchanged");
+        game.Bench.Frames(150);
+        Assert.False(GameBench.Has(menu, "displayResetButton"));
+
+        var done = Dailies()[0];
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "99"]));
+        var rewards = game.See<RewardUI>(UIMenu.RewardUI);
+        game.Bench.Frames(90);
+        RewardTests.Picture("quest-paid");
+        game.Click(rewards, "continueButton");
+        game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
+        Assert.Equal(QuestStatus.Rewarded, quests.GetPlayerQuests(q => q.Uuid == done.Uuid).Single().QuestState);
+        Assert.Equal(2, Dailies().Count);
+
+        clock.Now = clock.Now.AddSeconds(2);
+        game.Until(() => Dailies().Count == 3, "the new day");
+        game.Until(() => !GameBench.PassNews() && quests.GetNewPlayerQuests().Count == 0, "the list of the new day");
+        RewardTests.Picture("new-day");
+        Assert.True(GameBench.Has(menu, "displayResetButton"));
+
+        List<PlayerQuest> Dailies() => quests.GetPlayerQuests(q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started });
+    }
+
+    /// <summary>What the server has paid is neither lost nor paid again.</summary>
+    [Fact]
+    public void AProgramThatEndsBeforeARewardIsSeenLosesNothing()
+    {
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        var done = ZepMain.QuestManager.GetPlayerQuests(QuestType.Once)[0];
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
+        game.See<RewardUI>(UIMenu.RewardUI);
+        game.Restart();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Until(() => ZepMain.QuestManager.GetPlayerQuests(q => q == done) is [{ QuestState: QuestStatus.Rewarded }], "the quests");
+        Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
+        Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
+    }
+
+    /// <summary>The claim is made again, but the reward is given and seen once.</summary>
+    [Fact]
+    public void AClaimThatWaitsTooLongIsMadeAgain()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        RewardTests.SignIn(game);
+        var done = ZepMain.QuestManager.GetPlayerQuests(QuestType.Once)[0];
+        RewardTests.OnServer(game, (realm, client) =>
+        {
+            game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]);
+            Thread.Sleep(TimeSpan.FromSeconds(11));
+        });
+        game.Until(() => ZepMain.QuestManagerUI.Running, "the claim");
+        game.Click(game.See<RewardUI>(UIMenu.RewardUI), "continueButton");
+        game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
+        game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 0, "the server's word");
+        Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
+        game.Until(() => !GameBench.PassNews() && ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "what follows");
+        game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+        game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+    }
+
+    /// <summary>For the first god, before the player knows any other.</summary>
+    [Fact]
+    public void TheFirstGodStandsAloneThenAmongAll()
+    {
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        var gains = new EndOfGameGains();
+        gains.AddZubels(1);
+        new RewardDisplayHelper().Execute(gains);
+        var window = game.See<RewardUI>(UIMenu.RewardUI);
+        var panel = AssetBundleManager.LoadAssetImmediate<SceneObject>(RewardsUIBuilder.RewardBundle, "GodReward2")!.Get<GodUnlockRewardUI2>()!.Copy(window.Transform);
+        panel.SetInfo(God.Grask, waitDuration: 0.5f);
+        panel.Open();
+        game.Until(() => GameBench.Has(window, "unlockedDecksGO"), "all gods");
+        game.Bench.Frames(30);
+        RewardTests.Picture("first-god");
+        Assert.Equal(11, Scene.All<UnlockableDeckSlot>().Count()); // he himself, and ten
+    }
+
+    [Fact]
+    public void OfTwoRewardsAtOnceOneWaits()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        RewardTests.SignIn(game);
+        var over = new List<int>();
+        foreach (int zubels in new[] { 1, 2 })
+        {
+            var gains = new EndOfGameGains();
+            gains.AddZubels(zubels);
+            new RewardDisplayHelper().Execute(gains, () => over.Add(zubels));
+        }
+        for (int i = 1; i <= 2; i++)
+        {
+            game.Until(() => UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var ui && ui != null && ui.CurrentState == AnimatedMenu.State.IDLE && over.Count == i - 1, "a reward");
+            game.Click(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI)!, "continueButton");
+            game.Until(() => over.Count == i, "its end");
+        }
+        Assert.Equal([1, 2], over);
+    }
+
+    /// <summary>The last of two fights, lost or not.</summary>
+    [Fact]
+    public void AQuestThatAFightCompletesIsPaidAfterIt()
+    {
+        const uint PLAY_TWO = 19;
+        using var game = new GameBench(cards: true, fights: new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20) });
+        var (guest, password) = game.Server.Accounts.CreateGuest("en", "Pip");
+        game.Server.Accounts.Save(guest, new UpdatePlayerQuestEvent { QuestInfos = { new QuestInfo { QuestId = PLAY_TWO, State = QuestState.Running, Value = 1, Seen = true } } });
+        game.Server.Accounts.Save(guest, Timestamp.FromDateTime(DateTime.UtcNow.Date));
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin) = (true, guest.Login, password, true);
+        var player = new FightWalk(game);
+        player.LeaveMainMenu();
+        Clock.Scale = 5; // it is a long fight
+        player.Play(Moment.Turn);
+        game.Click(player.LetHimWin(), "continueButton");
+        Clock.Scale = 1;
+        var pages = new List<string>();
+        game.Until(() =>
+        {
+            var rewards = UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI);
+            if (rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
+            {
+                game.Bench.Frames(RewardTests.LongLook);
+                RewardTests.Picture($"after-fight-{pages.Count}");
+                pages.Add(GameBench.Has(rewards, "tickImage") ? GameBench.Find<Text>(rewards, "title").Value : "");
+                game.Click(rewards, "continueButton");
+                game.Bench.Frames(20);
+            }
+            return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
+        }, "the choice of decks");
+        Assert.Equal(["", "", "STRETCH YOUR LEGS"], pages); // points, what cards have learned, the quest
+        Assert.Equal(530u, ZepMain.PlayerProfile!.Zubels);
+        Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
+    }
+
+    [Fact]
+    public void ASeasonThatIsOverIsPaidAtOnce()
+    {
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        RewardTests.OnServer(game, (realm, client) =>
+        {
+            var commands = game.Server.Game.Handlers.Commands;
+            commands["player/seasonRank"](client, ["22"]);
+            commands["season/end"](client, []);
+        });
+        var rewards = game.See<RewardUI>(UIMenu.RewardUI);
+        game.Bench.Frames(90);
+        RewardTests.Picture("season-ended");
+        uint zubels = ZepMain.PlayerProfile!.Zubels;
+        for (int page = 0; page < rewards.PageCount; page++)
+        {
+            game.Click(rewards, "continueButton");
+            game.Bench.Frames(30);
+            RewardTests.Picture($"season-ended-{page}");
+        }
+        game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
+        Assert.Empty(ZepMain.PlayerProfile.SeasonsToReward);
+        Assert.Equal((11, 730u), (ZepMain.PlayerProfile.PlayerRank!.Level, zubels));
+    }
+
+    [Fact]
+    public void CardsThatHaveChangedAreShownOnce()
+    {
+        using var game = new GameBench(cards: true);
+        var (guest, password) = game.Server.Accounts.CreateGuest("en", "Pip");
+        game.Server.Accounts.Save(guest, new VersionModificationEvent { LastSeenVersionId = 1 });
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin) = (true, guest.Login, password, true);
+        game.Until(() => !GameBench.PassNews() && UICreator.Instance.GetUI<CompensationSummaryUI>(UIMenu.CompensationSummaryUI) is var found && found != null
+            && found.CurrentState == AnimatedMenu.State.IDLE, "the changed cards");
+        var summary = game.See<CompensationSummaryUI>(UIMenu.CompensationSummaryUI);
+        game.Bench.Frames(60);
+        RewardTests.Picture("compensation");
+        Assert.True(ZepMain.QuestManagerUI.Freezed);
+        game.Click(summary, "closeButton");
+        game.Until(() => !ZepMain.QuestManagerUI.Freezed && ZepMain.PlayerProfile!.VersionManager.IsUpToDate, "the rest");
+        game.Until(() => game.Server.Accounts.Load<VersionModificationEvent>(guest).LastSeenVersionId == 2, "the server's note");
+    }
+
+    /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>
+    [Fact]
+    public void TheFirstEveningBeginsWithARewardThenNewQuestsThenTheList()
+    {
+        using var game = new GameBench(cards: true);
+        game.SignIn();
+        var rewards = game.See<RewardUI>(UIMenu.RewardUI);
+        game.Bench.Frames(60);
+        RewardTests.Picture("quest-done");
+        Assert.Equal("Good Evening!".ToUpperInvariant(), GameBench.Find<Text>(rewards, "title").Value);
+        game.Click(rewards, "continueButton");
+        var quests = game.See<QuestUI>(UIMenu.EndGameQuests);
+        game.Bench.Frames(30);
+        RewardTests.Picture("new-quest");
+        game.Until(() => !GameBench.PassNews(), "the end of the news");
+        Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
+        game.Until(() => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the list");
+        RewardTests.Picture("quest-list");
+    }
+
+    private sealed class Calendar : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; }
+
+        public override DateTimeOffset GetUtcNow() => Now;
     }
 }

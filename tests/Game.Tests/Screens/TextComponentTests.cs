@@ -23,6 +23,16 @@ public sealed class TextComponentTests : IDisposable
     }
 
     [Fact]
+    public void LettersStandApart()
+    {
+        var text = m_texts.AddText<CustomText>("four", new(400, 50));
+        float close = text.PreferredWidth;
+        text.CharacterSpacing = 0.5f;
+        Assert.Equal(close + 4 * 0.5f * text.FontSize, text.PreferredWidth, 0.01f);
+        Assert.Equal(text.PreferredWidth, text.Layout.Characters[4].Place.X - text.Layout.Characters[0].Place.X, 0.01f);
+    }
+
+    [Fact]
     public void ATickerLetsTheOldMessageOutBeforeTheNew()
     {
         var ticker = m_texts.Place("TextPage").Below<ScrollingText>()!;

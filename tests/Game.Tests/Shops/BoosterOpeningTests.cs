@@ -1,4 +1,7 @@
+using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Collections;
+using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
@@ -20,9 +23,11 @@ public sealed class BoosterOpeningTests : IDisposable
 
     private static List<BoosterPile> Piles => [.. Scene.All<BoosterPile>().OrderBy(p => p.Transform.Index)];
 
-    private void Enter(params uint[] boosters)
+    private void Enter(params uint[] boosters) => Enter(true, boosters);
+
+    private void Enter(bool knowsHints, params uint[] boosters)
     {
-        m_game = new(new() { BoosterUUID = { boosters } });
+        m_game = new(new() { BoosterUUID = { boosters } }, knowsHints);
         m_game.Game.Click(Scene.All<Button>().First(b => b.Name == "boosterButton"));
         m_ui = m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
         m_game.Bench.Frames(30);
@@ -82,6 +87,19 @@ public sealed class BoosterOpeningTests : IDisposable
         Assert.Equal((OpenBoosterState.IDLE, 5), (Altar.State, ZepMain.PlayerProfile!.TotalBoosters));
         Assert.Equal(5, Piles.Count);
         m_game.Picture("opening-over");
+
+        // In the collection they are marked.
+        m_game.Bench.Key(Key.Escape);
+        m_game.Game.Click(m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        var collection = m_game.Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        for (int page = 0; page < 20 && !GameBench.Has(collection, "newDummy"); page++)
+        {
+            m_game.Bench.Frames(60);
+            m_game.Game.Click(collection, "arrowRightButton");
+        }
+        m_game.Bench.Frames(60);
+        Assert.True(GameBench.Has(collection, "newDummy"));
+        m_game.Picture("opening-collection");
     }
 
     [Fact]
@@ -100,6 +118,20 @@ public sealed class BoosterOpeningTests : IDisposable
         Press(pile);
         WaitForCards();
         Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
+    }
+
+    [Fact]
+    public void TheCollectionLeadsBackToThePacketsAndTheShopIsNear()
+    {
+        Enter(1);
+        m_game.Game.Click(m_ui, "collectionButton");
+        m_game.Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        Assert.False(Scene.All<CurrencyCountUI>().Single().Hide);
+        m_game.Bench.Key(Key.Escape);
+        m_ui = m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
+        Assert.Single(Piles);
+        m_game.Game.Click(m_ui, "shopButton");
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
     }
 
     /// <summary>Pressed too often, the key opens no second packet; it turns the cards and lets them go.</summary>
@@ -133,6 +165,26 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Frames(200);
         m_game.Bench.Key(Key.Return);
         m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    /// <summary>It waits until the player has read about it.</summary>
+    [Fact]
+    public void TheFirstInfiniteCardIsExplained()
+    {
+        Enter(false, 1, 1);
+        uint rare = GameSingleton.Instance.AllDisplayableTradingCards.First(c => c.CardData!.Rarity == CardRarity.Infinite).Id.Value;
+        m_game.OnServer(client => client.Send(new BoosterContentEvent { BoosterType = 1, TradingCards = { rare, rare, rare, rare, rare } }));
+        WaitForCards();
+        m_game.Bench.Key(Key.Return);
+        m_game.Game.Until(() => m_ui.LockDestruction, "the explanation");
+        m_game.Bench.Frames(200);
+        m_game.Picture("cards-infinite");
+        Assert.True(m_ui.LockDestruction);
+        Press(new(683, 740));
+        m_game.Game.Until(() => !m_ui.LockDestruction, "the end of the explanation");
+        m_game.Bench.Frames(30);
+        EndOpening();
+        Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstInfinite));
     }
 
     [Fact]

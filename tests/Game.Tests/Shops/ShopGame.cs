@@ -29,15 +29,6 @@ internal sealed class ShopGame : IDisposable
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
         Game.See<MainMenuUI>(UIMenu.MainMenuUI);
-
-        // Who looks in gets something, and has to press it away.
-        Game.Until(() => ZepMain.QuestManagerUI.Running, "the reward for looking in");
-        Game.Until(() =>
-        {
-            Bench.Key(Key.Return);
-            Bench.Frames(20);
-            return !ZepMain.QuestManagerUI.Running;
-        }, "the end of the rewards");
         OnServer(client => Game.Server.Realm.Purse.Give(client, owned));
         Game.Until(() => ZepMain.PlayerProfile!.TotalBoosters == owned.BoosterUUID.Count, "the packets");
         Game.Bench.Frames(90);

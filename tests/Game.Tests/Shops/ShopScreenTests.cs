@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
 using Engine;
@@ -43,8 +45,10 @@ public sealed class ShopScreenTests : IDisposable
         Enter(1300);
         m_game.Picture("shop-packets");
         Assert.Equal(5, Tiles.Count);
-        Click("buyButton");
+        m_game.Game.Click(Named<Button>("buyButton"));
         m_game.Game.Until(() => Packets == 1 && Zubels == 1240, "a packet");
+        Click("buyButton"); // the second half of a double click
+        Assert.Equal((1, 1240), (Packets, Zubels));
         m_game.Game.Click(Tiles[1]);
         m_game.Bench.Frames(30);
         for (int i = 0; i < 9; i++)
@@ -153,11 +157,13 @@ public sealed class ShopScreenTests : IDisposable
         Assert.Equal(4, Scene.All<ShopItemDetailItem>().Count());
         Click("rightArrow");
         Assert.Single(Scene.All<ShopItemDetailItem>());
-        m_game.Bench.Key(Key.Escape);
-        m_game.Game.Until(() => window == null, "the end of the window");
 
+        // It ends while the player looks at it.
         Command("0");
-        m_game.Game.Until(() => Tiles.Count == offers - 1, "the end of the offer");
+        m_game.Game.Until(() => window == null && Tiles.Count == offers - 1, "the end of the offer");
+        Assert.Single(Scene.All<PopupInfoUI>());
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-ended");
     }
 
     [Fact]
@@ -214,6 +220,80 @@ public sealed class ShopScreenTests : IDisposable
                 return !wheel.Freezed;
             }, "the end of the turn");
             Assert.Equal(3 - turn, (int)ZepMain.PlayerProfile.WheelTokens);
+        }
+    }
+
+    /// <summary>Escape also works while the wheel turns, or before it does. The prize is shown at once, and the purse isn't left frozen.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(90)]
+    public void WhoLeavesTheWheelGetsHisPrize(int frames)
+    {
+        m_game = new(new() { WheelTokens = 1 });
+        m_game.Bench.Frames(60);
+        m_game.Game.Click(Named<Button>("wheelButton"));
+        var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        Corvane.ZEP.Games.RewardPublicProtocol.Reward? won = null;
+        ZepMain.PlayerProfile!.OnWheelReward += reward => won = reward;
+        m_game.Game.Click(wheel, "playButton");
+        if (frames > 0)
+            m_game.Game.Until(() => won != null, "the prize");
+        m_game.Bench.Frames(frames);
+        m_game.Bench.Key(Key.Escape);
+        var rewards = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Bench.Frames(60);
+        m_game.Picture($"wheel-left-{frames}");
+        m_game.Game.Until(() => wheel == null, "the end of the wheel");
+        rewards.Continue();
+        m_game.Game.Until(() => rewards == null, "the end of the prize");
+        m_game.Game.Click(Scene.All<CurrencyCountUI>().Single().ZubelIconContainer);
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        m_game.Bench.Frames(150);
+        Assert.Equal(Zubels.ToString(System.Globalization.CultureInfo.InvariantCulture), Named<Text>("zubels").Value);
+    }
+
+    [Fact]
+    public void ANewcomerIsLedToHisFirstPacketAndHisFirstTurn()
+    {
+        m_game = new(new() { Zubels = 100 }, knowsHints: false);
+        m_game.Game.Click(Named<Button>("wheelButton"));
+        var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        ReadHint(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_1);
+        m_game.Game.Click(wheel, "playButton");
+        m_game.Game.See<RewardUI>(UIMenu.RewardUI).Continue();
+        PressHintAway(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_2);
+        Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.EllundicWheel));
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(60);
+
+        m_game.Game.Click(Named<Button>("shopButton"));
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        PressHintAway(i18nTextKey.TUTO_STATE_SHOP_CARDS);
+        int packets = Packets;
+        Click("buyButton");
+        m_game.Game.Until(() => Packets > packets, "a packet");
+        ReadHint(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER);
+        Click("openBoostersButton");
+        m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
+        ReadHint(i18nTextKey.TUTO_STATE_CLICK_ON_YOUR_BOOSTER_TO_OPEN);
+
+        void ReadHint(i18nTextKey key)
+            => m_game.Game.Until(() => Scene.All<TutoTooltipUI>().Any(t => Texts(t).Contains(GameSingleton.GetText(key))), key.ToString());
+
+        void PressHintAway(i18nTextKey key)
+        {
+            ReadHint(key);
+            m_game.Bench.Frames(90);
+            m_game.Bench.Press(683, 100);
+            m_game.Bench.Release();
+            m_game.Game.Until(() => !Scene.All<TutoTooltipUI>().Any(), "the end of the hint");
+        }
+
+        static IEnumerable<string> Texts(TutoTooltipUI hint)
+        {
+            var texts = new List<Text>();
+            hint.SceneObject.AllBelow(texts);
+            return texts.Select(t => t.Value);
         }
     }
 

@@ -117,9 +117,7 @@ public sealed class SigningInTests : IDisposable
         m_game.Click(Choice, "regularAccountButton");
         m_game.Click(Form, "gotoGuestModeButton");
         m_game.Click(Choice, "regularAccountButton");
-        m_game.Click(Form, "introButton");
-        m_game.Until(() => !UICreator.Instance.HasUI(UIMenu.LoginUI), "the end of the form");
-        Assert.NotNull(Form);
+        Assert.False(GameBench.Has(Form, "introButton")); // no film is known
         Assert.Single(Scene.All<LoginUI>());
     }
 

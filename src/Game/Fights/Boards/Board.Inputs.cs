@@ -89,14 +89,15 @@ public sealed partial class Board
 
     private void EnableInputs()
     {
-        if (!m_inputCoroutine.Running)
-            m_inputCoroutine = Run(FollowPointer());
         if (!m_handlesInputs && m_pendingPhysicalMouseTarget != null)
         {
             (m_nextPhysicalMouseTarget, m_nextPhysicalMouseTargetLocked) = (m_pendingPhysicalMouseTarget, m_pendingPhysicalMouseTargetLocked);
             m_pendingPhysicalMouseTarget = null;
         }
         m_handlesInputs = true;
+        // Looks at once where the pointer is now: it may have left what it was on before.
+        if (!m_inputCoroutine.Running)
+            m_inputCoroutine = Run(FollowPointer());
     }
 
     private void DisableInputs()
@@ -139,8 +140,9 @@ public sealed partial class Board
             // A finger moves the target as long as it is down, a mouse without a button.
             var pointer = InputUtility.PointerPosition;
             MouseIsMoving = Pointers.MouseInUse ? last != pointer : InputUtility.IsPointerDown;
+            // Whoever fails to listen must not stop the pointer for all others.
             if ((MouseIsMoving || hasChanged) && !m_currentPhysicalMouseTargetLocked)
-                FindTarget(pointer);
+                Errors.Catch(nameof(Board), () => FindTarget(pointer));
             last = pointer;
             yield return null;
         }

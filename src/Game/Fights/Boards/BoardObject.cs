@@ -60,7 +60,7 @@ public abstract partial class BoardObject : FightObject, WithFxHandler
     }
 
     /// <summary>The middle of its upper edge, in the scene.</summary>
-    public Vector3 GetTopBoundPos()
+    public virtual Vector3 GetTopBoundPos()
     {
         var renderer = SceneObject.Below<Renderer>();
         if (renderer == null)

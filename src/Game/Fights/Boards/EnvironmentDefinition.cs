@@ -28,6 +28,10 @@ public sealed partial class EnvironmentDefinition : DataAsset
     [Authored] public Sprite? OvrinFake { get; private set; }
     [Authored] public Sprite? OvrinHidden { get; private set; }
     [Authored] public Sprite? OvrinIvory { get; private set; }
+    [Authored] public Sprite? OvrinLifeAllyBackground { get; private set; }
+    [Authored] public Sprite? OvrinLifeAllySquare { get; private set; }
+    [Authored] public Sprite? OvrinLifeOpponentBackground { get; private set; }
+    [Authored] public Sprite? OvrinLifeOpponentSquare { get; private set; }
     [Authored] public Sprite? OvrinOchre { get; private set; }
     [Authored] public Sprite? OvrinShadow { get; private set; }
 

@@ -15,6 +15,9 @@ public sealed partial class ViewEdge : Component
     // From the middle to beyond the relics, with room for what the screen shows beside them.
     private const float HALF_BOARD = 11.87f;
 
+    // How far from the middle the pictures reach that cover the view; some of them sway. Wider windows stretch them.
+    private const float HALF_COVER = 17.5f;
+
     /// <summary>-1, 0 or 1 from left to right, and from below to above. The middle is for what covers the whole view.</summary>
     [Authored] private Vector2 m_edge;
 
@@ -38,6 +41,6 @@ public sealed partial class ViewEdge : Component
         m_view = view;
         float scale = view.Y / s_usual.Y;
         Transform.LocalPosition = new(m_edge * (view - s_usual * scale), Transform.LocalPosition.Z);
-        Transform.LocalScale = new(scale, scale, 1);
+        Transform.LocalScale = new(m_edge == default ? Math.Max(scale, view.X / HALF_COVER) : scale, scale, 1);
     }
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Effects;
@@ -5,7 +6,10 @@ namespace Corvane.ZEP.Fights.Effects;
 /// <summary>Tells a die's effect which face it shows; set before its first frame.</summary>
 public sealed partial class TmbFxDiceValueHolder : Component
 {
-    [Authored] public int DiceValue { get; set; }
+    [Authored] public int DiceValue { get; set; } = 1;
+
+    /// <summary>Where the die lands, in the scene.</summary>
+    [Authored] public Vector3 TargetPosition { get; set; }
 
     protected override void WhenEnabled()
     {
@@ -32,7 +36,7 @@ public sealed partial class TckoFXSwitch : Component
             field = value;
             Refresh();
         }
-    }
+    } = true;
 
     protected override void WhenEnabled() => Refresh();
 

@@ -3,6 +3,7 @@ using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -25,7 +26,7 @@ public sealed partial class NewSummonExecutor
 
     protected override IEnumerator Execute(NewSummonEvent evt, GameEvent? parent)
     {
-        yield return OnBeforeSummon?.Invoke(evt);
+        yield return Hook(OnBeforeSummon, evt);
         var spawn = parent is FightObjectTransformedEvent ? FightObjectEventScript.SummonTransformed : FightObjectEventScript.SummonSpawn;
         yield return Play(Book.Get(spawn), ContextOf<ScriptContextTargetCell>(evt));
         var card = ZepMain.FindTradingCard(evt.TradingCardId);
@@ -36,7 +37,7 @@ public sealed partial class NewSummonExecutor
             GameEventLogicExecutor.ContextStack.Push(context, evt);
             yield return Play(Book.Get(FightObjectEventEffect.Appearance), context);
         }
-        yield return OnAfterSummon?.Invoke(evt);
+        yield return Hook(OnAfterSummon, evt);
     }
 }
 
@@ -48,11 +49,11 @@ public sealed partial class NewAOEExecutor
 
     protected override IEnumerator Execute(NewAOEEvent evt, GameEvent? parent)
     {
-        yield return OnBeforeAOE?.Invoke(evt);
+        yield return Hook(OnBeforeAOE, evt);
         // A hidden trap of the opponent lies there as any trap.
         evt.TradingCardId = DisplayedCards.GetTradingCardIdToDisplay(ZepMain.FightInfo!.GetSide(evt.OwnerFighter), evt.TradingCardId);
         yield return Play(Book.Get(FightObjectEventScript.AoeSpawn), ContextOf<ScriptContextTargetCell>(evt));
-        yield return OnAfterAOE?.Invoke(evt);
+        yield return Hook(OnAfterAOE, evt);
     }
 }
 
@@ -75,12 +76,12 @@ public sealed partial class FightObjectMovedExecutor
     {
         if (ContextOf<ScriptContextIsoObjectMovement>(evt) is not { } context)
             yield break;
-        yield return OnBeforeMove?.Invoke(evt);
+        yield return Hook(OnBeforeMove, evt);
         context.IsoObject.LocalIsoPosition = Places.Of(evt.From);
         if (Book.Get(ScriptOf(evt.MoveType)) is var script && script != null)
             yield return Play(script, context);
         Arrive(context.IsoObject, Places.Of(evt.To));
-        yield return OnAfterMove?.Invoke(evt);
+        yield return Hook(OnAfterMove, evt);
     }
 
     private static FightObjectEventScript ScriptOf(MovementType? type) => type switch
@@ -113,7 +114,7 @@ public sealed partial class FightObjectRemovedExecutor
     {
         if (ContextOf<ScriptContextIsoObject>(evt) is not { } context)
             yield break;
-        yield return OnBeforeObjectRemoved?.Invoke(evt);
+        yield return Hook(OnBeforeObjectRemoved, evt);
         var board = ZepMain.Playground!.Board;
         if (context.IsoObject.Is(out SummonController? summon))
         {
@@ -134,11 +135,13 @@ public sealed partial class FightObjectRemovedExecutor
         else if (context.IsoObject.Is(out OvrinView? relic))
         {
             (relic.Life, relic.IsDead) = (0, true);
+            GodGestures.Tremble(relic.FightSide);
+            GodGestures.Swell(relic.FightSide.Swap());
             yield return Play(Book.Get(relic.Type == OvrinType.Fake ? FightObjectEventScript.OvrinFakeDestroyed : FightObjectEventScript.OvrinDestroyed), context);
             // Nothing when the script has done it.
             relic.InstantiateDestroyedFx();
         }
-        yield return OnAfterObjectRemoved?.Invoke(evt);
+        yield return Hook(OnAfterObjectRemoved, evt);
     }
 
     private static FightObjectEventScript ScriptOfSummon(FightObjectRemovedEvent evt, GameEvent? parent) => parent switch
@@ -270,10 +273,10 @@ public sealed partial class SpawnAreaExpandedExecutor
 
     protected override IEnumerator Execute(SpawnAreaExpandedEvent evt, GameEvent? parent)
     {
-        yield return OnBeforeExpand?.Invoke(evt);
+        yield return Hook(OnBeforeExpand, evt);
         if (ZepMain.FightInfo!.GetFighter(evt.ConcernedPlayer) is { } fighter)
             ZepMain.Playground!.ExpandSpawnArea(fighter, evt.Modif.ValueAfter);
-        yield return OnAfterExpand?.Invoke(evt);
+        yield return Hook(OnAfterExpand, evt);
     }
 }
 

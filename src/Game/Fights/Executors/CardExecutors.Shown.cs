@@ -4,8 +4,8 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -13,6 +13,7 @@ using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.Common;
 using Engine;
 using static Corvane.ZEP.Fights.Executors.Shown;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.Fights.Executors;
 
@@ -44,7 +45,7 @@ public sealed partial class CardMovedExecutor
         // A fusion moves its cards itself.
         if (parent is CardFusionEvent)
             yield break;
-        yield return OnBeforeMove?.Invoke(evt);
+        yield return Hook(OnBeforeMove, evt);
         var from = RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter);
         var to = RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter);
         Leave(from, evt);
@@ -56,7 +57,7 @@ public sealed partial class CardMovedExecutor
             && !ReferenceEquals(holder, owner) && holder.Customisations.CardBack is var back && back != null)
             yield return view!.ChangeCardBack(back);
         Arrive(view!, from, to);
-        yield return OnAfterMove?.Invoke(evt);
+        yield return Hook(OnAfterMove, evt);
     }
 
     /// <summary>The view that lies there already, or a new one.</summary>
@@ -176,8 +177,11 @@ public sealed partial class CardFusionExecutor
 
 public sealed partial class CardToBePlayedExecutor
 {
-    // A spell can be read that long.
-    private const float LONGEST_PREVIEW = 2;
+    // A spell's card lies beside the board until all of it has happened, but neither too short to be read nor for ever. What it does waits
+    // only for the card to be noticed.
+    private const float NOTICED = 0.35f, SHORTEST_PREVIEW = 1.2f, LONGEST_PREVIEW = 4;
+
+    private static Routine s_preview;
 
     public event Func<CardToBePlayedEvent, IEnumerator>? OnBeforePlayed, OnAfterPlayed;
 
@@ -185,12 +189,12 @@ public sealed partial class CardToBePlayedExecutor
 
     protected override IEnumerator Execute(CardToBePlayedEvent evt, GameEvent? parent)
     {
-        yield return OnBeforePlayed?.Invoke(evt);
+        yield return Hook(OnBeforePlayed, evt);
         var side = ZepMain.FightInfo!.GetSide(evt.ConcernedFighter);
         evt.TradingCardId = DisplayedCards.GetTradingCardIdToDisplay(side, evt.TradingCardId);
         if (!ScriptManager.Reconnection)
             yield return Show(evt, side);
-        yield return OnAfterPlayed?.Invoke(evt);
+        yield return Hook(OnAfterPlayed, evt);
     }
 
     private static IEnumerator Show(CardToBePlayedEvent evt, FightSide side)
@@ -212,11 +216,23 @@ public sealed partial class CardToBePlayedExecutor
             yield break;
         var context = MakeContext(evt, view, side);
         GameEventLogicExecutor.ContextStack.Push(context, evt);
+        GodGestures.Lean(side);
         bool isOwnPlay = side.IsMine() && !ZepMain.FightInfo!.IsSpectator;
         if (isOwnPlay)
             view.SceneObject.Active = false;
         else if (card.CardType == CardType.Spell && ZepMain.MatchTooltipFactory is var tooltips && tooltips != null)
-            yield return Preview(tooltips, (CardInstance)view.CardInstance!, fighter, side.IsMine());
+        {
+            var spell = (CardInstance)view.CardInstance!;
+            bool isPlayed = false;
+            GameEventLogicExecutor.Current.AddPostExecutionCallback(evt, EventType.CardPlayed, new(ExecutionCallback.Mode.Once, _ =>
+            {
+                isPlayed = true;
+                return null;
+            }));
+            s_preview.Stop();
+            s_preview = tooltips.Run(Preview(tooltips, spell, fighter, side.IsMine(), () => isPlayed));
+            yield return Waitable.Seconds(NOTICED);
+        }
         yield return card.CardDataAsset.LoadModelDefinition();
         var model = card.CardDataAsset.ModelDefinition;
         if (model != null)
@@ -241,15 +257,13 @@ public sealed partial class CardToBePlayedExecutor
         _ => null,
     };
 
-    private static IEnumerator Preview(Hud.MatchTooltipFactory tooltips, CardInstance card, Fighter fighter, bool isMine)
+    /// <summary>Goes on beside the fight; the next spell's card takes its place.</summary>
+    private static IEnumerator Preview(Hud.MatchTooltipFactory tooltips, CardInstance card, Fighter fighter, bool isMine, Func<bool> isPlayed)
     {
+        yield return tooltips.ClearPlayedSpellPreview();
         yield return tooltips.DisplayPlayedSpellPreview(card, fighter, isMine);
-        for (float time = 0; time < LONGEST_PREVIEW && !InputUtility.GetPointerDown; time += Clock.DeltaUnscaled)
-        {
-            // The preview is a sign of life for the batch.
-            GameEventLogicExecutor.Current.ResetExecutionTimeout();
+        for (float time = 0; time < LONGEST_PREVIEW && (time < SHORTEST_PREVIEW || !isPlayed()); time += Clock.DeltaUnscaled)
             yield return null;
-        }
         yield return tooltips.ClearPlayedSpellPreview();
     }
 }

@@ -23,7 +23,6 @@ public sealed class ExecutionTree
 
     private readonly List<List<Step>> m_groups = [];
     private Dictionary<GameEvent, List<(EventType Type, ExecutionCallback Callback)>>? m_before, m_after;
-    private bool m_cancelled;
     private int m_running;
     private float m_timeLeft;
 
@@ -31,7 +30,13 @@ public sealed class ExecutionTree
     public event Func<IEnumerator>? OnBeforeExecution;
     public event Func<IEnumerator>? OnAfterExecution;
 
+    /// <summary>Events begin to be seen together. For makers, who measure and film.</summary>
+    public event Action<IReadOnlyList<GameEvent>>? OnGroup;
+
     public ScriptContextStack ContextStack { get; } = new();
+
+    /// <summary>The batch was cut off; what was left of it is never seen.</summary>
+    public bool IsCancelled { get; private set; }
 
     /// <summary>The group that is shown would soon be given up as a whole.</summary>
     public bool IsAboutToTimeOut => m_timeLeft < 0.5f;
@@ -72,23 +77,23 @@ public sealed class ExecutionTree
 
     public IEnumerator Execute()
     {
-        m_cancelled = false;
+        IsCancelled = false;
         yield return Hook(OnBeforeExecution);
         // Callbacks may cancel, which empties the list.
-        for (int i = 0; i < m_groups.Count && !m_cancelled; i++)
+        for (int i = 0; i < m_groups.Count && !IsCancelled; i++)
         {
             Tempo.Set(m_groups.Count - i, GameEventLogicExecutor.PendingBatches);
             yield return ExecuteGroup(m_groups[i]);
         }
         m_before = m_after = null;
-        if (!m_cancelled)
+        if (!IsCancelled)
             yield return Hook(OnAfterExecution);
     }
 
     /// <summary>What is being shown comes to its end; nothing more begins.</summary>
     public void Cancel()
     {
-        m_cancelled = true;
+        IsCancelled = true;
         Clear();
         m_before = m_after = null;
     }
@@ -195,17 +200,25 @@ public sealed class ExecutionTree
     {
         m_running = group.Count;
         m_timeLeft = TIMEOUT;
+        OnGroup?.Invoke(group.ConvertAll(static s => s.Event));
         var routines = group.ConvertAll(step => GameSingleton.Instance.Run(Execute(step)));
-        while (m_running > 0)
+        try
         {
-            yield return null;
-            m_timeLeft -= Math.Min(Clock.Delta, LONGEST_FRAME);
-            if (m_timeLeft >= 0)
-                continue;
-            Log.Error($"[GameEventExecutionTree] Timeout reached ! ({string.Join(", ", group.Select(s => s.Event.EventType))})");
+            while (m_running > 0)
+            {
+                yield return null;
+                m_timeLeft -= Math.Min(Clock.Delta, LONGEST_FRAME);
+                if (m_timeLeft >= 0)
+                    continue;
+                Log.Error($"[GameEventExecutionTree] Timeout reached ! ({string.Join(", ", group.Select(s => s.Event.EventType))})");
+                break;
+            }
+        }
+        finally
+        {
+            // Those that hang, and all when the fight itself is cut off: nothing of it goes on in the next one.
             foreach (var routine in routines)
                 routine.Stop();
-            yield break;
         }
     }
 

@@ -33,15 +33,20 @@ public static partial class GameEventLogicExecutor
         try
         {
             while (s_pending.TryDequeue(out var batch))
+            {
                 yield return Routine.Safe(Show(batch));
+                // The model is no further than this, so the two can be compared.
+                if (ReferenceEquals(batch, s_latest) && !Current.IsCancelled)
+                    yield return Routine.Safe(BoardMender.Mend());
+            }
         }
         finally
         {
             // A fight that is cut off leaves nothing to the next one.
+            IsExecuting = false;
             s_pending.Clear();
             Tempo.Rest();
             ZepMain.Fight?.Cleanup();
-            IsExecuting = false;
         }
     }
 

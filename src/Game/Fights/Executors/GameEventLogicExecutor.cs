@@ -10,6 +10,9 @@ public static partial class GameEventLogicExecutor
     // The events of the batch at hand, by the ids that the server gave them.
     private static readonly Dictionary<int, HierarchyItem> s_localHierarchyLookup = [];
 
+    // What the model has taken in last.
+    private static IReadOnlyList<GameEvent>? s_latest;
+
     /// <summary>Those of the current fight.</summary>
     public static GameEventHierarchy Hierarchy => ZepMain.Fight!.Hierarchy;
 
@@ -24,6 +27,7 @@ public static partial class GameEventLogicExecutor
     /// <exception cref="ArgumentException">An event was applied before; nothing of the batch is.</exception>
     public static void ExecuteImmediate(IReadOnlyList<GameEvent> events)
     {
+        s_latest = events;
         try
         {
             Link(events);

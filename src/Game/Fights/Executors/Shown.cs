@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.Logging;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Values;
@@ -15,6 +16,17 @@ internal static class Shown
 
     /// <summary>What was made for scripts when the event's turn came.</summary>
     public static C? ContextOf<C>(GameEvent evt) where C : ScriptContext => GameEventLogicExecutor.ContextStack.Get<C>(evt);
+
+    /// <summary>What others do before or after an event. Without any it goes on in the same frame.</summary>
+    public static IEnumerator Hook<E>(Func<E, IEnumerator?>? hook, E evt) where E : GameEvent
+    {
+        if (hook == null)
+            return BaseInstruction.Nothing;
+        // A lesson that fails doesn't keep the event from being seen.
+        IEnumerator? routine = null;
+        Errors.Catch($"What a lesson does about {evt.EventType}", () => routine = hook(evt));
+        return routine == null ? BaseInstruction.Nothing : Routine.Safe(routine);
+    }
 
     /// <summary>Plays a script to its end; without one, or without anything to show it on, goes on at once.</summary>
     public static IEnumerator Play(ScriptSequence? script, ScriptContext? context)
@@ -50,8 +62,8 @@ internal static class Shown
             yield break;
         if ((change.ValueAfter > from ? better : worse) is { } sign)
             yield return Play(Book.Get(sign), context);
-        if (context.IsoObject != null)
-            yield return animate(view, change.ValueAfter);
+        if (context.IsoObject != null && animate(view, change.ValueAfter) is { } counting)
+            yield return counting;
     }
 
     /// <summary>For numbers that don't count.</summary>

@@ -21,9 +21,9 @@ public sealed partial class AttackGainedExecutor
 
     protected override IEnumerator Execute(AttackGainedEvent evt, GameEvent? parent)
     {
-        yield return OnBeforeAttackGain?.Invoke(evt);
+        yield return Hook(OnBeforeAttackGain, evt);
         yield return Show(evt, ended: false);
-        yield return OnAfterAttackGain?.Invoke(evt);
+        yield return Hook(OnAfterAttackGain, evt);
     }
 
     protected override IEnumerator Stop(AttackGainedEvent evt, GameEvent? parent) => Show(evt, ended: true);
@@ -183,10 +183,10 @@ public sealed partial class DamageExecutor
 
     protected override IEnumerator Execute(DamageEvent evt, GameEvent? parent)
     {
-        yield return OnBeforeDamage?.Invoke(evt);
+        yield return Hook(OnBeforeDamage, evt);
         if (ContextOf<ScriptContextDamage>(evt) is { } context)
             yield return Show(evt, context, isBlow: parent is FightAttackEvent);
-        yield return OnAfterDamage?.Invoke(evt);
+        yield return Hook(OnAfterDamage, evt);
     }
 
     private static IEnumerator Show(DamageEvent evt, ScriptContextDamage context, bool isBlow)

@@ -23,7 +23,7 @@ public sealed partial class TurnStartedExecutor
 
     protected override IEnumerator Execute(TurnStartedEvent evt, GameEvent? parent)
     {
-        yield return OnBeforeStart?.Invoke(evt);
+        yield return Hook(OnBeforeStart, evt);
         var fighter = ZepMain.FightInfo!.GetFighter(evt.ConcernedFighter)!;
         var side = ZepMain.FightInfo.GetSide(fighter.Index);
         var screen = ZepMain.FrontGameUI!;
@@ -36,7 +36,7 @@ public sealed partial class TurnStartedExecutor
         }
         yield return screen.PlayTurnFeedback(side);
         ZepMain.Playground!.Board.ClearSummoningSickness(fighter);
-        yield return OnAfterStart?.Invoke(evt);
+        yield return Hook(OnAfterStart, evt);
     }
 }
 
@@ -46,10 +46,10 @@ public sealed partial class TurnEndedExecutor
 
     protected override IEnumerator Execute(TurnEndedEvent evt, GameEvent? parent)
     {
-        yield return OnBeforeEnd?.Invoke(evt);
+        yield return Hook(OnBeforeEnd, evt);
         if (ZepMain.FightInfo!.GetFighter(evt.ConcernedFighter) is { } fighter)
             ZepMain.Playground!.Board.ClearSummoningSickness(fighter);
-        yield return OnAfterEnd?.Invoke(evt);
+        yield return Hook(OnAfterEnd, evt);
     }
 }
 
@@ -71,7 +71,7 @@ public sealed partial class FightStartedExecutor
     /// <summary>Blows that fall at the same time are seen together; all others are shown with their attacks.</summary>
     protected override IEnumerator Execute(FightStartedEvent evt, GameEvent? parent)
     {
-        yield return OnFightStart?.Invoke(evt);
+        yield return Hook(OnFightStart, evt);
         if (!evt.SimultaneousAttacks)
             yield break;
         var blows = new List<Routine>();
@@ -104,7 +104,7 @@ public sealed partial class SeedReserveModifiedExecutor
 
     protected override IEnumerator Execute(SeedReserveModifiedEvent evt, GameEvent? parent)
     {
-        yield return OnAfterSeedReserveModified?.Invoke(evt);
+        yield return Hook(OnAfterSeedReserveModified, evt);
         ZepMain.FightInfo!.GetFighter(evt.FightObject)?.UpdateSeedReserveUI(evt.Value.ValueAfter);
     }
 }
@@ -115,7 +115,7 @@ public sealed partial class APReserveModifiedExecutor
 
     protected override IEnumerator Execute(APReserveModifiedEvent evt, GameEvent? parent)
     {
-        yield return OnAfterAPReserveModified?.Invoke(evt);
+        yield return Hook(OnAfterAPReserveModified, evt);
         ZepMain.FightInfo!.GetFighter(evt.FightObject)?.UpdateActionPointReserveUI(evt.Value.ValueAfter);
     }
 }
@@ -126,7 +126,7 @@ public sealed partial class SeedPlantedExecutor
 
     protected override IEnumerator Execute(SeedPlantedEvent evt, GameEvent? parent)
     {
-        yield return OnAfterSeedPlanted?.Invoke(evt);
+        yield return Hook(OnAfterSeedPlanted, evt);
         ZepMain.FightInfo!.GetFighter(evt.FightObject)?.ResetSeedReserveUI();
     }
 }

@@ -54,7 +54,7 @@ public abstract partial class AoeController : BoardObject, AnimatedObject, WithC
         if (!card.TradingCard.CardDataAsset.ModelDefinition.Is(out AoeDefinition? definition))
         {
             EngineLog.Error($"The area {card.TradingCard.CardDataAsset.DisplayName} has no {nameof(AoeDefinition)}.");
-            definition = new();
+            definition = AoeDefinition.Plain;
         }
         Initialize(id, mine, definition);
     }
@@ -140,6 +140,8 @@ public sealed partial class AoeClipController : AoeController
         m_movieClipLoader.AssetName = definition.PrefabName;
         m_movieClipLoader.AssetBundleName = AssetBundleUtility.GetAoeBundleName(definition.AoeType);
         m_movieClipLoader.DefaultTimelineName = IDLE + Suffix;
+        if (definition.PrefabName.Length == 0)
+            m_movieClip.ShowPlaceholder(); // nothing would come
         Run(WaitForClip());
     }
 

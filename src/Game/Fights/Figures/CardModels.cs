@@ -53,6 +53,9 @@ public enum AoePrefabType { Clip, Animator }
 /// <summary>How an area lies on the board.</summary>
 public sealed partial class AoeDefinition : CardModelDefinition
 {
+    /// <summary>For a card that tells nothing of its area.</summary>
+    public static AoeDefinition Plain => new() { AoeType = AoeType.Glyph, HasTeamIndicator = true };
+
     [Authored] public AoeType AoeType { get; private set; }
     [Authored] public AoePrefabType PrefabType { get; private set; }
 

@@ -22,12 +22,19 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     /// <summary>Always in sight: which relic is the weakest decides many a fight.</summary>
     [Authored] private CaracValue m_lifeInfo = null!;
 
+    /// <summary>How much of it is gone.</summary>
+    [Authored] private OvrinLifeView m_lifeView = null!;
+    [Authored] private float m_lifeAnimationDelay = 0.1f;
+
     [Authored] private SummonCapacitiesContainer m_capacityInfos = null!;
 
     private OvrinType m_type;
     private Colour m_colorModifier = Colour.White;
     private SceneObject? m_aura, m_targetHighlight, m_destroyedFx;
     private bool m_revealed;
+
+    // Of the squares, beside the number.
+    private Routine m_counting;
 
     public override SummonCapacitiesContainer Capacities => m_capacityInfos;
     public AnimatedObjectState? CurrentAnimatedObjectState { get; set; }
@@ -66,7 +73,11 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     public int Life
     {
         get => m_lifeInfo.Value;
-        set => m_lifeInfo.Value = value;
+        set
+        {
+            m_counting.Stop();
+            m_lifeInfo.Value = m_lifeView.Life = value;
+        }
     }
 
     public Colour ColorModifier
@@ -79,6 +90,7 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
             m_colorModifier = value;
             m_spriteRenderer.ColorModifier = m_shellRenderer.ColorModifier = m_shadowRenderer.ColorModifier = value;
             m_lifeInfo.SetColorModifier(value);
+            m_lifeView.ColorModifier = value;
             if (m_destroyedFx != null)
                 Tint(m_destroyedFx, value);
         }
@@ -94,12 +106,19 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
         int layer = isMine ? looks.PlayerOvrinSortingLayerId : looks.OpponentOvrinSortingLayerId;
         m_spriteRenderer.SortingLayerID = m_shellRenderer.SortingLayerID = m_shadowRenderer.SortingLayerID = layer;
         m_lifeInfo.SetBaseValue(life);
+        m_lifeView.BaseLife = life;
+        m_lifeInfo.SetCartridgeColor(isMine ? looks.SummonCircleAllied : looks.SummonCircleOpponent);
         Reload();
         m_capacityInfos.SetSortingLayerId(layer);
         m_capacityInfos.SetSortingOrder(1);
     }
 
-    public IEnumerator AnimateLife(int value) => m_lifeInfo.AnimateValue(value);
+    public IEnumerator AnimateLife(int value)
+    {
+        m_counting.Stop();
+        m_counting = Run(m_lifeView.AnimateLife(value, m_lifeAnimationDelay));
+        return m_lifeInfo.AnimateValue(value);
+    }
 
     public override void SetTargetHighlight(Colour color, bool target)
     {
@@ -166,6 +185,8 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
             m_spriteRenderer.Sprite = environment.GetOvrin(m_type, IsKnown);
             m_shellRenderer.Sprite = environment.OvrinShellPlayer;
             m_shadowRenderer.Sprite = environment.OvrinShadow;
+            m_lifeView.Reload(IsMine ? environment.OvrinLifeAllyBackground : environment.OvrinLifeOpponentBackground,
+                IsMine ? environment.OvrinLifeAllySquare : environment.OvrinLifeOpponentSquare);
         }
         Height = m_spriteRenderer.Bounds.Size.Y;
         var definition = ZepMain.OvrinDictionary!.Get(m_type, m_revealed || IsMine);

@@ -213,6 +213,9 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         StartIdle();
     }
 
+    public override Vector3 GetTopBoundPos()
+        => m_movieClip.Loaded ? m_movieClip.Bounds.Centre with { Y = m_movieClip.Bounds.Max.Y } : base.GetTopBoundPos();
+
     public override bool Covers(Vector3 point) => Vector3.Distance(point with { Z = 0 }, Position with { Z = 0 }) < REACH && Covers(m_movieClip.Bounds, point);
 
     /// <summary>For good.</summary>
@@ -259,8 +262,11 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
     private void SetDefinition(SummonDefinition definition)
     {
         Definition = definition;
+        if (definition.Name.Length == 0)
+            m_movieClip.ShowPlaceholder(); // nothing would come
+        else
+            m_movieClipLoader.AssetBundleName = AssetBundleUtility.GetSummonBundleName(definition.Name);
         m_movieClipLoader.AssetName = definition.Name;
-        m_movieClipLoader.AssetBundleName = AssetBundleUtility.GetSummonBundleName(definition.Name);
         m_movieClipLoader.DefaultTimelineName = IDLE + Suffix;
         m_movieClipLoader.TargetFrameRate = definition.TargetFps;
         m_damageBoostInfo.SetBaseValue(0);

@@ -82,12 +82,18 @@ public sealed partial class CardPlayedHistory : Component
 
     private int m_arrival;
 
+    // The one under the pointer.
+    private CardPlayedHistoryItem? m_shownItem;
+
     public event Action? OnItemClick;
 
     public void Add(CardInstance card, FightSide side)
     {
         if (m_itemList.Count == m_maxItem)
         {
+            // It can't tell any more that the pointer leaves it.
+            if (m_shownItem == m_itemList[0])
+                Exit(m_itemList[0]);
             m_itemList[0].SceneObject.Destroy();
             m_itemList.RemoveAt(0);
         }
@@ -110,12 +116,15 @@ public sealed partial class CardPlayedHistory : Component
 
     private void Enter(CardPlayedHistoryItem item)
     {
+        m_shownItem = item;
         item.Maskable = false;
         m_cardPreview.ShowPreview(item.CardInstance, 0, PREVIEW_SECONDS);
     }
 
     private void Exit(CardPlayedHistoryItem item)
     {
+        if (m_shownItem == item)
+            m_shownItem = null;
         item.Maskable = true;
         m_cardPreview.HidePreview(0, PREVIEW_SECONDS);
     }

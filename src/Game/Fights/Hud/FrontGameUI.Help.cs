@@ -105,6 +105,9 @@ public sealed partial class FrontGameUI
         if (gauge != null && m_tooltipPaGauge != null)
             OnHover(gauge, ShowGaugeTooltip, m_tooltipPaGauge.Close);
         OnHover(OpponentHandView, ShowOpponentHandTooltip, () => HideUITooltip(Pointers.MouseInUse ? 0 : 2));
+        Explain(OpponentInfo.PaCount, () => GameSingleton.GetText("TOOLTIP_PA_OPPONENT", ZepMain.FightInfo!.Opponent.ActionPoints), TooltipUISide.Bottom);
+        Explain(OpponentHandViewReservePA, () => GameSingleton.GetText("TOOLTIP_RESERVE_OPPONENT", GetPaReserve(FightSide.Opponent)), TooltipUISide.Bottom);
+        Explain(m_playerHudMobile.TurnTimer, () => GameSingleton.GetText("TOOLTIP_TIMER"), TooltipUISide.Top);
         var game = GameSingleton.Instance;
         game.OnSecondaryTargetBegin += OnSecondaryTargetBegin;
         game.OnSecondaryTargetEnd += OnSecondaryTargetEnd;
@@ -120,6 +123,22 @@ public sealed partial class FrontGameUI
         var trigger = what.SceneObject.GetOrAdd<PointerTrigger>();
         trigger.Add(PointerKind.Enter, _ => enter());
         trigger.Add(PointerKind.Exit, _ => exit());
+    }
+
+    /// <summary>Tells what a figure beside the board means, as soon as the pointer rests on it.</summary>
+    private void Explain(Component? what, Func<string> text, TooltipUISide side)
+    {
+        if (what == null)
+            return;
+        var rect = (RectTransform)what.Transform;
+        OnHover(what, Show, () => HideUITooltip(0));
+
+        void Show()
+        {
+            float edge = (side == TooltipUISide.Top ? 1 : -1) * rect.Rect.Height / 2;
+            if (!PlayerHandView.IsDraggingCard && TextTooltip.IsOn)
+                DisplayUITooltip(text(), rect.ToWorld(new(rect.Rect.Centre + new Vector2(0, edge), 0)), side);
+        }
     }
 
     private void ShowGaugeTooltip()
@@ -142,14 +161,16 @@ public sealed partial class FrontGameUI
         DisplayUITooltip(text, new(x, lowest, 0), TooltipUISide.Bottom);
     }
 
-    /// <summary>Some second targets want a word of explanation.</summary>
+    /// <summary>What the second target is for.</summary>
     private void OnSecondaryTargetBegin(CardView card)
     {
         var capacities = card.TradingCard!.CardDataAsset.Capacities;
         if (capacities.Contains(CardCapacity.Drevrager) && HasDrevvin())
-            ShowHelp(i18nTextKey.CONTEXTUAL_HELP_DREVRAGER);
+            ShowHelp(GameSingleton.GetText(i18nTextKey.CONTEXTUAL_HELP_DREVRAGER));
         else if (capacities.Contains(CardCapacity.Morbane))
-            ShowHelp(i18nTextKey.CONTEXTUAL_HELP_MORBANE);
+            ShowHelp(GameSingleton.GetText(i18nTextKey.CONTEXTUAL_HELP_MORBANE));
+        else
+            ShowHelp(GameSingleton.GetText("CONTEXTUAL_HELP_SECOND"));
     }
 
     private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, Flow.CardPlayingState state)
@@ -162,12 +183,12 @@ public sealed partial class FrontGameUI
     private static bool HasDrevvin() => ZepMain.Playground != null
         && ZepMain.Playground.Board.GetFightObjects(FightSide.Allied, SummonFamily.Drevvin).Any();
 
-    private void ShowHelp(i18nTextKey key)
+    private void ShowHelp(string text)
     {
         if (m_tooltipUIBigInfo == null)
             return;
         m_bigInfoDisplayed = true;
-        m_tooltipUIBigInfo.SetInfo(GameSingleton.GetText(key));
+        m_tooltipUIBigInfo.SetInfo(text);
         m_tooltipUIBigInfo.Open();
     }
 }

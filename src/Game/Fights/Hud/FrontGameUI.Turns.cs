@@ -35,6 +35,8 @@ public sealed partial class FrontGameUI
         EndOfTurnButton.SetActive(isMine && !IsWatched);
         FoldHand(side, false);
         AlliedTurn = isMine;
+        if (ZepMain.Playground is var ground && ground != null)
+            ground.Board.PassTurn(isMine);
         // The points came with the message that began the turn.
         if (ZepMain.FightInfo is { } fight)
             SetActionPoint(side, fight.GetFighter(side).ActionPoints);

@@ -204,11 +204,15 @@ public sealed partial class HandViewCardController
             EndDrag(DragEndReason.Cancel);
             return;
         }
-        // On a target it stands, so that what lies there can be seen.
-        var held = m_draggedCardIsSnapped
-            ? card.GetFollowPosition(card.SnappedPosition + new Vector3(0, card.Visual.Rect.Height / 2 * card.Visual.WorldScale.Y, 0))
-            : card.GetFollowPosition(InputUtility.PointerPosition);
+        var held = m_draggedCardIsSnapped ? card.GetFollowPosition(StandingOn(card)) : card.GetFollowPosition(InputUtility.PointerPosition);
         card.SetFollowPosition(Vector3.Lerp(m_heldFrom, held, m_heldShare));
+    }
+
+    /// <summary>On a target it stands, so that what lies there can be seen, but never beyond the upper edge.</summary>
+    private static Vector3 StandingOn(CardView card)
+    {
+        float half = card.Visual.Rect.Height / 2 * card.Visual.WorldScale.Y, edge = Camera.Main!.ViewportToWorld(Vector3.One).Y;
+        return card.SnappedPosition with { Y = Math.Min(card.SnappedPosition.Y + half, edge - half) };
     }
 
     private void ShowOverBoard(CardView card, bool isOver)

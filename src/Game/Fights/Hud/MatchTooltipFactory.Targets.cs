@@ -2,6 +2,7 @@ using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Model;
@@ -47,8 +48,9 @@ public sealed partial class MatchTooltipFactory
     /// <summary>Shows the marks anew, since something has come or gone.</summary>
     public void RefreshTargetHighlights()
     {
+        // A mark that can't be drawn keeps nobody from playing.
         if (ZepMain.Playground != null)
-            ZepMain.Playground.DisplayTargetHighlights(m_targetHighlights, m_targetHighlightColor, m_targetHighlightDisabledColor);
+            Errors.Catch(nameof(MatchTooltipFactory), () => ZepMain.Playground.DisplayTargetHighlights(m_targetHighlights, m_targetHighlightColor, m_targetHighlightDisabledColor));
     }
 
     private void OnCardDragBegin(CardView card)
@@ -97,6 +99,10 @@ public sealed partial class MatchTooltipFactory
     private void ShowOnCell(CardView card, CardData data, Coords cell)
     {
         card.SnappedPosition = IsoWorld.IsoToWorld(new(cell.x, cell.y, 0));
+        // Above whoever it is for, so that he can be seen.
+        var aim = m_board.Summons.Concat<BoardObject>(m_board.Ovrins).FirstOrDefault(o => o.Coords == cell);
+        if (aim != null)
+            card.SnappedPosition = card.SnappedPosition with { Y = aim.GetTopBoundPos().Y };
         int movement = data is SummonCardData ? ZepMain.GetCardCharac(card.CardInstance!).MovementPoint : 0;
         if (movement > 0 && ShowSummonMovementTooltips)
         {

@@ -87,7 +87,9 @@ public sealed class AoeSynchronizedState(NewAOEEvent evt)
     : FightObjectSynchronizedState(evt.TradingCardId, evt.ConcernedFightObject, IsOwn(evt.OwnerFighter), evt.Where)
 {
     public readonly int CardInstanceId = evt.CardInstanceId;
-    public readonly AoeType Type = CardOf<AoeCardData>(evt.TradingCardId).AoeType;
+
+    /// <summary>A glyph when only a stand-in is known of the card.</summary>
+    public readonly AoeType Type = CardOf<CardData>(evt.TradingCardId) is AoeCardData area ? area.AoeType : AoeType.Glyph;
 }
 
 /// <summary>A relic. It keeps its place on the board when it is destroyed.</summary>

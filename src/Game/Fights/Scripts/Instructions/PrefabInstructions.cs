@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Values;
@@ -192,7 +193,7 @@ public sealed partial class InstructionPrefabInBoard : PlacePrefabInBoard
 
 /// <summary>
 /// Lets a copy of a template fly in an arc from one place to another; the script waits for it to arrive. Between neighbouring cells
-/// nothing flies, so that blows from near and far share a script.
+/// nothing flies, so that blows from near and far share a script. A <see cref="Tie"/> is drawn between the two instead, however near.
 /// </summary>
 public sealed partial class InstructionPrefabBetween : PlacePrefabInWorld
 {
@@ -215,22 +216,40 @@ public sealed partial class InstructionPrefabBetween : PlacePrefabInWorld
         if (FindStart(run) is not { } start || FindPrefab(run) is var template && template == null)
             yield break;
         var context = FindContext(run);
-        if (Target is not IBaseTargetWithWorldPosition placed || placed.GetWorldPosition(context) is not { } end || IsNear(run, context))
+        var thread = template.Get<Tie>();
+        if (Target is not IBaseTargetWithWorldPosition placed || placed.GetWorldPosition(context) is not { } end || (thread == null && IsNear(run, context)))
             yield break;
         (start, end) = (start + Offset, end + Offset);
+        if (thread != null)
+        {
+            var drawn = InstructionPrefab.Instantiate(template, start, Scale, 0, null).Get<Tie>()!;
+            Tween.Value(drawn.SceneObject, 0, 1, Duration, t => drawn.Span(start, end, t));
+            yield return Waitable.Seconds(Duration);
+            yield break;
+        }
         var flying = InstructionPrefab.Instantiate(template, start, Scale, 0, null);
         Tween.Value(flying, 0, 1, Duration, t => flying.Transform.Position = Vector3.Lerp(start, end, t) + new Vector3(0, 4 * Height * t * (1 - t), 0),
             new() { Done = () => Tween.Call(flying, TRAIL, () => flying.Destroy()) });
         yield return Waitable.Seconds(Duration);
     }
 
-    protected override IScriptContext? FindContext(ScriptSequenceInstance run) => GetContext<IScriptContextWithTarget>(run, Target);
+    protected override IScriptContext? FindContext(ScriptSequenceInstance run)
+        => Target is IBaseTargetWithContext ? GetContext<IScriptContextWithTarget>(run, Target) : Nearest(run);
 
     private Vector3? FindStart(ScriptSequenceInstance run)
         => From is IBaseTargetWithWorldPosition from ? from.GetWorldPosition(ContextOf(run)) : null;
 
     private IScriptContext? ContextOf(ScriptSequenceInstance run)
-        => From is IBaseTargetWithContext own ? own.GetContext(run) : run.GetFirstContext<IScriptContextWithTarget>();
+        => From is IBaseTargetWithContext own ? own.GetContext(run) : Nearest(run);
+
+    /// <summary>A card is aimed at a cell, a blow at a thing.</summary>
+    private static ScriptContext? Nearest(ScriptSequenceInstance run)
+    {
+        var context = run.Context;
+        while (context is not (null or IScriptContextWithTargetCell or IScriptContextWithTarget))
+            context = context.Parent;
+        return context;
+    }
 
     private bool IsNear(ScriptSequenceInstance run, IScriptContext? context)
         => From is IBaseTargetWithLocation from && Target is IBaseTargetWithLocation to && from.GetLocation(ContextOf(run)) is { } start

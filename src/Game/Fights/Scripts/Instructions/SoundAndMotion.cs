@@ -101,7 +101,7 @@ public sealed partial class InstructionShakeCamera : BaseInstruction
         return Nothing;
     }
 
-    private IEnumerator ShakeCamera(Camera? camera)
+    internal IEnumerator ShakeCamera(Camera? camera)
     {
         if (s_shaking || camera == null)
             yield break;

@@ -125,7 +125,7 @@ public sealed partial class InstructionSpawnAoe : SpawnInstruction
         if (card == null)
             yield break;
         yield return LoadModel(card);
-        var definition = card.CardDataAsset.ModelDefinition.Is(out AoeDefinition? found) ? found : new();
+        var definition = card.CardDataAsset.ModelDefinition.Is(out AoeDefinition? found) ? found : AoeDefinition.Plain;
         yield return LoadBank(AudioConfiguration.Category.Aoe, definition.AudioBankName);
         if (withEffect)
             yield return ShowEffect(run, definition.SpawnParticle, definition.UseDefaultParticle, cell, definition.SpawnDelay);

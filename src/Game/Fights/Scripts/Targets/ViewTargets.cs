@@ -35,8 +35,9 @@ public sealed partial class TargetGodView : BaseTarget, IBaseTargetWithContext, 
 
     public Vector3? GetWorldPosition(IScriptContext? context)
     {
-        var god = Find(context);
-        return god == null ? null : god.Transform.Position + god.OffsetFX;
+        var (god, screen) = (Find(context), ZepMain.FrontGameUI);
+        // A portrait's own place is a corner of it.
+        return god == null || screen == null ? null : screen.GetGodPosition(god.FightSide) + god.OffsetFX;
     }
 
     public int GetSortingLayerId(IScriptContext? context)

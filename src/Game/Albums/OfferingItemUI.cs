@@ -1,0 +1,121 @@
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Core.Texts;
+using Engine;
+
+namespace Corvane.ZEP.Albums;
+
+/// <summary>An offering as a card: its locked side until the player owns it, then what it is.</summary>
+public abstract partial class OfferingItemUI : Component, IPointerClick, IPointerEnter, IPointerExit
+{
+    [Authored] private SceneObject m_lockedView, m_revealedView;
+
+    /// <summary>The player hasn't seen it yet.</summary>
+    [Authored] private SceneObject? m_highlight;
+    [Authored] private Text? m_textId, m_name, m_obtention;
+    [Authored] private Image m_image;
+
+    public event Action<OfferingItemUI>? OnClick;
+    public event Action<OfferingItemUI>? OnEnter;
+    public event Action<OfferingItemUI>? OnExit;
+
+    public Offering Offering { get; private set; } = null!;
+
+    /// <summary>On a page, among others.</summary>
+    public bool InCollection { get; private set; }
+
+    public string OfferingName => m_name == null ? "" : m_name.Value;
+
+    public Sprite? OfferingImage => m_image.Sprite;
+
+    protected Image Image => m_image;
+
+    /// <summary>Says how an evolutive card brings it.</summary>
+    protected abstract i18nTextKey ObtentionTextKey { get; }
+
+    public virtual void Set(Offering offering, bool inCollection)
+    {
+        (Offering, InCollection) = (offering, inCollection);
+        SceneObject.Name = offering.Asset.Name;
+        SetTextId(offering.DisplayedIdentifierText);
+        if (m_name != null && offering.Type.HasNameOnAssets())
+            m_name.Value = i18n.DisplayedName(offering.Id);
+        if (m_obtention != null)
+            m_obtention.Value = DescribeOrigin(offering.Origin);
+        SetStatus(offering.Status);
+    }
+
+    public void SetStatus(OfferingStatus status)
+    {
+        ApplyDetails(status);
+        m_lockedView.Active = status == OfferingStatus.Locked;
+        m_revealedView.Active = status != OfferingStatus.Locked;
+        if (status == OfferingStatus.NewlyOwned)
+            AddNewMark();
+    }
+
+    public void AddNewMark()
+    {
+        if (m_highlight == null || m_highlight.Active)
+            return;
+        m_highlight.Transform.LocalScale = Vector3.One;
+        m_highlight.Active = true;
+    }
+
+    /// <summary>The mark shrinks and is gone.</summary>
+    public void RemoveNewMark(float seconds)
+    {
+        var mark = m_highlight;
+        if (mark == null || !mark.Active)
+            return;
+        Tween.Scale(mark.Transform, Vector3.Zero, seconds, new() { Done = () => mark.Active = false });
+    }
+
+    public void PointerClick(PointerEvent e) => OnClick?.Invoke(this);
+
+    public void PointerEnter(PointerEvent e) => OnEnter?.Invoke(this);
+
+    public void PointerExit(PointerEvent e) => OnExit?.Invoke(this);
+
+    /// <summary>Fills the revealed side.</summary>
+    protected abstract void ApplyDetails(OfferingStatus status);
+
+    protected override void WhenCreated()
+    {
+        if (m_highlight != null)
+            m_highlight.Active = false;
+    }
+
+    protected void SetTextId(string text)
+    {
+        if (m_textId != null)
+            m_textId.Value = text;
+    }
+
+    /// <summary>The picture comes when its archive has been read; the item may be gone by then.</summary>
+    protected void LoadImage(string archive, string name) => AssetBundleUtility.LoadBundle(GameSingleton.Instance, archive, () =>
+    {
+        if (this != null)
+            SetImage(AssetBundleManager.LoadAssetImmediate<Sprite>(archive, name));
+    });
+
+    protected virtual void SetImage(Sprite? picture)
+    {
+        m_image.Sprite = picture;
+        m_image.Enabled = picture != null; // or it would be a white square
+    }
+
+    private string DescribeOrigin(OfferingOrigin origin) => origin switch
+    {
+        OfferingOriginEvolutiveCard card => GameSingleton.GetText(ObtentionTextKey, i18n.DisplayedName(card.EvolutiveCard.Id), card.Level),
+        OfferingOriginQuest quest => i18n.DisplayedDescription(quest.Quest.Id),
+        _ => "",
+    };
+}
+
+/// <summary>Knows the details of its kind of offering.</summary>
+public abstract partial class OfferingItemUI<T> : OfferingItemUI where T : OfferingDetailsData
+{
+    protected T? Details => Offering.Details as T;
+}

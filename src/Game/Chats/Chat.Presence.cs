@@ -1,0 +1,87 @@
+using Corvane.ZEP.Games.Common;
+using User;
+
+namespace Corvane.ZEP.Chats;
+
+public sealed partial class Chat
+{
+    /// <summary>This player has chosen so; another one never did.</summary>
+    public bool WantsToBeAway => MyUser is { Presence: UserPresence.Offline } && MyUser.AccountId == Player()?.AccountId;
+
+    public ChatStatus GetUserStatus(NicknameWithTag name) => GetFriend(name)?.ChatStatus ?? ChatStatus.Offline;
+
+    public ChatOccupation? GetUserOccupation(NicknameWithTag name) => GetFriend(name)?.ChatOccupation;
+
+    /// <summary>The player's own choice. Away from the chat he only is without a link; whatever else he chooses brings it back.</summary>
+    public void RequestChangeStatus(ChatStatus status)
+    {
+        if (MyUser == null)
+            return;
+        bool wasOffline = !IsConnected;
+        DoNotTryToReconnect = status == ChatStatus.Offline;
+        MyUser.Presence = status.GetUserPresence();
+        if (status == ChatStatus.Offline)
+        {
+            Disconnect();
+            return;
+        }
+        MyUser.Status = status.GetUserStatus(); // told to the server as soon as there is a link
+        if (wasOffline)
+            TryReconnect();
+        else
+            m_frame?.UpdateUserStatus(MyUser.Status);
+    }
+
+    /// <summary>Tells friends what the player is doing now.</summary>
+    public void SetMyOccupation(ChatOccupation occupation)
+    {
+        if (MyUser == null || MyUser.ChatOccupation == occupation || m_frame == null)
+            return;
+        MyUser.ChatOccupation = occupation;
+        if (!occupation.CanBeChallenged)
+            CancelChallenges();
+        m_frame.UpdateUserEndpointProperties(occupation.Occupation);
+        Tell(ui => ui.SetMyOccupation(occupation));
+        if (occupation != ChatOccupation.InGame)
+            ForgetWatchers();
+    }
+
+    private void OnUserPresenceUpdated(UserPresenceUpdatedEvt e) => ChangeStatus(e.UserId, user =>
+    {
+        user.Presence = e.Presence;
+        if (user != MyUser)
+            CleanChallengeInvitation(user.NameUID);
+    });
+
+    private void OnUserStatusUpdated(UserStatusUpdatedEvt e) => ChangeStatus(e.UserId, user => user.Status = e.Status);
+
+    private void ChangeStatus(long id, Action<ChatUser> change)
+    {
+        if (!m_friendsById.TryGetValue(id, out var user))
+            return;
+        change(user);
+        Tell(ui =>
+        {
+            if (user == MyUser)
+                ui.SetUser(user.NameUID, user.ChatStatus);
+            else
+                ui.ChangeFriendStatus(user.NameUID, user.ChatStatus);
+        });
+    }
+
+    /// <summary>Of several applications this game counts first, then any other game.</summary>
+    private void OnUserEndpointPropertiesUpdated(UserEndpointPropertiesUpdatedEvt e)
+    {
+        if (!m_friendsById.TryGetValue(e.UserId, out var user))
+            return;
+        var properties = e.Properties.FirstOrDefault(static p => p.ApplicationId == GameSingleton.APP_ID)
+            ?? e.Properties.FirstOrDefault(static p => GameActivities.Instance?.IsGame(p.ApplicationId) == true) ?? e.Properties.FirstOrDefault();
+        // Of his own doings the player knows more than the server.
+        if (user == MyUser)
+            return;
+        user.ChatOccupation = properties == null ? null : ChatOccupation.From(properties);
+        Tell(ui => ui.ChangeFriendOccupation(user.NameUID, user.ChatOccupation));
+        if (user.ChatOccupation != ChatOccupation.InSpectator)
+            m_watchers.Remove(user.NameUID);
+    }
+}

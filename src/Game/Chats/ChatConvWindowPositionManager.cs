@@ -1,0 +1,58 @@
+using System.Numerics;
+using Engine;
+
+namespace Corvane.ZEP.Chats;
+
+/// <summary>The bar by which the conversation is dragged. It stays on the screen, and where it was left also in the next run.</summary>
+[Last]
+public sealed partial class ChatConvWindowPositionManager : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
+{
+    private const string CHAT_CONV_POS_X = "CHAT_CONV_POS_X", CHAT_CONV_POS_Y = "CHAT_CONV_POS_Y";
+
+    [Authored] private RectTransform m_window;
+
+    private Vector3 m_dragOffset;
+
+    public void PotentialDrag(PointerEvent e)
+    {
+    }
+
+    public void BeginDrag(PointerEvent e) => m_dragOffset = m_window.LocalPosition - PlaceOf(e.PressPosition);
+
+    public void Drag(PointerEvent e)
+    {
+        var place = PlaceOf(e.Position) + m_dragOffset;
+        m_window.LocalPosition = new(place.X, place.Y, 0);
+    }
+
+    public void EndDrag(PointerEvent e)
+    {
+        KeepInside();
+        Prefs.Set(CHAT_CONV_POS_X, m_window.LocalPosition.X);
+        Prefs.Set(CHAT_CONV_POS_Y, m_window.LocalPosition.Y);
+        Prefs.Save();
+    }
+
+    protected override void WhenStarted()
+    {
+        if (Prefs.Has(CHAT_CONV_POS_X))
+            m_window.LocalPosition = new(Prefs.Float(CHAT_CONV_POS_X), Prefs.Float(CHAT_CONV_POS_Y), 0);
+    }
+
+    protected override void LateFrame() => KeepInside();
+
+    private Vector3 PlaceOf(Vector2 screen) => m_window.Parent!.ToLocal(GameSingleton.Instance.CameraUI!.ScreenToWorld(new(screen, 0)));
+
+    /// <summary>The right and the upper edge count more, should it be too large.</summary>
+    private void KeepInside()
+    {
+        var room = ((RectTransform)m_window.Parent!).Rect;
+        var own = m_window.Rect;
+        var at = m_window.LocalPosition;
+        float left = at.X + own.Min.X - room.Min.X, right = room.Max.X - (at.X + own.Max.X);
+        float bottom = at.Y + own.Min.Y - room.Min.Y, top = room.Max.Y - (at.Y + own.Max.Y);
+        float x = right < 0 ? right : left < 0 ? -left : 0, y = top < 0 ? top : bottom < 0 ? -bottom : 0;
+        if (x != 0 || y != 0)
+            m_window.LocalPosition = new(at.X + x, at.Y + y, 0);
+    }
+}

@@ -1,0 +1,240 @@
+using System.Text.RegularExpressions;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
+using Engine;
+using static Corvane.ZEP.Chats.ChatMessage;
+
+namespace Corvane.ZEP.Chats;
+
+/// <summary>
+/// All that is said, in one window that can be moved. While the player does something else it is paler, and what lies under it can be
+/// clicked; the line to write in stays within reach.
+/// </summary>
+public sealed partial class ChatConversationWindow : Component
+{
+    private const float FOCUS_SECONDS = 0.5f;
+
+    [Authored] private RectTransform m_window;
+    [Authored] private CanvasGroup m_canvasGroup;
+    [Authored] private CanvasGroup m_viewportCanvasGroup;
+    [Authored] private ScrollView m_scrollRect;
+    [Authored] private RowList m_rows;
+    [Authored] private CorvaneInputFieldExtended m_messageInput;
+    [Authored] private Button m_sendButton;
+    [Authored] private Button m_closeButton;
+    [Authored] private ChatUserSelector m_chatUserSelector;
+    [Authored] private float m_alphaWhenNotFocus = 0.7f;
+
+    /// <summary>Seconds without focus before the texts dim, and in which they do.</summary>
+    [Authored] private float m_textToHideDelay = 12, m_textToHideFadeDelay = 2;
+
+    [Authored] private float m_textToHideAlpha = 0.4f;
+
+    private readonly List<ChatMessage> m_messages = [];
+    private readonly ChatUserColorManager m_colours = new();
+    private readonly HashSet<ChatMessageItemUI> m_known = [];
+    private int m_fade, m_dimming;
+    private float m_untouched;
+
+    public event Action? OnOpened;
+
+    public bool IsOpen => SceneObject.Active;
+
+    public bool IsFocus { get; private set; }
+
+    /// <summary>Without it nothing can be written.</summary>
+    public bool Interactable
+    {
+        set => m_messageInput.Interactable = m_sendButton.Interactable = value;
+    }
+
+    public void Initialize(IEnumerable<ChatMessage> messages)
+    {
+        m_messages.Clear();
+        m_messages.AddRange(messages);
+        foreach (var message in m_messages)
+            message.Color = m_colours.GetColorForMessage(message);
+        m_rows.Count = m_messages.Count;
+        m_rows.Refresh();
+    }
+
+    public void OnOpen()
+    {
+        if (IsOpen)
+            return;
+        SceneObject.Active = true;
+        m_canvasGroup.Alpha = m_alphaWhenNotFocus;
+        LetThrough(true);
+        DisplayTexts(true);
+        ShortcutManager.Register(Shortcut.Submit, Submit);
+        ShortcutManager.Register(Shortcut.Cancel, Cancel);
+        OnOpened?.Invoke();
+    }
+
+    public void OnClose()
+    {
+        if (!IsOpen)
+            return;
+        UnFocusWindow();
+        ShortcutManager.Unregister(Shortcut.Submit, Submit);
+        ShortcutManager.Unregister(Shortcut.Cancel, Cancel);
+        SceneObject.Active = false;
+    }
+
+    /// <summary>Opens the conversation with a friend. If it is open already, it closes, unless it is to stay.</summary>
+    public void ChangeTargetUser(NicknameWithTag name, bool keepOpen)
+    {
+        if (IsOpen && !keepOpen && m_chatUserSelector.GetCurrentTargetName() is { } current && Chat.UserNameEquals(current, name))
+        {
+            OnClose();
+            return;
+        }
+        OnOpen();
+        m_chatUserSelector.ChangeTarget(name);
+        FocusWindow();
+    }
+
+    public void AddMessage(ChatMessage message)
+    {
+        message.Color = m_colours.GetColorForMessage(message);
+        if (message.Type == Direction.Send)
+            m_scrollRect.Vertical = 0;
+        m_messages.Add(message);
+        m_rows.Count = m_messages.Count;
+        m_chatUserSelector.SelectTargetIfNeeded();
+        DisplayTexts(true);
+    }
+
+    /// <summary>Something has become of a message.</summary>
+    public void Refresh(ChatMessage message)
+    {
+        if (m_rows.Shown.TryGetValue(m_messages.LastIndexOf(message), out var row))
+            row.Get<ChatMessageItemUI>()!.Set(message);
+    }
+
+    public void ReleaseColour(NicknameWithTag name) => m_colours.ReleaseColorForUser(name);
+
+    public void Clear()
+    {
+        m_messages.Clear();
+        m_rows.Count = 0;
+        m_rows.Refresh();
+    }
+
+    public void FocusWindow()
+    {
+        DisplayTexts(true);
+        if (IsFocus)
+            return;
+        IsFocus = true;
+        Tween.Cancel(m_fade);
+        m_fade = Tween.Fade(m_canvasGroup, 1, FOCUS_SECONDS);
+        LetThrough(false);
+        SetNavigation(false);
+    }
+
+    public void UnFocusWindow()
+    {
+        m_chatUserSelector.CloseChatUserSelector();
+        if (!IsFocus)
+            return;
+        IsFocus = false;
+        Tween.Cancel(m_fade);
+        m_fade = Tween.Fade(m_canvasGroup, m_alphaWhenNotFocus, FOCUS_SECONDS);
+        LetThrough(true);
+        m_messageInput.Stop();
+        if (Focus.Selected == m_messageInput.SceneObject)
+            Focus.Selected = null;
+        SetNavigation(true);
+    }
+
+    protected override void WhenCreated()
+    {
+        m_rows.Fill = Fill;
+        m_closeButton.Click += OnClose;
+        m_sendButton.Click += m_chatUserSelector.SendTextMessage;
+        m_chatUserSelector.OnSubmit = SendTextMessage;
+        m_messageInput.Limit = Chat.LONGEST_TEXT;
+    }
+
+    protected override void EachFrame()
+    {
+        if (!IsFocus && (m_messageInput.Editing || m_chatUserSelector.IsOpen))
+            FocusWindow();
+        if (IsFocus && EventsUtils.ClickAnyWhereExcept(m_window, onRelease: false))
+            UnFocusWindow();
+        if (IsFocus || m_untouched < 0)
+            return;
+        m_untouched += Clock.Delta;
+        if (m_untouched <= m_textToHideDelay)
+            return;
+        m_untouched = -1;
+        m_dimming = Tween.Fade(m_viewportCanvasGroup, m_textToHideAlpha, m_textToHideFadeDelay);
+    }
+
+    protected override void WhenDestroyed()
+    {
+        if (!IsOpen)
+            return;
+        ShortcutManager.Unregister(Shortcut.Submit, Submit);
+        ShortcutManager.Unregister(Shortcut.Cancel, Cancel);
+    }
+
+    // Clients that read tags in what others write must not meet any.
+    [GeneratedRegex("</?(color|size|i|b)[^>]*>")]
+    private static partial Regex Tags();
+
+    private static void SetNavigation(bool active)
+    {
+        if (GameSingleton.HasInstance && GameSingleton.Instance.Get<StandaloneNavigation>().Is(out StandaloneNavigation? navigation))
+            navigation.Active = active;
+    }
+
+    private bool SendTextMessage(ChatUser friend, string text)
+    {
+        text = Tags().Replace(text, "").Replace("\n", "").Replace("\r", "");
+        return !string.IsNullOrWhiteSpace(text) && friend.ChatStatus != ChatStatus.Offline
+            && ZepMain.Chat is var chat && chat != null && chat.TellUser(new(null, friend, text, Direction.Send), friend);
+    }
+
+    private void Fill(RectTransform row, int index)
+    {
+        var item = row.Get<ChatMessageItemUI>()!;
+        item.Set(m_messages[index]);
+        if (m_known.Add(item))
+            item.OnClick += message => ChangeTargetUser(message.Friend!.NameUID, keepOpen: true);
+    }
+
+    private void LetThrough(bool through) => m_canvasGroup.BlocksPointer = m_canvasGroup.Interactable = !through;
+
+    private void DisplayTexts(bool shown)
+    {
+        Tween.Cancel(m_dimming);
+        m_viewportCanvasGroup.Alpha = shown ? 1 : m_textToHideAlpha;
+        m_untouched = 0;
+    }
+
+    private bool Submit(Shortcut shortcut)
+    {
+        if (!IsFocus)
+        {
+            m_chatUserSelector.BeginEdit();
+            FocusWindow();
+        }
+        return true;
+    }
+
+    /// <summary>The list first, then the writing, then the window.</summary>
+    private bool Cancel(Shortcut shortcut)
+    {
+        if (m_chatUserSelector.IsOpen)
+            m_chatUserSelector.CloseChatUserSelector();
+        else if (IsFocus)
+            UnFocusWindow();
+        else
+            OnClose();
+        return true;
+    }
+}

@@ -1,0 +1,266 @@
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
+using Engine;
+
+namespace Corvane.ZEP.Chats;
+
+/// <summary>
+/// The addressee stands in the input itself: "@name:", then the message. While the caret is in the name, friends are offered above it;
+/// the best match lies lowest. Tab goes through those with whom the player has talked.
+/// </summary>
+public sealed partial class ChatUserSelector : Component
+{
+    private const string EMPTY = "@:";
+    private const char START = '@', END = ':';
+    private const float ROW = 96, MARGIN = 36;
+    private const int MOST_ROWS = 4;
+
+    [Authored] private CorvaneInputFieldExtended m_inputField;
+    [Authored] private RectTransform m_scrollView;
+    [Authored] private ScrollView m_scroll;
+    [Authored] private RowList m_names;
+    [Authored] private SceneObject m_errorContainer;
+    [Authored] private Text m_errorText;
+    [Authored] private Button m_openUserListButton;
+
+    // The screen's own.
+    [Authored] private ChatPainter? m_painter;
+
+    private readonly List<(Key Key, char Character, Action Action)> m_keys = [];
+    private readonly HashSet<UserNameUI> m_known = [];
+    private List<ChatUser> m_matchingUsers = [];
+    private int m_selectedIndex, m_oldCaretPosition;
+
+    /// <summary>The player wants to say this to that friend; true when it was said.</summary>
+    public Func<ChatUser, string, bool>? OnSubmit { get; set; }
+
+    public bool IsOpen => m_scrollView.SceneObject.Active;
+
+    private static Chat? Chat => ZepMain.Chat;
+
+    private static List<ChatUser> Partners => Chat == null ? [] : Chat.GetTalkingUser();
+
+    private int NameEnd => Math.Max(m_inputField.Value.IndexOf(END), 1);
+
+    /// <summary>Null for a name that is none, or nobody's.</summary>
+    private ChatUser? Target
+    {
+        get
+        {
+            string text = m_inputField.Value;
+            var name = text.Length > 1 ? NicknameWithTagExtensions.Parse(text[1..NameEnd]) : null;
+            var friend = name == null || Chat == null ? null : Chat.GetFriend(name);
+            return friend == null || Chat!.IsMe(friend.NameUID) ? null : friend;
+        }
+    }
+
+    public NicknameWithTag? GetCurrentTargetName() => Target?.NameUID;
+
+    /// <summary>The player goes on writing at the end.</summary>
+    public void BeginEdit()
+    {
+        Focus.Selected = m_inputField.SceneObject;
+        m_inputField.Edit();
+        m_inputField.Caret = m_inputField.Value.Length;
+        m_oldCaretPosition = m_inputField.Value == EMPTY ? 0 : m_inputField.Caret;
+    }
+
+    /// <summary>What was typed stays.</summary>
+    public void ChangeTarget(NicknameWithTag name)
+    {
+        string message = m_inputField.Value is { Length: > 1 } text ? text[(NameEnd + 1)..] : "";
+        Write($"{START}{name.ToTyped()}{END}{message}");
+        BeginEdit();
+        CloseChatUserSelector();
+    }
+
+    /// <summary>Somebody with whom the player has talked, when nobody is named.</summary>
+    public void SelectTargetIfNeeded()
+    {
+        if (m_inputField.Value is EMPTY or "" && Partners is [var first, ..])
+            Write($"{START}{first.NameUID.ToTyped()}{END}");
+    }
+
+    /// <summary>Takes the name that is selected; false while there is nothing to choose from.</summary>
+    public bool ValidUserName()
+    {
+        if (!IsOpen)
+            return false;
+        if (m_selectedIndex >= 0 && m_selectedIndex < m_matchingUsers.Count)
+            ChangeTarget(m_matchingUsers[m_selectedIndex].NameUID);
+        else
+            CloseChatUserSelector();
+        return true;
+    }
+
+    public void CloseChatUserSelector()
+    {
+        if (!IsOpen)
+            return;
+        m_scrollView.SceneObject.Active = false;
+        foreach (var (key, _, action) in m_keys)
+            m_inputField.RemoveOverridenAction(action, key, false, false, false);
+    }
+
+    /// <summary>What can't be said stays where it was typed.</summary>
+    public void SendTextMessage()
+    {
+        string text = m_inputField.Value;
+        string message = text.Length > NameEnd ? text[(NameEnd + 1)..] : "";
+        if (Target is { } friend && OnSubmit?.Invoke(friend, message) == true)
+            Write(text[..(NameEnd + 1)]);
+        BeginEdit();
+    }
+
+    protected override void WhenCreated()
+    {
+        m_scrollView.SceneObject.Active = false;
+        m_errorContainer.Active = false;
+        m_inputField.Value = EMPTY;
+        m_inputField.Check = static (text, at, c) => IsWhole(text.Insert(at, c.ToString())) ? c : '\0';
+        m_inputField.OnValidateText = IsWhole;
+        m_inputField.OverrideAction(static () => { }, Key.Escape, false, false, false);
+        m_inputField.OverrideAction(() => CycleTargetInTalkingUsers(1), Key.Tab, false, false, false, '\t');
+        m_inputField.OverrideAction(() => CycleTargetInTalkingUsers(-1), Key.Tab, false, false, true, '\t');
+        m_inputField.AddReturnKeyListener(SendTextMessage);
+        m_openUserListButton.Click += SwitchList;
+        m_names.Fill = Fill;
+        Action choose = () => ValidUserName();
+        m_keys.AddRange([(Key.Return, '\n', choose), (Key.KeypadEnter, '\0', choose), (Key.UpArrow, '\0', () => IncSelection(-1)), (Key.DownArrow, '\0', () => IncSelection(1))]);
+    }
+
+    protected override void EachFrame()
+    {
+        ShowError();
+        if (m_inputField.Editing && m_inputField.Caret != m_oldCaretPosition)
+            FollowCaret();
+        m_oldCaretPosition = m_inputField.Caret;
+        if (IsOpen && EventsUtils.ClickAnyWhereExcept(m_scrollView, onRelease: false) && EventsUtils.ClickAnyWhereExcept(m_inputField.Transform, onRelease: false)
+            && EventsUtils.ClickAnyWhereExcept(m_openUserListButton.Transform, onRelease: false))
+            CloseChatUserSelector();
+    }
+
+    protected override void WhenDisabled() => CloseChatUserSelector();
+
+    private static bool IsWhole(string text) => text.Length > 1 && text[0] == START && text.Contains(END);
+
+    /// <summary>Past all checks.</summary>
+    private void Write(string text)
+    {
+        m_inputField.Value = text;
+        m_inputField.Caret = text.Length;
+        m_oldCaretPosition = text.Length;
+    }
+
+    private void FollowCaret()
+    {
+        // First of all somebody must be named.
+        if (m_inputField.Value == EMPTY)
+            m_inputField.Caret = 1;
+        int caret = m_inputField.Caret;
+        if (caret == 0)
+            return;
+        if (caret > NameEnd)
+            CloseChatUserSelector();
+        else
+            OpenList(m_inputField.Value[1..caret]);
+    }
+
+    private void SwitchList()
+    {
+        if (IsOpen)
+            CloseChatUserSelector();
+        else
+        {
+            BeginEdit();
+            OpenList("");
+        }
+    }
+
+    private void OpenList(string search)
+    {
+        if (!IsOpen)
+        {
+            m_scrollView.SceneObject.Active = true;
+            foreach (var (key, character, action) in m_keys)
+                m_inputField.OverrideAction(action, key, false, false, false, character);
+        }
+        m_matchingUsers = [.. (Chat == null ? [] : Chat.Friends).Skip(1).Where(static f => f.ChatStatus != ChatStatus.Offline)
+            .OrderBy(f => search.Length > 0 && f.NameUID.Serialize().Contains(search, StringComparison.OrdinalIgnoreCase))
+            .ThenBy(f => search.Length > 0 && f.NameUID.Serialize().StartsWith(search, StringComparison.OrdinalIgnoreCase))
+            .ThenBy(static f => f.NameUID.Serialize(), StringComparer.Ordinal)];
+        m_selectedIndex = m_matchingUsers.Count - 1;
+        m_scrollView.SizeDelta = m_scrollView.SizeDelta with { Y = Math.Clamp(m_matchingUsers.Count, 1, MOST_ROWS) * ROW + MARGIN };
+        m_names.Count = m_matchingUsers.Count;
+        m_names.Refresh();
+        m_scroll.Vertical = 0;
+    }
+
+    private void IncSelection(int step)
+    {
+        int count = m_matchingUsers.Count;
+        if (count == 0)
+            return;
+        m_selectedIndex = (m_selectedIndex + step + count) % count;
+        if (count > MOST_ROWS && (!m_names.Shown.ContainsKey(m_selectedIndex) || m_selectedIndex == 0 || m_selectedIndex == count - 1))
+            m_scroll.Vertical = 1 - (float)m_selectedIndex / (count - 1);
+        m_names.Refresh();
+    }
+
+    private void Fill(RectTransform row, int index)
+    {
+        var item = row.Get<UserNameUI>()!;
+        var user = m_matchingUsers[index];
+        item.Init(user, index == m_selectedIndex, m_painter!.PhotoOf(user));
+        if (m_known.Add(item))
+            item.OnClick += chosen => ChangeTarget(chosen.NameUID);
+    }
+
+    private void CycleTargetInTalkingUsers(int step)
+    {
+        var partners = Partners;
+        if (partners.Count == 0)
+            return;
+        int at = Target is { } now ? partners.IndexOf(now) : -1;
+        at = at < 0 && step < 0 ? partners.Count - 1 : (at + step + partners.Count) % partners.Count;
+        ChangeTarget(partners[at].NameUID);
+    }
+
+    private void ShowError()
+    {
+        var target = Target;
+        bool isShown = m_inputField.Editing && !IsOpen && target is not { ChatStatus: not ChatStatus.Offline };
+        m_errorContainer.Active = isShown;
+        if (isShown)
+            m_errorText.Value = GameSingleton.GetText(target == null ? "UI_CHAT_CONTACT_ERROR_INVALIDE" : "UI_CHAT_CONTACT_ERROR_OFFLINE");
+    }
+}
+
+/// <summary>A friend who is offered as addressee.</summary>
+public sealed partial class UserNameUI : Component
+{
+    [Authored] private Button m_button;
+    [Authored] private Image m_selectedBackground;
+    [Authored] private Image m_photo;
+    [Authored] private Text m_nameText;
+
+    private ChatUser? m_user;
+
+    public event Action<ChatUser>? OnClick;
+
+    public void Init(ChatUser user, bool selected, Sprite photo)
+    {
+        m_user = user;
+        m_nameText.Value = user.NameUID.ToTyped();
+        m_nameText.Colour = selected ? new Colour32(0x1A, 0x14, 0x30) : new Colour32(0xFF, 0xF3, 0xD6);
+        m_selectedBackground.SceneObject.Active = selected;
+        m_photo.Sprite = photo;
+    }
+
+    protected override void WhenCreated() => m_button.Click += () =>
+    {
+        if (m_user != null)
+            OnClick?.Invoke(m_user);
+    };
+}

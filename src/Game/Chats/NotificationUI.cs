@@ -1,0 +1,151 @@
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Sounds;
+using Engine;
+using MessageType = Corvane.ZEP.ZepPublicProtocol.ServiceMessage.Types.MessageType;
+
+namespace Corvane.ZEP.Chats;
+
+/// <summary>The stack of notes beside the menu, the newest last. It lives for the whole run.</summary>
+public sealed partial class NotificationUI : ScreenBase
+{
+    private const float PATIENCE = 8;
+
+    [Authored] private SceneObject m_view;
+    [Authored] private NoteUI m_template;
+    [Authored] private RectTransform m_content;
+    [Authored] private ChatPainter m_painter;
+    [Authored] private float m_fadingDuration = 0.2f, m_fadingScrollDuration = 0.1f;
+    [Authored] private AudioEventSimple m_messageSound;
+    [Authored] private AudioEventSimple m_alertSound;
+    [Authored] private AudioEventSimple m_friendSound;
+
+    private readonly Dictionary<string, NoteUI> m_openedNotificationByType = [];
+    private bool m_canBeChallenged = true, m_wasEditing;
+
+    private IEnumerable<NoteUI> Notes
+    {
+        get
+        {
+            var notes = new List<NoteUI>();
+            m_content.SceneObject.AllBelow(notes, inactive: true);
+            return notes.Where(static n => !n.IsClosing);
+        }
+    }
+
+    /// <summary>A later message of the same type takes the place of the open one.</summary>
+    public void AddServerMessage(string text, MessageType type, string? typeToReplace)
+    {
+        var kind = type == MessageType.Alert ? NoteKind.Alert : NoteKind.Info;
+        NoteUI? note = null;
+        if (typeToReplace != null && m_openedNotificationByType.TryGetValue(typeToReplace, out var open) && open != null && !open.IsClosing)
+        {
+            if (open.Kind == kind)
+                note = open;
+            else
+                open.SceneObject.Destroy();
+        }
+        if (note == null)
+            note = Add(kind, null, null, null);
+        note.SetText(ChatPainter.Literal(text));
+        if (typeToReplace != null)
+            m_openedNotificationByType[typeToReplace] = note;
+    }
+
+    public void AddGameAction(string externalId, string externalType, Action onClick)
+    {
+        var note = Add(NoteKind.Gift, null, null, null);
+        note.SetText(GameSingleton.GetText("UI_CHAT_GAME_ACTION_CONSUMED", externalId, externalType));
+        note.Panel.Click += () =>
+        {
+            note.Close();
+            onClick();
+        };
+    }
+
+    public void AddInvitation(ChatUser from, Action onAccept, Action onReject)
+    {
+        RemoveInvitation(from.NameUID);
+        AddAbout(NoteKind.Invitation, from, "UI_CHAT_INVITED_BY_SOMEONE", onAccept, onReject);
+    }
+
+    public void AddReceiveDefy(INamedUser from, Action onAccept, Action onReject)
+        => AddAbout(NoteKind.ReceivedDefy, from, "UI_CHAT_DEFI_BY_SOMEONE", onAccept, onReject).EnableAccept(m_canBeChallenged);
+
+    public void AddSendDefy(INamedUser to, Action onCancel) => AddAbout(NoteKind.SentDefy, to, "UI_CHAT_DEFI_SOMEONE", null, onCancel);
+
+    public void AddReDefyProposal(INamedUser from, Action onAccept, Action onReject)
+        => AddAbout(NoteKind.ReDefyProposal, from, "UI_CHAT_REMATCH_PROPOSAL", onAccept, onReject, PATIENCE);
+
+    public void AddInvitationToWatch(INamedUser from, Action onAccept)
+        => AddAbout(NoteKind.InvitationToWatch, from, "UI_CHAT_WATCH_PROPOSAL", onAccept, null, PATIENCE);
+
+    public void RemoveInvitation(NicknameWithTag name) => Remove(NoteKind.Invitation, name);
+
+    public void RemoveChallengedBy(NicknameWithTag name) => Remove(NoteKind.ReceivedDefy, name);
+
+    public void RemoveChallenged(NicknameWithTag name) => Remove(NoteKind.SentDefy, name);
+
+    /// <summary>With the link their answers would be lost.</summary>
+    public void RemoveInvitations()
+    {
+        foreach (var note in Notes.Where(static n => n.Kind == NoteKind.Invitation))
+            note.SceneObject.Destroy();
+    }
+
+    /// <summary>Whether the player does something in which he could accept a challenge.</summary>
+    public void EnableChallenges(bool enable)
+    {
+        m_canBeChallenged = enable;
+        foreach (var note in Notes.Where(static n => n.Kind == NoteKind.ReceivedDefy))
+            note.EnableAccept(enable);
+    }
+
+    public void Clear()
+    {
+        foreach (var note in Notes)
+            note.SceneObject.Destroy();
+        m_openedNotificationByType.Clear();
+    }
+
+    public void ActivateView(bool active) => m_view.Active = active;
+
+    protected override void WhenCreated() => ZepMain.OnPlayerProfileLoaded += Clear;
+
+    protected override void WhenDestroyed() => ZepMain.OnPlayerProfileLoaded -= Clear;
+
+    protected override void EachFrame()
+    {
+        if (m_wasEditing || !(Keys.Down(Key.Return) || Keys.Down(Key.KeypadEnter)))
+            return;
+        var newest = Notes.LastOrDefault();
+        if (newest != null)
+            EventsUtils.SimulatePointerClickOn(newest.Panel);
+    }
+
+    protected override void LateFrame() => m_wasEditing = Focus.Editing;
+
+    private NoteUI AddAbout(NoteKind kind, INamedUser user, string text, Action? onAccept, Action? onReject, float seconds = 0)
+    {
+        var note = Add(kind, user, onAccept, onReject, seconds);
+        note.SetText(GameSingleton.GetText(text, $"<b>{ChatPainter.Literal(user.DisplayedName)}</b>"));
+        return note;
+    }
+
+    private NoteUI Add(NoteKind kind, INamedUser? user, Action? onAccept, Action? onReject, float seconds = 0)
+    {
+        var note = m_template.Copy(under: m_content);
+        (note.FadingDuration, note.FadingScrollDuration) = (m_fadingDuration, m_fadingScrollDuration);
+        note.SceneObject.Active = true;
+        note.Show(kind, user, user == null ? null : m_painter.PhotoOf(user as ChatUser ?? new(-1, user.NameUID)), onAccept, onReject, seconds);
+        (kind == NoteKind.Alert ? m_alertSound : user == null ? m_messageSound : m_friendSound).Play();
+        return note;
+    }
+
+    private void Remove(NoteKind kind, NicknameWithTag name)
+    {
+        foreach (var note in Notes.Where(n => n.Kind == kind && n.FromUser!.NameUID.Equals(name)))
+            note.SceneObject.Destroy();
+    }
+}

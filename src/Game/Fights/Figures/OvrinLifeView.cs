@@ -1,0 +1,87 @@
+using System.Collections;
+using Corvane.ZEP.Screens.Drawing;
+using Engine;
+
+namespace Corvane.ZEP.Fights.Figures;
+
+/// <summary>A square for each life that a relic began with; only seen once it is wounded, and then it tells how badly.</summary>
+public sealed partial class OvrinLifeView : Component
+{
+    [Authored] private TintedSpriteRenderer m_background = null!;
+    [Authored] private List<TintedSpriteRenderer> m_lifeSquares = [];
+
+    private int m_life = 5, m_baseLife = 5;
+
+    public int Life
+    {
+        get => m_life;
+        set
+        {
+            if (m_life == value)
+                return;
+            m_life = value;
+            RefreshVisibility(Visible);
+        }
+    }
+
+    public bool Visible => m_life != m_baseLife;
+
+    public int BaseLife
+    {
+        get => m_baseLife;
+        set
+        {
+            m_baseLife = m_life = value;
+            RefreshVisibility(false);
+        }
+    }
+
+    public Colour ColorModifier
+    {
+        get => m_background.ColorModifier;
+        set
+        {
+            m_background.ColorModifier = value;
+            m_lifeSquares.ForEach(s => s.ColorModifier = value);
+        }
+    }
+
+    public void RefreshVisibility(bool visible)
+    {
+        m_background.Enabled = visible;
+        for (int i = 0; i < m_lifeSquares.Count; i++)
+            m_lifeSquares[i].SceneObject.Active = visible && m_life > i;
+    }
+
+    /// <param name="target">The life to count to.</param>
+    /// <param name="delay">Seconds for each.</param>
+    public IEnumerator AnimateLife(int target, float delay)
+    {
+        if (target == m_life)
+            yield break;
+        if (!Visible && target != m_baseLife)
+        {
+            RefreshVisibility(true);
+            yield return Waitable.Seconds(delay);
+        }
+        while (m_life != target)
+        {
+            m_life += Math.Sign(target - m_life);
+            RefreshVisibility(true);
+            yield return Waitable.Seconds(delay);
+        }
+        RefreshVisibility(Visible);
+    }
+
+    public void SetSortingLayerId(int layer)
+    {
+        m_background.SortingLayerID = layer;
+        m_lifeSquares.ForEach(s => s.SortingLayerID = layer);
+    }
+
+    public void Reload(Sprite? background, Sprite? square)
+    {
+        m_background.Sprite = background;
+        m_lifeSquares.ForEach(s => s.Sprite = square);
+    }
+}

@@ -1,0 +1,36 @@
+using System.Numerics;
+using Engine;
+
+namespace Corvane.ZEP.Screens.Drawing;
+
+/// <summary>An image whose sprite lies on a shape of its own instead of a rectangle.</summary>
+public sealed partial class ImageCustomMesh : Image
+{
+    private Mesh? m_mesh;
+
+    public Mesh? Mesh
+    {
+        get => m_mesh;
+        set
+        {
+            m_mesh = value;
+            Dirty(Dirt.Vertices);
+        }
+    }
+
+    /// <summary>Nothing without a shape or a sprite.</summary>
+    protected override void Build(MeshBuilder into)
+    {
+        if (m_mesh == null || Sprite == null)
+            return;
+        int first = into.VertexCount;
+        m_mesh.AddTo(into);
+        // The shape counts from the sprite's lower left corner, textures from the top.
+        var (low, high) = (Sprite.Uvs[0], Sprite.Uvs[2]);
+        foreach (ref var vertex in into.Vertices[first..])
+        {
+            vertex.Uv0 = new(Vector2.Lerp(low, high, vertex.Uv0.X).X, Vector2.Lerp(low, high, vertex.Uv0.Y).Y, 0, 0);
+            vertex.Colour = Colour;
+        }
+    }
+}

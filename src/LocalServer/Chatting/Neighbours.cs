@@ -1,0 +1,96 @@
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Services;
+using User;
+using static FriendInvite.DeleteFriendInviteCmd.Types;
+
+namespace Corvane.ZEP.LocalServer.Chatting;
+
+/// <summary>The computer players as friends: they accept invitations, do this and that, and have an answer for everything.</summary>
+internal sealed class Neighbours(Realm realm, ChatServer chat)
+{
+    private const long FIRST = 1_000_000_000;
+    private const int ABSENT = 5, BUSY = 7;
+    private const int GAME = 17;
+
+    private static readonly TimeSpan s_walk = TimeSpan.FromSeconds(45);
+    private static readonly string[] s_activities = ["idle", "collection", "shop", "idle", "game", "matchmaking"];
+
+    private bool m_walking;
+
+    public static bool IsOne(long id) => id is >= FIRST and < FIRST + Residents.COUNT;
+
+    public static User.User Describe(long id)
+    {
+        var name = Residents.NameOf((int)(id - FIRST));
+        return new() { UserId = id, Name = name.Nickname, Tag = name.Tag };
+    }
+
+    public static long? Find(string name, string tag)
+    {
+        for (int i = 0; i < Residents.COUNT; i++)
+        {
+            var one = Residents.NameOf(i);
+            if (string.Equals(one.Nickname, name, StringComparison.OrdinalIgnoreCase) && (tag.Length == 0 || tag == one.Tag))
+                return FIRST + i;
+        }
+        return null;
+    }
+
+    /// <summary>Tells a player how a neighbour is and what he does at this hour.</summary>
+    public void Introduce(long id, long to)
+    {
+        bool isHere = IsHere(id);
+        chat.Tell(to, new UserPresenceUpdatedEvt { UserId = id, Presence = isHere ? UserPresence.Online : UserPresence.Offline });
+        if (!isHere)
+            return;
+        chat.Tell(to, new UserStatusUpdatedEvt { UserId = id, Status = id % BUSY == 1 ? UserStatus.Busy : UserStatus.Available });
+        string activity = s_activities[(id + Hour) % s_activities.Length];
+        chat.Tell(to, new UserEndpointPropertiesUpdatedEvt { UserId = id, Properties = { new EndpointProperties { ApplicationId = GAME, Activities = { activity } } } });
+    }
+
+    /// <summary>Somebody new doesn't stay alone for long: a neighbour would like to be his friend.</summary>
+    public void Welcome(long id, Friendships friendships)
+    {
+        if (!m_walking)
+        {
+            m_walking = true;
+            realm.Loop.After(s_walk, () => Walk(friendships));
+        }
+        if (friendships.Of(id).IsWelcomed)
+            return;
+        friendships.Change(id, static t => t.IsWelcomed = true);
+        long neighbour = FIRST + realm.Chance.Next(Residents.COUNT / ABSENT) * ABSENT + 2;
+        realm.Loop.After(TimeSpan.FromSeconds(20), () => chat.Invite(neighbour, id));
+    }
+
+    /// <summary>Nobody here refuses a friend.</summary>
+    public void Consider(long from, long to)
+    {
+        if (IsOne(to))
+            realm.Loop.After(TimeSpan.FromSeconds(2), () => chat.EndInvite(from, to, Reason.Accepted));
+    }
+
+    /// <summary>Answers after a while, in the other one's language; who isn't here says nothing.</summary>
+    public void Hear(long from, long neighbour)
+    {
+        if (!IsHere(neighbour) || realm.Store.Find(from) is not { } account)
+            return;
+        string answer = Replies.SmallTalk(account.Language, realm.Chance.Next());
+        realm.Loop.After(TimeSpan.FromSeconds(1 + answer.Length / 30d), () => chat.Say(neighbour, from, answer));
+    }
+
+    private long Hour => realm.Clock.GetUtcNow().ToUnixTimeSeconds() / (long)s_walk.TotalSeconds;
+
+    private static bool IsHere(long id) => id % ABSENT != 0;
+
+    /// <summary>Now and then all of them do something else.</summary>
+    private void Walk(Friendships friendships)
+    {
+        foreach (long id in chat.Present.ToList())
+        {
+            foreach (long friend in friendships.Of(id).Friends.Where(IsOne))
+                Introduce(friend, id);
+        }
+        realm.Loop.After(s_walk, () => Walk(friendships));
+    }
+}

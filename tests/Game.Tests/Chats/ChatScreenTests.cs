@@ -1,0 +1,248 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+using static Corvane.ZEP.Chats.ChatMessage;
+
+namespace Game.Tests.Chats;
+
+/// <summary>The chat as a player uses it. With ZEP_PICTURES it leaves a picture of each step in that folder.</summary>
+public sealed class ChatScreenTests : IDisposable
+{
+    private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
+
+    private readonly GameBench m_game = new(cards: true);
+    private readonly ChatPeer m_odo;
+    private int m_picture;
+
+    public ChatScreenTests()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Until(() => ZepMain.Chat!.IsReady, "the chat");
+        var account = m_game.Server.Accounts.CreateGuest("en", "Odo").Account;
+        m_odo = new(m_game.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
+        m_game.Bench.Frames();
+        m_odo.Chat.Connect();
+        m_game.Until(() => m_odo.Chat.IsReady, "the other player");
+        PassNews();
+    }
+
+    private static ChatUI Ui => UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI)!;
+
+    public void Dispose() => m_game.Dispose();
+
+    private void Picture(string name)
+    {
+        m_game.Bench.Frames(40);
+        if (s_pictures != null)
+            Bench.Screenshot(Path.Combine(s_pictures, $"{++m_picture:D2}-{name}.png"));
+    }
+
+    private void PassNews()
+    {
+        int quiet = 0;
+        m_game.Until(() => (quiet = GameBench.PassNews() ? 0 : quiet + 1) > 60, "the end of the first news");
+    }
+
+    /// <summary>Odo asks, and the player accepts in the note.</summary>
+    private void Befriend()
+    {
+        m_odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
+        var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+        m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the note");
+        Picture("note");
+        m_game.Click(notes, "buttonAccept");
+        m_game.Until(() => ZepMain.Chat!.HasFriend(m_odo.Name) && ZepMain.Chat.GetUserStatus(m_odo.Name) == ChatStatus.Available, "the friend");
+        m_game.Until(() => !GameBench.Has(notes, "buttonAccept"), "the note's end");
+    }
+
+    [Fact]
+    public void Keys_alone_open_the_chat_choose_a_friend_write_send_and_close()
+    {
+        Befriend();
+        var top = UICreator.Instance.TopUI!;
+        m_game.Bench.Key(Key.Return);
+        Assert.True(Ui.IsOpen);
+        Picture("contacts");
+        m_game.Bench.Key(Key.DownArrow);
+        m_game.Bench.Key(Key.Return);
+        Assert.True(Ui.HasConversationOpen);
+        m_game.Bench.Type("Your snail: it <b>sings</b>.");
+        Picture("writing");
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => m_odo.Messages.Count == 1, "the message");
+        Assert.Equal("Your snail: it sings.", m_odo.Messages[0].Text);
+        Assert.True(m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "It <color=#FF0000>always</color> does.\nAt <b>night", Direction.Send), m_odo.Chat.Friends[1]));
+        m_game.Until(() => ZepMain.Chat!.Messages.Count == 2, "the answer");
+        m_game.Bench.Type("Odd");
+        Picture("answered");
+        for (int i = 0; i < 3; i++)
+            m_game.Bench.Key(Key.Escape);
+        Assert.False(Ui.IsOpen);
+        Assert.False(Ui.HasConversationOpen);
+        Assert.False(top.GameMenu.IsOpen);
+        Picture("closed");
+    }
+
+    [Fact]
+    public void Clicks_invite_write_and_remove_and_the_status_decides_what_opens()
+    {
+        var top = UICreator.Instance.TopUI!;
+        m_game.Click(top.ChatButton);
+        m_game.Bench.Frames(30);
+        m_game.Click(Ui, "addFriend");
+        m_game.Bench.Type("Perce#0099");
+        m_game.Click(Ui, "okButton");
+        m_game.Until(() => GameBench.Find<Text>(Ui, "message").Value.Length > 0, "the refusal");
+        Picture("invite");
+        m_game.Bench.Key(Key.A, Modifiers.Control);
+        m_game.Bench.Type(m_odo.Name.Serialize());
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => m_odo.Invitations.Count == 1, "the invitation");
+        Picture("invited");
+        m_game.Until(() => !GameBench.Has(Ui, "okButton") && !GameBench.Has(Ui, "userNameInput"), "the window's end");
+        Picture("waiting");
+        m_odo.Chat.AcceptInvitation(m_odo.Invitations[0]);
+        m_game.Until(() => ZepMain.Chat!.GetUserStatus(m_odo.Name) == ChatStatus.Available, "the friend");
+
+        // Who is busy finds a mark instead of an open window.
+        m_game.Click(Ui, "statusButton");
+        Picture("status");
+        m_game.Click(StatusRow(ChatStatus.Busy));
+        m_game.Until(() => m_odo.Friends.Values.Single().StartsWith("Busy", StringComparison.Ordinal), "the status");
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Hello?", Direction.Send), m_odo.Chat.Friends[1]);
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Are you there?", Direction.Send), m_odo.Chat.Friends[1]);
+        m_game.Until(() => ZepMain.Chat!.Messages.Count == 2, "the messages");
+        Assert.False(Ui.HasConversationOpen);
+        Picture("unread");
+        m_game.Click(FriendRow());
+        Assert.True(Ui.HasConversationOpen);
+        m_game.Click(Ui, "openUserListButton");
+        Picture("addressees");
+        m_game.Bench.Key(Key.Escape);
+
+        var row = FriendRow();
+        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(row.Transform.ToWorld(new(((RectTransform)row.Transform).Rect.Centre, 0)));
+        m_game.Bench.Press(at.X, at.Y, 1);
+        m_game.Bench.Release(1);
+        Picture("menu");
+        m_game.Click(Ui, "removeButton");
+        var popup = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        Picture("remove");
+        m_game.Click(popup, "buttonYes");
+        m_game.Until(() => m_odo.Friends.Count == 0 && !ZepMain.Chat!.HasFriend(m_odo.Name), "the parting");
+        Picture("alone");
+    }
+
+    /// <summary>What was typed and said outlives a lost link, and a window that was hidden.</summary>
+    [Fact]
+    public void A_lost_link_costs_neither_words_nor_marks()
+    {
+        Befriend();
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        m_game.Bench.Frames(30);
+        m_game.Click(FriendRow());
+        m_game.Bench.Type("First.");
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => m_odo.Messages.Count == 1, "the message");
+        m_game.Bench.Type("Half a sent");
+        m_game.Server.Chat.DropAll();
+        m_game.Until(() => !ZepMain.Chat!.IsReady, "the loss");
+        m_game.Bench.Key(Key.Return);
+        var input = GameBench.Find<CorvaneInputFieldExtended>(Ui, "messageInput");
+        Assert.EndsWith(":Half a sent", input.Value);
+        Picture("lost");
+        m_game.Until(() => ZepMain.Chat!.IsReady && m_odo.Chat.IsReady && ZepMain.Chat.GetUserStatus(m_odo.Name) == ChatStatus.Available, "the return");
+        Assert.Equal("First.", Assert.Single(ZepMain.Chat!.Messages).Text);
+        Picture("back");
+        m_game.Click(input);
+        m_game.Bench.Key(Key.End);
+        m_game.Bench.Type("ence.");
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => m_odo.Chat.Messages.Count == 2, "the rest");
+        Assert.Equal("Half a sentence.", m_odo.Chat.Messages[1].Text);
+    }
+
+    [Fact]
+    public void Another_player_in_the_same_run_finds_nothing_of_the_first()
+    {
+        Befriend();
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "For Mirabel alone.", Direction.Send), m_odo.Chat.Friends[1]);
+        m_game.Until(() => ZepMain.Chat!.Messages.Count == 1 && Ui.HasConversationOpen, "the message");
+        PlayerPreferences.ForgetGuest();
+        ZepMain.Connection!.ManualDisconnect();
+        m_game.Until(() => !Ui.HasConversationOpen, "the end of the first");
+        m_game.SignIn("Juniper");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Until(() => ZepMain.Chat!.IsReady && ZepMain.Chat.MyUser!.DisplayedName == "Juniper", "the second");
+        PassNews();
+        Assert.Empty(ZepMain.Chat!.Messages);
+        Assert.Single(ZepMain.Chat.Friends);
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        Assert.True(Ui.IsOpen);
+        Picture("second");
+    }
+
+    /// <summary>Two thousand friends come at once, and ten thousand messages; then all is scrolled.</summary>
+    [Fact]
+    public void Crowds_and_floods_cost_no_frame()
+    {
+        Befriend();
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        m_game.Bench.Frames(30);
+        var friends = Enumerable.Range(0, 2000).Select(static i => new ChatUser(100_000 + i, new() { Nickname = $"Friend{i}", Tag = $"{i}" })
+        {
+            Presence = i % 3 == 0 ? User.UserPresence.Offline : User.UserPresence.Online,
+        }).ToList();
+        var watch = System.Diagnostics.Stopwatch.StartNew();
+        foreach (var friend in friends)
+            Ui.AddFriend(friend);
+        m_game.Bench.Frames();
+        double friendsIn = watch.Elapsed.TotalMilliseconds;
+        watch.Restart();
+        for (int i = 0; i < 10_000; i++)
+            Ui.AddMessage(friends[i % 50].NameUID, new(friends[i % 50], null, $"Message {i} of a friend who has {new string('m', i % 90)} uch to say.", Direction.Receive));
+        m_game.Bench.Frames();
+        double messagesIn = watch.Elapsed.TotalMilliseconds;
+        Picture("crowd");
+        var times = new List<double>();
+        m_game.Click(Ui, "messageInput");
+        foreach (string list in new[] { "contactsWindow", "canvasGroup" })
+        {
+            var at = GameSingleton.Instance.CameraUI!.WorldToScreen(GameBench.Find<RectTransform>(Ui, list).ToWorld(default));
+            m_game.Bench.Move(at.X, at.Y);
+            for (int i = 0; i < 200; i++)
+            {
+                watch.Restart();
+                m_game.Bench.Scroll(list == "canvasGroup" ? 5 : -5);
+                times.Add(watch.Elapsed.TotalMilliseconds);
+            }
+        }
+        Picture("scrolled");
+        Assert.True(GameBench.Find<ScrollView>(Ui, "scrollRect").Vertical is > 0 and < 0.9f);
+        times.Sort();
+        Console.WriteLine($"friends {friendsIn:F0} ms, messages {messagesIn:F0} ms, frames: median {times[times.Count / 2]:F1}, 95 % {times[times.Count * 95 / 100]:F1}, worst {times[^1]:F1} ms");
+        Assert.True(times[times.Count / 2] < 100);
+    }
+
+    private static Component FriendRow()
+    {
+        var rows = new List<ContactItemUI>();
+        Ui.SceneObject.AllBelow(rows);
+        return rows.First(static r =>
+        {
+            var lines = new List<Image>();
+            r.SceneObject.AllBelow(lines);
+            return lines.Exists(static l => l.Name == "statusIcon");
+        });
+    }
+
+    private static Component StatusRow(ChatStatus status)
+    {
+        var rows = new List<StatusItem>();
+        Ui.SceneObject.AllBelow(rows);
+        return rows[(int)status - 1];
+    }
+}

@@ -1,0 +1,23 @@
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.LocalServer.Fights;
+using Engine;
+
+namespace Game.Tests.Fights;
+
+/// <summary>Both players see their own side on the left, the second one a board that is turned round.</summary>
+public sealed class BothSidesTests
+{
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(2, false)]
+    public void WhatGlowsIsPlayedWhereverItIsDropped(int seed, bool isSecond)
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true, fights: new FightOptions { ThinkingTime = TimeSpan.FromMilliseconds(20) }, seed: seed);
+        new FightPointer(game).Begin();
+        Assert.Equal(isSecond, IsoWorld.Reversed);
+        Clock.Scale = 4;
+        var player = new FightWalk(game);
+        player.PlayOut(7);
+        Assert.Empty(player.Refused);
+    }
+}

@@ -1,0 +1,59 @@
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using LocalServer.Tests.Fights;
+
+namespace LocalServer.Tests;
+
+/// <summary>Each month, with the game's own records.</summary>
+public sealed class SeasonTests : IDisposable
+{
+    private const string PLAYERS = "zep-players";
+
+    private readonly Clock m_clock = new() { Now = new(2026, 12, 31, 23, 59, 59, 500, TimeSpan.Zero) };
+    private readonly ServerHost m_server;
+
+    public SeasonTests() => m_server = new(new() { Cards = FightCards.ReadBeside(ShippedCardsTests.ContentFolder()), Seed = 1, Clock = m_clock });
+
+    public void Dispose() => m_server.Dispose();
+
+    [Fact]
+    public async Task Who_is_online_hears_of_the_end_and_is_paid_once()
+    {
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["player/seasonRank"](m_server.Realm.Online.Single(), ["12"]));
+        client.Await<PlayerSeasonalRankUpdateEvent>();
+        m_clock.Now = m_clock.Now.AddSeconds(1);
+        var ended = client.Await<SeasonUpdatedEvent>();
+        Assert.Equal((2u, 1, 6, 6), (ended.SeasonId, ended.SeasonsToReward.Single(), ended.SeasonRank.Level, ended.SeasonRank.BestLevel));
+
+        client.Send(new ClaimRewardForSeasonCmd { SeasonId = 1 }, PLAYERS);
+        var told = client.ReceiveUntil<RewardsForSeasonEvent>();
+        var paid = (RewardsForSeasonEvent)told[^1];
+        Assert.Equal((12u, 130), (paid.Level, paid.Reward.Zubels)); // ranks 1, 6 and 11
+        Assert.Equal([2u], paid.Reward.BoosterUUID);
+        Assert.Equal(630, told.OfType<PlayerZubelsEvent>().Last().Zubels);
+        client.Send(new ClaimRewardForSeasonCmd { SeasonId = 1 }, PLAYERS);
+        client.Await<RewardForSeasonErrorEvent>();
+        Assert.Empty(client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonsToReward);
+    }
+
+    [Fact]
+    public async Task Who_comes_back_later_finds_the_season_that_he_played()
+    {
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        Assert.Empty(client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonsToReward);
+        m_clock.Now = m_clock.Now.AddMonths(3);
+        Assert.Equal([1], client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonsToReward);
+    }
+
+    private sealed class Clock : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; }
+
+        public override DateTimeOffset GetUtcNow() => Now;
+    }
+}

@@ -1,0 +1,90 @@
+using System.Globalization;
+using com.corvane.zep.data;
+using Corvane.Logging;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Model;
+using Engine;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>Watches a fight in the whole game and keeps a strip of pictures of the first of each of its key moments.</summary>
+internal sealed class FilmCommand : ICommand
+{
+    private const int WIDTH = 1366, HEIGHT = 768;
+
+    private const string TIMES = "0,0.1,0.2,0.3,0.45,0.6,0.8,1,1.3,1.6,2,2.5";
+
+    private static readonly Dictionary<string, Func<GameEvent, bool>> s_moments = new()
+    {
+        ["own-turn"] = e => e is TurnStartedEvent t && IsMine(t.ConcernedFighter),
+        ["rival-turn"] = e => e is TurnStartedEvent t && !IsMine(t.ConcernedFighter),
+        ["own-draw"] = e => e is CardMovedEvent m && IsMine(m.ConcernedFighter) && (CardLocation)m.CardLocationFrom == CardLocation.OwnPile,
+        ["rival-draw"] = e => e is CardMovedEvent m && !IsMine(m.ConcernedFighter) && (CardLocation)m.CardLocationFrom == CardLocation.OwnPile,
+        ["own-summon"] = e => e is CardToBePlayedEvent p && IsMine(p.ConcernedFighter) && ZepMain.FindCardData(p.TradingCardId) is SummonCardData,
+        ["rival-summon"] = e => e is CardToBePlayedEvent p && !IsMine(p.ConcernedFighter) && ZepMain.FindCardData(p.TradingCardId) is SummonCardData,
+        ["own-spell"] = e => e is CardToBePlayedEvent p && IsMine(p.ConcernedFighter) && ZepMain.FindCardData(p.TradingCardId) is SpellCardData,
+        ["rival-spell"] = e => e is CardToBePlayedEvent p && !IsMine(p.ConcernedFighter) && ZepMain.FindCardData(p.TradingCardId) is SpellCardData,
+        ["walk"] = e => e is FightObjectMovedEvent,
+        ["blow"] = e => e is FightAttackEvent,
+        ["death"] = e => e is FightObjectRemovedEvent { Killed: true } r && ZepMain.BoardSynchronizedState!.Get(r.ConcernedFightObject) is SummonSynchronizedState,
+        ["relic-revealed"] = e => e is OvrinRevealedEvent,
+        ["relic-broken"] = e => e is FightObjectRemovedEvent r && ZepMain.BoardSynchronizedState!.Get(r.ConcernedFightObject) is OvrinSynchronizedState { IsMine: false },
+        ["own-relic-broken"] = e => e is FightObjectRemovedEvent r && ZepMain.BoardSynchronizedState!.Get(r.ConcernedFightObject) is OvrinSynchronizedState { IsMine: true },
+        ["last-relic"] = e => e is LastOvrinDestroyedEvent,
+        ["area"] = e => e is NewAOEEvent,
+        ["area-off"] = e => e is AOEActivatedEvent,
+    };
+
+    public string Name => "film";
+    public string Summary => "keeps the key moments of a fight in the whole game as strips of pictures: film FOLDER [--seed 7] [--only walk,blow] [--times 0,0.1,0.2]";
+
+    public int Run(string[] arguments)
+    {
+        string? Option(string name)
+            => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
+
+        if (arguments.Length == 0 || !int.TryParse(Option("--seed") ?? "7", CultureInfo.InvariantCulture, out int seed))
+        {
+            Console.WriteLine(Summary);
+            return 2;
+        }
+        if (!arguments.Contains("--built") && new ContentCommand().Run([]) != 0)
+            return 1;
+        LogOutput.Writer = TextWriter.Null;
+        UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
+        string folder = Directory.CreateDirectory(arguments[0]).FullName;
+        var wanted = (Option("--only")?.Split(',') ?? [.. s_moments.Keys]).ToList();
+        float[] times = [.. (Option("--times") ?? TIMES).Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))];
+        var running = new List<(string Name, Strip Strip)>();
+
+        using var fight = new WatchedFight(seed, GraphicsMode.Offscreen, speed: 1, TimeSpan.FromMilliseconds(500));
+        GameEventLogicExecutor.Current.OnGroup += Begin;
+        // The last of its pictures come after the fight.
+        for (int after = 0; after < 120 && (wanted.Count > 0 || running.Count > 0); after += fight.IsOver ? 1 : 0)
+        {
+            fight.Frame();
+            foreach (var (name, strip) in running)
+            {
+                strip.Take();
+                if (strip.IsFull)
+                    strip.Save(Path.Combine(folder, $"{name}.png"));
+            }
+            running.RemoveAll(r => r.Strip.IsFull);
+        }
+        GameEventLogicExecutor.Current.OnGroup -= Begin;
+        Console.WriteLine(wanted.Count == 0 ? $"All is in {folder}." : $"What is there is in {folder}. This fight has no {string.Join(", ", wanted)}.");
+        return 0;
+
+        void Begin(IReadOnlyList<GameEvent> group)
+        {
+            foreach (string name in wanted.Where(name => group.Any(s_moments[name])).ToList())
+            {
+                wanted.Remove(name);
+                running.Add((name, new(times, WIDTH, HEIGHT)));
+            }
+        }
+    }
+
+    private static bool IsMine(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();
+}
