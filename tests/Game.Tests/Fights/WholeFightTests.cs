@@ -78,6 +78,7 @@ public sealed class WholeFightTests(ITestOutputHelper output) : IDisposable
     {
         if (Me.ActionPointReserve == 0)
             return false;
+        m_game.Until(() => Screen.AlliedInfo.PaReserveCardView!.Playable, "the reserve's number");
         pointer.Carry(Screen.AlliedInfo.PaReserveCardView!, new CardTargetCell(new(4, 2)));
         pointer.Picture("reserve");
         pointer.Release();
