@@ -181,7 +181,7 @@ internal sealed partial class FrameWatch : Component
         double took = m_frame.Elapsed.TotalMilliseconds;
         Count++;
         if (took > SLOW && !IsLoading)
-            Slow.Add(string.Create(CultureInfo.InvariantCulture, $"{took:0} ms in frame {Count}, with {string.Join(", ", Scene.All<AnimatedMenu>().Select(m => m.Name))}"));
+            Slow.Add(string.Create(CultureInfo.InvariantCulture, $"{took:0} ms in frame {Count}, in {FightWalk.Phase}, with {string.Join(", ", Scene.All<AnimatedMenu>().Select(m => m.Name))}"));
         if (IsReal)
         {
             while (m_come.Count < s_moments.Length && s_moments[m_come.Count].HasCome())
