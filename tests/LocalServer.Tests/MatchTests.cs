@@ -8,6 +8,7 @@ using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
+using Corvane.ZEP.ZepPublicProtocol;
 using LocalServer.Tests.Fights;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
@@ -92,6 +93,33 @@ public sealed class MatchTests : IDisposable
         peer.Send(new CreateGameCmd { Type = GameType.VersusIa, DeckId = s_deck.ToUuid(), Custom = { new SelectedCustomisationSlot { Slot = (int)slot, CustomId = chosen } } }, GAMES);
         var own = peer.Await<GameStartedEvent>().Players.Single(static p => p.Profile.NickName.Nickname == "Ann").Profile;
         Assert.Equal(shown == 0 ? [] : [shown], own.Custom.Select(static c => c.CustomId));
+    }
+
+    [Fact]
+    public async Task Who_lost_his_fight_with_the_program_hears_of_it()
+    {
+        string folder = Directory.CreateTempSubdirectory("matches-").FullName;
+        var options = new ServerOptions { Cards = m_server.Realm.Cards, DataFolder = folder, Seed = 1 };
+        string login, password;
+        using (var server = new ServerHost(options))
+        {
+            (var guest, password) = server.Accounts.CreateGuest("en", "Ann");
+            login = guest.Login;
+            using var peer = new TestPeer();
+            await peer.SignIn(server, login, password);
+            peer.Await<SessionCreationResult>();
+            Ask(peer, GameType.VersusIa);
+            peer.Await<GameStartedEvent>();
+        }
+        using (var server = new ServerHost(options))
+        {
+            using var peer = new TestPeer();
+            await peer.SignIn(server, login, password);
+            Assert.Empty(peer.Await<SessionCreationResult>().ReconnectionTags);
+            peer.LoadAccount();
+            Assert.Equal("FIGHT_BROKEN_OFF", peer.Await<ServiceMessage>().TranslationKey);
+        }
+        Directory.Delete(folder, recursive: true);
     }
 
     public void Dispose() => m_server.Dispose();

@@ -101,12 +101,18 @@ internal sealed class FightsCommand : ICommand
     {
         if (left.Count <= WARM)
             return 0;
-        var (first, last) = (left[WARM - 1], left[^1]);
+        // What is left swings by a fifth from fight to fight, so a third of them is compared with another.
+        var warm = left[(WARM - 1)..];
+        int part = (warm.Count + 2) / 3;
+        var (first, last) = (Average(warm[..part]), Average(warm[^part..]));
         var open = last.Archives.Except(first.Archives).ToList();
         bool grows = last.Bytes > first.Bytes * (1 + MOST_GROWTH) || last.Objects > first.Objects * (1 + MOST_GROWTH);
-        Console.WriteLine($"From the fight {WARM} to the last: {first} became {last}. Left open: {(open.Count > 0 ? string.Join(", ", open) : "nothing")}.");
+        Console.WriteLine($"After {part} fights each, first and last: {first} became {last}. Left open: {(open.Count > 0 ? string.Join(", ", open) : "nothing")}.");
         return grows || open.Count > 0 ? 1 : 0;
     }
+
+    private static Remains Average(IReadOnlyList<Remains> fights)
+        => new((long)fights.Average(f => f.Bytes), (int)fights.Average(f => f.Objects), fights[^1].Archives);
 
     /// <summary>What there is between fights.</summary>
     private sealed record Remains(long Bytes, int Objects, IReadOnlyList<string> Archives)
@@ -175,7 +181,7 @@ internal sealed partial class FrameWatch : Component
         double took = m_frame.Elapsed.TotalMilliseconds;
         Count++;
         if (took > SLOW && !IsLoading)
-            Slow.Add(string.Create(CultureInfo.InvariantCulture, $"{took:0} ms in frame {Count}, with {string.Join(", ", Scene.All<AnimatedMenu>().Select(m => m.Name))}"));
+            Slow.Add(string.Create(CultureInfo.InvariantCulture, $"{took:0} ms in frame {Count}, in {FightWalk.Phase}, with {string.Join(", ", Scene.All<AnimatedMenu>().Select(m => m.Name))}"));
         if (IsReal)
         {
             while (m_come.Count < s_moments.Length && s_moments[m_come.Count].HasCome())

@@ -3,6 +3,7 @@ using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights;
@@ -46,9 +47,10 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
     public virtual void Initialize(MatchmakingUI ui)
     {
         ui.IsMatchmaking = true;
-        ui.PlayButtonText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_PLAY);
-        ui.TitleText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_TITLE_PARTY);
-        ui.DescriptionText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_TITLE_SELECT_GOD);
+        SetTexts(ui);
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Translate;
+        this.AtEnd(() => game.OnLanguageChanged -= Translate);
         ui.DeckSelectionUI.AllowDeckEdit = true;
         ui.DeckSelectionUI.AllowDeckUnlock = true;
         ui.SetGameType(GetCurrentGameType());
@@ -62,6 +64,20 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
         };
         ui.OnGodSelection += _ => ui.SetGameType(GetCurrentGameType());
         ui.OnGameTypeSelected += Remember;
+
+        void Translate()
+        {
+            SetTexts(ui);
+            if (!ui.WaitForDeckList)
+                ui.RefreshDeckList(); // with the god's name
+        }
+    }
+
+    protected virtual void SetTexts(MatchmakingUI ui)
+    {
+        ui.PlayButtonText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_PLAY);
+        ui.TitleText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_TITLE_PARTY);
+        ui.DescriptionText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_TITLE_SELECT_GOD);
     }
 
     public void GotoDeckBuildingState() => Goto<DeckBuildingState>().AddPreviousMenu<MatchMakingState>();

@@ -11,15 +11,25 @@ using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
 using Corvane.ZEP.Versions;
+using Corvane.ZEP.ZepPublicProtocol;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
+/// <summary>Whether a player is in a fight. It ends with the program, and he must hear of that.</summary>
+public sealed record OpenFight
+{
+    public bool IsRunning { get; init; }
+}
+
 /// <summary>Lets the players who are signed in fight each other and the computer.</summary>
 public sealed class MatchService : IGameService, IFightHost
 {
     private static readonly TimeSpan s_shortSearch = TimeSpan.FromSeconds(1);
+
+    // From the account to the main menu, where notes can be read.
+    private static readonly TimeSpan s_arrival = TimeSpan.FromSeconds(6);
 
     private readonly Realm m_realm;
     private readonly Residents m_residents;
@@ -66,6 +76,17 @@ public sealed class MatchService : IGameService, IFightHost
         return m_fights.IsFighting(KeyOf(client)) ? ["Match"] : [];
     }
 
+    public void Load(Client client)
+    {
+        if (m_fights.IsFighting(KeyOf(client)) || !m_realm.Store.Recall<OpenFight>(client.Account).IsRunning)
+            return;
+        m_realm.Store.Keep(client.Account, new OpenFight());
+        m_realm.Loop.After(s_arrival, () => client.Send(new ServiceMessage
+        {
+            TranslationKey = "FIGHT_BROKEN_OFF", TextEn = "Your last fight broke off with the game. It doesn't count.", MessageType = ServiceMessage.Types.MessageType.Info,
+        }));
+    }
+
     public void Leave(Client client)
     {
         Do(() => m_fights.Leave(KeyOf(client)));
@@ -74,7 +95,14 @@ public sealed class MatchService : IGameService, IFightHost
             m_clients.Remove(KeyOf(client));
     }
 
-    void IFightHost.Send(string player, IMessage message) => m_clients.GetValueOrDefault(player)?.Send(message);
+    void IFightHost.Send(string player, IMessage message)
+    {
+        if (m_clients.GetValueOrDefault(player) is not { } client)
+            return;
+        if (message is GameStartedEvent)
+            m_realm.Store.Keep(client.Account, new OpenFight { IsRunning = true });
+        client.Send(message);
+    }
 
     FightEntrant? IFightHost.FindEntrant(string player, CreateGameCmd request)
     {
@@ -99,7 +127,10 @@ public sealed class MatchService : IGameService, IFightHost
 
     IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> IFightHost.Finish(string player, FightOutcome outcome)
     {
-        if (outcome.Result == Result.Cancelled || !m_clients.TryGetValue(player, out var client))
+        if (!m_clients.TryGetValue(player, out var client))
+            return [];
+        m_realm.Store.Keep(client.Account, new OpenFight());
+        if (outcome.Result == Result.Cancelled)
             return [];
         List<(ResultHandlerType, IMessage)> results = [];
         try

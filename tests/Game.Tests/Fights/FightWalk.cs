@@ -149,14 +149,15 @@ internal sealed class FightWalk(GameBench game)
             {
                 // A screen may have several pages, and go by itself.
                 game.Bench.Frames(150);
+                if (button != null)
+                    look?.Invoke(screen.Name);
                 if (button == null)
                     return false;
                 if (++clicks > MOST_PAGES)
                     throw new TimeoutException($"Doesn't go on: {screen.Name}");
                 if (!seen.Contains(screen.Name))
                     seen.Add(screen.Name);
-                look?.Invoke(screen.Name);
-                game.Click(button!);
+                game.Click(button);
                 game.Bench.Frames(30);
             }
             return IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || IsOpen<MainMenuUI>(UIMenu.MainMenuUI);

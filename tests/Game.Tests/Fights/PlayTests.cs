@@ -77,6 +77,15 @@ public sealed class PlayTests : IDisposable
     }
 
     [Fact]
+    public void TheChoiceFollowsTheLanguage()
+    {
+        var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        GameSingleton.Instance.ChangeLanguage("FR");
+        m_game.Until(() => GameBench.Find<Text>(choice, "titleText").Value.StartsWith("On se bat", StringComparison.Ordinal), "another title");
+        Assert.Contains(Scene.All<Text>(), t => t.Value == "Grask, le Taureau de braise");
+    }
+
+    [Fact]
     public void AGodWhoWasWonIsShownAfterTheFight()
     {
         m_player.Play(Moment.Turn);
