@@ -1,7 +1,9 @@
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using LocalServer.Tests.Fights;
+using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
 namespace LocalServer.Tests;
 
@@ -48,6 +50,25 @@ public sealed class SeasonTests : IDisposable
         Assert.Empty(client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonsToReward);
         m_clock.Now = m_clock.Now.AddMonths(3);
         Assert.Equal([1], client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonsToReward);
+    }
+
+    [Fact]
+    public async Task An_event_pays_after_its_end()
+    {
+        const uint LONGEST_NIGHTS = 15;
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["quest/setValue"](m_server.Realm.Online.Single(), [$"{LONGEST_NIGHTS}", "5"]));
+        client.Await<UpdatePlayerQuestEvent>();
+        m_clock.Now = m_clock.Now.AddDays(20);
+        Assert.Equal(QuestState.Done, FindState());
+        client.Send(new ClaimRewardForQuestCmd { QuestsUuid = { LONGEST_NIGHTS } }, PLAYERS);
+        Assert.Equal(2, client.ReceiveUntil<UpdatePlayerQuestEvent>().OfType<CustomisationUnlockedEvent>().Count());
+        m_clock.Now = m_clock.Now.AddDays(1);
+        Assert.Null(FindState());
+
+        QuestState? FindState() => client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.FirstOrDefault(q => q.QuestId == LONGEST_NIGHTS)?.State;
     }
 
     private sealed class Clock : TimeProvider

@@ -1,5 +1,6 @@
 using System.Numerics;
 using com.corvane.zep.data;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Engine;
@@ -48,7 +49,8 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
 
     public void SetStatus(OfferingStatus status)
     {
-        ApplyDetails(status);
+        // A record that can't be shown costs only its own picture.
+        Errors.Catch(GetType().Name, () => ApplyDetails(status));
         m_lockedView.Active = status == OfferingStatus.Locked;
         m_revealedView.Active = status != OfferingStatus.Locked;
         if (status == OfferingStatus.NewlyOwned)

@@ -1,6 +1,7 @@
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -79,13 +80,13 @@ public sealed partial class OfferingUI : AnimatedMenu
     public void SetSheetCompletion(OfferingSheetId id, OfferingSheetState state)
     {
         if (Sheet?.Id == id)
-            ShowCompletion();
+            Errors.Catch(nameof(OfferingUI), ShowCompletion);
     }
 
     public void OnLanguageChanged()
     {
         FillGrid();
-        ShowCompletion();
+        Errors.Catch(nameof(OfferingUI), ShowCompletion);
     }
 
     public override void Close()
@@ -150,7 +151,7 @@ public sealed partial class OfferingUI : AnimatedMenu
     private void DisplayGrid()
     {
         FillGrid();
-        ShowCompletion();
+        Errors.Catch(nameof(OfferingUI), ShowCompletion);
     }
 
     private void FillGrid()

@@ -115,7 +115,7 @@ public sealed class QuestService : IGameService
             return false;
         var quests = Load(account);
         // What was done and not paid yet stays, too.
-        var kept = quests.QuestInfos.Where(q => Known.TryGetValue(q.QuestId, out var quest) && IsOpen(quest)
+        var kept = quests.QuestInfos.Where(q => Known.TryGetValue(q.QuestId, out var quest) && (IsOpen(quest) || q.State == QuestState.Done)
             && (quest.Type is QuestType.Once or QuestType.Event || q.State != QuestState.Rewarded)).ToList();
         quests.QuestInfos.Clear();
         quests.QuestInfos.Add(kept);

@@ -240,6 +240,25 @@ public sealed class EveningTests
         game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
     }
 
+    /// <summary>A lesson that was bought brings the level's gifts right there.</summary>
+    [Fact]
+    public void ALevelInTheCollectionShowsWhatItBrings()
+    {
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        game.See<AnimatedMenu>(UIMenu.CardCollectionUI);
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["player/cardXP"](client, ["1", "250"]));
+        var rewards = game.See<RewardUI>(UIMenu.RewardUI);
+        game.Bench.Frames(90);
+        RewardTests.Picture("level-in-collection");
+        Assert.Equal(5, rewards.PageCount);
+        for (int page = 0; page < 5; page++)
+            game.Click(rewards, "continueButton");
+        game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
+        Assert.Equal(5, ZepMain.OfferingsManager.NewlyOwnedCount);
+    }
+
     /// <summary>For the first god, before the player knows any other.</summary>
     [Fact]
     public void TheFirstGodStandsAloneThenAmongAll()
