@@ -2,6 +2,7 @@ using System.Globalization;
 using com.corvane.zep.data;
 using Com.Corvane.Velor.Client.Corvane.Api;
 using Com.Corvane.Velor.Client.Corvane.Client;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer;
@@ -10,6 +11,7 @@ using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using LocalServer.Tests.Fights;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace LocalServer.Tests;
 
@@ -186,6 +188,23 @@ public sealed class ShopTests : IDisposable
         for (int i = 0; i < 100 && m_server.Realm.Online.Count > 0; i++)
             await Task.Delay(20);
         Assert.Equal(500, await Redeem("ONE-MORE-TURN"));
+    }
+
+    [Fact]
+    public async Task A_god_who_was_won_is_not_sold_any_more()
+    {
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        await OnServer(c =>
+        {
+            var state = m_server.Realm.Accounts.Find(c.Account);
+            state.GodDecksUnlocked.Remove((int)God.Skarn);
+            m_server.Realm.Accounts.Save(c.Account, state);
+            FightOutcome won = new(GameType.UnlockSkarn, Result.WinLose, true, Reason.OvrinDestroyed, 9, true, new(God.Grask, []));
+            return m_server.Realm.Services.SelectMany(s => s.Finish(c, won)).Count();
+        });
+        Assert.Contains(client.Await<ListShopPurchasesEvent>().Purchases, p => p is { ShopEntryId: 206, Quantity: 1 });
     }
 
     [Fact]

@@ -223,9 +223,12 @@ public sealed partial class BoosterUI : AbstractShopUI
             }
         }
         m_shopItem6.SceneObject.Active = false;
-        // The chosen one may have another price now.
-        if (m_details.Entry is { } chosen && Array.FindIndex(m_items, i => i.SceneObject.Active && i.Entry?.Id == chosen.Id) is >= 0 and var same)
-            m_details.Init(m_items[same].Entry, 1);
+        // The chosen one may have another price now, or be gone.
+        if (m_details.Entry is not { } chosen)
+            return;
+        var shown = m_items[Math.Max(0, Array.FindIndex(m_items, i => i.SceneObject.Active && i.Entry?.Id == chosen.Id))];
+        shown.Select();
+        m_details.Init(shown.Entry, 1);
     }
 
     public override void BlockUI(bool block)

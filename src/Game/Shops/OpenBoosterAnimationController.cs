@@ -130,7 +130,11 @@ public sealed partial class OpenBoosterAnimationController : Component
     }
 
     /// <summary>The cards are there: the packet bursts, and gives way to them.</summary>
-    public void OnContentCardReceived() => Run(Explode());
+    public void OnContentCardReceived()
+    {
+        StopAll(); // a late answer meets the next packet on its way, which mustn't be opened as well
+        Run(Explode());
+    }
 
     /// <summary>The opening is over, or was given up: nothing lies on the altar any more.</summary>
     public void Finish()

@@ -32,9 +32,6 @@ public sealed partial class ShopItemDetailPopup : AbstractShopItem
 
     public Button? BuyButton => m_button;
 
-    /// <summary>False once the offer has left the shop.</summary>
-    public bool IsSold => ZepMain.PlayerProfile!.ShopItems.Values.SelectMany(e => e).Any(e => Entry != null ? e.Id == Entry.Id : e is BackofficeShopEntry article && article.Key == Article?.key);
-
     public bool Interactable
     {
         set
@@ -69,6 +66,16 @@ public sealed partial class ShopItemDetailPopup : AbstractShopItem
             Add(action);
         SetTimer(article);
         ShowContent();
+    }
+
+    /// <summary>Shows what the offer costs now; false once it has left the shop.</summary>
+    public bool Renew()
+    {
+        var sold = ZepMain.PlayerProfile!.ShopItems.Values.SelectMany(e => e)
+            .FirstOrDefault(e => Entry != null ? e.Id == Entry.Id : e is BackofficeShopEntry article && article.Key == Article?.key);
+        if (sold is ShopEntry entry && entry.Price != Entry!.Price)
+            Init(entry, Quantity);
+        return sold != null;
     }
 
     public override void SetQuantity(int quantity)

@@ -91,7 +91,7 @@ public sealed class ShopPurchaseDisplayHelper
     /// <summary>Nobody goes on looking at what isn't sold any more.</summary>
     private void CloseEndedOffer()
     {
-        if (m_shopItemDetailUI == null || !m_shopItemDetailUI.IsOpen || m_shopItemDetailUI.Content.IsSold)
+        if (m_shopItemDetailUI == null || !m_shopItemDetailUI.IsOpen || m_shopItemDetailUI.Content.Renew())
             return;
         m_shopItemDetailUI.Close();
         Tell(i18nTextKey.SHOP_ERROR_TITLE, GameSingleton.GetText($"{LanguageConstants.PREFIX_SHOP_BUY_ERROR}{KeyOf(BuyError.UnknownItem)}"));

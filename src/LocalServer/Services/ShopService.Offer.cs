@@ -57,7 +57,7 @@ public sealed partial class ShopService
     }
 
     private static ShopArticle MakeArticle() => new(id: 1, key: SPECIAL_PACK, name: "Starter sack", subtitle: "For your first ten decks",
-        description: "Six packets, <strong>1 000 coins</strong> and a knight who knows the way.", currency: "EUR", originalPrice: 9.99f, price: 4.99f,
+        description: "Six packets, <strong>1 000 coins</strong> and an owl who knows the way.", currency: "EUR", originalPrice: 9.99f, price: 4.99f,
         references: [Contain(Thing("TessarkBooster", 4, "2"), Thing("TessarkBooster", 2, "3"), Thing("TessarkZubels", 1000), new(type: "TessarkCard", quantity: 1, tradingcardId: "3012"),
             new(type: "TessarkCustomisation", customisationId: 303))],
         promo: [new(name: "Half price", description: "", image: "", flag: new())], media: [], metas: [], pricelist: [], flag: new(), marketingDisplay: new(new()));

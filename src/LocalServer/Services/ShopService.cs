@@ -2,9 +2,13 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Versions;
+using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 using static Corvane.ZEP.Games.ShopPublicProtocol.BuyItemResultEvent.Types;
 using static Corvane.ZEP.Games.ShopPublicProtocol.ItemListEvent.Types;
 
@@ -27,6 +31,14 @@ public sealed partial class ShopService(Realm realm, WebApiService web) : IGameS
         client.Send(DescribeAll());
         client.Send(FindPurchases(client.Account));
         TellOffer(client);
+    }
+
+    /// <summary>A god who has just been won leaves the shop at once.</summary>
+    public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
+    {
+        if (outcome.HasWon && outcome.Type.IsDeckUnlock())
+            client.Send(FindPurchases(client.Account));
+        return [];
     }
 
     private ItemListEvent DescribeAll()

@@ -245,6 +245,23 @@ public sealed class BoosterOpeningTests : IDisposable
         WaitForCards();
     }
 
+    /// <summary>The next packet, which is on its way by then, stays shut.</summary>
+    [Fact]
+    public void AnAnswerThatComesLateOpensNoOtherPacket()
+    {
+        Enter(1, 1);
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal(OpenBoosterState.DRAG, Altar.State);
+        m_ui.DisplayBoosterContent([.. GameSingleton.Instance.AllDisplayableTradingCards.Take(5)]);
+        WaitForCards();
+        Assert.False(m_ui.IsWaiting);
+        Assert.Equal(2, ZepMain.PlayerProfile!.TotalBoosters);
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(200);
+        m_game.Bench.Key(Key.Return);
+        m_game.Game.Until(() => Altar.State == OpenBoosterState.IDLE, "the end of the opening");
+    }
+
     private void Press(System.Numerics.Vector2 at)
     {
         m_game.Bench.Press(at.X, at.Y);

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
@@ -164,6 +165,38 @@ public sealed class ShopScreenTests : IDisposable
         Assert.Single(Scene.All<PopupInfoUI>());
         m_game.Bench.Frames(40);
         m_game.Picture("shop-ended");
+    }
+
+    /// <summary>What the player looks at has the price that he would pay, and is still to be had.</summary>
+    [Fact]
+    public void AnOfferThatChangesIsShownAsItIsNow()
+    {
+        m_game = new(new() { Zubels = 1 });
+        Click("packDetailButton");
+        var window = m_game.Game.See<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI);
+        Sell((ShopUI.PackCategoryId, 1221, 250), (1, 101, 60), (1, 102, 100));
+        m_game.Game.Until(() => window.Content.Entry!.Price == 250, "the new price");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(60);
+
+        m_game.Game.Click(Named<Button>("shopButton"));
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        m_game.Bench.Frames(40);
+        m_game.Game.Click(Tiles[1]);
+        m_game.Bench.Frames(20);
+        var chosen = Scene.All<ShopItemDetails>().Single();
+        Assert.Equal(102u, chosen.Entry!.Id.Value);
+        Sell((1, 101, 70));
+        m_game.Game.Until(() => chosen.Entry!.Price == 70, "the offer that is left");
+        Assert.Single(Tiles);
+
+        void Sell(params (ShopCategoryId Category, uint Id, uint Price)[] offers) => m_game.OnServer(client => client.Send(new ItemListEvent
+        {
+            Items = { offers.GroupBy(o => o.Category).Select(c => new ItemListEvent.Types.Category { Id = c.Key.Value, Items = { c.Select(Describe) } }) },
+        }));
+
+        static ItemListEvent.Types.ShopItem Describe((ShopCategoryId Category, uint Id, uint Price) offer)
+            => new() { Item = new() { Id = offer.Id, Price = offer.Price, Boosters = { new ItemListEvent.Types.BoosterItem { BoosterCount = 1, BoosterType = 1 } } } };
     }
 
     [Fact]
