@@ -81,6 +81,7 @@ public sealed partial class Chat : Component
         if (m_connectionHandler == null || Player() == null || GameSingleton.CurrentServerInfo?.Urls?.Chat is not { Host: not null } server)
             return;
         m_reconnectRoutine.Stop();
+        DoNotTryToReconnect = false;
         m_lastConnectionTime = Clock.Real;
         Clear();
         m_connectionHandler.Connect(server);
@@ -198,7 +199,6 @@ public sealed partial class Chat : Component
         (m_friendList, m_friendInviteList) = (null, null);
         var status = MyUser?.AccountId == player.AccountId ? MyUser.Status : UserStatus.Available;
         MyUser = new(player.AccountId, player.Name) { Presence = UserPresence.Online, Status = status };
-        DoNotTryToReconnect = false;
         Tell(static ui => ui.ChatIsActive(true));
         m_frame = new(m_connection!, player.AccountId);
         m_frame.WhenReceiveEnqueue<FriendInviteCreatedEvt>(OnInviteCreated);

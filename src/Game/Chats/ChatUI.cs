@@ -41,13 +41,16 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     /// <summary>How many friends are here, and how many have said something that the player has not seen.</summary>
     public event Action<int, int>? OnCountsChanged;
 
-    /// <summary>Whether there is anything to open.</summary>
+    /// <summary>There is something to open now, or nothing any more.</summary>
     public event Action<bool>? OnAvailable;
 
     /// <summary>Opens the panel: a press on it isn't one elsewhere.</summary>
     public RectTransform? Opener { private get; set; }
 
-    public NotificationUI? Notifications { get; set; }
+    /// <summary>Whether there is anything to open now.</summary>
+    public bool IsAvailable => m_available;
+
+    private static NotificationUI? Notifications => UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI);
 
     public bool HasConversationOpen => m_conversationWindow.IsOpen;
 
@@ -364,7 +367,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         RefreshCounts();
     }
 
-    private void RefreshCounts() => m_areCountsStale = true;
+    /// <summary>They are told again.</summary>
+    public void RefreshCounts() => m_areCountsStale = true;
 
     /// <summary>Once a frame, however many have come.</summary>
     private void ShowCounts()

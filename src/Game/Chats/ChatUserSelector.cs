@@ -132,6 +132,7 @@ public sealed partial class ChatUserSelector : Component
 
     protected override void EachFrame()
     {
+        PlaceButton();
         ShowError();
         if (m_inputField.Editing && m_inputField.Caret != m_oldCaretPosition)
             FollowCaret();
@@ -225,6 +226,16 @@ public sealed partial class ChatUserSelector : Component
         int at = Target is { } now ? partners.IndexOf(now) : -1;
         at = at < 0 && step < 0 ? partners.Count - 1 : (at + step + partners.Count) % partners.Count;
         ChangeTarget(partners[at].NameUID);
+    }
+
+    /// <summary>It covers the name, up to the colon.</summary>
+    private void PlaceButton()
+    {
+        var corner = m_inputField.GetBottomRightPositionFromCharaterIndex(NameEnd);
+        var button = (RectTransform)m_openUserListButton.Transform;
+        var field = ((RectTransform)button.Parent!).Rect;
+        float right = button.Parent.ToLocal(m_inputField.Shown.Transform.ToWorld(new(corner, 0))).X;
+        button.SizeDelta = button.SizeDelta with { X = Math.Clamp(right - field.Min.X, 0, field.Width) };
     }
 
     private void ShowError()

@@ -30,11 +30,7 @@ public sealed partial class UICreator
 
     private void LinkChat()
     {
-        var chat = GetUI<ChatUI>(UIMenu.ChatUI);
-        if (chat == null || chat.Notifications != null)
-            return;
-        chat.Notifications = GetUI<NotificationUI>(UIMenu.NotificationUI);
-        if (TopUI.Is(out TopUI? top))
+        if (GetUI<ChatUI>(UIMenu.ChatUI).Is(out ChatUI? chat) && TopUI.Is(out TopUI? top))
             top.Follow(chat);
     }
 

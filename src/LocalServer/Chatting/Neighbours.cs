@@ -60,7 +60,7 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
             return;
         friendships.Change(id, static t => t.IsWelcomed = true);
         long neighbour = FIRST + realm.Chance.Next(Residents.COUNT / ABSENT) * ABSENT + 2;
-        realm.Loop.After(TimeSpan.FromSeconds(20), () => chat.Invite(neighbour, id));
+        realm.Loop.After(TimeSpan.FromSeconds(60), () => chat.Invite(neighbour, id));
     }
 
     /// <summary>Nobody here refuses a friend.</summary>
