@@ -18,6 +18,7 @@ public sealed partial class MainMenuState
     private static readonly Vector2 s_above = new(0.5f, 1), s_rightOf = new(1, 0.5f), s_leftOf = new(0, 0.5f);
 
     private Button? m_hinted;
+    private bool m_hasAskedForCards;
 
     /// <summary>The last of all: what newcomers are pointed to, one thing at a time.</summary>
     private bool ShowTutorialHints()
@@ -51,7 +52,10 @@ public sealed partial class MainMenuState
         var player = ZepMain.PlayerProfile!;
         if (player.Cards.Count == 0)
         {
-            ZepMain.PlayerProfileSynchroFrame?.ListCardsCmd(); // the answer brings the player here again
+            // The answer brings the player here again, and may be that there are none.
+            if (!m_hasAskedForCards)
+                ZepMain.PlayerProfileSynchroFrame?.ListCardsCmd();
+            m_hasAskedForCards = true;
             return;
         }
         int value = RecycleHelper.TotalRecycleValue();

@@ -16,6 +16,7 @@ public sealed class TutoTooltipUITests : IDisposable
     {
         m_game.SignIn();
         m_menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Bench.Frames(120); // the menu gives its own hints when its quests have slid in
     }
 
     public void Dispose() => m_game.Dispose();
