@@ -98,7 +98,8 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
     /// <summary>Packs a folder's pictures, or takes the pages of the last build if none of them has changed.</summary>
     private FolderPages DrawFolder(string name, List<PicturePlan> plans)
     {
-        string key = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(string.Join('\n', plans.Select(KeyOf).Prepend(name)))))[..32];
+        string drawing = Recipes.Version("Rasteriser.cs") + Recipes.Version("AtlasPacker.cs") + Recipes.Version("ArchiveWriter.cs");
+        string key = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(string.Join('\n', plans.Select(KeyOf).Prepend(name).Prepend(drawing)))))[..32];
         string kept = rasteriser.PathOf(key + ".pages");
         if (File.Exists(kept))
         {

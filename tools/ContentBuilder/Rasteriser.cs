@@ -1,5 +1,6 @@
 using System.IO.Compression;
 using System.Security.Cryptography;
+using System.Text;
 using SkiaSharp;
 using Svg.Skia;
 
@@ -8,9 +9,6 @@ namespace Engine.ContentBuilder;
 /// <summary>Turns pictures into pixels and remembers them, so that only changed ones are drawn again.</summary>
 internal sealed class Rasteriser(string cacheFolder)
 {
-    /// <summary>To be raised when pictures come out differently.</summary>
-    private const int VERSION = 1;
-
     /// <summary>The names of the remembered pictures that this build needed.</summary>
     private readonly HashSet<string> m_used = [];
 
@@ -48,7 +46,7 @@ internal sealed class Rasteriser(string cacheFolder)
 
     private string Use(PicturePlan plan)
     {
-        string key = Convert.ToHexString(SHA256.HashData([.. plan.File, VERSION, .. BitConverter.GetBytes(plan.Settings.Scale)]))[..32];
+        string key = Convert.ToHexString(SHA256.HashData([.. plan.File, .. Encoding.UTF8.GetBytes(Recipes.Version("Rasteriser.cs")), .. BitConverter.GetBytes(plan.Settings.Scale)]))[..32];
         lock (m_used)
             m_used.Add(key);
         return key;
