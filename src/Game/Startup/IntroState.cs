@@ -61,7 +61,12 @@ public sealed partial class IntroState : MainStateBehaviour
         Run(Process());
     }
 
-    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState) => CloseUI(m_introUI, transition);
+    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+    {
+        if (nextState.Value.Is(out MainMenuState? _) && UICreator.Instance.UniverseBackground is var night && night != null)
+            night.SetState(true); // the same hills, so that nothing flashes between them
+        return CloseUI(m_introUI, transition);
+    }
 
     private IEnumerator Process()
     {
