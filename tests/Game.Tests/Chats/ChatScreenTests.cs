@@ -3,6 +3,7 @@ using Corvane.ZEP.Chats;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
+using SharedTests;
 using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Game.Tests.Chats;
@@ -136,6 +137,22 @@ public sealed class ChatScreenTests : IDisposable
         Picture("alone");
     }
 
+    /// <summary>A gift code brings a note, which the key presses that would otherwise open the chat.</summary>
+    [Fact]
+    public void What_reaches_the_account_is_told_in_a_note()
+    {
+        var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+        ZepMain.PlayerProfile!.VelorShopManager.OnGameActionConsumedEvent(new() { ExternalId = 7, ExternalType = "GIFT_CODE" });
+        m_game.Bench.Frames(2);
+        Assert.Equal(GameSingleton.GetText("UI_CHAT_GAME_ACTION_CONSUMED", 7, "GIFT_CODE"), GameBench.Find<Text>(notes, "text").Value);
+        Picture("gift");
+        m_game.Bench.Key(Key.Return);
+        Assert.False(Ui.IsOpen);
+        m_game.Until(() => !GameBench.Has(notes, "text"), "the note's end");
+        m_game.Bench.Key(Key.Return);
+        Assert.True(Ui.IsOpen);
+    }
+
     /// <summary>What was typed and said outlives a lost link, and a window that was hidden.</summary>
     [Fact]
     public void A_lost_link_costs_neither_words_nor_marks()
@@ -207,6 +224,13 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Frames();
         double messagesIn = watch.Elapsed.TotalMilliseconds;
         Picture("crowd");
+        Ui.SwitchOpen();
+        m_game.Bench.Frames(10);
+        var opening = new Effort();
+        Ui.SwitchOpen();
+        m_game.Bench.Frames(7);
+        double opened = opening.Elapsed.TotalMilliseconds;
+        Assert.True(GameBench.Find<RectTransform>(Ui, "contactRect").AnchoredPosition.X < 0);
         var times = new List<double>();
         m_game.Click(Ui, "messageInput");
         foreach (string list in new[] { "contactsWindow", "canvasGroup" })
@@ -215,16 +239,19 @@ public sealed class ChatScreenTests : IDisposable
             m_game.Bench.Move(at.X, at.Y);
             for (int i = 0; i < 200; i++)
             {
-                watch.Restart();
+                var frame = new Effort();
+                Ui.ChangeFriendStatus(friends[i].NameUID, ChatStatus.Away);
                 m_game.Bench.Scroll(list == "canvasGroup" ? 5 : -5);
-                times.Add(watch.Elapsed.TotalMilliseconds);
+                times.Add(frame.Elapsed.TotalMilliseconds);
             }
         }
         Picture("scrolled");
         Assert.True(GameBench.Find<ScrollView>(Ui, "scrollRect").Vertical is > 0 and < 0.9f);
         times.Sort();
-        Console.WriteLine($"friends {friendsIn:F0} ms, messages {messagesIn:F0} ms, frames: median {times[times.Count / 2]:F1}, 95 % {times[times.Count * 95 / 100]:F1}, worst {times[^1]:F1} ms");
-        Assert.True(times[times.Count / 2] < 100);
+        string measured = $"friends {friendsIn:F0} ms, messages {messagesIn:F0} ms, opening {opened:F0} ms, "
+            + $"frames: median {times[times.Count / 2]:F1}, 95 % {times[times.Count * 95 / 100]:F1}, worst {times[^1]:F1} ms";
+        Console.WriteLine(measured);
+        Assert.True(times[times.Count * 99 / 100] < 16 && opened < 100, measured); // now and then the memory is swept
     }
 
     private static Component FriendRow()
