@@ -48,7 +48,11 @@ public sealed partial class ChatConversationWindow : Component
     /// <summary>Without it nothing can be written.</summary>
     public bool Interactable
     {
-        set => m_messageInput.Interactable = m_sendButton.Interactable = value;
+        set
+        {
+            m_messageInput.Interactable = value;
+            ChatPainter.Enable(m_sendButton, value);
+        }
     }
 
     public void Initialize(IEnumerable<ChatMessage> messages)

@@ -75,8 +75,9 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     public void SwitchOpen() => IsOpen = !m_opened && m_available;
 
     /// <summary>Who is having lessons has no chat yet.</summary>
-    private static bool IsWanted => ZepMain.PlayerProfile is { TutoStep: > TutorialStep.Tuto3 } && MainStateMachine.Instance != null
-        && MainStateMachine.Instance.CurrentState is var state && state != null && !state.IsBeforeGame && state.ChatOccupation != ChatOccupation.InTutorial;
+    private static bool IsWanted => Chat.Exists && ZepMain.PlayerProfile is { TutoStep: > TutorialStep.Tuto3 } && MainStateMachine.Instance != null
+        && MainStateMachine.Instance.CurrentState is var state && state != null && !state.IsBeforeGame && state.ShowsChat
+        && state.ChatOccupation != ChatOccupation.InTutorial;
 
     private void SetAvailable(bool available)
     {
@@ -396,7 +397,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     {
         m_status = status;
         m_painter.ApplyStatus(status, null, m_statusText, m_statusIcon);
-        m_addFriend.Interactable = status != ChatStatus.Offline;
+        ChatPainter.Enable(m_addFriend, status != ChatStatus.Offline);
         m_conversationWindow.Interactable = status != ChatStatus.Offline;
     }
 

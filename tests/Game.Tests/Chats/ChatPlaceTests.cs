@@ -1,5 +1,7 @@
 using Corvane.ZEP;
+using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests.Fights;
@@ -7,8 +9,8 @@ using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Game.Tests.Chats;
 
-/// <summary>In a fight friends are as near as in the menus, but in nobody's way. With ZEP_PICTURES it leaves a picture of each step.</summary>
-public sealed class ChatFightTests : IDisposable
+/// <summary>Where the chat is. In a fight friends are as near as in the menus, but in nobody's way. With ZEP_PICTURES it leaves a picture of each step.</summary>
+public sealed class ChatPlaceTests : IDisposable
 {
     private readonly GameBench m_game = FightPointer.Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(5) });
     private int m_picture;
@@ -65,6 +67,18 @@ public sealed class ChatFightTests : IDisposable
         m_game.Bench.Frames(30);
         Assert.Equal(usualPlace, PlaceOf(UICreator.Instance.TopUI!.ChatButton));
         Picture("after");
+    }
+
+    [Fact]
+    public void A_server_without_chat_has_no_button_for_it()
+    {
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        GameSingleton.CurrentServerInfo!.Urls!.Chat = null;
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.False(UICreator.Instance.TopUI!.ChatButton.SceneObject.Active);
+        m_game.Bench.Key(Key.Return);
+        Assert.False(Ui.IsOpen);
     }
 
     private static System.Numerics.Vector2 PlaceOf(Component c) => ((RectTransform)c.Transform).AnchoredPosition;
