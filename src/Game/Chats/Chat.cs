@@ -31,6 +31,9 @@ public sealed partial class Chat : Component
     private FriendList? m_friendList;
     private FriendInviteList? m_friendInviteList;
 
+    /// <summary>The server that the player signs in to may have none.</summary>
+    public static bool Exists => ZepMain.Configuration.UseChat && GameSingleton.CurrentServerInfo?.Urls?.Chat?.Host != null;
+
     public bool IsConnected => m_connectionHandler?.CurrentStatus == ChatConnectionHandler.Status.Connected;
 
     /// <summary>The lists are there, so all can be used.</summary>

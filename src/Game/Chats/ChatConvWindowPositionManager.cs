@@ -9,9 +9,15 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
 {
     private const string CHAT_CONV_POS_X = "CHAT_CONV_POS_X", CHAT_CONV_POS_Y = "CHAT_CONV_POS_Y";
 
+    /// <summary>From the left and the upper edge.</summary>
+    private static readonly Vector2 s_placeInFights = new(900, 16);
+
+    private const float HEIGHT_IN_FIGHTS = 470;
+
     [Authored] private RectTransform m_window;
 
-    private Vector3 m_dragOffset;
+    private Vector3 m_dragOffset, m_usualPlace;
+    private float m_usualHeight;
 
     public void PotentialDrag(PointerEvent e)
     {
@@ -31,6 +37,17 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
         Prefs.Set(CHAT_CONV_POS_X, m_window.LocalPosition.X);
         Prefs.Set(CHAT_CONV_POS_Y, m_window.LocalPosition.Y);
         Prefs.Save();
+    }
+
+    internal void MakeRoom(bool isFight)
+    {
+        if (isFight)
+            (m_usualPlace, m_usualHeight) = (m_window.LocalPosition, m_window.SizeDelta.Y);
+        m_window.SizeDelta = m_window.SizeDelta with { Y = isFight ? HEIGHT_IN_FIGHTS : m_usualHeight };
+        if (Prefs.Has(CHAT_CONV_POS_X))
+            return;
+        var (room, own) = (((RectTransform)m_window.Parent!).Rect, m_window.Rect);
+        m_window.LocalPosition = isFight ? new(room.Min.X + s_placeInFights.X - own.Min.X, room.Max.Y - s_placeInFights.Y - own.Max.Y, 0) : m_usualPlace;
     }
 
     protected override void WhenStarted()

@@ -24,6 +24,7 @@ public sealed partial class ChatConversationWindow : Component
     [Authored] private CorvaneInputFieldExtended m_messageInput;
     [Authored] private Button m_sendButton;
     [Authored] private Button m_closeButton;
+    [Authored] private ChatConvWindowPositionManager m_positionManager;
     [Authored] private ChatUserSelector m_chatUserSelector;
     [Authored] private float m_alphaWhenNotFocus = 0.7f;
 
@@ -47,7 +48,11 @@ public sealed partial class ChatConversationWindow : Component
     /// <summary>Without it nothing can be written.</summary>
     public bool Interactable
     {
-        set => m_messageInput.Interactable = m_sendButton.Interactable = value;
+        set
+        {
+            m_messageInput.Interactable = value;
+            ChatPainter.Enable(m_sendButton, value);
+        }
     }
 
     public void Initialize(IEnumerable<ChatMessage> messages)
@@ -65,6 +70,7 @@ public sealed partial class ChatConversationWindow : Component
         if (IsOpen)
             return;
         SceneObject.Active = true;
+        m_chatUserSelector.SelectTargetIfNeeded();
         m_canvasGroup.Alpha = m_alphaWhenNotFocus;
         LetThrough(true);
         DisplayTexts(true);
@@ -113,6 +119,9 @@ public sealed partial class ChatConversationWindow : Component
         if (m_rows.Shown.TryGetValue(m_messages.LastIndexOf(message), out var row))
             row.Get<ChatMessageItemUI>()!.Set(message);
     }
+
+    /// <summary>In a fight it is low and stands above the board, unless the player has put it elsewhere.</summary>
+    public void MakeRoom(bool isFight) => m_positionManager.MakeRoom(isFight);
 
     public void ReleaseColour(NicknameWithTag name) => m_colours.ReleaseColorForUser(name);
 

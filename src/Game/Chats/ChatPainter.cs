@@ -32,6 +32,13 @@ public sealed partial class ChatPainter : Component
         return clean.ToString();
     }
 
+    /// <summary>A button that does nothing now says so.</summary>
+    public static void Enable(Button button, bool enabled)
+    {
+        button.Interactable = enabled;
+        button.SceneObject.GetOrAdd<CanvasGroup>().Alpha = enabled ? 1 : 0.4f;
+    }
+
     /// <summary>Who is here and does something says what; everybody else says how he is.</summary>
     public void ApplyStatus(ChatStatus status, ChatOccupation? occupation, Text text, Image icon)
     {

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
@@ -10,7 +11,7 @@ namespace Corvane.ZEP.Chats;
 /// <summary>The friends' panel, which slides in from the side, and the conversation. Both live for the whole run.</summary>
 public sealed partial class ChatUI : ScreenBase, IChatUI
 {
-    private const float SLIDE_SECONDS = 0.2f, BEYOND_THE_EDGE = 60;
+    private const float SLIDE_SECONDS = 0.1f, BEYOND_THE_EDGE = 60;
 
     [Authored] private ChatPainter m_painter;
     [Authored] private RectTransform m_contactRect;
@@ -34,7 +35,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
 
     private readonly Dictionary<NicknameWithTag, int> m_contactWithUnreadMessages = [];
     private ChatStatus m_status;
-    private bool m_opened, m_available, m_areCountsStale = true, m_wasEditing;
+    private bool m_opened, m_available, m_areCountsStale = true, m_wasEditing, m_isFightShown;
     private int m_beginEdit, m_slide;
     private float m_shownX;
 
@@ -44,8 +45,11 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     /// <summary>There is something to open now, or nothing any more.</summary>
     public event Action<bool>? OnAvailable;
 
+    /// <summary>A fight has begun to fill the screen, or has left it.</summary>
+    public event Action<bool>? OnFightShown;
+
     /// <summary>Opens the panel: a press on it isn't one elsewhere.</summary>
-    public RectTransform? Opener { private get; set; }
+    public RectTransform? Opener { get; set; }
 
     /// <summary>Whether there is anything to open now.</summary>
     public bool IsAvailable => m_available;
@@ -70,10 +74,10 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
 
     public void SwitchOpen() => IsOpen = !m_opened && m_available;
 
-    /// <summary>Who is having lessons has no chat yet, and a fight has no room for it.</summary>
-    private static bool IsWanted => ZepMain.PlayerProfile != null && MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is var state
-        && state != null && !state.IsBeforeGame && state.ChatOccupation is var doing
-        && doing != ChatOccupation.InTutorial && doing != ChatOccupation.InGame && doing != ChatOccupation.InSpectator;
+    /// <summary>Who is having lessons has no chat yet.</summary>
+    private static bool IsWanted => Chat.Exists && ZepMain.PlayerProfile is { TutoStep: > TutorialStep.Tuto3 } && MainStateMachine.Instance != null
+        && MainStateMachine.Instance.CurrentState is var state && state != null && !state.IsBeforeGame && state.ShowsChat
+        && state.ChatOccupation != ChatOccupation.InTutorial;
 
     private void SetAvailable(bool available)
     {
@@ -275,6 +279,12 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         ShowCounts();
         if (IsWanted != m_available)
             SetAvailable(!m_available);
+        if (MainStateBehaviour.IsFightShown != m_isFightShown)
+        {
+            m_isFightShown ^= true;
+            m_conversationWindow.MakeRoom(m_isFightShown);
+            OnFightShown?.Invoke(m_isFightShown);
+        }
         if (m_opened && !m_invitationWindow.SceneObject.Active && IsPressedElsewhere())
             IsOpen = false;
     }
@@ -341,7 +351,11 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     private bool Submit(Shortcut shortcut)
     {
         // The key that ends a line elsewhere isn't meant for the chat.
-        if (!m_available || m_wasEditing || m_conversationWindow.IsFocus)
+        if (m_wasEditing || m_conversationWindow.IsFocus)
+            return false;
+        if (Notifications != null && Notifications.PressNewest())
+            return true;
+        if (!m_available)
             return false;
         if (!m_opened)
         {
@@ -383,7 +397,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     {
         m_status = status;
         m_painter.ApplyStatus(status, null, m_statusText, m_statusIcon);
-        m_addFriend.Interactable = status != ChatStatus.Offline;
+        ChatPainter.Enable(m_addFriend, status != ChatStatus.Offline);
         m_conversationWindow.Interactable = status != ChatStatus.Offline;
     }
 

@@ -188,8 +188,7 @@ public sealed partial class ChatUserSelector : Component
                 m_inputField.OverrideAction(action, key, false, false, false, character);
         }
         m_matchingUsers = [.. (Chat == null ? [] : Chat.Friends).Skip(1).Where(static f => f.ChatStatus != ChatStatus.Offline)
-            .OrderBy(f => search.Length > 0 && f.NameUID.Serialize().Contains(search, StringComparison.OrdinalIgnoreCase))
-            .ThenBy(f => search.Length > 0 && f.NameUID.Serialize().StartsWith(search, StringComparison.OrdinalIgnoreCase))
+            .OrderBy(f => search.Length > 0 && f.NameUID.Serialize().Contains(search, StringComparison.Ordinal))
             .ThenBy(static f => f.NameUID.Serialize(), StringComparer.Ordinal)];
         m_selectedIndex = m_matchingUsers.Count - 1;
         m_scrollView.SizeDelta = m_scrollView.SizeDelta with { Y = Math.Clamp(m_matchingUsers.Count, 1, MOST_ROWS) * ROW + MARGIN };

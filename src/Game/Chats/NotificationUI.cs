@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
@@ -12,6 +13,9 @@ public sealed partial class NotificationUI : ScreenBase
 {
     private const float PATIENCE = 8;
 
+    /// <summary>Beside the played cards, above the board, and left of the opening hand's title.</summary>
+    private static readonly Vector2 s_placeInFights = new(190, -20);
+
     [Authored] private SceneObject m_view;
     [Authored] private NoteUI m_template;
     [Authored] private RectTransform m_content;
@@ -22,7 +26,8 @@ public sealed partial class NotificationUI : ScreenBase
     [Authored] private AudioEventSimple m_friendSound;
 
     private readonly Dictionary<string, NoteUI> m_openedNotificationByType = [];
-    private bool m_canBeChallenged = true, m_wasEditing;
+    private Vector2 m_usualPlace;
+    private bool m_canBeChallenged = true;
 
     private IEnumerable<NoteUI> Notes
     {
@@ -53,15 +58,12 @@ public sealed partial class NotificationUI : ScreenBase
             m_openedNotificationByType[typeToReplace] = note;
     }
 
-    public void AddGameAction(string externalId, string externalType, Action onClick)
+    /// <summary>Something has reached the account. A press on the note is enough to see it off.</summary>
+    public void AddGameAction(long externalId, string externalType)
     {
         var note = Add(NoteKind.Gift, null, null, null);
-        note.SetText(GameSingleton.GetText("UI_CHAT_GAME_ACTION_CONSUMED", externalId, externalType));
-        note.Panel.Click += () =>
-        {
-            note.Close();
-            onClick();
-        };
+        note.SetText(GameSingleton.GetText("UI_CHAT_GAME_ACTION_CONSUMED", externalId, ChatPainter.Literal(externalType)));
+        note.Panel.Click += note.Close;
     }
 
     public void AddInvitation(ChatUser from, Action onAccept, Action onReject)
@@ -111,20 +113,25 @@ public sealed partial class NotificationUI : ScreenBase
 
     public void ActivateView(bool active) => m_view.Active = active;
 
-    protected override void WhenCreated() => ZepMain.OnPlayerProfileLoaded += Clear;
+    /// <summary>Presses the newest note; false when that wouldn't do anything.</summary>
+    public bool PressNewest()
+    {
+        var newest = Notes.LastOrDefault();
+        if (newest == null || newest.Kind != NoteKind.Gift)
+            return false;
+        EventsUtils.SimulatePointerClickOn(newest.Panel);
+        return true;
+    }
+
+    protected override void WhenCreated()
+    {
+        m_usualPlace = m_content.AnchoredPosition;
+        ZepMain.OnPlayerProfileLoaded += Clear;
+    }
 
     protected override void WhenDestroyed() => ZepMain.OnPlayerProfileLoaded -= Clear;
 
-    protected override void EachFrame()
-    {
-        if (m_wasEditing || !(Keys.Down(Key.Return) || Keys.Down(Key.KeypadEnter)))
-            return;
-        var newest = Notes.LastOrDefault();
-        if (newest != null)
-            EventsUtils.SimulatePointerClickOn(newest.Panel);
-    }
-
-    protected override void LateFrame() => m_wasEditing = Focus.Editing;
+    protected override void EachFrame() => m_content.AnchoredPosition = MainStateBehaviour.IsFightShown ? s_placeInFights : m_usualPlace;
 
     private NoteUI AddAbout(NoteKind kind, INamedUser user, string text, Action? onAccept, Action? onReject, float seconds = 0)
     {

@@ -12,6 +12,8 @@ public sealed partial class DebugMatchState : MainStateBehaviour
 {
     private MatchMakingFrame? m_frame;
 
+    public override bool ShowsChat => false;
+
     public override IEnumerator Enter()
     {
         var topUI = UICreator.Instance.TopUI;

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.ZEP.Chats;
 using Engine;
 
@@ -5,6 +6,9 @@ namespace Corvane.ZEP.Menus;
 
 public sealed partial class TopUI
 {
+    /// <summary>In the corner stands the rival's god then.</summary>
+    private static readonly Vector2 s_chatButtonInFights = new(-24, -392);
+
     private ChatUI? m_chat;
 
     /// <summary>The friends' button opens the chat, and says who is there and who has written.</summary>
@@ -15,6 +19,8 @@ public sealed partial class TopUI
         m_chat = chat;
         chat.Opener = (RectTransform)m_chatButton.Transform;
         m_chatButton.Click += chat.SwitchOpen;
+        var usualPlace = chat.Opener.AnchoredPosition;
+        chat.OnFightShown += isShown => chat.Opener.AnchoredPosition = isShown ? s_chatButtonInFights : usualPlace;
         chat.OnAvailable += available => ChatButtonVisible = available;
         chat.OnCountsChanged += (connected, unread) =>
         {

@@ -32,6 +32,11 @@ public sealed partial class UICreator
     {
         if (GetUI<ChatUI>(UIMenu.ChatUI).Is(out ChatUI? chat) && TopUI.Is(out TopUI? top))
             top.Follow(chat);
+        if (GetUI<NotificationUI>(UIMenu.NotificationUI).Is(out NotificationUI? notes))
+        {
+            ZepMain.FollowPlayer(notes, player => player.VelorShopManager.OnGameActionConsumed += notes.AddGameAction,
+                player => player.VelorShopManager.OnGameActionConsumed -= notes.AddGameAction);
+        }
     }
 
     private IEnumerator MakeLasting<T>(UIMenu menu) where T : ScreenBase => CreateUIAsync<T>(menu, CanvasLevel.Top, unloadBundle: true);

@@ -3,7 +3,9 @@ using Corvane.ZEP.Chats;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
+using SharedTests;
 using static Corvane.ZEP.Chats.ChatMessage;
+using MessageType = Corvane.ZEP.ZepPublicProtocol.ServiceMessage.Types.MessageType;
 
 namespace Game.Tests.Chats;
 
@@ -21,17 +23,25 @@ public sealed class ChatScreenTests : IDisposable
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         m_game.Until(() => ZepMain.Chat!.IsReady, "the chat");
-        var account = m_game.Server.Accounts.CreateGuest("en", "Odo").Account;
-        m_odo = new(m_game.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
-        m_game.Bench.Frames();
-        m_odo.Chat.Connect();
-        m_game.Until(() => m_odo.Chat.IsReady, "the other player");
+        m_odo = Join("Odo");
         PassNews();
     }
 
     private static ChatUI Ui => UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI)!;
 
+    private static NotificationUI Notes => UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+
     public void Dispose() => m_game.Dispose();
+
+    private ChatPeer Join(string name)
+    {
+        var account = m_game.Server.Accounts.CreateGuest("en", name).Account;
+        var peer = new ChatPeer(m_game.Server, account.Id, new() { Nickname = name, Tag = account.Tag });
+        m_game.Bench.Frames();
+        peer.Chat.Connect();
+        m_game.Until(() => peer.Chat.IsReady, name);
+        return peer;
+    }
 
     private void Picture(string name)
     {
@@ -50,12 +60,11 @@ public sealed class ChatScreenTests : IDisposable
     private void Befriend()
     {
         m_odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
-        var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
-        m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the note");
+        m_game.Until(() => GameBench.Has(Notes, "buttonAccept"), "the note");
         Picture("note");
-        m_game.Click(notes, "buttonAccept");
+        m_game.Click(Notes, "buttonAccept");
         m_game.Until(() => ZepMain.Chat!.HasFriend(m_odo.Name) && ZepMain.Chat.GetUserStatus(m_odo.Name) == ChatStatus.Available, "the friend");
-        m_game.Until(() => !GameBench.Has(notes, "buttonAccept"), "the note's end");
+        m_game.Until(() => !GameBench.Has(Notes, "buttonAccept"), "the note's end");
     }
 
     [Fact]
@@ -136,6 +145,152 @@ public sealed class ChatScreenTests : IDisposable
         Picture("alone");
     }
 
+    /// <summary>A gift code brings a note, which the key presses that would otherwise open the chat.</summary>
+    [Fact]
+    public void What_reaches_the_account_is_told_in_a_note()
+    {
+        ZepMain.PlayerProfile!.VelorShopManager.OnGameActionConsumedEvent(new() { ExternalId = 7, ExternalType = "GIFT_CODE" });
+        m_game.Bench.Frames(2);
+        Assert.Equal(GameSingleton.GetText("UI_CHAT_GAME_ACTION_CONSUMED", 7, "GIFT_CODE"), GameBench.Find<Text>(Notes, "text").Value);
+        Picture("gift");
+        m_game.Bench.Key(Key.Return);
+        Assert.False(Ui.IsOpen);
+        m_game.Until(() => !GameBench.Has(Notes, "text"), "the note's end");
+        m_game.Bench.Key(Key.Return);
+        Assert.True(Ui.IsOpen);
+    }
+
+    /// <summary>All friends who are there are offered; those whose names hold what was typed, capitals and all, stand next to it.</summary>
+    [Fact]
+    public void Addressees_are_offered_in_order_and_taken_by_keys()
+    {
+        Befriend();
+        foreach (string name in new[] { "Dan", "Ann", "Bob" })
+        {
+            var peer = Join(name);
+            peer.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
+            m_game.Until(() => peer.Sent.Count == 1, "the invitation");
+            m_game.Until(() => GameBench.Has(Notes, "buttonAccept"), "the note");
+            m_game.Click(Notes, "buttonAccept");
+            m_game.Until(() => ZepMain.Chat!.GetUserStatus(peer.Name) == ChatStatus.Available && !GameBench.Has(Notes, "buttonAccept"), "the friend");
+        }
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Hello!", Direction.Send), m_odo.Chat.Friends[1]);
+        m_game.Until(() => Ui.HasConversationOpen, "the message");
+        var input = GameBench.Find<CorvaneInputFieldExtended>(Ui, "messageInput");
+        m_game.Click(input);
+        m_game.Bench.Type("dear friend");
+        Search("");
+        Assert.Equal("Ann Bob Dan Odo", Offered());
+        Search("an");
+        Assert.Equal("Ann Bob Odo Dan", Offered());
+        Picture("offered");
+        m_game.Bench.Key(Key.UpArrow);
+        m_game.Bench.Key(Key.UpArrow);
+        m_game.Bench.Key(Key.Return);
+        Assert.Matches("^@Bob#[0-9]+:dear friend$", input.Value);
+        m_game.Bench.Key(Key.Tab);
+        Assert.Equal($"@{m_odo.Name.Serialize()}:dear friend", input.Value);
+
+        void Search(string what)
+        {
+            m_game.Bench.Key(Key.Home);
+            m_game.Bench.Key(Key.RightArrow);
+            while (input.Value[1] != '#' && input.Value[1] != ':')
+                m_game.Bench.Key(Key.Delete);
+            m_game.Bench.Type(what);
+        }
+
+        string Offered()
+        {
+            m_game.Bench.Frames(2);
+            var rows = new List<UserNameUI>();
+            Ui.SceneObject.AllBelow(rows);
+            return string.Join(' ', rows.OrderByDescending(static r => r.Transform.Position.Y).Select(static r => r.SceneObject.Below<Text>()!.Value.Split('#')[0]));
+        }
+    }
+
+    /// <summary>Notes are replaced, swiped away, closed and forgotten; only what the player presses is an answer.</summary>
+    [Fact]
+    public void Notes_go_as_they_are_told_to()
+    {
+        string answers = "";
+        var juniper = new ChatUser(7, new() { Nickname = "<b>Juniper", Tag = "0007" });
+        Notes.AddServerMessage("Ten minutes left.", MessageType.Info, "closing");
+        Notes.AddServerMessage("Nine minutes left.", MessageType.Info, "closing");
+        Notes.AddServerMessage("Something else.", MessageType.Info, "other");
+        Assert.Equal(["Nine minutes left.", "Something else."], Said());
+        Notes.AddServerMessage("Now!", MessageType.Alert, "closing");
+        m_game.Bench.Frames();
+        Assert.Equal(["Something else.", "Now!"], Said());
+        Notes.Clear();
+        m_game.Bench.Frames();
+        Assert.Empty(Said());
+
+        // To the left, and far enough.
+        Notes.AddReceiveDefy(juniper, () => answers += "yes ", () => answers += "no ");
+        Swipe(-40);
+        Assert.Single(Said());
+        Swipe(60);
+        Assert.Single(Said());
+        Swipe(-90);
+        Assert.Empty(Said());
+        Assert.Equal("", answers);
+
+        Notes.AddReceiveDefy(juniper, () => answers += "yes ", () => answers += "no ");
+        Notes.EnableChallenges(false);
+        m_game.Bench.Frames(2);
+        m_game.Click(Notes, "buttonAccept");
+        m_game.Bench.Frames(30);
+        Assert.Single(Said());
+        Notes.EnableChallenges(true);
+        m_game.Click(Notes, "buttonAccept");
+        m_game.Click(Notes, "buttonReject");
+        m_game.Bench.Frames(30);
+        Assert.Empty(Said());
+        Assert.Equal("yes ", answers);
+
+        Notes.AddReDefyProposal(juniper, () => answers += "again ", () => answers += "enough ");
+        m_game.Bench.Frames(60 * 7);
+        Assert.Single(Said());
+        m_game.Bench.Frames(60 * 2);
+        Assert.Empty(Said());
+        Notes.AddReDefyProposal(juniper, () => answers += "again ", () => answers += "enough ");
+        m_game.Bench.Frames(2);
+        var at = CentreOf(GameBench.Find<RectTransform>(Notes, "panel"));
+        m_game.Bench.Move(at.X, at.Y);
+        m_game.Click(Notes, "closeButton");
+        m_game.Bench.Frames(30);
+        Assert.Empty(Said());
+        Assert.Equal("yes enough ", answers);
+
+        static string[] Said()
+        {
+            var notes = new List<NoteUI>();
+            Notes.SceneObject.AllBelow(notes);
+            return [.. notes.Where(static n => !n.IsClosing).Select(TextOf)];
+        }
+
+        static string TextOf(NoteUI note)
+        {
+            var texts = new List<Text>();
+            note.SceneObject.AllBelow(texts);
+            return texts.First(static t => t.Name == "text").Value;
+        }
+
+        void Swipe(float pixels)
+        {
+            m_game.Bench.Frames(2);
+            var from = CentreOf(GameBench.Find<RectTransform>(Notes, "text"));
+            m_game.Bench.Press(from.X, from.Y);
+            for (int i = 1; i <= 10; i++)
+                m_game.Bench.Move(from.X + pixels * i / 10, from.Y);
+            m_game.Bench.Release();
+            m_game.Bench.Frames(30);
+        }
+    }
+
+    private static System.Numerics.Vector3 CentreOf(RectTransform what) => GameSingleton.Instance.CameraUI!.WorldToScreen(what.ToWorld(new(what.Rect.Centre, 0)));
+
     /// <summary>What was typed and said outlives a lost link, and a window that was hidden.</summary>
     [Fact]
     public void A_lost_link_costs_neither_words_nor_marks()
@@ -207,6 +362,13 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Frames();
         double messagesIn = watch.Elapsed.TotalMilliseconds;
         Picture("crowd");
+        Ui.SwitchOpen();
+        m_game.Bench.Frames(10);
+        var opening = new Effort();
+        Ui.SwitchOpen();
+        m_game.Bench.Frames(7);
+        double opened = opening.Elapsed.TotalMilliseconds;
+        Assert.True(GameBench.Find<RectTransform>(Ui, "contactRect").AnchoredPosition.X < 0);
         var times = new List<double>();
         m_game.Click(Ui, "messageInput");
         foreach (string list in new[] { "contactsWindow", "canvasGroup" })
@@ -215,16 +377,19 @@ public sealed class ChatScreenTests : IDisposable
             m_game.Bench.Move(at.X, at.Y);
             for (int i = 0; i < 200; i++)
             {
-                watch.Restart();
+                var frame = new Effort();
+                Ui.ChangeFriendStatus(friends[i].NameUID, ChatStatus.Away);
                 m_game.Bench.Scroll(list == "canvasGroup" ? 5 : -5);
-                times.Add(watch.Elapsed.TotalMilliseconds);
+                times.Add(frame.Elapsed.TotalMilliseconds);
             }
         }
         Picture("scrolled");
         Assert.True(GameBench.Find<ScrollView>(Ui, "scrollRect").Vertical is > 0 and < 0.9f);
         times.Sort();
-        Console.WriteLine($"friends {friendsIn:F0} ms, messages {messagesIn:F0} ms, frames: median {times[times.Count / 2]:F1}, 95 % {times[times.Count * 95 / 100]:F1}, worst {times[^1]:F1} ms");
-        Assert.True(times[times.Count / 2] < 100);
+        string measured = $"friends {friendsIn:F0} ms, messages {messagesIn:F0} ms, opening {opened:F0} ms, "
+            + $"frames: median {times[times.Count / 2]:F1}, 95 % {times[times.Count * 95 / 100]:F1}, worst {times[^1]:F1} ms";
+        Console.WriteLine(measured);
+        Assert.True(times[times.Count * 99 / 100] < 16 && opened < 100, measured); // now and then the memory is swept
     }
 
     private static Component FriendRow()

@@ -1,0 +1,85 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+using Game.Tests.Fights;
+using static Corvane.ZEP.Chats.ChatMessage;
+
+namespace Game.Tests.Chats;
+
+/// <summary>Where the chat is. In a fight friends are as near as in the menus, but in nobody's way. With ZEP_PICTURES it leaves a picture of each step.</summary>
+public sealed class ChatPlaceTests : IDisposable
+{
+    private readonly GameBench m_game = FightPointer.Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(5) });
+    private int m_picture;
+
+    private static ChatUI Ui => UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI)!;
+
+    public void Dispose() => m_game.Dispose();
+
+    private void Picture(string name)
+    {
+        m_game.Bench.Frames(40);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, $"fight-{++m_picture:D2}-{name}.png"));
+    }
+
+    [Fact]
+    public void Friends_ask_and_talk_during_a_fight()
+    {
+        m_game.SignIn();
+        m_game.Until(() => ZepMain.Chat is var chat && chat != null && chat.IsReady, "the chat");
+        var account = m_game.Server.Accounts.CreateGuest("en", "Odo").Account;
+        var odo = new ChatPeer(m_game.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
+        m_game.Bench.Frames();
+        odo.Chat.Connect();
+        m_game.Until(() => odo.Chat.IsReady, "the other player");
+        var walk = new FightWalk(m_game);
+        walk.LeaveMainMenu();
+        var usualPlace = PlaceOf(UICreator.Instance.TopUI!.ChatButton);
+        walk.Play(Moment.Hand);
+
+        odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
+        var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+        m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the note");
+        Picture("hand");
+        m_game.Click(notes, "buttonAccept");
+        m_game.Until(() => ZepMain.Chat!.GetUserStatus(odo.Name) == ChatStatus.Available, "the friend");
+        m_game.Until(() => odo.Friends.Values.Single() == "Available game", "what the player does");
+        walk.ChooseHand();
+        m_game.Until(() => FightPointer.IsMyTurn, "the turn");
+
+        odo.Chat.TellUser(new(null, odo.Chat.Friends[1], "How is it going?", Direction.Send), odo.Chat.Friends[1]);
+        m_game.Until(() => Ui.HasConversationOpen, "the message");
+        Picture("message");
+        Assert.Equal($"@{odo.Name.Serialize()}:", GameBench.Find<CorvaneInputFieldExtended>(Ui, "messageInput").Value);
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        Assert.True(Ui.IsOpen);
+        Picture("contacts");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Key(Key.Escape);
+        Assert.False(Ui.IsOpen || Ui.HasConversationOpen);
+
+        walk.GiveUp();
+        walk.GoOn();
+        m_game.Bench.Frames(30);
+        Assert.Equal(usualPlace, PlaceOf(UICreator.Instance.TopUI!.ChatButton));
+        Picture("after");
+    }
+
+    [Fact]
+    public void A_server_without_chat_has_no_button_for_it()
+    {
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        GameSingleton.CurrentServerInfo!.Urls!.Chat = null;
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.False(UICreator.Instance.TopUI!.ChatButton.SceneObject.Active);
+        m_game.Bench.Key(Key.Return);
+        Assert.False(Ui.IsOpen);
+    }
+
+    private static System.Numerics.Vector2 PlaceOf(Component c) => ((RectTransform)c.Transform).AnchoredPosition;
+}
