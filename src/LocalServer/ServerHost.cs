@@ -37,6 +37,9 @@ public sealed record ServerOptions
     /// <summary>New players begin with two gods and two packets, as after the lessons, and fight for the other gods. Without it they have all gods.</summary>
     public bool HasGodsToWin { get; init; }
 
+    /// <summary>The first player of this machine begins with the lessons, and only then has what <see cref="HasGodsToWin"/> says.</summary>
+    public bool HasLessons { get; init; }
+
     /// <summary>Says when a new day brings new quests.</summary>
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
@@ -119,6 +122,7 @@ public sealed class ServerHost : IDisposable
             collections,
             new RankService(realm),
             new VictoryService(realm),
+            new TutorialService(realm),
             experience,
             new CraftingService(realm, collections, experience),
             realm.Quests,

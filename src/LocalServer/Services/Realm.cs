@@ -21,6 +21,7 @@ public sealed class Realm
         Chance = new(options.Seed);
         m_administrator = options.Administrator;
         HasGodsToWin = options.HasGodsToWin;
+        HasLessons = options.HasLessons;
         // The records may still be read while the server starts.
         m_catalogue = new(() => new(Records));
         Accounts = new(this);
@@ -49,6 +50,9 @@ public sealed class Realm
 
     /// <inheritdoc cref="ServerOptions.HasGodsToWin"/>
     public bool HasGodsToWin { get; }
+
+    /// <inheritdoc cref="ServerOptions.HasLessons"/>
+    public bool HasLessons { get; }
 
     public DateTime Now => Clock.GetUtcNow().UtcDateTime;
 

@@ -11,6 +11,7 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Tutorials;
 using Engine;
 using static Corvane.ZEP.Fights.Executors.Shown;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
@@ -84,10 +85,14 @@ public sealed partial class CardMovedExecutor
     {
         var way = new CardAnimationParameter(view, from, to);
         way.CreateContext(evt, parent);
+        way = TutoManager.OverrideCardMovementAnimParam?.Invoke(evt, way) ?? way;
         way.Compute(evt);
         // Of cards that move together only the first is told of.
         if (way is { DoAnimation: true, CardIsFirstOfAGroup: true })
-            yield return Play(ZepMain.CardScriptDictionary!.Get(from, to), ContextOf<ScriptContext>(evt));
+        {
+            var script = ZepMain.CardScriptDictionary!.Get(from, to);
+            yield return Play(TutoManager.OverrideCardMovementScript == null ? script : TutoManager.OverrideCardMovementScript(evt, script), ContextOf<ScriptContext>(evt));
+        }
         yield return ZepMain.FrontGameUI!.CardAnimationController.ExecuteMoveCard(way);
     }
 
