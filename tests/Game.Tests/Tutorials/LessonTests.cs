@@ -1,8 +1,5 @@
 using Corvane.ZEP;
-using Corvane.ZEP.Cards;
-using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Screens;
-using Corvane.ZEP.Tutorials;
+using com.corvane.zep.data;
 using Engine;
 using Game.Tests.Fights;
 using Xunit.Abstractions;
@@ -25,7 +22,7 @@ public sealed class LessonTests(ITestOutputHelper output) : IDisposable
         {
             m_game.SignIn();
             player.Look("intro");
-            player.Learn();
+            player.Learn(1, () => ZepMain.PlayerProfile?.TutoStep == TutorialStep.Tuto2);
         }
         finally
         {

@@ -4,6 +4,7 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Flights;
@@ -188,18 +189,19 @@ public sealed partial class CardToBePlayedExecutor
 
     private static Routine s_preview;
 
-    public event Func<CardToBePlayedEvent, IEnumerator>? OnBeforePlayed, OnAfterPlayed;
+    /// <summary>For lessons; each listener has his turn.</summary>
+    public event CoroutineEvent<CardToBePlayedEvent>? OnBeforePlayed, OnAfterPlayed;
 
     protected override ScriptContext? CreateScriptContext(CardToBePlayedEvent evt) => new(evt);
 
     protected override IEnumerator Execute(CardToBePlayedEvent evt, GameEvent? parent)
     {
-        yield return Hook(OnBeforePlayed, evt);
+        yield return OnBeforePlayed.StartCoroutines(evt);
         var side = ZepMain.FightInfo!.GetSide(evt.ConcernedFighter);
         evt.TradingCardId = DisplayedCards.GetTradingCardIdToDisplay(side, evt.TradingCardId);
         if (!ScriptManager.Reconnection)
             yield return Show(evt, side);
-        yield return Hook(OnAfterPlayed, evt);
+        yield return OnAfterPlayed.StartCoroutines(evt);
     }
 
     private static IEnumerator Show(CardToBePlayedEvent evt, FightSide side)

@@ -33,7 +33,8 @@ public sealed partial class FrontGameUI
         set
         {
             SetShown(AlliedInfo.ActionPointsGauge, value);
-            SetShown(AlliedInfo.PaCount, value);
+            if (AlliedInfo.PaCount is var count && count != null)
+                count.IsWanted = value;
         }
     }
 
