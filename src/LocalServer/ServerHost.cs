@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using System.Text.Json;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Chatting;
@@ -39,6 +40,9 @@ public sealed record ServerOptions
 
     /// <summary>The first player of this machine begins with the lessons, and only then has what <see cref="HasGodsToWin"/> says.</summary>
     public bool HasLessons { get; init; }
+
+    /// <summary>Where the lessons begin, for whoever wants to try a later one.</summary>
+    public TutorialStep FirstLesson { get; init; } = TutorialStep.Tuto1;
 
     /// <summary>Says when a new day brings new quests.</summary>
     public TimeProvider Clock { get; init; } = TimeProvider.System;

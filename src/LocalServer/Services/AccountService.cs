@@ -54,7 +54,7 @@ public sealed class AccountService(Realm realm) : IGameService
             if (realm.HasLessons && isNew && !realm.Store.Exists<PlayerAccountLoadedEvent>(static a => a.TutorialStep > (int)TutorialStep.Tuto3Complete))
             {
                 // The lessons bring the rest.
-                state.TutorialStep = (int)TutorialStep.Tuto1;
+                state.TutorialStep = (int)realm.FirstLesson;
                 state.TutorialBlocks.Clear();
                 state.GodDecksUnlocked.Clear();
                 state.Zubels -= TutorialService.LAST_ZUBELS;

@@ -22,6 +22,7 @@ public sealed class Realm
         m_administrator = options.Administrator;
         HasGodsToWin = options.HasGodsToWin;
         HasLessons = options.HasLessons;
+        FirstLesson = options.FirstLesson;
         // The records may still be read while the server starts.
         m_catalogue = new(() => new(Records));
         Accounts = new(this);
@@ -53,6 +54,9 @@ public sealed class Realm
 
     /// <inheritdoc cref="ServerOptions.HasLessons"/>
     public bool HasLessons { get; }
+
+    /// <inheritdoc cref="ServerOptions.FirstLesson"/>
+    public TutorialStep FirstLesson { get; }
 
     public DateTime Now => Clock.GetUtcNow().UtcDateTime;
 

@@ -1,5 +1,7 @@
-using Corvane.ZEP;
 using com.corvane.zep.data;
+using Corvane.ZEP;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests.Fights;
 using Xunit.Abstractions;
@@ -7,22 +9,30 @@ using Xunit.Abstractions;
 namespace Game.Tests.Tutorials;
 
 /// <summary>A newcomer's first evening, by clicks.</summary>
-public sealed class LessonTests(ITestOutputHelper output) : IDisposable
+public sealed class LessonTests(ITestOutputHelper output)
 {
-    private readonly GameBench m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true,
-        fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20) }, lessons: true);
-
-    public void Dispose() => m_game.Dispose();
+    [Fact]
+    public void TheFirstLessonIsAFightThatIsWon() => Learn(TutorialStep.Tuto1, (1, TutorialStep.Tuto2));
 
     [Fact]
-    public void TheFirstLessonIsWonByDoingWhatItSays()
+    public void AfterTheFirstLessonComesTheSecond() => Learn(TutorialStep.Tuto2, (2, TutorialStep.Tuto3));
+
+    [Fact]
+    public void TheThirdLessonLeadsToTheMenu() => Learn(TutorialStep.Tuto3, (3, TutorialStep.Tuto3Complete), (3, TutorialStep.Tuto3CompleteReward));
+
+    private void Learn(TutorialStep first, params (int Lesson, TutorialStep Until)[] steps)
     {
-        var player = new Pupil(m_game);
+        using GameBench game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true,
+            fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20) }, lesson: first);
+        var player = new Pupil(game);
         try
         {
-            m_game.SignIn();
-            player.Look("intro");
-            player.Learn(1, () => ZepMain.PlayerProfile?.TutoStep == TutorialStep.Tuto2);
+            game.SignIn();
+            foreach (var (lesson, until) in steps)
+                player.Learn(lesson, () => ZepMain.PlayerProfile?.TutoStep == until);
+            if (steps[^1].Until == TutorialStep.Tuto3CompleteReward)
+                player.Learn(3, () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
+            player.Look("end");
         }
         finally
         {

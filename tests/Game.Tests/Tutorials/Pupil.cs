@@ -1,6 +1,7 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Screens;
@@ -78,14 +79,25 @@ internal sealed class Pupil(GameBench game)
         if (Choose(lesson) is var (card, target))
         {
             Look($"turn-{m_turn}-play");
-            m_creatures.TryAdd(m_turn, card.CardInstanceId);
-            m_pointer.Play(card, target);
+            var id = card.CardInstanceId;
+            m_pointer.Carry(card, target);
+            m_pointer.Release();
+            game.Bench.Frames(READING);
+            // He takes cards up too early too: while more are dealt, they slip from his hand.
+            if (SecondaryTargetSelector.Current == null && Hand.Cards.Any(c => c.CardInstanceId == id && !c.IsBeingPlayed))
+                return false;
+            m_creatures.TryAdd(m_turn, id);
+            m_pointer.Finish(id);
             return true;
         }
         if (!button.SceneObject.ActiveInScene || !button.Interactable)
             return false;
         Look($"turn-{m_turn}-end");
-        m_pointer.EndTurn();
+        m_pointer.Click(button);
+        game.Bench.Frames(READING);
+        // The lesson may want another card first.
+        if (IsMyTurn)
+            return false;
         m_turn++;
         return true;
     }
