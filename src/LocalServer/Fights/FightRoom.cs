@@ -40,7 +40,7 @@ internal sealed class FightRoom
     private readonly ComputerVoice m_voice;
     private readonly FightDiary m_diary;
     private PhaseState m_phase = PhaseState.StartingState;
-    private TimeSpan m_turnStart, m_turnEnd;
+    private TimeSpan m_begin, m_turnStart, m_turnEnd;
     private Action? m_whenReady;
     private int m_computerPlays;
 
@@ -83,6 +83,7 @@ internal sealed class FightRoom
 
     public void Start()
     {
+        m_begin = m_clock();
         foreach (var seat in m_seats)
             seat.Tell(DescribeStart(seat));
         Await(PhaseState.StartingState, StartMulligan, Cancel);
@@ -489,7 +490,10 @@ internal sealed class FightRoom
 
     private FightOutcome DescribeEnd(FightSeat seat)
         => new(m_type, Fight.End!.Result, Fight.End.Winner == seat.Player, Fight.End.Reason, seat.Player.Turn, Other(seat).IsComputer,
-            m_diary.Of(seat.Player, seat.Entrant.Deck));
+            m_diary.Of(seat.Player, seat.Entrant.Deck))
+        {
+            Opponent = Other(seat).Entrant.Profile.NickName ?? new(), Duration = m_clock() - m_begin,
+        };
 
     private void TellAll(IMessage message)
     {
@@ -523,7 +527,7 @@ internal sealed class FightRoom
             BoardColumnsCount = FightOptions.COLUMNS, BoardRowsCount = m_options.Rows, MyIndex = seat.Player.Number,
             MyCardsCount = seat.Entrant.Deck.Count, OpponentCardsCount = (uint)Other(seat).Entrant.Deck.Count,
             GameType = Other(seat).IsComputer ? WithHiddenComputer(m_type) : m_type,
-            OvrinBaseLife = (uint)m_options.RelicLife,
+            OvrinBaseLife = (uint)m_options.RelicLife, DraftAllInOwnAmount = seat.Entrant.Stake, DraftAllInOpponentAmount = Other(seat).Entrant.Stake,
         };
         message.BlockedRows.AddRange(m_options.BlockedRows.Select(r => (uint)r));
         message.Players.AddRange(m_seats.Select(s => new GameStartedEvent.Types.Player
