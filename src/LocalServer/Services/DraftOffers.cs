@@ -1,10 +1,12 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.LocalServer.Fights;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>What a draft offers: as many cards as a pick shows, of which three are taken, until the deck is full.</summary>
-public sealed class DraftOffers(Realm realm)
+public sealed class DraftOffers(FightCards cards, CardCatalogue catalogue)
 {
     public const int OFFERED = 8, TAKEN = 3;
 
@@ -13,37 +15,37 @@ public sealed class DraftOffers(Realm realm)
 
     private List<CardData>? m_cards;
 
-    private List<CardData> Cards => m_cards ??= [.. realm.Records.Cards.Values.Where(IsOffered).OrderBy(c => c.Id.Value)];
+    private List<CardData> Cards => m_cards ??= [.. cards.Records.Cards.Values.Where(IsOffered).OrderBy(c => c.Id.Value)];
 
-    private IReadOnlyList<CardPool> Pools => realm.Records.CardPoolConfiguration.CardPools;
+    private IReadOnlyList<CardPool> Pools => cards.Records.CardPoolConfiguration.CardPools;
 
-    public int DeckSize => realm.Records.DeckConfiguration.MaxCardPerDeck;
+    public int DeckSize => cards.Records.DeckConfiguration.MaxCardPerDeck;
 
-    /// <summary>The next offer for a deck. It has fewer cards when there aren't more that the deck could take.</summary>
+    /// <summary>The next offer for a deck. It has fewer cards when the deck can't take more.</summary>
     public List<TradingCardId> Draw(God god, IReadOnlyList<TradingCardId> deck, Random chance)
     {
-        var held = deck.CountBy(c => realm.Cards.DataOf(c)?.Id ?? default).ToDictionary();
+        var held = deck.CountBy(c => cards.DataOf(c)?.Id ?? default).ToDictionary();
         var pool = PoolOf(deck.Count);
         bool isByRarity = pool?.Criteria.Exists(c => c is RarityCardPoolCriteria) == true;
         var fitting = Cards.FindAll(c => (c.GodType == god || c.GodType == God.None) && RoomFor(c) > 0);
         var right = fitting.FindAll(c => pool == null || pool.Criteria.TrueForAll(r => Meets(c, r)));
         var up = Shuffle(right.FindAll(c => isByRarity || chance.Next(100) < s_chances[(int)c.Rarity]));
         var offer = new List<CardData>();
-        // Half of it belongs to the god, as far as he has so many cards. Only when there are no other kinds, a second copy comes.
+        // Half of it belongs to the god, as far as he has so many cards. A second copy comes only when there are no other kinds.
         Add(up.Where(c => c.GodType == god).Take(OFFERED / 2), 1);
         Add(up, 1);
         Add(Shuffle(right), 1);
         Add(Shuffle(right), 2);
-        if (offer.Count < TAKEN)
-            Add(Shuffle(fitting), 1);
-        return [.. Shuffle(offer).Select(c => realm.Cards.PrintingOf(c.Id))];
+        // There must be something to choose from: then what comes nearest to the pool.
+        Add(Shuffle(fitting).OrderByDescending(c => c.Rarity), 1);
+        return [.. Shuffle(offer).Select(c => cards.PrintingOf(c.Id))];
 
-        void Add(IEnumerable<CardData> cards, int copies)
-            => offer.AddRange(cards.Where(c => offer.Count(o => o == c) < Math.Min(copies, RoomFor(c))).ToList().Take(OFFERED - offer.Count));
+        void Add(IEnumerable<CardData> some, int copies)
+            => offer.AddRange(some.Where(c => offer.Count(o => o == c) < Math.Min(copies, RoomFor(c))).ToList().Take(OFFERED - offer.Count));
 
-        int RoomFor(CardData card) => realm.Records.DeckConfiguration.GetMaxPerDeck(card.Rarity) - held.GetValueOrDefault(card.Id);
+        int RoomFor(CardData card) => cards.Records.DeckConfiguration.GetMaxPerDeck(card.Rarity) - held.GetValueOrDefault(card.Id);
 
-        List<CardData> Shuffle(List<CardData> cards) => [.. cards.OrderBy(_ => chance.Next())];
+        List<CardData> Shuffle(List<CardData> some) => [.. some.OrderBy(_ => chance.Next())];
     }
 
     /// <summary>A whole deck, as a computer player picks it.</summary>
@@ -59,9 +61,9 @@ public sealed class DraftOffers(Realm realm)
     public List<TradingCardId> Pick(IReadOnlyList<TradingCardId> deck, IReadOnlyList<TradingCardId> offer)
     {
         var costs = deck.CountBy(CostOf).ToDictionary();
-        return [.. offer.OrderByDescending(c => (int)realm.Cards.DataOf(c)!.Rarity - 0.25 * costs.GetValueOrDefault(CostOf(c))).Take(Math.Min(TAKEN, DeckSize - deck.Count))];
+        return [.. offer.OrderByDescending(c => (int)cards.DataOf(c)!.Rarity - 0.25 * costs.GetValueOrDefault(CostOf(c))).Take(Math.Min(TAKEN, DeckSize - deck.Count))];
 
-        int CostOf(TradingCardId card) => realm.Cards.DataOf(card)!.CostAP;
+        int CostOf(TradingCardId card) => cards.DataOf(card)!.CostAP;
     }
 
     /// <summary>The pool from which a deck of this size goes on; null behind the last one.</summary>
@@ -69,7 +71,7 @@ public sealed class DraftOffers(Realm realm)
 
     private bool IsOffered(CardData card)
         => card is { IsDropable: true, IsToken: false, IsDebugCard: false, Exclusivity: ExclusivityType.None } and (SummonCardData or SpellCardData or AoeCardData)
-            && card.ExtensionId.Value != 0 && !realm.Catalogue.LevelUpOnlyTradingCards.ContainsKey(card.Id) && realm.Cards.PrintingOf(card.Id).Value != 0;
+            && card.ExtensionId.Value != 0 && !catalogue.LevelUpOnlyTradingCards.ContainsKey(card.Id) && cards.PrintingOf(card.Id).Value != 0;
 
     private static bool Meets(CardData card, CardPoolCriteria criterion) => criterion switch
     {

@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
-using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
@@ -43,29 +42,18 @@ public sealed record DraftFight(string Opponent, string Tag, bool HasWon, uint S
 /// </summary>
 public sealed class DraftService(Realm realm) : IGameService
 {
-    private const uint PRICE = 100, TOKENS_PER_ZUBEL = 4;
-    private const int MOST_REFUSED = 2, DEFEATS = 3, FIGHTS = 12, PHASE = 3;
-    private const uint PAPER = 1, SILVER = 2, GOLDEN = 3;
+    private const uint PRICE = 100;
+    private const int MOST_REFUSED = 2;
     private const uint DAY = 86400;
-
-    private static readonly uint[] s_bets = [20, 40, 60, 100];
-
-    // What rivals are like in each phase.
-    private static readonly int[] s_slips = [100, 60, 30, 0];
-
-    // From how many wins on.
-    private static readonly (int Wins, uint[] Boosters, int Zubels)[] s_rewards =
-    [
-        (10, [GOLDEN, GOLDEN], 100), (7, [GOLDEN, SILVER], 50), (4, [GOLDEN], 30), (1, [SILVER], 20), (0, [PAPER], 10),
-    ];
 
     private static readonly OpeningTime s_always = new() { From = new(), To = new() { WeekDay = 6, UtcTimeInSec = DAY - 1 } };
 
-    private readonly DraftOffers m_offers = new(realm);
+    private readonly Residents m_residents = new(realm);
+    private DraftOffers? m_offers;
     private bool m_isClosed;
 
-    /// <summary>The rival of a draft fight: somebody who has drafted, too. Set by who knows the computer players.</summary>
-    internal Residents Residents { get; } = new(realm);
+    /// <summary>The records may still be read while the server starts.</summary>
+    private DraftOffers Offers => m_offers ??= new(realm.Cards, realm.Catalogue);
 
     public void Register(GameHandlers handlers)
     {
@@ -95,7 +83,7 @@ public sealed class DraftService(Realm realm) : IGameService
         var run = realm.Store.Recall<DraftRun>(account);
         if (m_isClosed || run.Step != DraftStep.ReadyToFight || IsOver(run))
             return null;
-        run.IsAllIn = request.DraftAllIn == true && PhaseOf(run) == s_bets.Length - 1 && run.Tokens > 0;
+        run.IsAllIn = request.DraftAllIn == true && DraftRules.PhaseOf(run.Fights.Count) == DraftRules.LAST_PHASE && run.Tokens > 0;
         realm.Store.Keep(account, run);
         return new(Guid.Empty, "", run.God, false, false) { TradingCardIds = [.. run.Deck.Select(c => (TradingCardId)c)] };
     }
@@ -107,12 +95,10 @@ public sealed class DraftService(Realm realm) : IGameService
     {
         var gods = FindGods();
         var god = gods[realm.Chance.Next(gods.Count)];
-        return Residents.Introduce(account, god, m_offers.MakeDeck(god, realm.Chance), s_slips[PhaseOf(realm.Store.Recall<DraftRun>(account))]);
+        return m_residents.Introduce(account, god, Offers.MakeDeck(god, realm.Chance), DraftRules.SlipsOf(realm.Store.Recall<DraftRun>(account).Fights.Count));
     }
 
-    private static int PhaseOf(DraftRun run) => Math.Min(run.Fights.Count / PHASE, s_bets.Length - 1);
-
-    private static bool IsOver(DraftRun run) => run.Fights.Count >= FIGHTS || run.Fights.Count(f => !f.HasWon) >= DEFEATS;
+    private static bool IsOver(DraftRun run) => DraftRules.IsOver(run.Fights.Count, run.Fights.Count(f => !f.HasWon));
 
     private static OpeningTime At(uint day) => new() { From = new() { WeekDay = day }, To = new() { WeekDay = day, UtcTimeInSec = 1 } };
 
@@ -180,7 +166,7 @@ public sealed class DraftService(Realm realm) : IGameService
         {
             Opponent = new() { Nickname = f.Opponent, Tag = f.Tag }, Win = f.HasWon, DurationInSeconds = f.Seconds, Turns = f.Turns, AllIn = f.IsAllIn, TokensModification = f.Change,
         }));
-        (state.Tokens, state.Bet, state.TokensCountPerZubel, state.LastResultSeen) = (run.Tokens, s_bets[PhaseOf(run)], TOKENS_PER_ZUBEL, run.IsResultSeen);
+        (state.Tokens, state.Bet, state.TokensCountPerZubel, state.LastResultSeen) = (run.Tokens, DraftRules.BetOf(run.Fights.Count), DraftRules.TOKENS_PER_ZUBEL, run.IsResultSeen);
         return state;
     }
 
@@ -254,8 +240,8 @@ public sealed class DraftService(Realm realm) : IGameService
     private void Offer(DraftRun run)
     {
         run.Offer.Clear();
-        if (run.Deck.Count < m_offers.DeckSize)
-            run.Offer.AddRange(m_offers.Draw(run.God, [.. run.Deck.Select(c => (TradingCardId)c)], realm.Chance).Select(c => c.Value));
+        if (run.Deck.Count < Offers.DeckSize)
+            run.Offer.AddRange(Offers.Draw(run.God, [.. run.Deck.Select(c => (TradingCardId)c)], realm.Chance).Select(c => c.Value));
         if (run.Offer.Count == 0)
             run.Step = DraftStep.ReadyToFight;
     }
@@ -272,16 +258,9 @@ public sealed class DraftService(Realm realm) : IGameService
 
     private static void Book(DraftRun run, bool hasWon, NicknameWithTag opponent, uint seconds, uint turns)
     {
-        int tokens = (int)run.Tokens;
-        int change = (run.IsAllIn, hasWon) switch
-        {
-            (true, true) => tokens,
-            (true, false) => tokens / 2 - tokens,
-            (false, true) => (int)s_bets[PhaseOf(run)],
-            _ => 0,
-        };
+        int change = DraftRules.Change(run.Tokens, run.Fights.Count, hasWon, run.IsAllIn);
         run.Fights.Add(new(opponent.Nickname ?? "", opponent.Tag ?? "", hasWon, seconds, turns, run.IsAllIn, change));
-        run.Tokens = (uint)(tokens + change);
+        run.Tokens = (uint)(run.Tokens + change);
         (run.IsAllIn, run.IsResultSeen) = (false, false);
     }
 
@@ -294,17 +273,10 @@ public sealed class DraftService(Realm realm) : IGameService
             Tell(client);
             return;
         }
-        var reward = Reckon(run);
+        var reward = DraftRules.Reckon(run.Fights.Count(f => f.HasWon), run.Tokens);
         realm.Store.Keep(client.Account, new DraftRun { HasSeenIntroduction = true });
         var result = Describe(run with { Step = DraftStep.DraftResult, IsResultSeen = true });
         result.DraftReward = reward;
         realm.Purse.Give(client, reward, shownBy: result);
-    }
-
-    private static Reward Reckon(DraftRun run)
-    {
-        int wins = run.Fights.Count(f => f.HasWon);
-        var (_, boosters, zubels) = s_rewards.First(r => wins >= r.Wins);
-        return new() { BoosterUUID = { boosters }, Zubels = zubels + (int)(run.Tokens / TOKENS_PER_ZUBEL) };
     }
 }
