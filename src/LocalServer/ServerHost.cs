@@ -119,6 +119,7 @@ public sealed class ServerHost : IDisposable
     {
         var collections = new CollectionService(realm);
         var experience = new ExperienceService(realm);
+        var drafts = new DraftService(realm);
         return
         [
             new SeasonService(realm),
@@ -134,11 +135,12 @@ public sealed class ServerHost : IDisposable
             new PacketService(realm),
             new WheelService(realm),
             new GiftService(realm, web),
+            drafts,
             new StandingService(realm),
             new ApiKeyService(realm),
             new GuestService(realm),
             new CommandService(realm),
-            .. options.Cards == null ? [] : new IGameService[] { new MatchService(realm, options) { FindDeck = collections.FindDeck } },
+            .. options.Cards == null ? [] : new IGameService[] { new MatchService(realm, options) { FindDeck = collections.FindDeck, Drafts = drafts } },
         ];
     }
 

@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
@@ -27,7 +28,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     private static readonly Dictionary<GameType, Action<MainStateMachine>> s_waysBack = new()
     {
         [GameType.Friendly] = static machine => machine.Goto<MainMenuState>(),
-        [GameType.Draft] = static machine => machine.Goto<MainMenuState>(),
+        [GameType.Draft] = static machine => machine.Goto<DraftState>(),
         [GameType.DungeonRoom] = static machine => machine.Goto<MainMenuState>(),
     };
 
@@ -135,7 +136,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             if (topUI != null)
                 topUI.GameMenuInteractable = true;
         }
-        if (curtain != null && (nextState.Value.Is(out MatchMakingState? _) || nextState.Value.Is(out MainMenuState? _) || nextState.Value.Is(out TutoMenuState? _)))
+        if (curtain != null && (nextState.Value.Is(out MatchMakingState? _) || nextState.Value.Is(out MainMenuState? _) || nextState.Value.Is(out TutoMenuState? _)
+            || nextState.Value.Is(out DraftState? _)))
             GameSingleton.Instance.Sequencer.Add(Raise(curtain), immediate: false);
         else
             yield return CloseUI(curtain, transition);

@@ -4,6 +4,7 @@ using Corvane.ZEP.Albums;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
@@ -59,7 +60,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
     {
         ui.OnPlayClick += () => Goto<MatchMakingState>();
         ui.OnDungeonClick += ui.TellNotOpenYet;
-        ui.OnDraftClick += ui.TellNotOpenYet;
+        ui.OnDraftClick += () => Goto<DraftState>();
         ui.OnTournamentClick += ui.TellNotOpenYet;
         ui.OnCollectionClick += () => Goto<CardCollectionState>().AddPreviousMenu<MainMenuState>();
         ui.OnOfferingsClick += () => Goto<OfferingsState>().AddPreviousMenu<MainMenuState>();

@@ -41,7 +41,7 @@ internal sealed class FightRoom
     private readonly FightDiary m_diary;
     private readonly LessonScript? m_lesson;
     private PhaseState m_phase = PhaseState.StartingState;
-    private TimeSpan m_turnStart, m_turnEnd;
+    private TimeSpan m_begin, m_turnStart, m_turnEnd;
     private Action? m_whenReady;
     private int m_computerPlays;
 
@@ -87,6 +87,7 @@ internal sealed class FightRoom
 
     public void Start()
     {
+        m_begin = m_clock();
         foreach (var seat in m_seats)
             seat.Tell(DescribeStart(seat));
         Await(PhaseState.StartingState, StartMulligan, Cancel);
@@ -501,7 +502,10 @@ internal sealed class FightRoom
 
     private FightOutcome DescribeEnd(FightSeat seat)
         => new(m_type, Fight.End!.Result, Fight.End.Winner == seat.Player, Fight.End.Reason, seat.Player.Turn, Other(seat).IsComputer,
-            m_diary.Of(seat.Player, seat.Entrant.Deck));
+            m_diary.Of(seat.Player, seat.Entrant.Deck))
+        {
+            Opponent = Other(seat).Entrant.Profile.NickName ?? new(), Duration = m_clock() - m_begin,
+        };
 
     private void TellAll(IMessage message)
     {
@@ -536,7 +540,7 @@ internal sealed class FightRoom
             BoardColumnsCount = FightOptions.COLUMNS, BoardRowsCount = m_options.Rows, MyIndex = seat.Player.Number,
             MyCardsCount = seat.Entrant.Deck.Count, OpponentCardsCount = (uint)Other(seat).Entrant.Deck.Count,
             GameType = Other(seat).IsComputer ? WithHiddenComputer(m_type) : m_type,
-            OvrinBaseLife = (uint)m_options.RelicLife,
+            OvrinBaseLife = (uint)m_options.RelicLife, DraftAllInOwnAmount = seat.Entrant.Stake, DraftAllInOpponentAmount = Other(seat).Entrant.Stake,
         };
         message.BlockedRows.AddRange(m_options.BlockedRows.Select(r => (uint)r));
         message.Players.AddRange(m_seats.Select(s => new GameStartedEvent.Types.Player

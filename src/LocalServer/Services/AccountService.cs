@@ -69,6 +69,7 @@ public sealed class AccountService(Realm realm) : IGameService
                 realm.Store.Save(account, state);
             }
         }
+        state.FirstDraft ??= true;
         state.NickName = new() { Nickname = account.Nickname, Tag = account.Tag };
         state.AccountType = account.IsGuest ? "GUEST" : "";
         state.Admin = realm.IsAdministrator(account);

@@ -51,6 +51,9 @@ public sealed class MatchService : IGameService, IFightHost
     /// <summary>Finds a deck that a player has made.</summary>
     public Func<Account, Guid, DeckPresetData?> FindDeck { get; init; } = (_, _) => null;
 
+    /// <summary>Has the decks and the rivals of the draft.</summary>
+    public DraftService? Drafts { get; init; }
+
     public void Register(GameHandlers handlers)
     {
         Take<CreateGameCmd>();
@@ -108,23 +111,22 @@ public sealed class MatchService : IGameService, IFightHost
     FightEntrant? IFightHost.FindEntrant(string player, CreateGameCmd request)
     {
         var account = m_clients[player].Account;
+        if (request.Type == GameType.Draft)
+            return Drafts?.FindDeck(account, request) is { } drafted ? Introduce(player, account, drafted, request) with { Stake = Drafts.FindStake(account) } : null;
         var id = request.DeckId.ToGuid();
         if ((FindDeck(account, id) ?? m_realm.Cards.PresetDecks.FirstOrDefault(d => d.Id == id)) is not { } deck)
             return null;
-        var state = m_realm.Accounts.Find(account);
-        if (!MayPlay(state, deck.God, request.Type))
-            return null;
-        return new(player, new()
-        {
-            NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { m_wardrobe.Check(account, deck.God, request.Custom) },
-        }, deck.God, deck.God.ToString(), deck.TradingCardIds);
+        return MayPlay(m_realm.Accounts.Find(account), deck.God, request.Type) ? Introduce(player, account, deck, request) : null;
     }
 
     /// <summary>Whoever is alone here waits for nobody.</summary>
     TimeSpan? IFightHost.SearchTime => m_realm.Online.Count > 1 ? null : s_shortSearch;
 
     FightEntrant? IFightHost.FindOpponent(FightEntrant player, CreateGameCmd request)
-        => m_residents.Find(m_clients[player.Key!].Account, request.Type, player.Deck);
+    {
+        var account = m_clients[player.Key!].Account;
+        return request.Type == GameType.Draft ? Drafts?.FindOpponent(account) : m_residents.Find(account, request.Type, player.Deck);
+    }
 
     IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> IFightHost.Finish(string player, FightOutcome outcome)
     {
@@ -147,6 +149,15 @@ public sealed class MatchService : IGameService, IFightHost
         if (!m_realm.Online.Contains(client))
             m_clients.Remove(player);
         return results;
+    }
+
+    private FightEntrant Introduce(string player, Account account, DeckPresetData deck, CreateGameCmd request)
+    {
+        var state = m_realm.Accounts.Find(account);
+        return new(player, new()
+        {
+            NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { m_wardrobe.Check(account, deck.God, request.Custom) },
+        }, deck.God, deck.God.ToString(), deck.TradingCardIds);
     }
 
     /// <summary>A god who isn't the player's yet fights only for himself.</summary>
