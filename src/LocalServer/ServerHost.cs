@@ -112,6 +112,7 @@ public sealed class ServerHost : IDisposable
     {
         var collections = new CollectionService(realm);
         var experience = new ExperienceService(realm);
+        var dungeons = new DungeonService(realm);
         return
         [
             new SeasonService(realm),
@@ -120,6 +121,7 @@ public sealed class ServerHost : IDisposable
             new RankService(realm),
             new VictoryService(realm),
             experience,
+            dungeons,
             new CraftingService(realm, collections, experience),
             realm.Quests,
             new ShopService(realm, web),
@@ -130,7 +132,7 @@ public sealed class ServerHost : IDisposable
             new ApiKeyService(realm),
             new GuestService(realm),
             new CommandService(realm),
-            .. options.Cards == null ? [] : new IGameService[] { new MatchService(realm, options) { FindDeck = collections.FindDeck } },
+            .. options.Cards == null ? [] : new IGameService[] { new MatchService(realm, options) { FindDeck = collections.FindDeck, Dungeons = dungeons } },
         ];
     }
 

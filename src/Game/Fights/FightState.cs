@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
@@ -27,7 +28,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     {
         [GameType.Friendly] = static machine => machine.Goto<MainMenuState>(),
         [GameType.Draft] = static machine => machine.Goto<MainMenuState>(),
-        [GameType.DungeonRoom] = static machine => machine.Goto<MainMenuState>(),
+        [GameType.DungeonRoom] = DungeonState.ReturnFromFight,
     };
 
     private PrepareGameFrame? m_prepareGameFrame;

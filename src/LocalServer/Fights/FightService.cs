@@ -67,7 +67,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
     public void Start(GameType type, FightEntrant one, FightEntrant other)
     {
         FightEntrant[] entrants = [one, other];
-        var room = new FightRoom(OptionsFor(type), type, cards, new FightThrows((ulong)m_throws.Below(int.MaxValue)), entrants, clock,
+        var room = new FightRoom(OptionsFor(type, other), type, cards, new FightThrows((ulong)m_throws.Below(int.MaxValue)), entrants, clock,
             host.Send) { FindResults = host.Finish };
         room.Closed += Close;
         foreach (var entrant in entrants.Where(e => e.Key != null))
@@ -136,8 +136,11 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
             deck.TradingCardIds);
     }
 
-    /// <summary>The lessons take place at Gorrim's, without haste, and the first ones without what they don't teach.</summary>
-    private FightOptions OptionsFor(GameType type)
+    /// <summary>
+    /// The lessons take place at Gorrim's, without haste, and the first ones without what they don't teach; a room of the dungeon is where
+    /// its landlord lives.
+    /// </summary>
+    private FightOptions OptionsFor(GameType type, FightEntrant opponent)
     {
         var lesson = m_options with { PlayersInOrder = true, TurnTime = null, Background = Scenery.HomeOf(God.Gorrim) };
         return type switch
@@ -145,6 +148,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
             GameType.TutorialStep1 => lesson with { DecksInOrder = true, Prisms = [], OpeningHand = 0, BonusCards = 0 },
             GameType.TutorialStep2 => lesson with { DecksInOrder = true, Prisms = [] },
             GameType.TutorialStep3 => lesson,
+            GameType.DungeonRoom => m_options with { Background = Scenery.HomeOf(opponent.God) },
             _ => m_options,
         };
     }

@@ -51,6 +51,9 @@ public sealed class MatchService : IGameService, IFightHost
     /// <summary>Finds a deck that a player has made.</summary>
     public Func<Account, Guid, DeckPresetData?> FindDeck { get; init; } = (_, _) => null;
 
+    /// <summary>Knows who waits in the rooms of the dungeons, and for whom.</summary>
+    public required DungeonService Dungeons { get; init; }
+
     public void Register(GameHandlers handlers)
     {
         Take<CreateGameCmd>();
@@ -113,17 +116,21 @@ public sealed class MatchService : IGameService, IFightHost
         var state = m_realm.Accounts.Find(account);
         if (!MayPlay(state, deck.God, request.Type))
             return null;
+        var room = request.Type == GameType.DungeonRoom ? Dungeons.FindRoom(account, request.SubType) : null;
+        if (request.Type == GameType.DungeonRoom && room == null)
+            return null;
         return new(player, new()
         {
             NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { m_wardrobe.Check(account, deck.God, request.Custom) },
-        }, deck.God, deck.God.ToString(), deck.TradingCardIds);
+        }, deck.God, deck.God.ToString(), deck.TradingCardIds) { HouseRule = room?.GuestRule };
     }
 
     /// <summary>Whoever is alone here waits for nobody.</summary>
     TimeSpan? IFightHost.SearchTime => m_realm.Online.Count > 1 ? null : s_shortSearch;
 
     FightEntrant? IFightHost.FindOpponent(FightEntrant player, CreateGameCmd request)
-        => m_residents.Find(m_clients[player.Key!].Account, request.Type, player.Deck);
+        => request.Type == GameType.DungeonRoom ? Dungeons.FindBoss(m_clients[player.Key!].Account)
+            : m_residents.Find(m_clients[player.Key!].Account, request.Type, player.Deck);
 
     IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> IFightHost.Finish(string player, FightOutcome outcome)
     {
@@ -150,7 +157,7 @@ public sealed class MatchService : IGameService, IFightHost
 
     /// <summary>A god who isn't the player's yet fights only for himself.</summary>
     private static bool MayPlay(PlayerAccountLoadedEvent state, God god, GameType type) => type.IsDeckUnlock() ? god.UnlockGameType() == type
-        : type is not (GameType.RandomRanked or GameType.RandomUnranked or GameType.VersusIa or GameType.Friendly) || state.GodDecksUnlocked.Contains((int)god);
+        : type is not (GameType.RandomRanked or GameType.RandomUnranked or GameType.VersusIa or GameType.Friendly or GameType.DungeonRoom) || state.GodDecksUnlocked.Contains((int)god);
 
     private static string KeyOf(Client client) => $"{client.Account.Id}";
 
