@@ -48,6 +48,7 @@ public sealed partial class DungeonRewardUI : AnimatedMenu
     public IEnumerator SetInfo(DungeonRewardsEvent message, int ovrinMax)
     {
         yield return this.HoldArchive(RewardsUIBuilder.RewardBundle);
+        yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
         Tween.CancelAll(SceneObject);
         (m_ovrinMax, m_ovrinLeft, m_openedChestCount) = (ovrinMax, Math.Clamp(ovrinMax - message.OwnOvrinDestroyed, 0, ovrinMax), 0);
         m_titleText.Value = GameSingleton.GetText(message.Victory ? i18nTextKey.DUNGEON_REWARDS_TITLE_VICTORY : i18nTextKey.DUNGEON_REWARDS_TITLE_DEFEAT);
