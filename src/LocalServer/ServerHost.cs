@@ -120,6 +120,7 @@ public sealed class ServerHost : IDisposable
         var collections = new CollectionService(realm);
         var experience = new ExperienceService(realm);
         var drafts = new DraftService(realm);
+        var dungeons = new DungeonService(realm);
         return
         [
             new SeasonService(realm),
@@ -129,6 +130,7 @@ public sealed class ServerHost : IDisposable
             new VictoryService(realm),
             new TutorialService(realm),
             experience,
+            dungeons,
             new CraftingService(realm, collections, experience),
             realm.Quests,
             new ShopService(realm, web),
@@ -140,7 +142,10 @@ public sealed class ServerHost : IDisposable
             new ApiKeyService(realm),
             new GuestService(realm),
             new CommandService(realm),
-            .. options.Cards == null ? [] : new IGameService[] { new MatchService(realm, options) { FindDeck = collections.FindDeck, Drafts = drafts } },
+            .. options.Cards == null ? [] : new IGameService[]
+            {
+                new MatchService(realm, options) { FindDeck = collections.FindDeck, Drafts = drafts, Dungeons = dungeons },
+            },
         ];
     }
 

@@ -3,6 +3,7 @@ using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Drafts;
+using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
@@ -29,7 +30,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     {
         [GameType.Friendly] = static machine => machine.Goto<MainMenuState>(),
         [GameType.Draft] = static machine => machine.Goto<DraftState>(),
-        [GameType.DungeonRoom] = static machine => machine.Goto<MainMenuState>(),
+        [GameType.DungeonRoom] = DungeonState.ReturnFromFight,
     };
 
     private PrepareGameFrame? m_prepareGameFrame;

@@ -13,4 +13,7 @@ public sealed record FightEntrant(string? Key, PlayerProfile Profile, God God, s
 
     /// <summary>Tokens that he has put at stake; null in all but such fights.</summary>
     public int? Stake { get; init; }
+
+    /// <summary>A hidden card whose rules hold for him through the whole fight, as in a room of the dungeon.</summary>
+    public CardDataId? HouseRule { get; init; }
 }

@@ -64,7 +64,11 @@ internal sealed class FightRoom
         m_voice = new((ulong)entrants.Sum(e => e.Deck.Sum(c => c.Value)));
         m_seats = [.. inOrder.Select((e, i) => new FightSeat(e, players[i], m => send(e.Key!, m)))];
         foreach (var seat in m_seats)
+        {
             BuildDeck(seat, options.FirstCardNumbers[seat.Player.Number]);
+            if (seat.Entrant.HouseRule is { } rule)
+                seat.Player.HouseRule = Fight.MakeCard(rule, seat.Player);
+        }
     }
 
     /// <summary>What follows the end for each player: told before the room closes.</summary>

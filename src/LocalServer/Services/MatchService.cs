@@ -54,6 +54,9 @@ public sealed class MatchService : IGameService, IFightHost
     /// <summary>Has the decks and the rivals of the draft.</summary>
     public DraftService? Drafts { get; init; }
 
+    /// <summary>Knows who waits in the rooms of the dungeons, and for whom.</summary>
+    public required DungeonService Dungeons { get; init; }
+
     public void Register(GameHandlers handlers)
     {
         Take<CreateGameCmd>();
@@ -116,7 +119,12 @@ public sealed class MatchService : IGameService, IFightHost
         var id = request.DeckId.ToGuid();
         if ((FindDeck(account, id) ?? m_realm.Cards.PresetDecks.FirstOrDefault(d => d.Id == id)) is not { } deck)
             return null;
-        return MayPlay(m_realm.Accounts.Find(account), deck.God, request.Type) ? Introduce(player, account, deck, request) : null;
+        if (!MayPlay(m_realm.Accounts.Find(account), deck.God, request.Type))
+            return null;
+        var room = request.Type == GameType.DungeonRoom ? Dungeons.FindRoom(account, request.SubType) : null;
+        if (request.Type == GameType.DungeonRoom && room == null)
+            return null;
+        return Introduce(player, account, deck, request) with { HouseRule = room?.GuestRule };
     }
 
     /// <summary>Whoever is alone here waits for nobody.</summary>
@@ -125,7 +133,12 @@ public sealed class MatchService : IGameService, IFightHost
     FightEntrant? IFightHost.FindOpponent(FightEntrant player, CreateGameCmd request)
     {
         var account = m_clients[player.Key!].Account;
-        return request.Type == GameType.Draft ? Drafts?.FindOpponent(account) : m_residents.Find(account, request.Type, player.Deck);
+        return request.Type switch
+        {
+            GameType.Draft => Drafts?.FindOpponent(account),
+            GameType.DungeonRoom => Dungeons.FindBoss(account),
+            _ => m_residents.Find(account, request.Type, player.Deck),
+        };
     }
 
     IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> IFightHost.Finish(string player, FightOutcome outcome)
@@ -162,7 +175,7 @@ public sealed class MatchService : IGameService, IFightHost
 
     /// <summary>A god who isn't the player's yet fights only for himself.</summary>
     private static bool MayPlay(PlayerAccountLoadedEvent state, God god, GameType type) => type.IsDeckUnlock() ? god.UnlockGameType() == type
-        : type is not (GameType.RandomRanked or GameType.RandomUnranked or GameType.VersusIa or GameType.Friendly) || state.GodDecksUnlocked.Contains((int)god);
+        : type is not (GameType.RandomRanked or GameType.RandomUnranked or GameType.VersusIa or GameType.Friendly or GameType.DungeonRoom) || state.GodDecksUnlocked.Contains((int)god);
 
     private static string KeyOf(Client client) => $"{client.Account.Id}";
 

@@ -1,5 +1,6 @@
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Flow;
@@ -160,7 +161,7 @@ internal sealed class FightWalk(GameBench game)
                 game.Click(button);
                 game.Bench.Frames(30);
             }
-            return isBack?.Invoke() ?? (IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
+            return isBack?.Invoke() ?? (IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || IsOpen<MainMenuUI>(UIMenu.MainMenuUI) || IsOpen<DungeonUI>(UIMenu.Dungeon_DungeonUI));
         }, "the menu");
         return seen;
     }

@@ -59,7 +59,7 @@ public class FightFrame : ZepMessageFrame
         Result<WinningUpdateEvent>(ResultHandlerType.Winning, (gains, m) => gains.SetDailyWins(m.Zubels ?? 0, m.DailyWins, m.MaxDailyWinsCount));
         Result<TutorialStateEvent>(ResultHandlerType.TutorialStep);
         Result<UpdatePlayerQuestEvent>(ResultHandlerType.Quest);
-        Result<DungeonRewardsEvent>(ResultHandlerType.DungeonChests);
+        Result<DungeonRewardsEvent>(ResultHandlerType.DungeonChests, (gains, m) => gains.SetDungeonRewards(m));
         m_player = ZepMain.PlayerProfile;
         if (m_player != null)
         {

@@ -70,6 +70,9 @@ internal sealed class FightPlayer(int index) : Piece(index)
     public override FightPlayer Side => this;
     public FightPlayer Opponent { get; set; } = null!;
 
+    /// <summary>A card that lies nowhere and does what it says all the same.</summary>
+    public FightCard? HouseRule { get; set; }
+
     public God God { get; init; }
     public bool IsComputer { get; init; }
 
