@@ -4,6 +4,7 @@ using Corvane.Strell;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Dungeons;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
@@ -65,6 +66,14 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     {
         MainStateMachine.Instance!.Goto<FightState>();
         ZepMain.Connection!.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
+    }
+
+    /// <summary>Tells the player that the fight can't be shown, and brings him back to the menu.</summary>
+    public static void Leave()
+    {
+        PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE),
+            GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION), GameSingleton.GetText(i18nTextKey.OK));
+        MainStateMachine.Instance!.Goto<MainMenuState>();
     }
 
     /// <summary>Also what a fight has brought is seen to the end.</summary>

@@ -27,6 +27,22 @@ public abstract class FightStateBehaviour : SubStateBehaviour<FightStateBehaviou
         if (ZepMain.FightInfo is { IsSpectator: false })
             ZepMain.Connection!.Write(new PlayerReadyCmd { Phase = phase }, ZepServerConnection.GAME_SERVICE_ID);
     }
+
+    /// <summary>Runs steps that a fight can't be shown without. When they fail, the player is told and leaves, or he would look at a still
+    /// picture for ever.</summary>
+    protected IEnumerator OrLeave(IEnumerator steps)
+    {
+        bool isDone = false;
+        yield return Routine.Safe(All(), this);
+        if (!isDone && ZepMain.Fight is { EndFight: null })
+            FightState.Leave();
+
+        IEnumerator All()
+        {
+            yield return steps;
+            isDone = true;
+        }
+    }
 }
 
 /// <summary>Leads a fight from phase to phase, as the server's messages say.</summary>

@@ -28,7 +28,24 @@ public partial class PrepareFightState : FightStateBehaviour
 
     public bool IsLoaded { get; private set; }
 
-    public override IEnumerator Enter()
+    public override IEnumerator Enter() => OrLeave(Prepare());
+
+    protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
+    {
+        UICreator.Instance.UnloadUI(UIMenu.UniverseBackgroundUI); // the board stands there now
+        yield return CloseUI(m_loadingUI?.AnimatedMenu, transition);
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+        {
+            topUI.GameMenuInteractable = true;
+            topUI.GameMenu.SetState(ZepMain.FightInfo!.FightConfig.IsTuto ? GameMenuUI.State.TutoFight : GameMenuUI.State.Fight);
+        }
+        MemoryManager.InMatch = true;
+        if (m_frontGameUI != null)
+            m_frontGameUI.Open();
+    }
+
+    private IEnumerator Prepare()
     {
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
@@ -48,21 +65,6 @@ public partial class PrepareFightState : FightStateBehaviour
             Machine.GotoOnce<PrepareToLoadRunningGameFightState>();
         else
             TellReady(PhaseDone.Loading);
-    }
-
-    protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
-    {
-        UICreator.Instance.UnloadUI(UIMenu.UniverseBackgroundUI); // the board stands there now
-        yield return CloseUI(m_loadingUI?.AnimatedMenu, transition);
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-        {
-            topUI.GameMenuInteractable = true;
-            topUI.GameMenu.SetState(ZepMain.FightInfo!.FightConfig.IsTuto ? GameMenuUI.State.TutoFight : GameMenuUI.State.Fight);
-        }
-        MemoryManager.InMatch = true;
-        if (m_frontGameUI != null)
-            m_frontGameUI.Open();
     }
 
     /// <summary>Whoever has just found an opponent looks at it already.</summary>
