@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using System.Text.Json;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Chatting;
@@ -36,6 +37,12 @@ public sealed record ServerOptions
 
     /// <summary>New players begin with two gods and two packets, as after the lessons, and fight for the other gods. Without it they have all gods.</summary>
     public bool HasGodsToWin { get; init; }
+
+    /// <summary>The first player of this machine begins with the lessons, and only then has what <see cref="HasGodsToWin"/> says.</summary>
+    public bool HasLessons { get; init; }
+
+    /// <summary>Where the lessons begin, for whoever wants to try a later one.</summary>
+    public TutorialStep FirstLesson { get; init; } = TutorialStep.Tuto1;
 
     /// <summary>Says when a new day brings new quests.</summary>
     public TimeProvider Clock { get; init; } = TimeProvider.System;
@@ -112,6 +119,8 @@ public sealed class ServerHost : IDisposable
     {
         var collections = new CollectionService(realm);
         var experience = new ExperienceService(realm);
+        var drafts = new DraftService(realm);
+        var dungeons = new DungeonService(realm);
         return
         [
             new SeasonService(realm),
@@ -119,18 +128,24 @@ public sealed class ServerHost : IDisposable
             collections,
             new RankService(realm),
             new VictoryService(realm),
+            new TutorialService(realm),
             experience,
+            dungeons,
             new CraftingService(realm, collections, experience),
             realm.Quests,
             new ShopService(realm, web),
             new PacketService(realm),
             new WheelService(realm),
             new GiftService(realm, web),
+            drafts,
             new StandingService(realm),
             new ApiKeyService(realm),
             new GuestService(realm),
             new CommandService(realm),
-            .. options.Cards == null ? [] : new IGameService[] { new MatchService(realm, options) { FindDeck = collections.FindDeck } },
+            .. options.Cards == null ? [] : new IGameService[]
+            {
+                new MatchService(realm, options) { FindDeck = collections.FindDeck, Drafts = drafts, Dungeons = dungeons },
+            },
         ];
     }
 

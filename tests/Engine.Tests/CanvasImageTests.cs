@@ -17,7 +17,8 @@ public sealed class CanvasImageTests : IDisposable
     public void Dispose() => m_bench.Dispose();
 
     /// <summary>40 by 20 pixels with borders of 10, 5, 10 and 5, in the middle of a texture of 80 by 40.</summary>
-    private static Sprite MakeSprite() => new(new Texture(80, 40), new Rect(20, 10, 40, 20), new(0.5f), border: new(10, 5, 10, 5));
+    private static Sprite MakeSprite(bool border = true)
+        => new(new Texture(80, 40), new Rect(20, 10, 40, 20), new(0.5f), border: border ? new(10, 5, 10, 5) : default);
 
     private (Vector2 Place, Vector2 Uv)[] Vertices()
     {
@@ -88,6 +89,7 @@ public sealed class CanvasImageTests : IDisposable
     [InlineData(FillFrom.CounterClockwise, -25, 0)]
     public void AFilledImageShowsAPart(FillFrom from, float x, float y)
     {
+        m_image.Sprite = MakeSprite(border: false);
         m_image.Kind = ImageKind.Filled;
         m_image.FillFrom = from;
         m_image.FillAmount = 0.5f;
@@ -103,6 +105,22 @@ public sealed class CanvasImageTests : IDisposable
         m_image.Rectangle.SizeDelta = new(100, 100);
         if (from < FillFrom.Clockwise)
             Assert.Equal(3000, Area(), 0.1f);
+    }
+
+    [Theory]
+    [InlineData(FillFrom.Left, 0.05f, -45, 0.3125f)] // in the middle of the left border
+    [InlineData(FillFrom.Left, 0.5f, 0, 0.5f)]
+    [InlineData(FillFrom.Right, 0.05f, 45, 0.6875f)]
+    public void ABarThatFillsKeepsItsEnds(FillFrom from, float amount, float edge, float uv)
+    {
+        m_image.Kind = ImageKind.Filled;
+        m_image.FillFrom = from;
+        m_image.FillAmount = amount;
+        Assert.Equal(6000 * amount, Area(), 0.1f);
+        var cut = from == FillFrom.Left ? Vertices().MaxBy(v => v.Place.X) : Vertices().MinBy(v => v.Place.X);
+        Assert.Equal((edge, uv), (cut.Place.X, cut.Uv.X));
+        m_image.FillAmount = 0;
+        Assert.Equal(0, Area());
     }
 
     [Fact]

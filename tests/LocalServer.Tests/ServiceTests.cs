@@ -3,7 +3,7 @@ using System.Text.Json;
 using Corvane.Connection;
 using Corvane.Strell;
 using Corvane.ZEP.Games.CommonMessages;
-using Corvane.ZEP.Games.GamesDraftPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.GameServices;
@@ -108,7 +108,7 @@ public sealed class ServiceTests : IDisposable
         m_server.Dispose();
         m_server = new(new() { DataFolder = m_folder, MoreServices = [new Failing(() => m_server)] });
         await m_client.SignIn(m_server);
-        m_client.Send(new MarkDraftVideoSeenCmd(), PLAYERS);
+        m_client.Send(new CheatingDrawCardCmd(), "zep-games");
         Assert.Equal(DisconnectionReason.ClosedByServer, m_client.Await<Disconnection>().Reason);
         Assert.Equal(0u, m_server.Accounts.Load<BalanceEvent>(m_server.Accounts.Find(1)!).Zubel);
         Assert.NotNull(m_server.Accounts.Create("somebody", "secret"));
@@ -266,7 +266,7 @@ public sealed class ServiceTests : IDisposable
     /// <summary>Writes something and then fails.</summary>
     private sealed class Failing(Func<ServerHost> server) : IGameService
     {
-        public void Register(GameHandlers handlers) => handlers.On<MarkDraftVideoSeenCmd>((client, _) =>
+        public void Register(GameHandlers handlers) => handlers.On<CheatingDrawCardCmd>((client, _) =>
         {
             server().Accounts.Save(client.Account, new BalanceEvent { Zubel = 7 });
             throw new InvalidOperationException("as wanted");

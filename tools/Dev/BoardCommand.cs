@@ -82,6 +82,7 @@ internal sealed class BoardCommand : ICommand
     {
         var cards = GameSingleton.Instance.TradingCardDictionary.Where(c => c.CardDataAsset.Type == CardType.Summon).ToLookup(c => c.CardDataAsset.Id.Value);
         state.CurrentSummonAndAoe.Clear();
+        state.CurrentEffect.Clear();
         int places = 4 * rows, i = 0;
         foreach (var card in cards.OrderBy(c => c.Key).Skip(page * places).Take(places))
         {

@@ -76,7 +76,7 @@ internal sealed class BoardStage
             yield return playground.PlayIntroAnimation();
         else
             playground.SkipIntroAnimation();
-        foreach (var relic in fight.Board.GetOvrins())
+        foreach (var relic in fight.Board.GetOvrins().Where(o => !fight.Board.BlockedRows.Contains(o.Coords.y)))
             Place(playground.Board, relic);
         // Side by side, as a fight is built again for who comes back to it.
         List<Routine> placing =

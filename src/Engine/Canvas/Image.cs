@@ -13,7 +13,7 @@ public enum ImageKind
     /// <summary>Repeated in its own size from the lower left.</summary>
     Tiled,
 
-    /// <summary>Only a part is shown, by <see cref="Image.FillAmount"/>.</summary>
+    /// <summary>Only a part is shown, by <see cref="Image.FillAmount"/>; what grows straight keeps its corners as a sliced one.</summary>
     Filled,
 }
 
@@ -115,6 +115,7 @@ public partial class Image : Graphic
         switch (m_kind)
         {
             case ImageKind.Sliced when m_sprite.Border != Vector4.Zero:
+            case ImageKind.Filled when m_sprite.Border != Vector4.Zero && m_fillFrom < FillFrom.Clockwise:
                 BuildSliced(into, uv);
                 break;
             case ImageKind.Tiled:
@@ -159,13 +160,24 @@ public partial class Image : Graphic
         ReadOnlySpan<float> y = [rect.Y, rect.Y + border.Y * high, rect.Max.Y - border.W * high, rect.Max.Y];
         ReadOnlySpan<float> u = [uv.X, uv.X + m_sprite.Border.X * part.X, uv.Max.X - m_sprite.Border.Z * part.X, uv.Max.X];
         ReadOnlySpan<float> v = [uv.Y, uv.Y + m_sprite.Border.Y * part.Y, uv.Max.Y - m_sprite.Border.W * part.Y, uv.Max.Y];
+        var (from, to) = m_kind == ImageKind.Filled ? Shown() : (Vector2.Zero, Vector2.One);
+        Vector2 first = rect.Min + rect.Size * from, last = rect.Min + rect.Size * to;
         for (int column = 0; column < 3; column++)
         {
             for (int row = 0; row < 3; row++)
             {
                 if (m_hollow && column == 1 && row == 1)
                     continue;
-                Quad(into, new(x[column], y[row]), new(x[column + 1], y[row + 1]), new(u[column], v[row]), new(u[column + 1], v[row + 1]));
+                Vector2 min = new(x[column], y[row]), max = new(x[column + 1], y[row + 1]), uvMin = new(u[column], v[row]), uvMax = new(u[column + 1], v[row + 1]);
+                if (m_kind == ImageKind.Filled)
+                {
+                    Vector2 lower = Vector2.Max(min, first), upper = Vector2.Min(max, last), scale = (uvMax - uvMin) / (max - min);
+                    if (lower.X >= upper.X || lower.Y >= upper.Y)
+                        continue;
+                    (uvMin, uvMax) = (uvMin + (lower - min) * scale, uvMin + (upper - min) * scale);
+                    (min, max) = (lower, upper);
+                }
+                Quad(into, min, max, uvMin, uvMax);
             }
         }
     }
@@ -205,24 +217,18 @@ public partial class Image : Graphic
             FillRound(into, rect, uv);
             return;
         }
-        Vector2 from = Vector2.Zero, to = Vector2.One;
-        switch (m_fillFrom)
-        {
-            case FillFrom.Left:
-                to.X = m_fillAmount;
-                break;
-            case FillFrom.Right:
-                from.X = 1 - m_fillAmount;
-                break;
-            case FillFrom.Bottom:
-                to.Y = m_fillAmount;
-                break;
-            default:
-                from.Y = 1 - m_fillAmount;
-                break;
-        }
+        var (from, to) = Shown();
         Quad(into, rect.Min + rect.Size * from, rect.Min + rect.Size * to, uv.Min + uv.Size * from, uv.Min + uv.Size * to);
     }
+
+    /// <summary>The corners of the part that is filled, in shares of the whole.</summary>
+    private (Vector2 From, Vector2 To) Shown() => m_fillFrom switch
+    {
+        FillFrom.Left => (Vector2.Zero, new(m_fillAmount, 1)),
+        FillFrom.Right => (new(1 - m_fillAmount, 0), Vector2.One),
+        FillFrom.Bottom => (Vector2.Zero, new(1, m_fillAmount)),
+        _ => (new(0, 1 - m_fillAmount), Vector2.One),
+    };
 
     /// <summary>A fan round the centre: its corners are the rectangle's that the turn has passed, and the point where it stands.</summary>
     private void FillRound(MeshBuilder into, Rect rect, Rect uv)

@@ -8,54 +8,39 @@ using Engine;
 
 namespace Corvane.ZEP.Albums;
 
-public sealed partial class StoryOfferingItemUI : OfferingItemUI<BackgroundOfferingDetailsData>
+/// <summary>Shows a picture, of which the archive has one for each of its kind.</summary>
+public abstract partial class PictureOfferingItemUI<T>(i18nTextKey obtention, string archive, string picture) : OfferingItemUI<T> where T : OfferingDetailsData
+{
+    protected override i18nTextKey ObtentionTextKey => obtention;
+
+    protected override void ApplyDetails(OfferingStatus status)
+    {
+        if (status != OfferingStatus.Locked)
+            LoadImage(archive, $"{picture}_{Offering.Id}");
+    }
+}
+
+public sealed partial class StoryOfferingItemUI()
+    : PictureOfferingItemUI<BackgroundOfferingDetailsData>(i18nTextKey.UI_OFFERING_STORY_OBTAIN_ON, AssetBundleUtility.OfferingStoryTextureBundleName, "story")
 {
     /// <summary>On the picture.</summary>
     [Authored] private Text m_nameRevelead;
 
-    protected override i18nTextKey ObtentionTextKey => i18nTextKey.UI_OFFERING_STORY_OBTAIN_ON;
-
     protected override void ApplyDetails(OfferingStatus status)
     {
-        if (status == OfferingStatus.Locked)
-            return;
         m_nameRevelead.Value = i18n.DisplayedName(Offering.Id);
-        LoadImage(AssetBundleUtility.OfferingStoryTextureBundleName, $"story_{Offering.Id}");
+        base.ApplyDetails(status);
     }
 }
 
-public sealed partial class BookOfferingItemUI : OfferingItemUI<BookOfferingDetailsData>
-{
-    protected override i18nTextKey ObtentionTextKey => i18nTextKey.UI_OFFERING_BOOK_OBTAIN_ON;
+public sealed partial class BookOfferingItemUI()
+    : PictureOfferingItemUI<BookOfferingDetailsData>(i18nTextKey.UI_OFFERING_BOOK_OBTAIN_ON, AssetBundleUtility.OfferingBookTextureBundleName, "book");
 
-    protected override void ApplyDetails(OfferingStatus status)
-    {
-        if (status != OfferingStatus.Locked)
-            LoadImage(AssetBundleUtility.OfferingBookTextureBundleName, $"book_{Offering.Id}");
-    }
-}
+public sealed partial class VideoOfferingItemUI()
+    : PictureOfferingItemUI<VideoOfferingDetailsData>(i18nTextKey.UI_OFFERING_VIDEO_OBTAIN_ON, AssetBundleUtility.OfferingVideoTextureBundleName, "video");
 
-public sealed partial class VideoOfferingItemUI : OfferingItemUI<VideoOfferingDetailsData>
-{
-    protected override i18nTextKey ObtentionTextKey => i18nTextKey.UI_OFFERING_VIDEO_OBTAIN_ON;
-
-    protected override void ApplyDetails(OfferingStatus status)
-    {
-        if (status != OfferingStatus.Locked)
-            LoadImage(AssetBundleUtility.OfferingVideoTextureBundleName, $"video_{Offering.Id}");
-    }
-}
-
-public sealed partial class QuennelOfferingItemUI : OfferingItemUI<QuennelOfferingDetailsData>
-{
-    protected override i18nTextKey ObtentionTextKey => i18nTextKey.UI_OFFERING_QUENNEL_OBTAIN_ON;
-
-    protected override void ApplyDetails(OfferingStatus status)
-    {
-        if (status != OfferingStatus.Locked)
-            LoadImage(AssetBundleUtility.OfferingPuzzleTextureBundleName, $"quennel_{Offering.Id}");
-    }
-}
+public sealed partial class QuennelOfferingItemUI()
+    : PictureOfferingItemUI<QuennelOfferingDetailsData>(i18nTextKey.UI_OFFERING_QUENNEL_OBTAIN_ON, AssetBundleUtility.OfferingPuzzleTextureBundleName, "quennel");
 
 public sealed partial class TreasureOfferingItemUI : OfferingItemUI<TreasureOfferingDetailsData>
 {

@@ -4,7 +4,10 @@ using Engine;
 
 namespace Corvane.ZEP.CardViews;
 
-/// <summary>What the cards of a god, or the neutral ones, have in common.</summary>
+/// <summary>
+/// What the cards of a god, or the neutral ones, have in common. Fronts are only loaded while cards show them: those of all gods would
+/// fill the memory.
+/// </summary>
 public abstract partial class CardFronts : DataAsset
 {
     [Authored] private Sprite? m_silverRarityGemSprite;
@@ -15,13 +18,13 @@ public abstract partial class CardFronts : DataAsset
     [Authored] private SpritePath m_aoeCardFrontSprite = new();
     [Authored] private SpritePath m_ovrinCardFrontSprite = new();
 
-    public Sprite? GetSpellFrontCardSprite() => Load(m_spellCardFrontSprite);
+    public SpritePath GetSpellFrontCardSprite() => m_spellCardFrontSprite;
 
     /// <summary>Areas and relics look like spells where they have no front of their own.</summary>
-    public Sprite? GetAoeFrontCardSprite() => Load(m_aoeCardFrontSprite.Asset.Length == 0 ? m_spellCardFrontSprite : m_aoeCardFrontSprite);
+    public SpritePath GetAoeFrontCardSprite() => m_aoeCardFrontSprite.Asset.Length == 0 ? m_spellCardFrontSprite : m_aoeCardFrontSprite;
 
     /// <inheritdoc cref="GetAoeFrontCardSprite"/>
-    public Sprite? GetOvrinFrontCardSprite() => Load(m_ovrinCardFrontSprite.Asset.Length == 0 ? m_spellCardFrontSprite : m_ovrinCardFrontSprite);
+    public SpritePath GetOvrinFrontCardSprite() => m_ovrinCardFrontSprite.Asset.Length == 0 ? m_spellCardFrontSprite : m_ovrinCardFrontSprite;
 
     /// <summary>Common and evolutive cards have no gem.</summary>
     public Sprite? GetRarityGemSprite(CardRarity rarity) => rarity switch
@@ -34,10 +37,7 @@ public abstract partial class CardFronts : DataAsset
     };
 
     /// <param name="variant">The cards of the evolutive card that the card belongs to; null for others.</param>
-    public virtual Sprite? GetSummonFrontCardSprite(CardRarity rarity, CardDataId card, CardVariantData? variant) => Load(m_summonCardFrontSprite);
-
-    // Only loaded while cards show them: those of all gods would fill the memory.
-    private protected static Sprite? Load(SpritePath path) => path.LoadImmediate(AssetBundleUtility.PrefabFactories);
+    public virtual SpritePath GetSummonFrontCardSprite(CardRarity rarity, CardDataId card, CardVariantData? variant) => m_summonCardFrontSprite;
 }
 
 public partial class GodCardAssetsDefinition : CardFronts;
@@ -49,21 +49,21 @@ public partial class NeutralCardAssetsDefinition : CardFronts
     [Authored] private SpritePath m_infinite3SummonCardFrontSprite = new();
     [Authored] private SpritePath m_activeTrapCardFrontSprite = new();
 
-    public Sprite? GetActiveTrapFrontCardSprite() => Load(m_activeTrapCardFrontSprite);
+    public SpritePath GetActiveTrapFrontCardSprite() => m_activeTrapCardFrontSprite;
 
     /// <summary>Evolutive cards look richer with each card of their levels.</summary>
-    public override Sprite? GetSummonFrontCardSprite(CardRarity rarity, CardDataId card, CardVariantData? variant)
+    public override SpritePath GetSummonFrontCardSprite(CardRarity rarity, CardDataId card, CardVariantData? variant)
     {
         if (!Enum.IsDefined(rarity))
             throw new ArgumentOutOfRangeException(nameof(rarity), rarity, null);
         if (rarity != CardRarity.Infinite)
             return base.GetSummonFrontCardSprite(rarity, card, variant);
-        return Load(variant?.CardIds.IndexOf(card) switch
+        return variant?.CardIds.IndexOf(card) switch
         {
             1 => m_infinite2SummonCardFrontSprite,
             2 => m_infinite3SummonCardFrontSprite,
             _ => m_infinite1SummonCardFrontSprite,
-        });
+        };
     }
 }
 

@@ -18,7 +18,7 @@ public sealed partial class CardRttManager : Component
     private readonly List<CardView> m_cards = [];
 
     // With the pictures that are loaded for them, beside the frames.
-    private readonly List<(CardView Card, AssetBundleLoadAssetOperation? Picture)> m_waitingList = [];
+    private readonly List<(CardView Card, AssetBundleLoadAssetOperation? Picture, AssetBundleLoadAssetOperation? Front)> m_waitingList = [];
     private readonly Dictionary<CardType, CardForRender> m_cardsForRender = [];
 
     // By size: cards of all kinds share them.
@@ -99,7 +99,7 @@ public sealed partial class CardRttManager : Component
         }
         if (m_waitingList.Exists(w => w.Card == card))
             return false;
-        m_waitingList.Add((card, card.TradingCard.LoadIllustration()));
+        m_waitingList.Add((card, card.TradingCard.LoadIllustration(), CardView.LoadCardFront(card.TradingCard)));
         return true;
     }
 
@@ -208,7 +208,7 @@ public sealed partial class CardRttManager : Component
             m_lastRenderedRtt = null;
             ReRenderAllInstantly();
         }
-        for (int i = 0; i < m_maxRenderByFrame && m_waitingList.FindIndex(static w => w.Picture is not { IsDone: false }) is var next and >= 0; i++)
+        for (int i = 0; i < m_maxRenderByFrame && m_waitingList.FindIndex(static w => w is not { Picture.IsDone: false } and not { Front.IsDone: false }) is var next and >= 0; i++)
         {
             var card = m_waitingList[next].Card;
             m_waitingList.RemoveAt(next);

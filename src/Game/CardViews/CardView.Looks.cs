@@ -1,6 +1,7 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Archives;
 using Engine;
 
 namespace Corvane.ZEP.CardViews;
@@ -167,28 +168,10 @@ public partial class CardView
     }
 
     /// <summary>The frame of a card. Kinds without one of their own look like spells.</summary>
-    public static Sprite? GetCardFrontSprite(TradingCardAsset tradingCard)
-    {
-        var looks = ZepMain.DeckConfiguration;
-        if (looks == null || tradingCard.CardData is not { } card)
-            return null;
-        bool isFoil = tradingCard.Data!.IsFoil;
-        switch (card)
-        {
-            case AoeCardData:
-                return looks.GetAoeCardFront(card.GodType, isFoil);
-            case OvrinCardData:
-                return looks.GetOvrinCardFront(card.GodType, isFoil);
-            case SpellCardData { SpellType: SpellType.ActiveTrap }:
-                return looks.GetActiveTrapCardFront(isFoil);
-            case SummonCardData:
-                var variant = GameSingleton.Instance.EvolutiveCardDictionary.GetCardVariantByCardId(card.Id);
-                return looks.GetSummonCardFront(
-                    card.Rarity == CardRarity.Infinite ? God.None : card.GodType, card.Rarity, tradingCard, variant == null ? null : variant.Data, isFoil);
-            default:
-                return looks.GetSpellCardFront(card.GodType, isFoil);
-        }
-    }
+    public static Sprite? GetCardFrontSprite(TradingCardAsset tradingCard) => FindFront(tradingCard)?.LoadImmediate(AssetBundleUtility.PrefabFactories);
+
+    /// <summary>The same beside the frames; null when there is nothing to load.</summary>
+    public static AssetBundleLoadAssetOperation? LoadCardFront(TradingCardAsset tradingCard) => FindFront(tradingCard)?.Load(AssetBundleUtility.PrefabFactories);
 
     /// <summary>The name and the pictures of a card.</summary>
     public static void SetSprites(TradingCardAsset tradingCard, CardViewRttableDisplay display)
@@ -222,6 +205,29 @@ public partial class CardView
             m_highlight.Sprite = mask;
         if (m_shadow != null)
             m_shadow.Sprite = mask;
+    }
+
+    private static SpritePath? FindFront(TradingCardAsset tradingCard)
+    {
+        var looks = ZepMain.DeckConfiguration;
+        if (looks == null || tradingCard.CardData is not { } card)
+            return null;
+        bool isFoil = tradingCard.Data!.IsFoil;
+        switch (card)
+        {
+            case AoeCardData:
+                return looks.GetAoeCardFront(card.GodType, isFoil);
+            case OvrinCardData:
+                return looks.GetOvrinCardFront(card.GodType, isFoil);
+            case SpellCardData { SpellType: SpellType.ActiveTrap }:
+                return looks.GetActiveTrapCardFront(isFoil);
+            case SummonCardData:
+                var variant = GameSingleton.Instance.EvolutiveCardDictionary.GetCardVariantByCardId(card.Id);
+                return looks.GetSummonCardFront(
+                    card.Rarity == CardRarity.Infinite ? God.None : card.GodType, card.Rarity, tradingCard, variant == null ? null : variant.Data, isFoil);
+            default:
+                return looks.GetSpellCardFront(card.GodType, isFoil);
+        }
     }
 
     private static bool IsSeen(float alpha) => MathF.Abs(alpha) > float.Epsilon;

@@ -81,16 +81,16 @@ public partial class DeckConfiguration : SerializableData<DeckConfigData>
         return path?.LoadImmediate(AssetBundleUtility.PrefabFactories);
     }
 
-    public Sprite? GetSummonCardFront(God god, CardRarity rarity, TradingCardAsset card, CardVariantData? variant, bool foil)
+    public SpritePath? GetSummonCardFront(God god, CardRarity rarity, TradingCardAsset card, CardVariantData? variant, bool foil)
         => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetSummonFrontCardSprite(rarity, card.CardDataAsset.Id, variant) : null;
 
-    public Sprite? GetSpellCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetSpellFrontCardSprite() : null;
+    public SpritePath? GetSpellCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetSpellFrontCardSprite() : null;
 
-    public Sprite? GetAoeCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetAoeFrontCardSprite() : null;
+    public SpritePath? GetAoeCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetAoeFrontCardSprite() : null;
 
-    public Sprite? GetOvrinCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetOvrinFrontCardSprite() : null;
+    public SpritePath? GetOvrinCardFront(God god, bool foil) => FrontsOf(god, foil) is var fronts && fronts != null ? fronts.GetOvrinFrontCardSprite() : null;
 
-    public Sprite? GetActiveTrapCardFront(bool foil)
+    public SpritePath? GetActiveTrapCardFront(bool foil)
         => FrontsOf(God.None, foil).Is(out NeutralCardAssetsDefinition? fronts) ? fronts.GetActiveTrapFrontCardSprite() : null;
 
     public Sprite? GetCardRarityGemSprite(God god, CardRarity rarity, bool foil)

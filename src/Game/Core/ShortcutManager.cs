@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.Logging;
 using Engine;
 
@@ -20,6 +21,8 @@ public sealed partial class ShortcutManager : Component
 {
     /// <summary>True when it has handled the shortcut.</summary>
     public delegate bool Callback(Shortcut shortcut);
+
+    private const float REST_SECONDS = 0.7f;
 
     private static ShortcutManager? s_instance;
     private static readonly Dictionary<Shortcut, List<Callback>> s_stacks = [];
@@ -47,6 +50,12 @@ public sealed partial class ShortcutManager : Component
         else
             Log.Warning($"[ShortcutManager] Tried to unregister a callback which is not registered for shortcut {shortcut}.");
     }
+
+    /// <summary>
+    /// Keeps a shortcut from whoever registered before, until it is disposed of and a moment longer: who presses on through a row of
+    /// windows presses once too often.
+    /// </summary>
+    public static IDisposable Shield(Shortcut shortcut) => new Shade(shortcut);
 
     public void Trigger(Shortcut shortcut)
     {
@@ -81,5 +90,26 @@ public sealed partial class ShortcutManager : Component
             Trigger(Shortcut.Left);
         if (Keys.Down(Key.RightArrow))
             Trigger(Shortcut.Right);
+    }
+
+    private sealed class Shade : IDisposable
+    {
+        private readonly Shortcut m_shortcut;
+
+        public Shade(Shortcut shortcut) => Register(m_shortcut = shortcut, Swallow);
+
+        public void Dispose()
+        {
+            if (HasInstance)
+                s_instance!.Run(Lift());
+        }
+
+        private IEnumerator Lift()
+        {
+            yield return Waitable.Seconds(REST_SECONDS);
+            Unregister(m_shortcut, Swallow);
+        }
+
+        private bool Swallow(Shortcut shortcut) => true;
     }
 }

@@ -2,6 +2,8 @@ using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Drafts;
+using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
@@ -12,6 +14,7 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tutorials;
 using Engine;
 
 namespace Corvane.ZEP.Fights;
@@ -26,8 +29,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     private static readonly Dictionary<GameType, Action<MainStateMachine>> s_waysBack = new()
     {
         [GameType.Friendly] = static machine => machine.Goto<MainMenuState>(),
-        [GameType.Draft] = static machine => machine.Goto<MainMenuState>(),
-        [GameType.DungeonRoom] = static machine => machine.Goto<MainMenuState>(),
+        [GameType.Draft] = static machine => machine.Goto<DraftState>(),
+        [GameType.DungeonRoom] = DungeonState.ReturnFromFight,
     };
 
     private PrepareGameFrame? m_prepareGameFrame;
@@ -93,6 +96,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
 
     protected virtual FightStateMachine SetupFightStateMachine() => SceneObject.Add<FightStateMachine>();
 
+    /// <summary>The end of the fight has been seen.</summary>
+    protected virtual void GoOn() => ReturnToPreviousFightState();
+
     protected override void WhenCreated()
     {
         base.WhenCreated();
@@ -131,7 +137,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             if (topUI != null)
                 topUI.GameMenuInteractable = true;
         }
-        if (curtain != null && (nextState.Value.Is(out MatchMakingState? _) || nextState.Value.Is(out MainMenuState? _)))
+        if (curtain != null && (nextState.Value.Is(out MatchMakingState? _) || nextState.Value.Is(out MainMenuState? _) || nextState.Value.Is(out TutoMenuState? _)
+            || nextState.Value.Is(out DraftState? _)))
             GameSingleton.Instance.Sequencer.Add(Raise(curtain), immediate: false);
         else
             yield return CloseUI(curtain, transition);
@@ -153,8 +160,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             chat.AddOpponent(info.Opponent.Nickname, info.OpponentIsHiddenIA);
         Machine = SetupFightStateMachine();
         Machine.CreateFightFrame();
-        Machine.OnTerminated += ReturnToPreviousFightState;
-        Machine.Goto<PrepareFightState>();
+        Machine.OnTerminated += GoOn;
+        Machine.GotoPrepareFightState();
     }
 
     private static void ReturnToPreviousFightState()

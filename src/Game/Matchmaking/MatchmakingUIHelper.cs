@@ -6,6 +6,7 @@ using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
+using Engine;
 
 namespace Corvane.ZEP.Matchmaking;
 
@@ -41,7 +42,7 @@ public sealed class MatchmakingUIHelper
     }
 
     /// <summary>Runs until the opening begins.</summary>
-    public IEnumerator CreateUI<S>(S state) where S : MainStateBehaviour, IDeckSelectionState
+    public IEnumerator CreateUI<S>(S state) where S : Component, IDeckSelectionState
     {
         yield return UICreator.Instance.CreateUIAsync<MatchmakingUI>(UIMenu.MatchmakingUI, CanvasLevel.Standard);
         var ui = UI = UICreator.Instance.GetUI<MatchmakingUI>(UIMenu.MatchmakingUI);

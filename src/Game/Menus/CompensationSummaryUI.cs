@@ -12,7 +12,7 @@ namespace Corvane.ZEP.Menus;
 public sealed partial class CompensationSummaryUI : AnimatedMenu
 {
     [Authored] private Button m_previousPageButton, m_nextPageButton, m_closeButton;
-    [Authored] private Text m_currentPage, m_remainingTimeText;
+    [Authored] private Text m_currentPage, m_remainingTimeText, m_adviceText;
     [Authored] private SceneObject m_cardsContainer;
 
     private readonly List<CompensationSummaryCard> m_items = [];
@@ -28,7 +28,11 @@ public sealed partial class CompensationSummaryUI : AnimatedMenu
     {
         var version = ZepMain.PlayerProfile!.VersionManager;
         m_cardIds = version.ModifiedCards;
-        m_remainingTimeText.Value = version.IsStillRunning
+        bool isRefunded = version.IsStillRunning;
+        m_adviceText.Value = isRefunded
+            ? $"{GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_3)} {GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_4)}"
+            : GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_1);
+        m_remainingTimeText.Value = isRefunded
             ? GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_2, GameSingleton.GetText(i18nTextKey.DATE_TIME, Clock.LocalNow.AddSeconds(version.RemainingTime)))
             : GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_TOO_LATE_FOR_RECYCLE);
         ShowPage();

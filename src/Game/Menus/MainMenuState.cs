@@ -4,6 +4,8 @@ using Corvane.ZEP.Albums;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Drafts;
+using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
@@ -58,8 +60,8 @@ public sealed partial class MainMenuState : MainStateBehaviour
     private void RegisterUIEvents(MainMenuUI ui)
     {
         ui.OnPlayClick += () => Goto<MatchMakingState>();
-        ui.OnDungeonClick += ui.TellNotOpenYet;
-        ui.OnDraftClick += ui.TellNotOpenYet;
+        ui.OnDungeonClick += () => Goto<DungeonState>();
+        ui.OnDraftClick += () => Goto<DraftState>();
         ui.OnTournamentClick += ui.TellNotOpenYet;
         ui.OnCollectionClick += () => Goto<CardCollectionState>().AddPreviousMenu<MainMenuState>();
         ui.OnOfferingsClick += () => Goto<OfferingsState>().AddPreviousMenu<MainMenuState>();

@@ -59,7 +59,6 @@ public sealed partial class QuestUI : AnimatedMenu
     public override void Close()
     {
         m_continueButton.Interactable = false;
-        ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
         base.Close();
     }
 
@@ -120,6 +119,7 @@ public sealed class NewQuestDisplayHelper : UICreator.IScreenBlocker
     {
         m_isRunning = true;
         QuestUI? screen = null;
+        using var shield = ShortcutManager.Shield(Shortcut.Submit);
         try
         {
             if (quests.Count > 0)

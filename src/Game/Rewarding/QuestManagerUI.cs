@@ -43,8 +43,8 @@ public sealed partial class QuestManagerUI : Component
 
     private static MainStateBehaviour? State => MainStateMachine.Instance == null ? null : MainStateMachine.Instance.CurrentState;
 
-    /// <summary>Neither before the game nor in fights, which show themselves what they bring.</summary>
-    private static bool IsInMenus => State is var state && state != null && !state.IsBeforeGame && ZepMain.Fight == null;
+    /// <summary>Neither before the game nor in fights, which show themselves what they bring, nor when one may begin at any moment.</summary>
+    private static bool IsInMenus => State is var state && state != null && !state.IsBeforeGame && state.ChatOccupation != ChatOccupation.InMatchMaking && ZepMain.Fight == null;
 
     /// <summary>Begins with what is due next, if anything is and if it is the time for it.</summary>
     public bool CheckQuests()
@@ -71,10 +71,8 @@ public sealed partial class QuestManagerUI : Component
 
     private static IEnumerator ShowLearned(EvolutiveCardsModifications learned)
     {
-        bool isOver = false;
-        new RewardDisplayHelper().Execute(RewardDisplayHelper.CreateEvolutiveCardGain(learned), () => isOver = true, CanvasLevel.Middle);
-        while (!isOver)
-            yield return null;
+        using var window = new RewardWindow(CanvasLevel.Middle);
+        yield return window.Show(RewardDisplayHelper.CreateEvolutiveCardGain(learned));
     }
 
     private void Display(IEnumerator display)

@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -14,6 +15,7 @@ public sealed class RewardWindow(CanvasLevel canvasLevel) : UICreator.IScreenBlo
     private static (GameSingleton Game, RewardWindow Window)? s_turn;
 
     private RewardUI? m_screen;
+    private IDisposable? m_shield;
     private bool m_isBlocking;
 
     private static bool IsFree => s_turn is not { } turn || turn.Game == null;
@@ -28,7 +30,10 @@ public sealed class RewardWindow(CanvasLevel canvasLevel) : UICreator.IScreenBlo
     {
         while (!IsFree && s_turn!.Value.Window != this)
             yield return null;
+        if (MainStateMachine.IsBeforeGame)
+            yield break;
         s_turn = (GameSingleton.Instance, this);
+        m_shield ??= ShortcutManager.Shield(Shortcut.Submit);
         Block(true);
         try
         {
@@ -47,7 +52,8 @@ public sealed class RewardWindow(CanvasLevel canvasLevel) : UICreator.IScreenBlo
         bool goesOn = false;
         m_screen.OnContinueClick += GoOn;
         m_screen.Open();
-        while (m_screen != null && !goesOn)
+        // Who has to sign in anew has been paid, and can't be kept from that.
+        while (m_screen != null && !goesOn && !MainStateMachine.IsBeforeGame)
             yield return null;
         if (m_screen == null)
             yield break;
@@ -62,6 +68,8 @@ public sealed class RewardWindow(CanvasLevel canvasLevel) : UICreator.IScreenBlo
     public void Dispose()
     {
         Block(false);
+        m_shield?.Dispose();
+        m_shield = null;
         if (m_screen != null)
             UICreator.Instance.Unload(UIMenu.RewardUI, m_screen);
         m_screen = null;

@@ -10,6 +10,9 @@ public sealed partial class MainStateMachine : StateMachine<MainStateBehaviour>
 
     public static MainStateMachine? Instance { get; private set; }
 
+    /// <summary>The player has still to sign in, or has to again.</summary>
+    public static bool IsBeforeGame => Instance != null && Instance.CurrentState is var state && state != null && state.IsBeforeGame;
+
     public override S Goto<S>()
     {
         var state = base.Goto<S>();

@@ -132,8 +132,9 @@ public sealed partial class TutoTooltipUI : ScreenBase
         var listeners = OnClose;
         OnClose = null;
         listeners?.Invoke();
-        if (this != null)
-            Menu.Close();
+        // Whoever was told may have put another hint in its place.
+        if (this != null && Get<AnimatedMenu>().Is(out AnimatedMenu? menu))
+            menu.Close();
     }
 
     protected override void WhenCreated() => m_blocker.Click += Close;

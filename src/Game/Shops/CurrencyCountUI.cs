@@ -91,8 +91,7 @@ public sealed partial class CurrencyCountUI : ScreenBase
     }
 
     /// <summary>Not before the first fight, nor while the player signs in.</summary>
-    private static bool IsReady => ZepMain.PlayerProfile?.TutoStep >= TutorialStep.Tuto2
-        && !(MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is var state && state != null && state.IsBeforeGame);
+    private static bool IsReady => ZepMain.PlayerProfile?.TutoStep >= TutorialStep.Tuto2 && !MainStateMachine.IsBeforeGame;
 
     /// <summary>Shows the oldest change that waits; false when none does.</summary>
     public bool ExecuteFirstZubelsUpdate() => ExecuteFirst(m_zubelModifications, m_zubels);

@@ -3,6 +3,7 @@ using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
 using Engine;
@@ -57,11 +58,21 @@ public sealed partial class IntroState : MainStateBehaviour
         var menu = ChooseScreen(GameSingleton.CurrentServerInfo?.Urls?.CurrentEvent, PlayerPreferences.HasFinishedTuto);
         m_introUI = UICreator.Instance.CreateUI<IntroUI>(menu, duplicated: false, CanvasLevel.Standard);
         if (m_introUI != null)
-            yield return m_introUI.OpenCoroutine();
+        {
+            if (CredentialProvider.GameCredentialProvider.AutoConnectLevel() == AutoConnectLevel.NO_AUTO_CONNECT)
+                yield return m_introUI.OpenCoroutine();
+            else
+                m_introUI.Open(); // who is known is signed in meanwhile
+        }
         Run(Process());
     }
 
-    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState) => CloseUI(m_introUI, transition);
+    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+    {
+        if (nextState.Value.Is(out MainMenuState? _) && UICreator.Instance.UniverseBackground is var night && night != null)
+            night.SetState(true); // the same hills, so that nothing flashes between them
+        return CloseUI(m_introUI, transition);
+    }
 
     private IEnumerator Process()
     {

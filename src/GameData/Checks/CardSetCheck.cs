@@ -35,6 +35,13 @@ public sealed class CardSetCheck
     private readonly CardCatalogue m_cards;
     private readonly List<RecordProblem> m_problems;
 
+    // A spell that nobody has may be a house rule, which holds for a whole fight.
+    private static readonly RuleMoment[] s_houseMoments =
+    [
+        RuleMoment.Played, RuleMoment.TurnStarts, RuleMoment.TurnEnds, RuleMoment.AllyArrives, RuleMoment.EnemyDies, RuleMoment.CardPlayed,
+        RuleMoment.Overdrawn, RuleMoment.Thrown,
+    ];
+
     private CardSetCheck(GameRecords records)
     {
         m_records = records;
@@ -256,6 +263,7 @@ public sealed class CardSetCheck
     private static RuleMoment[] MomentsOf(CardData card) => card switch
     {
         SummonCardData => s_summonMoments,
+        SpellCardData { IsToken: true, IsDropable: false } => s_houseMoments,
         AoeCardData => s_areaMoments,
         SpellCardData => [RuleMoment.Played],
         _ => [],

@@ -10,4 +10,10 @@ public sealed record FightEntrant(string? Key, PlayerProfile Profile, God God, s
 {
     /// <summary>For the computer; without one it does its best.</summary>
     public ComputerSkill? Skill { get; init; }
+
+    /// <summary>Tokens that he has put at stake; null in all but such fights.</summary>
+    public int? Stake { get; init; }
+
+    /// <summary>A hidden card whose rules hold for him through the whole fight, as in a room of the dungeon.</summary>
+    public CardDataId? HouseRule { get; init; }
 }

@@ -39,14 +39,15 @@ internal sealed class FightRoom
     private readonly FightThrows m_computerThrows;
     private readonly ComputerVoice m_voice;
     private readonly FightDiary m_diary;
+    private readonly LessonScript? m_lesson;
     private PhaseState m_phase = PhaseState.StartingState;
-    private TimeSpan m_turnStart, m_turnEnd;
+    private TimeSpan m_begin, m_turnStart, m_turnEnd;
     private Action? m_whenReady;
     private int m_computerPlays;
 
     public FightRoom(FightOptions options, GameType type, FightCards cards, FightThrows throws, IReadOnlyList<FightEntrant> entrants,
         Func<TimeSpan> clock,
-        Action<string, IMessage> send)
+        Action<string, IMessage> send, Lesson? lesson = null)
     {
         m_options = options;
         m_type = type;
@@ -57,12 +58,17 @@ internal sealed class FightRoom
         var players = inOrder.Select((e, i) => new FightPlayer(i) { God = e.God, IsComputer = e.Key == null }).ToArray();
         Fight = new(options, cards, throws, players[0], players[1]);
         m_diary = new(Fight);
+        m_lesson = lesson == null ? null : new(Fight, lesson);
         // The computer thinks with throws of its own, so that a fight with people goes on as it would have.
         m_computerThrows = new((ulong)throws.Below(int.MaxValue));
         m_voice = new((ulong)entrants.Sum(e => e.Deck.Sum(c => c.Value)));
         m_seats = [.. inOrder.Select((e, i) => new FightSeat(e, players[i], m => send(e.Key!, m)))];
         foreach (var seat in m_seats)
+        {
             BuildDeck(seat, options.FirstCardNumbers[seat.Player.Number]);
+            if (seat.Entrant.HouseRule is { } rule)
+                seat.Player.HouseRule = Fight.MakeCard(rule, seat.Player);
+        }
     }
 
     /// <summary>What follows the end for each player: told before the room closes.</summary>
@@ -72,6 +78,8 @@ internal sealed class FightRoom
     public event Action<IReadOnlyList<GameEventData>>? Happened;
 
     public Fight Fight { get; }
+
+    public bool IsLesson => m_lesson != null;
 
     public IReadOnlyList<FightSeat> Seats => m_seats;
 
@@ -83,6 +91,7 @@ internal sealed class FightRoom
 
     public void Start()
     {
+        m_begin = m_clock();
         foreach (var seat in m_seats)
             seat.Tell(DescribeStart(seat));
         Await(PhaseState.StartingState, StartMulligan, Cancel);
@@ -342,7 +351,7 @@ internal sealed class FightRoom
         if (PlaysByItself(SeatOf(player)))
         {
             m_alarms.Set(PaceOf(player), Think);
-            if (player.Turn == 1 && SeatOf(player).IsComputer)
+            if (player.Turn == 1 && SeatOf(player).IsComputer && m_lesson == null)
                 Say(SeatOf(player), m_voice.Greet());
         }
         else if (m_options.TurnTime != null)
@@ -406,8 +415,16 @@ internal sealed class FightRoom
     private void Think()
     {
         var player = Fight.Current;
+        if (m_lesson != null && SeatOf(player).IsComputer && m_lesson.Next())
+        {
+            TellBatch();
+            if (!CloseIfOver())
+                m_alarms.Set(PaceOf(player), Think);
+            return;
+        }
         var skill = SeatOf(player).Entrant.Skill;
-        if (m_computerPlays++ == MAX_COMPUTER_PLAYS || Throws(skill?.Rests)
+        int most = m_lesson != null && SeatOf(player).IsComputer ? m_lesson.FreePlays : MAX_COMPUTER_PLAYS;
+        if (m_computerPlays++ >= most || Throws(skill?.Rests)
             || new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips)) is not { } idea)
         {
             EndTurn(outOfTime: false);
@@ -489,7 +506,10 @@ internal sealed class FightRoom
 
     private FightOutcome DescribeEnd(FightSeat seat)
         => new(m_type, Fight.End!.Result, Fight.End.Winner == seat.Player, Fight.End.Reason, seat.Player.Turn, Other(seat).IsComputer,
-            m_diary.Of(seat.Player, seat.Entrant.Deck));
+            m_diary.Of(seat.Player, seat.Entrant.Deck))
+        {
+            Opponent = Other(seat).Entrant.Profile.NickName ?? new(), Duration = m_clock() - m_begin,
+        };
 
     private void TellAll(IMessage message)
     {
@@ -509,6 +529,7 @@ internal sealed class FightRoom
         if (batch.Count == 0)
             return;
         m_diary.Read(batch);
+        m_lesson?.Read(batch);
         Happened?.Invoke(batch);
         foreach (var seat in m_seats.Where(s => !s.IsComputer))
             seat.Tell(EventMask.For(batch, seat.Player,
@@ -523,7 +544,7 @@ internal sealed class FightRoom
             BoardColumnsCount = FightOptions.COLUMNS, BoardRowsCount = m_options.Rows, MyIndex = seat.Player.Number,
             MyCardsCount = seat.Entrant.Deck.Count, OpponentCardsCount = (uint)Other(seat).Entrant.Deck.Count,
             GameType = Other(seat).IsComputer ? WithHiddenComputer(m_type) : m_type,
-            OvrinBaseLife = (uint)m_options.RelicLife,
+            OvrinBaseLife = (uint)m_options.RelicLife, DraftAllInOwnAmount = seat.Entrant.Stake, DraftAllInOpponentAmount = Other(seat).Entrant.Stake,
         };
         message.BlockedRows.AddRange(m_options.BlockedRows.Select(r => (uint)r));
         message.Players.AddRange(m_seats.Select(s => new GameStartedEvent.Types.Player

@@ -31,6 +31,10 @@ public sealed record FightOutcome(GameType Type, Result Result, bool HasWon, Rea
 {
     private const int SERIOUS_TURNS = 4;
 
+    public NicknameWithTag Opponent { get; init; } = new();
+
+    public TimeSpan Duration { get; init; }
+
     /// <summary>He ran away before the fight had begun in earnest, which earns him nothing.</summary>
     public bool IsAbandoned => !HasWon && Turns < SERIOUS_TURNS && Reason is Reason.PlayerResign or Reason.PlayerDisconnected;
 

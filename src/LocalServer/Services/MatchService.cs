@@ -51,6 +51,12 @@ public sealed class MatchService : IGameService, IFightHost
     /// <summary>Finds a deck that a player has made.</summary>
     public Func<Account, Guid, DeckPresetData?> FindDeck { get; init; } = (_, _) => null;
 
+    /// <summary>Has the decks and the rivals of the draft.</summary>
+    public DraftService? Drafts { get; init; }
+
+    /// <summary>Knows who waits in the rooms of the dungeons, and for whom.</summary>
+    public required DungeonService Dungeons { get; init; }
+
     public void Register(GameHandlers handlers)
     {
         Take<CreateGameCmd>();
@@ -73,7 +79,8 @@ public sealed class MatchService : IGameService, IFightHost
     public IEnumerable<string> FindRunning(Client client)
     {
         m_clients[KeyOf(client)] = client;
-        return m_fights.IsFighting(KeyOf(client)) ? ["Match"] : [];
+        // A lesson goes on only in the program that began it, which knows what it has said. Another one gives it up and begins it anew.
+        return m_fights.IsLearning(KeyOf(client)) ? ["MatchSoft"] : m_fights.IsFighting(KeyOf(client)) ? ["Match"] : [];
     }
 
     public void Load(Client client)
@@ -99,7 +106,7 @@ public sealed class MatchService : IGameService, IFightHost
     {
         if (m_clients.GetValueOrDefault(player) is not { } client)
             return;
-        if (message is GameStartedEvent)
+        if (message is GameStartedEvent && !m_fights.IsLearning(player))
             m_realm.Store.Keep(client.Account, new OpenFight { IsRunning = true });
         client.Send(message);
     }
@@ -107,23 +114,32 @@ public sealed class MatchService : IGameService, IFightHost
     FightEntrant? IFightHost.FindEntrant(string player, CreateGameCmd request)
     {
         var account = m_clients[player].Account;
+        if (request.Type == GameType.Draft)
+            return Drafts?.FindDeck(account, request) is { } drafted ? Introduce(player, account, drafted, request) with { Stake = Drafts.FindStake(account) } : null;
         var id = request.DeckId.ToGuid();
         if ((FindDeck(account, id) ?? m_realm.Cards.PresetDecks.FirstOrDefault(d => d.Id == id)) is not { } deck)
             return null;
-        var state = m_realm.Accounts.Find(account);
-        if (!MayPlay(state, deck.God, request.Type))
+        if (!MayPlay(m_realm.Accounts.Find(account), deck.God, request.Type))
             return null;
-        return new(player, new()
-        {
-            NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { m_wardrobe.Check(account, deck.God, request.Custom) },
-        }, deck.God, deck.God.ToString(), deck.TradingCardIds);
+        var room = request.Type == GameType.DungeonRoom ? Dungeons.FindRoom(account, request.SubType) : null;
+        if (request.Type == GameType.DungeonRoom && room == null)
+            return null;
+        return Introduce(player, account, deck, request) with { HouseRule = room?.GuestRule };
     }
 
     /// <summary>Whoever is alone here waits for nobody.</summary>
     TimeSpan? IFightHost.SearchTime => m_realm.Online.Count > 1 ? null : s_shortSearch;
 
     FightEntrant? IFightHost.FindOpponent(FightEntrant player, CreateGameCmd request)
-        => m_residents.Find(m_clients[player.Key!].Account, request.Type, player.Deck);
+    {
+        var account = m_clients[player.Key!].Account;
+        return request.Type switch
+        {
+            GameType.Draft => Drafts?.FindOpponent(account),
+            GameType.DungeonRoom => Dungeons.FindBoss(account),
+            _ => m_residents.Find(account, request.Type, player.Deck),
+        };
+    }
 
     IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> IFightHost.Finish(string player, FightOutcome outcome)
     {
@@ -148,9 +164,18 @@ public sealed class MatchService : IGameService, IFightHost
         return results;
     }
 
+    private FightEntrant Introduce(string player, Account account, DeckPresetData deck, CreateGameCmd request)
+    {
+        var state = m_realm.Accounts.Find(account);
+        return new(player, new()
+        {
+            NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { m_wardrobe.Check(account, deck.God, request.Custom) },
+        }, deck.God, deck.God.ToString(), deck.TradingCardIds);
+    }
+
     /// <summary>A god who isn't the player's yet fights only for himself.</summary>
     private static bool MayPlay(PlayerAccountLoadedEvent state, God god, GameType type) => type.IsDeckUnlock() ? god.UnlockGameType() == type
-        : type is not (GameType.RandomRanked or GameType.RandomUnranked or GameType.VersusIa or GameType.Friendly) || state.GodDecksUnlocked.Contains((int)god);
+        : type is not (GameType.RandomRanked or GameType.RandomUnranked or GameType.VersusIa or GameType.Friendly or GameType.DungeonRoom) || state.GodDecksUnlocked.Contains((int)god);
 
     private static string KeyOf(Client client) => $"{client.Account.Id}";
 

@@ -45,40 +45,47 @@ internal sealed class Residents(Realm realm)
     /// <summary>A rival as strong as the player; null when there are no decks.</summary>
     public FightEntrant? Find(Account account, GameType type, IReadOnlyList<TradingCardId> deck)
     {
-        var state = realm.Accounts.Find(account);
-        var met = realm.Store.Recall<Acquaintances>(account);
-        int resident = Enumerable.Range(0, COUNT).Except(met.Last)
-            .OrderBy(r => Math.Abs(RankOf(r) - state.SeasonRank.Level)).ThenBy(_ => realm.Chance.Next()).First();
-        met.Last.Add(resident);
-        if (met.Last.Count > MOST_MET)
-            met.Last.RemoveAt(0);
-        realm.Store.Keep(account, met);
-
+        int resident = Meet(account);
         var presets = realm.Cards.PresetDecks;
         if (presets.Count == 0)
             return null;
         var preset = presets[resident % presets.Count];
-        var row = ChooseRow(account, type, state.SeasonRank.Level);
+        var row = ChooseRow(account, type, realm.Accounts.Find(account).SeasonRank.Level);
         List<CardDataId> cards = [.. preset.TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
         if (row.IsPlain)
             MakePlain(cards);
         else
             Improve(cards, preset.God, Math.Min(row.Better, CountBetter(deck)));
-        return new(null, new()
-        {
-            NickName = NameOf(resident),
-            Level = RankOf(resident), Custom = { Dress(preset.God) },
-        }, preset.God, preset.God.ToString(), [.. cards.Select(realm.Cards.PrintingOf)])
-        {
-            Skill = new(row.Slips, row.Rests, TimeSpan.FromMilliseconds(800 + 1400 * (resident * 37 % COUNT) / COUNT)),
-        };
+        return Introduce(resident, preset.God, [.. cards.Select(realm.Cards.PrintingOf)], row.Slips, row.Rests);
     }
+
+    /// <summary>A rival with a deck of his own, as in a draft.</summary>
+    public FightEntrant Introduce(Account account, God god, IReadOnlyList<TradingCardId> deck, int slips) => Introduce(Meet(account), god, deck, slips, 0);
 
     /// <summary>The place of a player among them, from 1.</summary>
     public static int PlaceOf(PlayerRankInfo player)
     {
         double rank = player.Level + (double)(player.Xp - player.FloorXpForLevel) / Math.Max(1, player.CeilXPForLevel - player.FloorXpForLevel);
         return 1 + Enumerable.Range(0, COUNT).Count(r => 1 + (double)r * RankService.LAST_RANK / COUNT > rank);
+    }
+
+    private FightEntrant Introduce(int resident, God god, IReadOnlyList<TradingCardId> deck, int slips, int rests)
+        => new(null, new() { NickName = NameOf(resident), Level = RankOf(resident), Custom = { Dress(god) } }, god, god.ToString(), deck)
+        {
+            Skill = new(slips, rests, TimeSpan.FromMilliseconds(800 + 1400 * (resident * 37 % COUNT) / COUNT)),
+        };
+
+    /// <summary>One of about the player's rank whom he hasn't met lately.</summary>
+    private int Meet(Account account)
+    {
+        int level = realm.Accounts.Find(account).SeasonRank.Level;
+        var met = realm.Store.Recall<Acquaintances>(account);
+        int resident = Enumerable.Range(0, COUNT).Except(met.Last).OrderBy(r => Math.Abs(RankOf(r) - level)).ThenBy(_ => realm.Chance.Next()).First();
+        met.Last.Add(resident);
+        if (met.Last.Count > MOST_MET)
+            met.Last.RemoveAt(0);
+        realm.Store.Keep(account, met);
+        return resident;
     }
 
     /// <summary>Residents say and wear what everybody has.</summary>

@@ -278,7 +278,7 @@ public sealed class CardViewTests : IDisposable
     {
         var frame = CardView.GetCardFrontSprite(m_stage.Printings(RELIC)[0]);
         Assert.True(frame != null);
-        Assert.NotSame(ZepMain.DeckConfiguration!.GetSpellCardFront(God.None, foil: false), frame);
+        Assert.NotSame(ZepMain.DeckConfiguration!.GetSpellCardFront(God.None, foil: false)!.LoadImmediate(AssetBundleUtility.PrefabFactories), frame);
     }
 
     [Fact]

@@ -155,6 +155,12 @@ public sealed class BoardViewTests : IDisposable
                 Assert.True(ReferenceEquals(figure, Board.CurrentPhysicalMouseTarget), $"{figure.Coords} {height} {Board.CurrentPhysicalMouseTarget} {target}");
             }
         }
+        // The cell beside the farthest relic lies close above the top of another one.
+        var beside = player == 0 ? new Coords(1, 0) : new(8, rows - 1);
+        Assert.Equal(new CardTargetCell(beside), TargetAt(IsoWorld.IsoToWorld(new(beside.x, beside.y, 0))));
+        m_bench.Frames();
+        Assert.Null(Board.CurrentPhysicalMouseTarget);
+
         // A card goes to the cell, whoever's head is before it.
         var behind = new Coords(3, player == 0 ? 2 : 0);
         Assert.Equal(new CardTargetCell(behind), TargetAt(IsoWorld.IsoToWorld(new(behind.x, behind.y, 0))));
@@ -370,6 +376,15 @@ public sealed class BoardViewTests : IDisposable
         Assert.Equal((3, 3, true), (relic.Life, Seen(), relic.IsWounded));
         relic.Life = 5;
         Assert.Equal(0, Seen());
+
+        // One with fewer lives has a shorter bar, and all its squares lie on it.
+        float whole = squares[0].Bounds.Size.X;
+        relic.Initialize(relic.Id, relic.Type, isMine: true, life: 3, damageBoost: 0);
+        relic.Life = 2;
+        Assert.Equal(2, Seen());
+        var bar = squares[0].Bounds;
+        Assert.True(bar.Size.X < 0.7f * whole);
+        Assert.All(squares.Where(s => s.SceneObject.ActiveInScene), s => Assert.True(s.Bounds.Min.X >= bar.Min.X && s.Bounds.Max.X <= bar.Max.X));
 
         int Seen() => squares.Count(s => s.Name != "background" && s.SceneObject.ActiveInScene);
     }

@@ -1,5 +1,6 @@
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Flow;
@@ -136,7 +137,7 @@ internal sealed class FightWalk(GameBench game)
     }
 
     /// <summary>Clicks through all that is shown after a fight, until the next one can be chosen. Gives the screens that were there.</summary>
-    public IReadOnlyList<string> GoOn(Action<string>? look = null)
+    public IReadOnlyList<string> GoOn(Action<string>? look = null, Func<bool>? isBack = null)
     {
         var seen = new List<string>();
         int clicks = 0;
@@ -160,7 +161,7 @@ internal sealed class FightWalk(GameBench game)
                 game.Click(button);
                 game.Bench.Frames(30);
             }
-            return IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || IsOpen<MainMenuUI>(UIMenu.MainMenuUI);
+            return isBack?.Invoke() ?? (IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || IsOpen<MainMenuUI>(UIMenu.MainMenuUI) || IsOpen<DungeonUI>(UIMenu.Dungeon_DungeonUI));
         }, "the menu");
         return seen;
     }

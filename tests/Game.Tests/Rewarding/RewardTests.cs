@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.LocalServer.GameServices;
@@ -276,6 +277,60 @@ public sealed class EveningTests
         game.Bench.Frames(30);
         RewardTests.Picture("first-god");
         Assert.Equal(11, Scene.All<UnlockableDeckSlot>().Count()); // he himself, and ten
+    }
+
+    /// <summary>His successor would find them over the sign-in.</summary>
+    [Fact]
+    public void WhoSignsOutTakesHisRewardsAlong()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        RewardTests.SignIn(game);
+        game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        game.See<AnimatedMenu>(UIMenu.CardCollectionUI);
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["player/cardXP"](client, ["1", "250"]));
+        game.See<RewardUI>(UIMenu.RewardUI);
+        PlayerPreferences.ForgetGuest();
+        ZepMain.Connection!.ManualDisconnect();
+        game.SignIn("Odo");
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    /// <summary>The fight wouldn't wait for the player.</summary>
+    [Fact]
+    public void NoRewardComesWhileAnOpponentIsLookedFor()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        RewardTests.SignIn(game);
+        game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+        var choice = game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        game.Click(choice, "rightButton");
+        game.Bench.Frames();
+        game.Click(choice, "playButton");
+        var done = ZepMain.QuestManager.GetPlayerQuests(QuestType.Once)[0];
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
+        game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 1, "the quest");
+        Assert.Null(ZepMain.Fight);
+        game.Until(() => ZepMain.Fight != null, "the fight");
+        Assert.False(ZepMain.QuestManagerUI.Running);
+    }
+
+    /// <summary>The key that goes on opens the chat, too, when nothing lies over the menu.</summary>
+    [Fact]
+    public void WhoPressesReturnOnceTooOftenOpensNothing()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        game.SignIn();
+        game.See<RewardUI>(UIMenu.RewardUI);
+        game.Until(() =>
+        {
+            game.Bench.Key(Key.Return);
+            game.Bench.Frames(12);
+            return !ZepMain.QuestManagerUI.Running && UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) == null
+                && !ZepMain.QuestManager.GetNewPlayerQuests().Exists(q => q.QuestType != QuestType.Daily);
+        }, "the end of the news");
+        game.Bench.Key(Key.Return);
+        game.Bench.Frames(5);
+        Assert.False(UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI)!.IsOpen);
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
@@ -61,7 +62,7 @@ public sealed class InitializationTests : IDisposable
             Assert.Equal(god, Game.GodUIAssetDictionnary[god].God);
             Assert.NotNull(Game.GodUIAssetDictionnary.GetCommonAsset(god, GodCommonUIAssetType.GodSelection));
             Assert.NotNull(ZepMain.DeckConfiguration.GetCardBack(god)!.BackSprite);
-            Assert.NotNull(ZepMain.DeckConfiguration.GetSpellCardFront(god, foil: true));
+            Assert.NotNull(ZepMain.DeckConfiguration.GetSpellCardFront(god, foil: true)?.LoadImmediate(AssetBundleUtility.PrefabFactories));
         }
         foreach (var rarity in Enum.GetValues<CardRarity>())
             Assert.NotNull(ZepMain.DeckConfiguration.GetRarityGemData(rarity)!.Sprite);

@@ -12,6 +12,9 @@ public sealed partial class OvrinLifeView : Component
 
     private int m_life = 5, m_baseLife = 5;
 
+    // Of the squares, as they were drawn.
+    private float[]? m_places;
+
     public int Life
     {
         get => m_life;
@@ -83,5 +86,17 @@ public sealed partial class OvrinLifeView : Component
     {
         m_background.Sprite = background;
         m_lifeSquares.ForEach(s => s.Sprite = square);
+        if (background != null && m_lifeSquares.Count > 1)
+            Fit(background.Bounds.Size.X);
+    }
+
+    /// <summary>Leaves no empty places for lives that the relic never had.</summary>
+    private void Fit(float width)
+    {
+        m_places ??= [.. m_lifeSquares.Select(s => s.Transform.LocalPosition.X)];
+        float missing = Math.Clamp(m_lifeSquares.Count - m_baseLife, 0, m_lifeSquares.Count - 1) * (m_places[1] - m_places[0]);
+        m_background.Transform.LocalScale = m_background.Transform.LocalScale with { X = 1 - missing / width };
+        for (int i = 0; i < m_places.Length; i++)
+            m_lifeSquares[i].Transform.LocalPosition = m_lifeSquares[i].Transform.LocalPosition with { X = m_places[i] + missing / 2 };
     }
 }

@@ -155,7 +155,14 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     public bool StartAnim(string animationName, bool loop) => AnimatorAnimatedObject.StartAnim(m_animator, animationName, loop);
     public bool StopAnim() => AnimatorAnimatedObject.StopAnim(m_animator);
 
-    public void PointerEnter(PointerEvent e) => ZepMain.Playground!.Board.NotifyMouseEnter(this);
+    public void PointerEnter(PointerEvent e)
+    {
+        // The board finds figures itself, the nearest first. Only a card is caught by the whole relic, since it else goes to the cell behind.
+        var board = ZepMain.Playground!.Board;
+        if (board.IsSolid != null)
+            board.NotifyMouseEnter(this);
+    }
+
     public void PointerExit(PointerEvent e) => ZepMain.Playground!.Board.NotifyMouseExit(this);
 
     private static void Tint(SceneObject effect, Colour colour)

@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.Logging;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Rewarding;
@@ -31,6 +32,7 @@ public static class EndResultExecutor
         bool hasGains = waiter.Gains.HasReward
             && waiter.LockedBarriers.All(t => t is ResultHandlerType.Quest or ResultHandlerType.WinningStreak or ResultHandlerType.Winning);
 
+        bool hasChests = waiter.Gains.HasDungeonRewards;
         var quests = info.FightConfig.IsTuto || waiter.LockedBarriers.Contains(ResultHandlerType.Quest) ? [] : RewardClaims.DueQuests;
 
         var o = owner.SceneObject;
@@ -38,11 +40,15 @@ public static class EndResultExecutor
         ZepMain.DisableBoardInput(true, o);
         yield return GameEventLogicExecutor.Cancel();
         var end = waiter.EndFightResult;
-        yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains && quests.Count == 0, (ui, next) =>
+        yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains && quests.Count == 0 && !hasChests, (ui, next) =>
         {
             ui.SetInfo(info, end);
             ui.OnContinueClick += next;
         });
+        if (hasChests)
+        {
+            yield return DungeonState.ShowChests(owner, waiter.Gains.DungeonRewards!, info.FightConfig.Rows, stays: !hasGains && quests.Count == 0);
+        }
         if (hasGains)
         {
             var window = new RewardWindow(CanvasLevel.Standard);

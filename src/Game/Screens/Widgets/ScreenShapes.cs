@@ -146,7 +146,7 @@ public sealed partial class NarrowPage : Component
     [Authored]
     private float m_top;
 
-    private float m_ratio;
+    private float m_ratio, m_height;
 
     protected override void WhenCreated() => Apply();
 
@@ -155,11 +155,13 @@ public sealed partial class NarrowPage : Component
     private void Apply()
     {
         float ratio = (float)Displays.Width / Displays.Height;
-        if (ratio == m_ratio)
-            return;
-        m_ratio = ratio;
         var rect = (RectTransform)Transform;
-        float scale = Math.Min(1, ratio / USUAL), top = m_top * (1 - scale), height = ((RectTransform)rect.Parent!).Rect.Height;
+        // A canvas of its own only gets its size after this was created.
+        float height = ((RectTransform)rect.Parent!).Rect.Height;
+        if (ratio == m_ratio && height == m_height)
+            return;
+        (m_ratio, m_height) = (ratio, height);
+        float scale = Math.Min(1, ratio / USUAL), top = m_top * (1 - scale);
         rect.LocalScale = new(scale, scale, 1);
         // From the middle of the lower edge.
         rect.Pivot = new(0.5f, 0);

@@ -34,6 +34,18 @@ internal sealed class Abilities(Fight fight)
             if (!o.IsGone)
                 Raise(moment, o, triggerer, played, overdrawn);
         }
+        RunHouseRule(moment, player, triggerer, played, overdrawn);
+    }
+
+    /// <summary>What a house rule does at a moment; <see cref="RuleMoment.Played"/> is the beginning of the fight.</summary>
+    public void RunHouseRule(RuleMoment moment, FightPlayer player, FightObject? triggerer = null, FightCard? played = null, int overdrawn = 0)
+    {
+        if (player.HouseRule is { } card && card.Rules.Any(r => r.When == moment))
+            Run(moment, new(player)
+            {
+                Card = card, Triggerer = triggerer, PlayedCard = played, Overdrawn = overdrawn,
+                Aim = triggerer is { IsGone: false } ? new Spot(triggerer) : null,
+            });
     }
 
     public void Run(RuleMoment moment, Cause cause)

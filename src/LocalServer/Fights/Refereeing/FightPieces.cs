@@ -70,6 +70,9 @@ internal sealed class FightPlayer(int index) : Piece(index)
     public override FightPlayer Side => this;
     public FightPlayer Opponent { get; set; } = null!;
 
+    /// <summary>A card that lies nowhere and does what it says all the same.</summary>
+    public FightCard? HouseRule { get; set; }
+
     public God God { get; init; }
     public bool IsComputer { get; init; }
 
@@ -217,7 +220,7 @@ internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCar
 
 internal sealed class Relic(int number, FightPlayer owner, Cell cell, int life, OvrinType type) : Mortal(number, owner, cell, life)
 {
-    public OvrinType Type { get; } = type;
+    public OvrinType Type { get; set; } = type;
     public bool IsTrue => Type != OvrinType.Fake;
     public bool IsRevealed { get; set; }
 }

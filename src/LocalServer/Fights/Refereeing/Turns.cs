@@ -44,7 +44,11 @@ internal sealed class Turns(Fight fight)
         {
             fight.Journal.WriteChange(EventType.ActionPointsGainedForTurn, player.Number, 0, player.ActionPoints);
             if (player.Number == 0 && player.Turn == 1)
+            {
                 LayPrisms();
+                foreach (var one in fight.Players)
+                    fight.Abilities.RunHouseRule(RuleMoment.Played, one);
+            }
             foreach (var summon in fight.SummonsOf(player))
                 summon.IsSick = false;
             fight.Lastings.EndAtTurnStart(player);

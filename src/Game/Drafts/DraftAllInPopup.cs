@@ -1,0 +1,65 @@
+using System.Globalization;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Drafts;
+
+/// <summary>Asks whether the player really puts all his tokens at stake. The keyboard begins on the safe answer.</summary>
+public sealed partial class DraftAllInPopup : AnimatedMenu
+{
+    [Authored] private Text m_tokenNumber;
+    [Authored] private Button m_buttonYes, m_buttonNo;
+
+    private SceneObject? m_previousSelected;
+    private bool m_listens;
+
+    [Authored] public event Action? OnOpenSound;
+
+    public void SetInfo(uint tokens) => m_tokenNumber.Value = tokens.ToString(CultureInfo.InvariantCulture);
+
+    public DraftAllInPopup SetOnYesAction(Action action)
+    {
+        m_buttonYes.Click += action;
+        return this;
+    }
+
+    public DraftAllInPopup SetOnNoAction(Action action)
+    {
+        m_buttonNo.Click += action;
+        return this;
+    }
+
+    public override void Open()
+    {
+        if (!m_listens)
+        {
+            m_listens = true;
+            m_previousSelected = Focus.Selected;
+            Focus.Selected = m_buttonNo.SceneObject;
+            ShortcutManager.Register(Shortcut.Submit, Answer);
+            ShortcutManager.Register(Shortcut.Cancel, Answer);
+            OnOpenSound?.Invoke();
+        }
+        base.Open();
+    }
+
+    public override void Close()
+    {
+        if (m_listens)
+        {
+            m_listens = false;
+            ShortcutManager.Unregister(Shortcut.Submit, Answer);
+            ShortcutManager.Unregister(Shortcut.Cancel, Answer);
+            if (m_previousSelected != null)
+                Focus.Selected = m_previousSelected;
+        }
+        base.Close();
+    }
+
+    private bool Answer(Shortcut shortcut)
+    {
+        (shortcut == Shortcut.Submit ? m_buttonYes : m_buttonNo).Press();
+        return true;
+    }
+}

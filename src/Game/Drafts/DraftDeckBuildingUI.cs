@@ -1,0 +1,197 @@
+using com.corvane.zep.data;
+using Corvane.Logging;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Drafts;
+
+/// <summary>The player takes three cards of each offer into his deck.</summary>
+public sealed partial class DraftDeckBuildingUI : AnimatedMenu
+{
+    private const string POOL = "DraftDeckBuildingPool_cardView";
+    private const float EXPLAIN = 0.2f;
+
+    /// <summary>Where the cards of the offer lie.</summary>
+    [Authored] private List<DraftCardController> m_cardContainers;
+    [Authored] private Button m_validationButton;
+    [Authored] private Text m_validationButtonText;
+    [Authored] private Text m_stepText;
+    [Authored] private SceneObject m_waitServerBlocker;
+    [Authored] private Button m_exitButton;
+    [Authored] private DeckWindow m_deckWindow;
+    [Authored] private Text m_deckName;
+
+    /// <summary>In the order in which they were picked.</summary>
+    private readonly List<DraftCardController> m_chosenCards = [];
+    private List<DraftCardController> m_offered = [];
+    private CardViewPool? m_cardViewPool;
+    private CardCapacitiesTooltipUI? m_cardCapacityTooltip;
+    private God m_god;
+    private int m_toChoose;
+
+    [Authored] public event Action? CardMouseEnterSound;
+    [Authored] public event Action? OnCardSelectedSound;
+    [Authored] public event Action? OnInfiniteSound;
+
+    /// <summary>With the picks, in their order.</summary>
+    public event Action<IReadOnlyList<TradingCardId>>? OnAddCardsToDeckRequested;
+    public event Action? OnExitRequested;
+
+    public void Initialize(God god, IReadOnlyList<TradingCardId> allDeckCards)
+    {
+        m_god = god;
+        m_validationButton.Interactable = m_waitServerBlocker.Active = false;
+        ShowDeck(allDeckCards);
+    }
+
+    /// <param name="cardsToChooseFrom">What is offered now.</param>
+    /// <param name="deckCards">What the player has taken so far.</param>
+    public void SetCards(IReadOnlyList<TradingCardId> cardsToChooseFrom, IReadOnlyList<TradingCardId> deckCards)
+    {
+        EndExplaining();
+        m_cardViewPool ??= new(POOL);
+        m_cardViewPool.ReleaseAllItem();
+        m_chosenCards.Clear();
+        m_waitServerBlocker.Active = false;
+        var cards = new List<TradingCardAsset>();
+        foreach (var id in cardsToChooseFrom.Take(m_cardContainers.Count))
+        {
+            var card = GameSingleton.Instance.GetTradingCard(id);
+            if (card != null)
+                cards.Add(card);
+            else
+                Log.Error($"[DraftDeckBuildingUI] Could not find TradingCardAsset {id}.");
+        }
+        m_offered = m_cardContainers.GetRange(0, cards.Count);
+        m_toChoose = Math.Min(DraftDeckBuildingState.CARD_TO_CHOOSE_COUNT, cards.Count);
+        for (int i = 0; i < m_cardContainers.Count; i++)
+        {
+            m_cardContainers[i].SceneObject.Active = i < cards.Count;
+            if (i >= cards.Count)
+                continue;
+            var view = m_cardViewPool.GetFreeItem(cards[i].CardType, out _);
+            m_cardContainers[i].SetCard(view);
+            view.SceneObject.SetLayerRecursively(SceneObject.Layer);
+            view.SetCardInstance(new CardInstance(0, cards[i]));
+            view.MakeInert();
+        }
+        ShowDeck(deckCards);
+        Refresh();
+        if (cards.Exists(c => c.CardData!.Rarity == CardRarity.Infinite))
+            OnInfiniteSound?.Invoke();
+    }
+
+    public override void OnOpenAnimationComplete()
+    {
+        if (CurrentState == State.OPENING)
+            ShortcutManager.Register(Shortcut.Submit, Submit);
+        base.OnOpenAnimationComplete();
+    }
+
+    public override void Close()
+    {
+        if (CurrentState == State.IDLE)
+            ShortcutManager.Unregister(Shortcut.Submit, Submit);
+        base.Close();
+    }
+
+    protected override void WhenCreated()
+    {
+        base.WhenCreated();
+        m_exitButton.Click += () => OnExitRequested?.Invoke();
+        m_validationButton.Click += Validate;
+        foreach (var place in m_cardContainers)
+        {
+            place.OnClick += Toggle;
+            place.OnEnter += Explain;
+            place.OnExit += _ => EndExplaining();
+        }
+    }
+
+    protected override void WhenDestroyed()
+    {
+        if (m_cardCapacityTooltip != null)
+            m_cardCapacityTooltip.SceneObject.Destroy();
+        m_cardViewPool?.Destroy();
+    }
+
+    private bool Submit(Shortcut shortcut)
+    {
+        m_validationButton.Press();
+        return true;
+    }
+
+    /// <summary>What is new in the deck joins it card by card.</summary>
+    private void ShowDeck(IReadOnlyList<TradingCardId> cards)
+    {
+        m_deckName.Value = i18n.DisplayedText(m_god);
+        m_stepText.Value = GameSingleton.GetText("DRAFT_DECKBUILDING_ROUND", cards.Count / DraftDeckBuildingState.CARD_TO_CHOOSE_COUNT + 1,
+            ZepMain.DeckConfiguration!.MaxCardPerDeck / DraftDeckBuildingState.CARD_TO_CHOOSE_COUNT);
+        var shown = m_deckWindow.Deck?.CardGuids ?? [];
+        if (m_deckWindow.Deck == null || !cards.Take(shown.Count).SequenceEqual(shown))
+        {
+            m_deckWindow.SetDeck(Deck.Custom(ZepMain.DeckConfiguration.Cards!, m_god, i18n.DisplayedText(m_god), cards));
+            return;
+        }
+        m_deckWindow.PreviewCardsInManaCurve([]);
+        foreach (var card in cards.Skip(shown.Count).ToList())
+            m_deckWindow.AddCard(card);
+    }
+
+    private void Toggle(DraftCardController place)
+    {
+        place.Selected = !place.Selected;
+        if (place.Selected)
+            m_chosenCards.Add(place);
+        else
+            m_chosenCards.Remove(place);
+        OnCardSelectedSound?.Invoke();
+        Refresh();
+    }
+
+    private List<TradingCardId> GetChosen() => [.. m_chosenCards.Select(c => c.CardView!.TradingCard!.Id)];
+
+    /// <summary>As soon as enough cards are picked the others rest.</summary>
+    private void Refresh()
+    {
+        int missing = m_toChoose - m_chosenCards.Count;
+        m_validationButtonText.Value = missing == 0 ? GameSingleton.GetText(i18nTextKey.DRAFT_DECKBUILDING_VALIDATE_CARDS)
+            : GameSingleton.GetText(i18nTextKey.DRAFT_DECKBUILDING_CHOOSE_CARDS, missing);
+        m_validationButton.Interactable = missing == 0 && m_toChoose > 0;
+        foreach (var place in m_offered)
+            place.Interactable = missing > 0 || place.Selected;
+        m_deckWindow.PreviewCardsInManaCurve(GetChosen());
+    }
+
+    private void Validate()
+    {
+        m_validationButton.Interactable = false;
+        foreach (var place in m_offered)
+            place.Interactable = false;
+        OnAddCardsToDeckRequested?.Invoke(GetChosen());
+    }
+
+    /// <summary>Says beside the card what its capacities mean.</summary>
+    private void Explain(DraftCardController place)
+    {
+        var view = place.CardView;
+        var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
+        if (!place.Interactable || view == null || template == null)
+            return;
+        if (m_cardCapacityTooltip == null)
+            m_cardCapacityTooltip = template.Copy(view.Visual);
+        m_cardCapacityTooltip.AttachToCard(view, HorizontalAlignement.AUTOMATIC, VerticalAlignement.MIDDLE_CLIPPED);
+        m_cardCapacityTooltip.Open(0, EXPLAIN, 0);
+        CardMouseEnterSound?.Invoke();
+    }
+
+    private void EndExplaining()
+    {
+        if (m_cardCapacityTooltip != null)
+            m_cardCapacityTooltip.Close(0, EXPLAIN / 2);
+    }
+}

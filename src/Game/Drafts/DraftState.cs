@@ -1,0 +1,252 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.Core;
+using Corvane.Logging;
+using Corvane.Strell;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Games.GamesDraftPublicProtocol;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Values;
+using Engine;
+using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
+using static Corvane.ZEP.Games.GamesDraftPublicProtocol.DraftPurchasedEvent.Types;
+
+namespace Corvane.ZEP.Drafts;
+
+/// <summary>
+/// The draft: a run that the server keeps. It names each step; the client shows it and says what the player chooses.
+/// </summary>
+public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionHandlable
+{
+    /// <summary>Seconds that the server may take for an answer before it is asked how things stand.</summary>
+    private const float PATIENCE = 10;
+
+    private readonly DraftHours m_hours = new();
+    private SubStates? m_subStateMachine;
+    private DraftSubState? m_subState;
+    private Routine m_waiting;
+    private DraftStep m_step;
+
+    /// <summary>A sub-state has been told once how things stand.</summary>
+    private bool m_initialized;
+
+    /// <summary>With whether the draft is open.</summary>
+    public event Action<bool>? OnDraftOpenedStateChanged;
+
+    public event Action? OnDraftGameSearchingOpponent;
+    public event Action? OnDraftGameCreated;
+    public event Action? OnDraftGameCancelled;
+
+    /// <summary>With the server's number of the error, and the key of its text, if it has one.</summary>
+    public event Action<Guid, string?>? OnDraftGameError;
+
+    /// <summary>The player has just seen the introduction, and not yet the entrance.</summary>
+    public static bool FirstTime { get; set; }
+
+    public override ChatOccupation ChatOccupation => m_subState.Is(out DraftMatchMakingState? _) ? ChatOccupation.InMatchMaking : ChatOccupation.Idle;
+
+    public bool Opened => m_hours.Opened;
+
+    /// <summary>There from the entry to the end.</summary>
+    public DraftFrame? Frame { get; private set; }
+
+    public string GetNextOpeningText() => m_hours.GetNextOpeningText(Clock.UtcNow);
+
+    public override IEnumerator Enter()
+    {
+        yield return this.HoldArchive(AssetBundleUtility.GodsUiBundleName);
+        yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
+        var machine = new SceneObject("SubStateMachine");
+        machine.Transform.SetParent(Transform, keepWorld: false);
+        m_subStateMachine = machine.Add<SubStates>();
+        Frame = new(ZepMain.Connection!);
+        Frame.WhenReceiveEnqueue<DraftStateEvent>(OnDraftStateEvent);
+        Frame.WhenReceiveEnqueue<DraftOpeningTimesEvent>(OnDraftOpeningTimesEvent);
+        Frame.WhenReceiveEnqueue<DraftPurchasedEvent>(OnDraftPurchasedEvent);
+        Frame.WhenReceiveEnqueue<GameCreationStatusEvent>(OnGameCreationStatusEvent);
+        // All texts are written anew.
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Refresh;
+        this.AtEnd(() => game.OnLanguageChanged -= Refresh);
+        Refresh();
+
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI == null)
+            yield break;
+        topUI.GameMenuInteractable = true;
+        topUI.GameMenu.SetState(GameMenuUI.State.Menu);
+    }
+
+    /// <summary>Asks for something that the server answers with the state; if it doesn't, it is asked for that.</summary>
+    public void Ask(Action<DraftFrame> command)
+    {
+        if (Frame == null)
+            return;
+        command(Frame);
+        m_waiting.Stop();
+        m_waiting = Run(AskAgain());
+    }
+
+    /// <summary>Looks for an opponent.</summary>
+    /// <param name="god">With whom the player has drafted.</param>
+    /// <param name="phase">Of the run, from 1.</param>
+    /// <param name="allIn">The tokens are at stake.</param>
+    public void StartMatchMaking(God god, int phase, bool allIn)
+    {
+        var search = m_subStateMachine!.Goto<DraftMatchMakingState>();
+        (search.God, search.Phase, search.AllIn) = (god, phase, allIn);
+        (m_subState, m_step) = (search, DraftStep.Matchmaking);
+    }
+
+    public void ExitMatchMaking() => Refresh();
+
+    public void StartFight()
+    {
+        if (!MainStateMachine.Instance!.CurrentState.Is(out FightState? _))
+            Goto<FightState>();
+    }
+
+    public void ExitDraft()
+    {
+        if (!MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _))
+            Goto<MainMenuState>();
+    }
+
+    /// <summary>The server keeps the run, but no search.</summary>
+    public DisconnectionStrategy GetReconnectionStrategy() => DisconnectionStrategy.SoftReconnection;
+
+    public void OnSessionSuccessfullyCreated(SessionCreationResult result)
+    {
+        // An opponent was found meanwhile.
+        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
+            FightState.Rejoin();
+        else
+            Refresh();
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+    {
+        m_waiting.Stop();
+        if (m_subStateMachine != null)
+            yield return m_subStateMachine.Terminate();
+        m_subStateMachine = null;
+        var frame = Frame;
+        Frame = null;
+        frame?.Dispose();
+    }
+
+    private void Refresh() => Ask(static frame => frame.GetDraftStateCmd());
+
+    private IEnumerator AskAgain()
+    {
+        yield return Waitable.Seconds(PATIENCE);
+        Refresh();
+    }
+
+    /// <summary>The sub-state of this kind: the one that is there, or a new one.</summary>
+    private T GotoSubState<T>() where T : DraftSubState, new()
+    {
+        if (!m_subState.Is(out T? state))
+            m_subState = state = m_subStateMachine!.Goto<T>();
+        return state;
+    }
+
+    private IEnumerator OnDraftStateEvent(DraftStateEvent message)
+    {
+        m_waiting.Stop();
+        // What comes after the player has left is dropped.
+        if (m_subStateMachine == null)
+            yield break;
+        m_hours.Compute(message.Times, Clock.UtcNow);
+        if (m_initialized && message.Step == m_step)
+        {
+            yield return m_subState!.UpdateState(message);
+            yield break;
+        }
+        DraftSubState? state = message.Step switch
+        {
+            DraftStep.IntroductionVideo => GotoSubState<DraftIntroVideoState>(),
+            DraftStep.EntrancePurchase => GotoSubState<DraftEntrancePurchaseState>(),
+            DraftStep.GodChoice => GotoSubState<DraftGodChoiceState>(),
+            DraftStep.DeckBuilding => GotoSubState<DraftDeckBuildingState>(),
+            DraftStep.ReadyToFight => GotoSubState<DraftReadyToFightState>(),
+            DraftStep.DraftResult => GotoSubState<DraftResultState>(),
+            _ => null,
+        };
+        if (state == null)
+        {
+            Log.Error($"[DraftState] Unhandled DraftStep {message.Step}.");
+            yield break;
+        }
+        state.Initialize(message);
+        (m_initialized, m_step) = (true, message.Step);
+    }
+
+    private void OnDraftOpeningTimesEvent(DraftOpeningTimesEvent message)
+    {
+        m_hours.Compute(message.Times, Clock.UtcNow);
+        OnDraftOpenedStateChanged?.Invoke(Opened);
+    }
+
+    private void OnDraftPurchasedEvent(DraftPurchasedEvent message)
+    {
+        if (m_subStateMachine == null)
+            return;
+        if (message.Success)
+        {
+            ZepMain.PlayerProfile!.FirstDraft = false;
+            GotoSubState<DraftGodChoiceState>();
+            (m_initialized, m_step) = (true, DraftStep.GodChoice);
+        }
+        else if (message.Error == PurchaseError.DraftPurchasedEventPurchaseErrorEmpty)
+        {
+            // Nothing was bought, and nothing has failed.
+        }
+        else if (m_subState.Is(out DraftEntrancePurchaseState? entrance))
+        {
+            m_waiting.Stop();
+            entrance.OnDraftPurchaseError(message.Error);
+        }
+        else
+        {
+            Log.Error("[DraftState] OnDraftPurchaseEvent received outside of DraftEntrancePurchaseState.");
+        }
+    }
+
+    private void OnGameCreationStatusEvent(GameCreationStatusEvent message)
+    {
+        switch (message.Status)
+        {
+            // Who has turned back before the server began to look tells it now; if it is too late for that, he fights.
+            case CreationStatus.Created when OnDraftGameCreated == null:
+                StartFight();
+                break;
+            case CreationStatus.SearchingOpponent when OnDraftGameSearchingOpponent == null:
+                Frame?.CancelGameCmd();
+                break;
+            case CreationStatus.Created:
+                OnDraftGameCreated();
+                break;
+            case CreationStatus.SearchingOpponent:
+                OnDraftGameSearchingOpponent();
+                break;
+            case CreationStatus.Cancelled:
+                OnDraftGameCancelled?.Invoke();
+                break;
+            case CreationStatus.Error:
+                var error = message.ErrorId.ToGuid();
+                Log.Error($"[DraftState] Error creating game: {AppErrors.GetMessage(error)}");
+                OnDraftGameError?.Invoke(error, message.ErrorI18NKey);
+                break;
+        }
+    }
+
+    private sealed partial class SubStates : SubStateMachine<DraftSubState>;
+}

@@ -1,0 +1,121 @@
+using System.Collections;
+using System.Globalization;
+using com.corvane.zep.data;
+using Corvane.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Screens;
+
+namespace Corvane.ZEP.Dungeons;
+
+/// <summary>The player chooses with whom he goes into the room that he has paid for.</summary>
+public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubState, IDeckSelectionState
+{
+    private readonly MatchmakingUIHelper m_matchmakingUIHelper = new();
+    private WaitVersusUIHelper? m_versusUIHelper;
+    private MatchMakingFrame? m_matchMakingFrame;
+    private bool m_hasBegun;
+
+    public IPlayerDeckProvider DeckProvider => new DefaultDeckProvider(ZepMain.PlayerProfile!.DeckProvider);
+
+    public override IEnumerator Enter()
+    {
+        UI.SetChoosingDeck(true);
+        return m_matchmakingUIHelper.CreateUI(this);
+    }
+
+    public void Initialize(MatchmakingUI ui)
+    {
+        var model = DungeonState.DungeonStateModel;
+        var dungeon = model.SelectedDungeon;
+        ui.TitleText = dungeon == null ? "" : i18n.DisplayedName(dungeon.Id).ToUpper(CultureInfo.InvariantCulture);
+        ui.DescriptionText = model.GetRoom(model.BoughtRoom) == null ? "" : i18n.DisplayedName(model.BoughtRoom);
+        ui.DeckSelectionUI.AllowDeckEdit = true;
+        ui.DeckSelectionUI.AllowDeckUnlock = false;
+        ui.IsMatchmaking = true;
+        ui.GetLastSelectedDeckId = static () => PlayerPreferences.LastDungeonDeckId;
+        ui.SetLastSelectedDeck += PlayerPreferences.SetLastDungeonDeck;
+        ui.SetGameType(GameType.DungeonRoom);
+        ui.PlayButtonText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_PLAY);
+        ui.OnReturnClick += UI.Return;
+        ui.OnPlayClick += () =>
+        {
+            PlayerPreferences.SetLastDungeonDeck(ui.Deck);
+            OnPlay();
+        };
+    }
+
+    public void GotoDeckBuildingState()
+    {
+        var next = MainStateMachine.Instance!.Goto<DeckBuildingState>();
+        next.HideCollectionMenu = true;
+        next.TournamentId = null;
+        next.OnReturnClickOverride = static () =>
+        {
+            MainStateMachine.Instance!.Goto<DungeonState>();
+            DungeonState.DungeonStateModel.Step = DungeonStep.DeckSelection;
+        };
+    }
+
+    /// <summary>Gods are won elsewhere.</summary>
+    public void UnlockGod(Deck deck)
+    {
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState)
+    {
+        Dispose(ref m_matchMakingFrame);
+        yield return CloseUI(m_matchmakingUIHelper.UI, transition && !m_hasBegun);
+        UI.SetChoosingDeck(false);
+    }
+
+    private void OnPlay()
+    {
+        if (m_hasBegun)
+            return;
+        m_hasBegun = true;
+        m_matchmakingUIHelper.UI!.Close();
+        var deck = DungeonState.DungeonStateModel.SelectedDeck!;
+        Dispose(ref m_matchMakingFrame);
+        m_versusUIHelper = new();
+        // The fight takes the screen over, which may still be in the making when this state ends.
+        GameSingleton.Instance.Run(Show(m_versusUIHelper, deck.God));
+        DungeonState.ShowCurrencies(false);
+        m_matchMakingFrame = new(ZepMain.Connection!);
+        m_matchMakingFrame.GameCreationCancelled += OnCancelCreationMatch;
+        m_matchMakingFrame.GameCreationSuccess += () =>
+        {
+            if (m_versusUIHelper != null)
+                m_versusUIHelper.CancelButtonInteractable = false;
+            DungeonState.GotoFightState();
+        };
+        m_matchMakingFrame.GameCreationError += error =>
+        {
+            MatchmakingUIHelper.TellError(error);
+            OnCancelCreationMatch();
+        };
+        m_matchMakingFrame.CreateGameCmd(GameType.DungeonRoom, deck, (int)DungeonState.DungeonStateModel.SelectedRoom.Value);
+
+        IEnumerator Show(WaitVersusUIHelper helper, God god)
+        {
+            yield return helper.Create();
+            yield return helper.Open(GameType.DungeonRoom, god, OnCancelCreationMatch);
+        }
+    }
+
+    /// <summary>The room stays paid for.</summary>
+    private void OnCancelCreationMatch()
+    {
+        m_versusUIHelper?.Close();
+        m_versusUIHelper = null;
+        m_hasBegun = false;
+        var ui = m_matchmakingUIHelper.UI;
+        if (ui != null)
+            ui.Open();
+        DungeonState.ShowCurrencies(true);
+    }
+}

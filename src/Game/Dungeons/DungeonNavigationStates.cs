@@ -1,0 +1,91 @@
+using System.Collections;
+using Corvane.Core;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Engine;
+
+namespace Corvane.ZEP.Dungeons;
+
+/// <summary>The player chooses a dungeon.</summary>
+public sealed partial class DungeonSelectionState : DungeonState.DungeonSubState
+{
+    public override IEnumerator Enter()
+    {
+        DungeonState.ShowCurrencies(true);
+        var (ui, model) = (UI.DungeonSelection, DungeonState.DungeonStateModel);
+        ui.OnDungeonChanged = OnDungeonChanged;
+        ui.OnEnterClick = OnEnter;
+        ui.Initialize(model.AllDungeons, model.SelectedDungeon is var dungeon && dungeon != null ? dungeon.Id : default, model);
+        yield return ui.OpenCoroutine();
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState) => UI.DungeonSelection.CloseCoroutine();
+
+    private static void OnDungeonChanged(DungeonConfigAsset dungeon)
+    {
+        if (dungeon.Data!.Rooms is [var first, ..])
+            DungeonState.DungeonStateModel.SelectedRoom = first.RoomId;
+        else
+            EngineLog.Error($"The dungeon {dungeon.Name} has no rooms.");
+    }
+
+    private void OnEnter(DungeonConfigAsset dungeon)
+    {
+        OnDungeonChanged(dungeon);
+        DungeonState.GotoStep(DungeonStep.RoomSelection);
+    }
+}
+
+/// <summary>The player chooses a room of a dungeon, and pays for it.</summary>
+public sealed partial class DungeonRoomSelectionState : DungeonState.DungeonSubState
+{
+    public override IEnumerator Enter()
+    {
+        DungeonState.ShowCurrencies(true);
+        var (ui, state, model) = (UI.RoomSelection, DungeonState, DungeonState.DungeonStateModel);
+        ui.SetRoomsFrom(model);
+        ZepMain.FollowPlayer(this, player => player.OnCardCollectionUpdate += ui.UpdateCardCounts, player => player.OnCardCollectionUpdate -= ui.UpdateCardCounts);
+        // Who comes from a fight has heard enough for now.
+        if (model.LastMatchSummary == null && model.SelectedDungeon is var dungeon && dungeon != null && dungeon.MenuEnterSound.Length > 0 && ZepMain.AudioManager != null)
+            ZepMain.AudioManager.PlayAsset(dungeon.MenuEnterSound, ui.Transform, oneShot: true);
+        yield return ui.OpenCoroutine();
+        if (model.LastMatchSummary != null)
+            state.TriggerTooltip(DungeonTooltipType.MatchResult);
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState)
+    {
+        yield return UI.RoomSelection.CloseCoroutine();
+        DungeonState.DungeonStateModel.LastMatchSummary = null;
+    }
+}
+
+/// <summary>The player stands before the room that he has paid for.</summary>
+public sealed partial class DungeonRoomSelectedState : DungeonState.DungeonSubState
+{
+    public override IEnumerator Enter()
+    {
+        DungeonState.ShowCurrencies(true);
+        var (ui, state) = (UI.RoomSelected, DungeonState);
+        ui.OnEnterClick += GoOn;
+        this.AtEnd(() => ui.OnEnterClick -= GoOn);
+        ui.SetSelectedRoom(DungeonState.DungeonStateModel);
+        ZepMain.FollowPlayer(this, player => player.OnCardCollectionUpdate += ui.UpdateRoomInfos, player => player.OnCardCollectionUpdate -= ui.UpdateRoomInfos);
+        yield return ui.OpenCoroutine();
+
+        void GoOn() => state.GotoStep(DungeonStep.DeckSelection);
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState) => UI.RoomSelected.CloseCoroutine();
+}
+
+/// <summary>The first visit.</summary>
+public sealed partial class DungeonShowIntroState : DungeonState.DungeonSubState
+{
+    public override IEnumerator Enter()
+    {
+        DungeonState.Frame?.MarkDungeonVideoAsSeenCmd();
+        DungeonState.GotoStep(DungeonStep.DungeonSelection);
+        yield break;
+    }
+}

@@ -1,0 +1,255 @@
+using System.Collections;
+using Corvane.Core;
+using Corvane.Strell;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights;
+using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Dungeons;
+
+/// <summary>The dungeon: the player chooses a room, pays for it, and fights who lives there. Its steps are the states of a machine of its own.</summary>
+public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectionHandlable
+{
+    private DungeonUI? m_ui;
+    private DungeonCardsPreviewUI? m_cardsPreview;
+    private SubStateMachine? m_subStateMachine;
+
+    public static DungeonStateModel DungeonStateModel => ZepMain.PlayerProfile!.DungeonStateModel!;
+
+    public DungeonFrame? Frame { get; private set; }
+
+    public DungeonUI? UI => m_ui;
+
+    public override IEnumerator Enter()
+    {
+        var machine = new SceneObject(nameof(SubStateMachine));
+        machine.Transform.SetParent(Transform, keepWorld: false);
+        m_subStateMachine = machine.Add<SubStateMachine>();
+        Frame = new(ZepMain.Connection!);
+        // The answers are routines of the queue in which this entry stands, too: by then the screens are there.
+        Frame.WhenReceiveEnqueue<DungeonRoomEntryBuyEvent>(OnRoomEntryBuy);
+        Frame.WhenReceiveEnqueue<DungeonStatesEvent>(OnDungeonStates);
+        Frame.WhenReceiveEnqueue<DungeonRoomCardsBuyEvent>(OnRoomCardsBuy);
+        Frame.GetDungeonStatesCmd();
+        ShowCurrencies(true);
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.GameMenu.SetState(GameMenuUI.State.Menu);
+        foreach (var dungeon in DungeonStateModel.AllDungeons)
+            yield return this.HoldArchive(AssetBundleUtility.GetDungeonBundleName(dungeon.Name));
+        yield return this.ShowPage<DungeonUI>(UIMenu.Dungeon_DungeonUI, Fill);
+        yield return UICreator.Instance.CreateUIAsync<DungeonCardsPreviewUI>(UIMenu.Dungeon_DungeonCardsPreviewUI, CanvasLevel.Standard, gameObjectActive: false);
+        m_cardsPreview = UICreator.Instance.GetUI<DungeonCardsPreviewUI>(UIMenu.Dungeon_DungeonCardsPreviewUI);
+        if (m_cardsPreview == null)
+            yield break;
+        m_cardsPreview.OnBuyClick += room => Frame?.BuyDungeonRoomCardsCmd(room.RoomId);
+        ZepMain.FollowPlayer(this, player => player.OnCardCollectionUpdate += OnCards, player => player.OnCardCollectionUpdate -= OnCards);
+    }
+
+    /// <summary>The player comes out of a room; its entry was for one fight.</summary>
+    public static void ReturnFromFight(MainStateMachine machine)
+    {
+        DungeonStateModel.BoughtRoom = 0;
+        DungeonStateModel.LastMatchSummary = ZepMain.MatchSummary;
+        machine.Goto<DungeonState>();
+    }
+
+    /// <summary>Lets the player open what a fight in a room has brought, and ends when he goes on.</summary>
+    /// <param name="owner">The screen goes with it.</param>
+    /// <param name="rewards">The chests.</param>
+    /// <param name="relics">How many relics the player had.</param>
+    /// <param name="stays">Nothing comes after it: it closes with its owner.</param>
+    public static IEnumerator ShowChests(Component owner, DungeonRewardsEvent rewards, int relics, bool stays)
+    {
+        yield return UICreator.Instance.CreateUIAsync<DungeonRewardUI>(UIMenu.Dungeon_DungeonRewardUI, CanvasLevel.Standard);
+        var ui = UICreator.Instance.GetUI<DungeonRewardUI>(UIMenu.Dungeon_DungeonRewardUI);
+        if (ui == null)
+            yield break;
+        owner.AtEnd(() => UICreator.Instance.UnloadUI(ui));
+        yield return ui.SetInfo(rewards, relics);
+        bool goesOn = false;
+        ui.OnContinueClick += () => goesOn = true;
+        ui.Open();
+        while (ui != null && !goesOn)
+            yield return null;
+        if (!stays && ui != null)
+            yield return ui.CloseCoroutine();
+    }
+
+    public void GotoStep(DungeonStep step)
+    {
+        DungeonStateModel.Step = step;
+        if (m_ui != null)
+            m_ui.StopWaitingServerMessage();
+        if (m_subStateMachine == null)
+            return;
+        switch (step)
+        {
+            case DungeonStep.ShowIntro:
+                GotoSubState<DungeonShowIntroState>();
+                break;
+            case DungeonStep.DungeonSelection:
+                GotoSubState<DungeonSelectionState>();
+                break;
+            case DungeonStep.RoomSelection:
+                GotoSubState<DungeonRoomSelectionState>();
+                break;
+            case DungeonStep.RoomSelected:
+                GotoSubState<DungeonRoomSelectedState>();
+                break;
+            case DungeonStep.DeckSelection:
+                GotoSubState<DungeonDeckSelectionState>();
+                break;
+            default:
+                throw new ArgumentOutOfRangeException(nameof(step), $"Step not handled: {step}");
+        }
+    }
+
+    public void GotoFightState() => Goto<FightState>();
+
+    public void TriggerTooltip(DungeonTooltipType type)
+    {
+        if (m_ui != null)
+            m_ui.Tooltip.OnEvent(type);
+    }
+
+    public static void ShowCurrencies(bool shown)
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.CurrencyCount.Hide = !shown;
+    }
+
+    /// <summary>What is paid for stays paid for, and the server knows it.</summary>
+    public DisconnectionStrategy GetReconnectionStrategy() => DisconnectionStrategy.SoftReconnection;
+
+    public void OnSessionSuccessfullyCreated(SessionCreationResult result)
+    {
+        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
+            FightState.Rejoin();
+        else
+            Frame?.GetDungeonStatesCmd();
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+    {
+        if (m_subStateMachine != null)
+            yield return m_subStateMachine.Terminate(transition);
+        m_subStateMachine = null;
+        yield return CloseUI(m_cardsPreview, transition);
+        var frame = Frame;
+        Frame = null;
+        frame?.Dispose();
+    }
+
+    private void Fill(DungeonUI ui)
+    {
+        m_ui = ui;
+        ui.Tooltip.Init(DungeonStateModel);
+        ui.OnReturnClick += OnReturnClick;
+        ui.OnDungeonProgressionClick += dungeon => Preview(p => p.SetInfo(dungeon.Data!.Rooms));
+        ui.OnDungeonRoomProgressionClick += (room, index) => Preview(p => p.SetInfo(room, index, roomSelection: true));
+        ui.OnDungeonSelectedProgressionClick += (room, index) => Preview(p => p.SetInfo(room, index, roomSelection: false));
+        ui.OnDungeonRoomBuy += id =>
+        {
+            DungeonStateModel.BoughtRoom = DungeonStateModel.SelectedRoom = id;
+            ui.WaitServerMessage();
+            Frame?.BuyDungeonRoomEntryCmd(id);
+        };
+    }
+
+    private void GotoSubState<S>() where S : DungeonSubState, new()
+    {
+        if (!m_subStateMachine!.CurrentState.Is(out S? _))
+            m_subStateMachine.Goto<S>();
+    }
+
+    private void Preview(Action<DungeonCardsPreviewUI> fill)
+    {
+        if (m_cardsPreview == null)
+            return;
+        fill(m_cardsPreview);
+        m_cardsPreview.Open();
+    }
+
+    private void OnCards()
+    {
+        if (m_cardsPreview != null)
+            m_cardsPreview.BuyCardUpdate();
+    }
+
+    private void OnReturnClick()
+    {
+        var step = m_subStateMachine == null ? null : m_subStateMachine.CurrentState;
+        if (step.Is(out DungeonDeckSelectionState? _))
+        {
+            GotoStep(DungeonStep.RoomSelected);
+            return;
+        }
+        bool isAfterFight = DungeonStateModel.LastMatchSummary != null;
+        DungeonStateModel.ResetSelectedRoom();
+        if (step.Is(out DungeonRoomSelectionState? _) && !isAfterFight)
+            GotoStep(DungeonStep.DungeonSelection);
+        else
+            Goto<MainMenuState>();
+    }
+
+    private IEnumerator OnDungeonStates(DungeonStatesEvent message)
+    {
+        if (m_ui == null)
+            yield break;
+        var model = DungeonStateModel;
+        model.BoughtRoom = message.BoughtRoomId ?? 0;
+        model.SetRooms(message.RoomsData, message.RoomsDone.Select(r => (com.corvane.zep.data.DungeonRoomId)r));
+        if (message.BoughtRoomId is { } bought)
+            model.SelectedRoom = bought;
+        GotoStep(!message.IntroVideoSeen ? DungeonStep.ShowIntro
+            : message.BoughtRoomId != null ? model.Step == DungeonStep.DeckSelection ? DungeonStep.DeckSelection : DungeonStep.RoomSelected
+            : model.HasSelectedRoom ? DungeonStep.RoomSelection : DungeonStep.DungeonSelection);
+    }
+
+    private IEnumerator OnRoomEntryBuy(DungeonRoomEntryBuyEvent message)
+    {
+        if (message.Success)
+        {
+            DungeonStateModel.BoughtRoom = DungeonStateModel.SelectedRoom;
+            GotoStep(DungeonStep.DeckSelection);
+        }
+        else
+        {
+            EngineLog.Error($"The entry to a room wasn't sold: {message.Error}");
+            Goto<MainMenuState>();
+        }
+        yield break;
+    }
+
+    private IEnumerator OnRoomCardsBuy(DungeonRoomCardsBuyEvent message)
+    {
+        if (!message.Success)
+        {
+            OnCards();
+            EngineLog.Error($"The cards of a room weren't sold: {message.Error}");
+            yield break;
+        }
+        DungeonStateModel.SelectedRoom = message.RoomId;
+        if (DungeonStateModel.GetSelectedRoom() is { } room)
+            room.IsDone = message.RoomIsDone;
+        TriggerTooltip(DungeonTooltipType.DungeonCardBuy);
+    }
+
+    public sealed partial class SubStateMachine : StateMachine<DungeonSubState>;
+
+    /// <summary>A step of the dungeon.</summary>
+    public abstract partial class DungeonSubState : StateBehaviour<DungeonSubState>
+    {
+        protected DungeonState DungeonState => SceneObject.Above<DungeonState>(inactive: true)!;
+
+        protected DungeonUI UI => DungeonState.UI!;
+    }
+}

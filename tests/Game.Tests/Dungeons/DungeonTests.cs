@@ -1,0 +1,148 @@
+using com.corvane.zep.data;
+using Corvane.Logging;
+using Corvane.ZEP;
+using Corvane.ZEP.Dungeons;
+using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+using Game.Tests.Fights;
+
+namespace Game.Tests.Dungeons;
+
+/// <summary>The way through the dungeon, by clicks. With ZEP_PICTURES each screen leaves a picture.</summary>
+public sealed class DungeonTests : IDisposable
+{
+    private const string NAME = "Mirabel";
+
+    // Who has no true relic has lost as soon as the first turn begins.
+    private static readonly OvrinType[] s_none = new OvrinType[5];
+    private static readonly OvrinType[] s_all = [OvrinType.Ebony, OvrinType.Emerald, OvrinType.Ivory, OvrinType.Ochre, OvrinType.CardinalRed];
+
+    private readonly List<string> m_problems = [];
+    private GameBench m_game = null!;
+    private int m_pictures;
+
+    private static DungeonStateModel Model => ZepMain.PlayerProfile!.DungeonStateModel!;
+    private static DungeonUI UI => UICreator.Instance.GetUI<DungeonUI>(UIMenu.Dungeon_DungeonUI)!;
+
+    public void Dispose()
+    {
+        m_game.Dispose();
+        LogOutput.OnLine -= Listen;
+        if (FightPointer.Pictures != null)
+            File.WriteAllLines(Path.Combine(FightPointer.Pictures, "problems.txt"), m_problems);
+    }
+
+    [Fact]
+    public void AWholeDungeonIsWonRoomByRoom()
+    {
+        Begin(wins: true);
+        Enter();
+        Look("dungeons");
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        for (uint room = 1; room <= 3; room++)
+        {
+            SeeRooms();
+            Look("rooms");
+            Assert.Equal([.. Enumerable.Range(1, 3).Select(r => r <= room)], Enumerable.Range(1, 3).Select(r => Model.IsBuyable(Model.GetRoom((uint)r)!)));
+            uint zubels = ZepMain.PlayerProfile!.Zubels, price = Model.GetRoom(room)!.ZubelCost;
+            Buy(room);
+            var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+            Assert.Equal(zubels - price, ZepMain.PlayerProfile.Zubels);
+            if (room == 1)
+                Look("deck");
+            int owned = Model.GetOwnedCardCountFor(room);
+            m_game.Click(choice, "playButton");
+            new FightWalk(m_game).ChooseHand();
+            m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
+            // A card, two gains for having all relics, and the packet of the first win.
+            Assert.Equal(4, OpenChests());
+            Assert.Equal(owned + 1, Model.GetOwnedCardCountFor(room));
+        }
+        SeeRooms();
+        Look("done");
+        Assert.All(Enumerable.Range(1, 3), r => Assert.True(Model.GetRoom((uint)r)!.IsDone));
+        Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
+    }
+
+    private void Begin(bool wins)
+    {
+        LogOutput.OnLine += Listen;
+        m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, administrator: NAME,
+            fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20), PlayersInOrder = true, Relics = wins ? [s_all, s_none] : [s_none, s_all] });
+        m_game.SignIn(NAME);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        GameBench.Command("player/seasonRank 6");
+        m_game.Until(() => ZepMain.PlayerProfile!.PlayerRank!.Level == 6, "the rank");
+        Clock.Scale = 3;
+    }
+
+    /// <summary>From the main menu to the first choice.</summary>
+    private void Enter()
+    {
+        int frame = 0;
+        m_game.Until(() =>
+        {
+            // The first click closes the news that it is open.
+            var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI);
+            if (menu != null && menu.CurrentState == AnimatedMenu.State.IDLE && !GameBench.PassNews() && ++frame % 60 == 0)
+                m_game.Click(menu.DungeonButton);
+            return UI != null && UI.DungeonSelection.CurrentState == AnimatedMenu.State.IDLE;
+        }, "the dungeon");
+    }
+
+    private void SeeRooms() => m_game.Until(() => UI != null && UI.RoomSelection.CurrentState == AnimatedMenu.State.IDLE, "the rooms");
+
+    private void Buy(uint room)
+    {
+        var entries = new List<BuyRoomItemUI>();
+        UI.RoomSelection.SceneObject.AllBelow(entries);
+        var buttons = new List<Button>();
+        entries[(int)room - 1].SceneObject.AllBelow(buttons);
+        m_game.Click(buttons.First(b => b.Name == "buyButton"));
+    }
+
+    /// <summary>Opens all, goes on to what comes after the fight, and says how many there were.</summary>
+    private int OpenChests()
+    {
+        var rewards = m_game.See<DungeonRewardUI>(UIMenu.Dungeon_DungeonRewardUI);
+        m_game.Bench.Frames(120);
+        Look("chests");
+        var chests = new List<DungeonRewardChest>();
+        rewards.SceneObject.AllBelow(chests);
+        foreach (var chest in chests)
+        {
+            m_game.Click(chest.SceneObject.Below<Button>()!);
+            m_game.Until(() => chest.Reward!.SceneObject.ActiveInScene, "what is inside");
+            Look("chest");
+            // A card joins those of its room for a while.
+            if (chest == chests[0])
+            {
+                var others = rewards.SceneObject.Below<DungeonRewardCardFeedback>(inactive: true)!;
+                m_game.Until(() => others.CurrentState == AnimatedMenu.State.IDLE, "the other cards");
+                Look("card");
+                m_game.Until(() => others.CurrentState == AnimatedMenu.State.NONE, "the chests");
+            }
+        }
+        m_game.Bench.Frames(60);
+        Look("opened");
+        m_game.Click(rewards, "continueButton");
+        new FightWalk(m_game).GoOn(Look);
+        return chests.Count;
+    }
+
+    private void Look(string name)
+    {
+        m_game.Bench.Frames(30);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, $"dungeon-{++m_pictures:00}-{name}.png"));
+    }
+
+    private void Listen(LogLevel level, string line)
+    {
+        if (level <= LogLevel.Warning)
+            m_problems.Add(line);
+    }
+}
