@@ -51,10 +51,10 @@ public sealed class RewardTests : IDisposable
         Picture("victory-coins");
         m_game.Click(screen, "continueButton");
         m_game.Until(() => GameBench.Has(screen, "progressBarXpText"), "the rank");
-        Assert.Equal("70 / 100", GameBench.Find<Text>(screen, "progressBarXpText").Value);
+        Assert.Equal("270 / 300", GameBench.Find<Text>(screen, "progressBarXpText").Value);
         m_game.Bench.Frames(100);
         Picture("rank-bar");
-        m_game.Until(() => GameBench.Find<Text>(screen, "progressBarXpText").Value == "32 / 80", "the new rank");
+        m_game.Until(() => GameBench.Find<Text>(screen, "progressBarXpText").Value == "332 / 380", "the new rank");
         Assert.Equal(["+20", "+9", "-2", "+25", "+10"], Shown(screen, "value"));
         Assert.Equal("+62", GameBench.Find<Text>(screen, "deltaXp").Value);
         Picture("rank-up");
