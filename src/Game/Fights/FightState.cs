@@ -15,7 +15,6 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Tutorials;
 using Engine;
 
 namespace Corvane.ZEP.Fights;
@@ -146,8 +145,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             if (topUI != null)
                 topUI.GameMenuInteractable = true;
         }
-        if (curtain != null && (nextState.Value.Is(out MatchMakingState? _) || nextState.Value.Is(out MainMenuState? _) || nextState.Value.Is(out TutoMenuState? _)
-            || nextState.Value.Is(out DraftState? _)))
+        // Every menu is entered behind the curtain.
+        if (curtain != null && nextState.Value.Is(out MainStateBehaviour? next) && !next.IsBeforeGame && !next.Is(out FightState? _))
             GameSingleton.Instance.Sequencer.Add(Raise(curtain), immediate: false);
         else
             yield return CloseUI(curtain, transition);

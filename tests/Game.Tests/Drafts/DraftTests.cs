@@ -68,4 +68,27 @@ public sealed class DraftTests : IDisposable
         m_draft.Bench.Frames(600);
         m_draft.Picture("draft-results");
     }
+
+    [Fact]
+    public void TheIntroductionIsSeenOnce()
+    {
+        m_draft = new(hasSeenIntroduction: false);
+        m_draft.Enter();
+        var ui = m_draft.Game.See<DraftIntroductionUI>(UIMenu.Draft_IntroductionUI);
+        for (int words = 1; words <= 6; words++)
+        {
+            m_draft.Game.Until(() => GameBench.Find<Engine.Button>(ui, "clickZone").Interactable, $"words {words}");
+            m_draft.Picture($"draft-intro-{words}");
+            m_draft.Click(ui, "clickZone");
+            m_draft.Bench.Frames(5);
+            if (words is 3 or 4)
+            {
+                for (int i = 0; i < 8; i++)
+                {
+                    m_draft.Picture($"draft-intro-{words}-{i}");
+                }
+            }
+        }
+        m_draft.Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+    }
 }
