@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using System.Text.Json;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Chatting;
@@ -36,6 +37,12 @@ public sealed record ServerOptions
 
     /// <summary>New players begin with two gods and two packets, as after the lessons, and fight for the other gods. Without it they have all gods.</summary>
     public bool HasGodsToWin { get; init; }
+
+    /// <summary>The first player of this machine begins with the lessons, and only then has what <see cref="HasGodsToWin"/> says.</summary>
+    public bool HasLessons { get; init; }
+
+    /// <summary>Where the lessons begin, for whoever wants to try a later one.</summary>
+    public TutorialStep FirstLesson { get; init; } = TutorialStep.Tuto1;
 
     /// <summary>Says when a new day brings new quests.</summary>
     public TimeProvider Clock { get; init; } = TimeProvider.System;
@@ -120,6 +127,7 @@ public sealed class ServerHost : IDisposable
             collections,
             new RankService(realm),
             new VictoryService(realm),
+            new TutorialService(realm),
             experience,
             dungeons,
             new CraftingService(realm, collections, experience),

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using System.Diagnostics;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
@@ -28,13 +29,15 @@ public sealed class GameBench : IDisposable
     private string m_address;
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
-        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1, TimeProvider? clock = null)
+        bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1, TimeProvider? clock = null,
+        TutorialStep? lesson = null)
     {
         Server = new(new()
         {
             Seed = seed, NewsFolder = Path.Combine(Content.Folder, "news"), EventsFolder = Path.Combine(Content.Folder, "events"),
             Cards = deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
-            Administrator = administrator, Clock = clock ?? TimeProvider.System,
+            Administrator = administrator, Clock = clock ?? TimeProvider.System, HasLessons = lesson != null,
+            FirstLesson = lesson ?? TutorialStep.Tuto1, HasGodsToWin = lesson != null,
         });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;

@@ -65,6 +65,9 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             return tables;
         foreach (string file in Files(folder, SearchOption.AllDirectories).Where(f => f.EndsWith(".tsv", StringComparison.Ordinal)).Order(StringComparer.Ordinal))
             tables.Read(new(file, Shown(file), Path.GetRelativePath(folder, file).Replace('\\', '/')));
+        string words = Path.Combine(root, LessonWords.TABLE);
+        if (File.Exists(words))
+            new LessonWords(Archive, report).Read(tables, new(words, Shown(words), LessonWords.TABLE));
         foreach (var ((language, isBoot), texts) in tables.Texts)
         {
             var archive = Archive(isBoot ? "builtin" : $"localized/language.{language.ToLowerInvariant()}");

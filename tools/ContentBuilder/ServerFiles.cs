@@ -10,9 +10,9 @@ internal static class ServerFiles
         // Small enough to begin anew, so that nothing old stays.
         if (Directory.Exists(to))
             Directory.Delete(to, recursive: true);
-        foreach (string folder in CardSet.Folders.Select(f => Path.Combine(content, f)).Where(Directory.Exists))
+        foreach (var (folder, files) in CardSet.Folders.Select(static f => (f, "*.json")).Append(("lessons", "*.txt")).Select(f => (Path.Combine(content, f.Item1), f.Item2)))
         {
-            foreach (string file in Directory.EnumerateFiles(folder, "*.json", SearchOption.AllDirectories))
+            foreach (string file in Directory.Exists(folder) ? Directory.EnumerateFiles(folder, files, SearchOption.AllDirectories) : [])
             {
                 string path = Path.Combine(to, Path.GetRelativePath(content, file));
                 Directory.CreateDirectory(Path.GetDirectoryName(path)!);

@@ -48,7 +48,9 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         }
     }
 
-    public void Read(SourceFile table)
+    /// <param name="table">The file.</param>
+    /// <param name="nameKey">Turns what stands in the column of keys into a key.</param>
+    public void Read(SourceFile table, Func<string, string>? nameKey = null)
     {
         bool isBoot = Path.GetFileName(table.Path) == BOOT;
         string[] lines = Encoding.UTF8.GetString(table.Bytes).TrimStart('\uFEFF').Split('\n');
@@ -62,8 +64,11 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         for (int i = 1; i < lines.Length; i++)
         {
             string line = lines[i].TrimEnd('\r');
-            if (line.Length > 0)
-                ReadRow(table.Shown, i + 1, line.Split('\t'), columns, english, isBoot);
+            if (line.Length == 0)
+                continue;
+            string[] cells = line.Split('\t');
+            cells[0] = nameKey?.Invoke(cells[0]) ?? cells[0];
+            ReadRow(table.Shown, i + 1, cells, columns, english, isBoot);
         }
     }
 

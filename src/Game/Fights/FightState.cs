@@ -13,6 +13,7 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tutorials;
 using Engine;
 
 namespace Corvane.ZEP.Fights;
@@ -94,6 +95,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
 
     protected virtual FightStateMachine SetupFightStateMachine() => SceneObject.Add<FightStateMachine>();
 
+    /// <summary>The end of the fight has been seen.</summary>
+    protected virtual void GoOn() => ReturnToPreviousFightState();
+
     protected override void WhenCreated()
     {
         base.WhenCreated();
@@ -132,7 +136,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             if (topUI != null)
                 topUI.GameMenuInteractable = true;
         }
-        if (curtain != null && (nextState.Value.Is(out MatchMakingState? _) || nextState.Value.Is(out MainMenuState? _)))
+        if (curtain != null && (nextState.Value.Is(out MatchMakingState? _) || nextState.Value.Is(out MainMenuState? _) || nextState.Value.Is(out TutoMenuState? _)))
             GameSingleton.Instance.Sequencer.Add(Raise(curtain), immediate: false);
         else
             yield return CloseUI(curtain, transition);
@@ -154,8 +158,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             chat.AddOpponent(info.Opponent.Nickname, info.OpponentIsHiddenIA);
         Machine = SetupFightStateMachine();
         Machine.CreateFightFrame();
-        Machine.OnTerminated += ReturnToPreviousFightState;
-        Machine.Goto<PrepareFightState>();
+        Machine.OnTerminated += GoOn;
+        Machine.GotoPrepareFightState();
     }
 
     private static void ReturnToPreviousFightState()

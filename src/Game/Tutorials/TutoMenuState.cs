@@ -1,15 +1,129 @@
 using System.Collections;
+using com.corvane.zep.data;
+using Corvane.Core;
+using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Sounds;
+using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 
-/// <summary>The newcomer's first fights. There are none yet, so the player comes to the menu.</summary>
-public sealed partial class TutoMenuState : MainStateBehaviour
+/// <summary>Asks the server for the lesson that comes next, with the deck of the god who helps newcomers.</summary>
+public abstract partial class LessonRequestState : MainStateBehaviour
+{
+    // The server may still be busy with the end of the last one.
+    private const float SECONDS_TO_RETRY = 2;
+
+    private MatchMakingFrame? m_frame;
+
+    /// <exception cref="ArgumentException">The lessons are over.</exception>
+    public static GameType GameType => ZepMain.PlayerProfile!.TutoStep switch
+    {
+        TutorialStep.Tuto1 => GameType.TutorialStep1,
+        TutorialStep.Tuto2 or TutorialStep.Tuto2Reward => GameType.TutorialStep2,
+        TutorialStep.Tuto3 or TutorialStep.Tuto3Reward => GameType.TutorialStep3,
+        var step => throw new ArgumentException($"TutoStep not handled {step}"),
+    };
+
+    protected void StartMatch()
+    {
+        if (m_frame == null)
+        {
+            m_frame = new(ZepMain.Connection!);
+            m_frame.GameCreationSuccess += () => Goto<TutoFightState>();
+            m_frame.GameCreationError += _ => Run(Retry());
+        }
+        m_frame.CreateGameCmd(GameType, ZepMain.DeckConfiguration!.GetDeckPreset(God.Grask));
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+    {
+        Dispose(ref m_frame);
+        yield break;
+    }
+
+    private IEnumerator Retry()
+    {
+        yield return Waitable.Seconds(SECONDS_TO_RETRY);
+        StartMatch();
+    }
+}
+
+/// <summary>Who hasn't won a lesson takes it again at once.</summary>
+public sealed partial class TutoRestartFightState : LessonRequestState
 {
     public override IEnumerator Enter()
     {
-        Goto<MainMenuState>();
+        StartMatch();
         yield break;
+    }
+}
+
+/// <summary>Between the lessons: the gods say hello, or there is a gift, and then the next one begins. After the last one comes the menu.</summary>
+public sealed partial class TutoMenuState : LessonRequestState
+{
+    private const int END_OF_LESSONS = 4000;
+
+    private AbstractTutoUI? m_tutoUI;
+
+    private static bool HasBegun => ZepMain.PlayerProfile!.TutoStep != TutorialStep.Tuto1;
+    private static bool HasLearnt => ZepMain.PlayerProfile!.TutoStep > TutorialStep.Tuto3Reward;
+
+    public override IEnumerator Enter()
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+        {
+            topUI.CurrencyCount.Hide = true;
+            topUI.GameMenu.SetState(GameMenuUI.State.TutoMenu);
+            topUI.GameMenuInteractable = true;
+        }
+        if (HasBegun)
+            yield return Show<TutoMenuUI>(UIMenu.TutoMenuUI);
+        else
+            yield return Show<TutoIntroUI>(UIMenu.TutoIntroUI);
+        var audio = ZepMain.AudioManager;
+        if (audio != null && audio.Initialized)
+            yield return audio.LoadBanks(AudioConfiguration.Category.Tutorial);
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+    {
+        yield return base.Terminate(transition, nextState);
+        if (m_tutoUI != null)
+            m_tutoUI.RemoveAllCloseEvent();
+        yield return CloseUI(m_tutoUI, transition);
+        m_tutoUI = null;
+    }
+
+    private IEnumerator Show<T>(UIMenu menu) where T : AbstractTutoUI
+    {
+        yield return UICreator.Instance.CreateUIAsync<T>(menu, CanvasLevel.Standard);
+        m_tutoUI = UICreator.Instance.GetUI<T>(menu);
+        if (m_tutoUI == null)
+        {
+            GoOn();
+            yield break;
+        }
+        m_tutoUI.OnTutoClose += GoOn;
+        yield return m_tutoUI.Init(ZepMain.PlayerProfile!.TutoStep);
+        m_tutoUI.Open();
+    }
+
+    private void GoOn()
+    {
+        if (!HasLearnt)
+        {
+            StartMatch();
+            return;
+        }
+        TagHelper.SendFTUStep(END_OF_LESSONS, 0);
+        var audio = ZepMain.AudioManager;
+        if (audio != null && audio.Initialized)
+            audio.UnloadBanks(AudioConfiguration.Category.Tutorial);
+        Goto<MainMenuState>();
     }
 }

@@ -138,6 +138,32 @@ public sealed class AccountStore : IDisposable
         });
     }
 
+    /// <summary>Whether any account has such a record.</summary>
+    public bool Exists<T>(Func<T, bool> fits) where T : class, IMessage<T>, new()
+    {
+        var all = new List<byte[]>();
+        lock (m_lock)
+        {
+            using var command = Command("SELECT data FROM records WHERE kind = $1", new T().Descriptor.FullName);
+            using var row = command.ExecuteReader();
+            while (row.Read())
+                all.Add(row.GetFieldValue<byte[]>(0));
+        }
+        return all.Exists(data =>
+        {
+            var record = new T();
+            try
+            {
+                record.MergeFrom(data);
+            }
+            catch (InvalidProtocolBufferException)
+            {
+                return false; // its owner will hear of it
+            }
+            return fits(record);
+        });
+    }
+
     /// <summary>Keeps a message as the account's one record of its kind.</summary>
     public void Save(Account account, IMessage record) => WriteRecord(account, record.Descriptor.FullName, record.ToByteArray());
 

@@ -12,8 +12,8 @@ public sealed class FightCards
 
     private readonly Task<Tables> m_tables;
 
-    public FightCards(GameRecords records, IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> rules)
-        : this(Task.FromResult(new Tables(records, rules)))
+    public FightCards(GameRecords records, IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> rules, IReadOnlyDictionary<int, Lesson>? lessons = null)
+        : this(Task.FromResult(new Tables(records, rules) { Lessons = lessons ?? new Dictionary<int, Lesson>() }))
     {
     }
 
@@ -31,7 +31,7 @@ public sealed class FightCards
             Log.Error(problem);
         if (set.Records.Cards.Count == 0)
             Log.Error($"There are no cards in {folder}, so nobody can fight.");
-        return new Tables(set.Records, set.Rules);
+        return new Tables(set.Records, set.Rules) { Lessons = ReadLessons(Path.Combine(folder, "lessons")) };
     }));
 
     /// <summary>For a server on which nobody fights.</summary>
@@ -41,6 +41,9 @@ public sealed class FightCards
 
     /// <summary>The decks that come with the gods.</summary>
     public IReadOnlyList<DeckPresetData> PresetDecks => All.PresetDecks;
+
+    /// <summary>By their numbers, from 1; none where fights are only tried.</summary>
+    public IReadOnlyDictionary<int, Lesson> Lessons => All.Lessons;
 
     /// <summary>The summons that chance may bring, in a fixed order.</summary>
     public IReadOnlyList<SummonCardData> Summons => All.Summons;
@@ -59,6 +62,20 @@ public sealed class FightCards
     public TradingCardId RelicOf(OvrinType type) => All.Relics.GetValueOrDefault(type);
 
     public IReadOnlyList<CardRule> RulesOf(CardDataId id) => All.Rules.GetValueOrDefault(id) ?? s_noRules;
+
+    /// <summary>One that can't be read costs only the lessons.</summary>
+    private static Dictionary<int, Lesson> ReadLessons(string folder)
+    {
+        try
+        {
+            return Lesson.ReadAll(folder);
+        }
+        catch (Exception e) when (e is FormatException or IOException)
+        {
+            Log.Error(e.Message);
+            return [];
+        }
+    }
 
     private sealed class Tables
     {
@@ -81,6 +98,7 @@ public sealed class FightCards
 
         public GameRecords Records { get; }
         public IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> Rules { get; }
+        public IReadOnlyDictionary<int, Lesson> Lessons { get; init; } = new Dictionary<int, Lesson>();
         public Dictionary<CardDataId, TradingCardId> Printings { get; } = [];
         public Dictionary<OvrinType, TradingCardId> Relics { get; } = [];
         public IReadOnlyList<DeckPresetData> PresetDecks { get; }

@@ -35,7 +35,10 @@ public sealed record FightOptions
     public bool DecksInOrder { get; init; }
 
     /// <summary>The relics of each player by row, in place of chance.</summary>
-    public IReadOnlyList<IReadOnlyList<OvrinType>>? Relics { get; init; }
+    public IReadOnlyList<IReadOnlyList<OvrinType>?>? Relics { get; init; }
+
+    /// <summary>The types of the second player's relics in the order in which they are first hit, whichever they are; null as they stand.</summary>
+    public IReadOnlyList<OvrinType>? RelicsAsHit { get; init; }
 
     /// <summary>The first player is the one given first, in place of chance.</summary>
     public bool PlayersInOrder { get; init; }

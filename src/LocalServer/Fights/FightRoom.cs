@@ -39,6 +39,7 @@ internal sealed class FightRoom
     private readonly FightThrows m_computerThrows;
     private readonly ComputerVoice m_voice;
     private readonly FightDiary m_diary;
+    private readonly LessonScript? m_lesson;
     private PhaseState m_phase = PhaseState.StartingState;
     private TimeSpan m_turnStart, m_turnEnd;
     private Action? m_whenReady;
@@ -46,7 +47,7 @@ internal sealed class FightRoom
 
     public FightRoom(FightOptions options, GameType type, FightCards cards, FightThrows throws, IReadOnlyList<FightEntrant> entrants,
         Func<TimeSpan> clock,
-        Action<string, IMessage> send)
+        Action<string, IMessage> send, Lesson? lesson = null)
     {
         m_options = options;
         m_type = type;
@@ -57,6 +58,7 @@ internal sealed class FightRoom
         var players = inOrder.Select((e, i) => new FightPlayer(i) { God = e.God, IsComputer = e.Key == null }).ToArray();
         Fight = new(options, cards, throws, players[0], players[1]);
         m_diary = new(Fight);
+        m_lesson = lesson == null ? null : new(Fight, lesson);
         // The computer thinks with throws of its own, so that a fight with people goes on as it would have.
         m_computerThrows = new((ulong)throws.Below(int.MaxValue));
         m_voice = new((ulong)entrants.Sum(e => e.Deck.Sum(c => c.Value)));
@@ -76,6 +78,8 @@ internal sealed class FightRoom
     public event Action<IReadOnlyList<GameEventData>>? Happened;
 
     public Fight Fight { get; }
+
+    public bool IsLesson => m_lesson != null;
 
     public IReadOnlyList<FightSeat> Seats => m_seats;
 
@@ -346,7 +350,7 @@ internal sealed class FightRoom
         if (PlaysByItself(SeatOf(player)))
         {
             m_alarms.Set(PaceOf(player), Think);
-            if (player.Turn == 1 && SeatOf(player).IsComputer)
+            if (player.Turn == 1 && SeatOf(player).IsComputer && m_lesson == null)
                 Say(SeatOf(player), m_voice.Greet());
         }
         else if (m_options.TurnTime != null)
@@ -410,8 +414,16 @@ internal sealed class FightRoom
     private void Think()
     {
         var player = Fight.Current;
+        if (m_lesson != null && SeatOf(player).IsComputer && m_lesson.Next())
+        {
+            TellBatch();
+            if (!CloseIfOver())
+                m_alarms.Set(PaceOf(player), Think);
+            return;
+        }
         var skill = SeatOf(player).Entrant.Skill;
-        if (m_computerPlays++ == MAX_COMPUTER_PLAYS || Throws(skill?.Rests)
+        int most = m_lesson != null && SeatOf(player).IsComputer ? m_lesson.FreePlays : MAX_COMPUTER_PLAYS;
+        if (m_computerPlays++ >= most || Throws(skill?.Rests)
             || new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips)) is not { } idea)
         {
             EndTurn(outOfTime: false);
@@ -513,6 +525,7 @@ internal sealed class FightRoom
         if (batch.Count == 0)
             return;
         m_diary.Read(batch);
+        m_lesson?.Read(batch);
         Happened?.Invoke(batch);
         foreach (var seat in m_seats.Where(s => !s.IsComputer))
             seat.Tell(EventMask.For(batch, seat.Player,

@@ -14,6 +14,8 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// </summary>
 public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpan> clock, ulong seed, FightOptions? options = null)
 {
+    private static readonly TimeSpan s_leisure = TimeSpan.FromHours(1);
+
     private readonly FightOptions m_options = options ?? new();
     private readonly FightThrows m_throws = new(seed);
     private readonly Dictionary<string, FightRoom> m_rooms = [];
@@ -25,6 +27,11 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
 
     /// <summary>Whether a player who signs in has a fight to come back to.</summary>
     public bool IsFighting(string player) => m_rooms.ContainsKey(player);
+
+    /// <summary>Whether that fight is a lesson.</summary>
+    public bool IsLearning(string player) => FindRoom(player) is { IsLesson: true };
+
+    internal FightRoom? FindRoom(string player) => m_rooms.GetValueOrDefault(player);
 
     /// <summary>Takes a command of a player; one that has nothing to do with fights is ignored.</summary>
     public void Receive(string player, IMessage command)
@@ -39,7 +46,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
                 Tell(player, CreationStatus.Cancelled);
                 break;
             default:
-                if (m_rooms.GetValueOrDefault(player) is not { } room)
+                if (FindRoom(player) is not { } room)
                     break;
                 room.Receive(player, command);
                 if (!room.Awaits(player))
@@ -60,15 +67,16 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
     {
         m_waiting.RemoveAll(w => w.Player == player);
         m_search.Clear(player);
-        m_rooms.GetValueOrDefault(player)?.Leave(player);
+        FindRoom(player)?.Leave(player);
     }
 
     /// <summary>Starts a fight between players who have found each other in another way.</summary>
     public void Start(GameType type, FightEntrant one, FightEntrant other)
     {
         FightEntrant[] entrants = [one, other];
-        var room = new FightRoom(OptionsFor(type, other), type, cards, new FightThrows((ulong)m_throws.Below(int.MaxValue)), entrants, clock,
-            host.Send) { FindResults = host.Finish };
+        var lesson = FindLesson(type);
+        var room = new FightRoom(OptionsFor(type, lesson, other), type, cards, new FightThrows((ulong)m_throws.Below(int.MaxValue)), entrants,
+            clock, host.Send, lesson) { FindResults = host.Finish };
         room.Closed += Close;
         foreach (var entrant in entrants.Where(e => e.Key != null))
         {
@@ -120,7 +128,10 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
 
     private void MeetComputer(string player, FightEntrant entrant, CreateGameCmd request)
     {
-        if ((host.FindOpponent(entrant, request) ?? MakeOpponent()) is { } opponent)
+        if (FindLesson(request.Type) is { } lesson)
+            Start(request.Type, entrant with { Deck = lesson.DealOwn(cards, entrant.Deck) },
+                new(null, new() { NickName = new() { Nickname = nameof(God.Gorrim) }, Level = 1 }, God.Gorrim, nameof(God.Gorrim), lesson.DealRival(cards)));
+        else if ((host.FindOpponent(entrant, request) ?? MakeOpponent()) is { } opponent)
             Start(request.Type, entrant, opponent with { Key = null });
         else
             Refuse(player, Refusals.CantEnter);
@@ -136,22 +147,25 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
             deck.TradingCardIds);
     }
 
-    /// <summary>
-    /// The lessons take place at Gorrim's, without haste, and the first ones without what they don't teach; a room of the dungeon is where
-    /// its landlord lives.
-    /// </summary>
-    private FightOptions OptionsFor(GameType type, FightEntrant opponent)
+    private Lesson? FindLesson(GameType type) => type switch
     {
-        var lesson = m_options with { PlayersInOrder = true, TurnTime = null, Background = Scenery.HomeOf(God.Gorrim) };
-        return type switch
-        {
-            GameType.TutorialStep1 => lesson with { DecksInOrder = true, Prisms = [], OpeningHand = 0, BonusCards = 0 },
-            GameType.TutorialStep2 => lesson with { DecksInOrder = true, Prisms = [] },
-            GameType.TutorialStep3 => lesson,
-            GameType.DungeonRoom => m_options with { Background = Scenery.HomeOf(opponent.God) },
-            _ => m_options,
-        };
-    }
+        GameType.TutorialStep1 => cards.Lessons.GetValueOrDefault(1),
+        GameType.TutorialStep2 => cards.Lessons.GetValueOrDefault(2),
+        GameType.TutorialStep3 => cards.Lessons.GetValueOrDefault(3),
+        _ => null,
+    };
+
+    /// <summary>A room of the dungeon is where its landlord lives.</summary>
+    private FightOptions OptionsFor(GameType type, Lesson? lesson, FightEntrant opponent) => lesson != null ? OptionsFor(lesson)
+        : type == GameType.DungeonRoom ? m_options with { Background = Scenery.HomeOf(opponent.God) } : m_options;
+
+    /// <summary>Lessons take place at Gorrim's, and nobody hurries the player, wherever he reads.</summary>
+    private FightOptions OptionsFor(Lesson lesson) => m_options with
+    {
+        PlayersInOrder = true, Background = Scenery.HomeOf(God.Gorrim), TurnTime = null, ReadyTime = s_leisure, MulliganTime = s_leisure, AbsenceTime = s_leisure,
+        RelicLife = lesson.RelicLife, OpeningHand = lesson.OpeningHand, BonusCards = lesson.BonusCards, DecksInOrder = !lesson.IsShuffled,
+        Prisms = lesson.HasPrisms ? m_options.Prisms : [], Relics = [lesson.OwnRelics, lesson.RivalRelics], RelicsAsHit = lesson.RivalRelics,
+    };
 
     private void Close(FightRoom room)
     {

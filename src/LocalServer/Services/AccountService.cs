@@ -50,7 +50,18 @@ public sealed class AccountService(Realm realm) : IGameService
             state.Fragments = 200;
             state.WheelTokens = 1;
             // Accounts that are older than the fights for gods had all of them, and keep them.
-            if (realm.HasGodsToWin && realm.Store.Find<ListCollectionCardsEvent>(account) == null)
+            bool isNew = realm.Store.Find<ListCollectionCardsEvent>(account) == null;
+            if (realm.HasLessons && isNew && !realm.Store.Exists<PlayerAccountLoadedEvent>(static a => a.TutorialStep > (int)TutorialStep.Tuto3Complete))
+            {
+                // The lessons bring the rest.
+                state.TutorialStep = (int)realm.FirstLesson;
+                state.TutorialBlocks.Clear();
+                state.GodDecksUnlocked.Clear();
+                state.Zubels -= TutorialService.LAST_ZUBELS;
+                state.WheelTokens -= TutorialService.LAST_TOKENS;
+                realm.Store.Save(account, state);
+            }
+            else if (realm.HasGodsToWin && isNew)
             {
                 state.GodDecksUnlocked.Clear();
                 state.GodDecksUnlocked.Add([(int)God.Grask, (int)God.Wardel]);

@@ -76,7 +76,8 @@ public sealed class MatchService : IGameService, IFightHost
     public IEnumerable<string> FindRunning(Client client)
     {
         m_clients[KeyOf(client)] = client;
-        return m_fights.IsFighting(KeyOf(client)) ? ["Match"] : [];
+        // A lesson goes on only in the program that began it, which knows what it has said. Another one gives it up and begins it anew.
+        return m_fights.IsLearning(KeyOf(client)) ? ["MatchSoft"] : m_fights.IsFighting(KeyOf(client)) ? ["Match"] : [];
     }
 
     public void Load(Client client)
@@ -102,7 +103,7 @@ public sealed class MatchService : IGameService, IFightHost
     {
         if (m_clients.GetValueOrDefault(player) is not { } client)
             return;
-        if (message is GameStartedEvent)
+        if (message is GameStartedEvent && !m_fights.IsLearning(player))
             m_realm.Store.Keep(client.Account, new OpenFight { IsRunning = true });
         client.Send(message);
     }

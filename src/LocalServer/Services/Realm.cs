@@ -21,6 +21,8 @@ public sealed class Realm
         Chance = new(options.Seed);
         m_administrator = options.Administrator;
         HasGodsToWin = options.HasGodsToWin;
+        HasLessons = options.HasLessons;
+        FirstLesson = options.FirstLesson;
         // The records may still be read while the server starts.
         m_catalogue = new(() => new(Records));
         Accounts = new(this);
@@ -49,6 +51,12 @@ public sealed class Realm
 
     /// <inheritdoc cref="ServerOptions.HasGodsToWin"/>
     public bool HasGodsToWin { get; }
+
+    /// <inheritdoc cref="ServerOptions.HasLessons"/>
+    public bool HasLessons { get; }
+
+    /// <inheritdoc cref="ServerOptions.FirstLesson"/>
+    public TutorialStep FirstLesson { get; }
 
     public DateTime Now => Clock.GetUtcNow().UtcDateTime;
 

@@ -211,9 +211,16 @@ public sealed partial class OvrinRevealedExecutor
 
     protected override IEnumerator Execute(OvrinRevealedEvent evt, GameEvent? parent)
     {
-        if (ContextOf<ScriptContextIsoObject>(evt) is not { } context || !context.IsoObject.Is(out OvrinView? relic))
-            yield break;
-        relic.Type = (OvrinType)evt.OvrinType;
+        if (ContextOf<ScriptContextIsoObject>(evt) is { } context && context.IsoObject.Is(out OvrinView? relic))
+            yield return Reveal(relic, (OvrinType)evt.OvrinType, context);
+    }
+
+    /// <summary>Turns a relic round without an event, as lessons do.</summary>
+    public static IEnumerator RevealOvrin(OvrinView relic, OvrinType type) => Reveal(relic, type, new(null, relic));
+
+    private static IEnumerator Reveal(OvrinView relic, OvrinType type, ScriptContextIsoObject context)
+    {
+        relic.Type = type;
         if (relic.Life < 1 || relic.Revealed)
             yield break;
         yield return Play(Book.Get(FightObjectEventScript.OvrinRevealed), context);

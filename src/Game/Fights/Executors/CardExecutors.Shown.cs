@@ -4,6 +4,7 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Flights;
@@ -11,6 +12,7 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Tutorials;
 using Engine;
 using static Corvane.ZEP.Fights.Executors.Shown;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
@@ -84,10 +86,14 @@ public sealed partial class CardMovedExecutor
     {
         var way = new CardAnimationParameter(view, from, to);
         way.CreateContext(evt, parent);
+        way = TutoManager.OverrideCardMovementAnimParam?.Invoke(evt, way) ?? way;
         way.Compute(evt);
         // Of cards that move together only the first is told of.
         if (way is { DoAnimation: true, CardIsFirstOfAGroup: true })
-            yield return Play(ZepMain.CardScriptDictionary!.Get(from, to), ContextOf<ScriptContext>(evt));
+        {
+            var script = ZepMain.CardScriptDictionary!.Get(from, to);
+            yield return Play(TutoManager.OverrideCardMovementScript == null ? script : TutoManager.OverrideCardMovementScript(evt, script), ContextOf<ScriptContext>(evt));
+        }
         yield return ZepMain.FrontGameUI!.CardAnimationController.ExecuteMoveCard(way);
     }
 
@@ -183,18 +189,19 @@ public sealed partial class CardToBePlayedExecutor
 
     private static Routine s_preview;
 
-    public event Func<CardToBePlayedEvent, IEnumerator>? OnBeforePlayed, OnAfterPlayed;
+    /// <summary>For lessons; each listener has his turn.</summary>
+    public event CoroutineEvent<CardToBePlayedEvent>? OnBeforePlayed, OnAfterPlayed;
 
     protected override ScriptContext? CreateScriptContext(CardToBePlayedEvent evt) => new(evt);
 
     protected override IEnumerator Execute(CardToBePlayedEvent evt, GameEvent? parent)
     {
-        yield return Hook(OnBeforePlayed, evt);
+        yield return OnBeforePlayed.StartCoroutines(evt);
         var side = ZepMain.FightInfo!.GetSide(evt.ConcernedFighter);
         evt.TradingCardId = DisplayedCards.GetTradingCardIdToDisplay(side, evt.TradingCardId);
         if (!ScriptManager.Reconnection)
             yield return Show(evt, side);
-        yield return Hook(OnAfterPlayed, evt);
+        yield return OnAfterPlayed.StartCoroutines(evt);
     }
 
     private static IEnumerator Show(CardToBePlayedEvent evt, FightSide side)

@@ -51,22 +51,30 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     {
         // A queue of its own: the relics wait in the other one until the hands are chosen.
         MulliganFrame = new(ZepMain.Connection!, SceneObject.Add<Sequencer>());
-        FightFrame = new(ZepMain.Connection!, this);
+        FightFrame = MakeFightFrame();
     }
+
+    protected virtual FightFrame MakeFightFrame() => new(ZepMain.Connection!, this);
 
     public virtual MyTurnFrame CreateMyTurnFrame() => new(ZepMain.Connection!);
 
     /// <summary>Goes to a phase, unless that is the current one.</summary>
     public S GotoOnce<S>() where S : FightStateBehaviour, new() => CurrentState.Is(out S? current) ? current : Goto<S>();
 
+    // Lessons have phases of their own.
+    public virtual void GotoPrepareFightState() => GotoOnce<PrepareFightState>();
+    public virtual void GotoPlayground() => GotoOnce<PreparePlaygroundFightState>();
+    public virtual void GotoEndOfFightState() => GotoOnce<EndFightState>();
+    protected virtual void GotoMulliganState() => GotoOnce<MulliganState>();
+
     /// <summary>The player's first cards; null when he comes back to a fight that has come so far.</summary>
     public IReadOnlyList<ICardInstance>? OpeningHand { get; private set; }
 
-    public virtual void GotoMulligan(IReadOnlyList<ICardInstance> cards)
+    public void GotoMulligan(IReadOnlyList<ICardInstance> cards)
     {
         // A state may be entered within the call.
         OpeningHand = cards;
-        GotoOnce<MulliganState>();
+        GotoMulliganState();
     }
 
     public virtual void GotoNextTurn(int playerIndex)
@@ -92,7 +100,7 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     /// <summary>Ends the fight in an orderly way, wherever it is.</summary>
     public virtual IEnumerator GotoEndAndTerminate()
     {
-        GotoOnce<EndFightState>();
+        GotoEndOfFightState();
         while (!CurrentState.Is(out EndFightState? _))
             yield return null;
         yield return Terminate();
@@ -101,7 +109,7 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     /// <summary>Called when the end of the fight has been shown.</summary>
     public void Stop()
     {
-        GotoOnce<EndFightState>();
+        GotoEndOfFightState();
         OnTerminated?.Invoke();
         DestroyFrame();
     }

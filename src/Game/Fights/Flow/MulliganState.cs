@@ -13,6 +13,9 @@ namespace Corvane.ZEP.Fights.Flow;
 public partial class MulliganState : FightStateBehaviour
 {
     private MulliganFrame? m_frame;
+
+    /// <summary>The player chooses. Otherwise he keeps what he gets.</summary>
+    protected virtual bool HasChoice => true;
     private MulliganUI? m_ui;
 
     /// <summary>Both players have chosen, and it has been shown.</summary>
@@ -21,7 +24,7 @@ public partial class MulliganState : FightStateBehaviour
     public override IEnumerator Enter()
     {
         var hand = Machine.OpeningHand;
-        if (hand != null)
+        if (hand != null && HasChoice)
         {
             yield return this.ShowPage<MulliganUI>(UIMenu.MulliganUI, ui =>
             {
@@ -46,7 +49,8 @@ public partial class MulliganState : FightStateBehaviour
 
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
     {
-        TutoHelper.UnlockTutoBlock(TutorialBlock.Mulligan);
+        if (HasChoice)
+            TutoHelper.UnlockTutoBlock(TutorialBlock.Mulligan);
         Dispose(ref m_frame);
         var playground = ZepMain.Playground;
         if (playground != null)
@@ -63,13 +67,13 @@ public partial class MulliganState : FightStateBehaviour
             what(m_ui);
     }
 
-    private void OnMulliganDone()
+    protected virtual void OnMulliganDone()
     {
         Tell(ui => ui.Close());
         IsDone = true;
     }
 
-    private IEnumerator OnPlayerMulliganDone(IReadOnlyList<int> removed, IReadOnlyList<CardInfo> added, IReadOnlyList<CardInfo> bonus)
+    protected virtual IEnumerator OnPlayerMulliganDone(IReadOnlyList<int> removed, IReadOnlyList<CardInfo> added, IReadOnlyList<CardInfo> bonus)
     {
         if (m_ui == null)
         {
@@ -85,7 +89,7 @@ public partial class MulliganState : FightStateBehaviour
         m_ui.PushCardsToHand();
     }
 
-    private IEnumerator OnOpponentMulliganDone(IReadOnlyList<int> cards, int changed)
+    protected virtual IEnumerator OnOpponentMulliganDone(IReadOnlyList<int> cards, int changed)
     {
         foreach (int card in cards)
             ZepMain.InstantiateCardInOpponentHand(new UnknownCardInstance(card), animate: false);

@@ -68,12 +68,10 @@ public partial class PrepareFightState : FightStateBehaviour
     /// <summary>Whoever has just found an opponent looks at it already.</summary>
     private IEnumerator ShowLoadingUI(FightInfo info)
     {
-        yield return UICreator.Instance.CreateUIAsync<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI, CanvasLevel.Standard, gameObjectActive: false);
-        var ui = UICreator.Instance.GetUI<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI);
-        if (ui == null)
+        yield return CreateLoadingUI(made => m_loadingUI = made);
+        if (m_loadingUI is not { } ui)
             yield break;
-        m_loadingUI = ui;
-        if (!ui.IsOpen)
+        if (!ui.AnimatedMenu.IsOpen)
         {
             ui.SearchingText = GameSingleton.GetText(info.IsSpectator ? i18nTextKey.MATCHMAKING_SPECTATING
                 : info.IsReco ? i18nTextKey.MATCHMAKING_RECONNECTING : i18nTextKey.MATCHMAKING_WAITING_OPPONENT);
@@ -88,6 +86,14 @@ public partial class PrepareFightState : FightStateBehaviour
         while (!ui.HasFinishedVersus)
             yield return null;
         yield return Waitable.Seconds(VERSUS_SECONDS);
+    }
+
+    /// <summary>What is seen while the fight loads; null when it can't be had.</summary>
+    protected virtual IEnumerator CreateLoadingUI(Action<FightLoadingUI?> made)
+    {
+        yield return UICreator.Instance.CreateUIAsync<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI, CanvasLevel.Standard, gameObjectActive: false);
+        var ui = UICreator.Instance.GetUI<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI);
+        made(ui == null ? null : ui);
     }
 
     private void Progress(float done)

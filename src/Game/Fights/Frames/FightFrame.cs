@@ -19,6 +19,7 @@ using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tutorials;
 using Engine;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
@@ -63,7 +64,9 @@ public class FightFrame : ZepMessageFrame
         if (m_player != null)
         {
             m_player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardsUpdate;
-            m_player.OnGodDecksUnlockedUpdate += m_godsUnlocked.Add;
+            // What a lesson brings is shown after it.
+            if (!m_fight.Info.FightConfig.IsTuto)
+                m_player.OnGodDecksUnlockedUpdate += m_godsUnlocked.Add;
         }
 
         var topUI = UICreator.Instance.TopUI;
@@ -162,7 +165,7 @@ public class FightFrame : ZepMessageFrame
         while (m_machine.CurrentState.Is(out PrepareFightState? loading) && !loading.IsLoaded)
             yield return null;
         if (!m_fight.Info.IsReco)
-            m_machine.GotoOnce<PreparePlaygroundFightState>();
+            m_machine.GotoPlayground();
         m_machine.GotoMulligan([.. message.CardInfos.Select(c => FightSession.MakeCardInstance(c.CardInstanceId, c.TradingCardId))]);
     }
 
@@ -172,7 +175,9 @@ public class FightFrame : ZepMessageFrame
             yield return null;
         if (HasEnded)
             yield break;
+        yield return TutoManager.Ask(TutoManager.OnBeforePrepareOvrin);
         yield return PrepareOvrinState.SpawnRelics();
+        yield return TutoManager.Ask(TutoManager.OnAfterPrepareOvrin);
         m_machine.GotoOnce<StartFightState>();
         m_machine.IsInAReadyState = true;
     }
@@ -203,7 +208,7 @@ public class FightFrame : ZepMessageFrame
         IsTerminated = true;
         while (GameEventLogicExecutor.IsExecuting)
             yield return null;
-        m_machine.GotoOnce<EndFightState>();
+        m_machine.GotoEndOfFightState();
         EndFightState? state;
         while (!m_machine.CurrentState.Is(out state))
             yield return null;

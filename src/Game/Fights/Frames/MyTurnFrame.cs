@@ -229,7 +229,7 @@ public class MyTurnFrame : ZepMessageFrame
             End(chosen);
         };
         selector.OnCancel += () => End(null);
-        selector.Begin(data.CanCastWithNoSecondaryTarget, Screen.GetGodPosition(FightSide.Allied), card, location, valid);
+        selector.Begin(IsSecondaryTargetOptionnal(data), Screen.GetGodPosition(FightSide.Allied), card, location, valid);
 
         void End(CardTargetLocationPlayable? chosen)
         {

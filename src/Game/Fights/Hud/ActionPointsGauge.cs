@@ -181,14 +181,27 @@ public sealed partial class PaCount : Component
     [Authored] private Sprite? m_paEnableSprite;
     [Authored] private Sprite? m_paDisableSprite;
 
+    private bool m_isWanted = true;
+    private int m_available;
+
     public Transform TextPosition => m_currentActionPointText.Transform;
+
+    public bool IsWanted
+    {
+        set
+        {
+            m_isWanted = value;
+            SetAvailableActionPoints(m_available);
+        }
+    }
 
     public void SetActionPoints(int count) => m_currentActionPointText.Value = count.ToString(CultureInfo.InvariantCulture);
 
     /// <summary>Before a player's first turn there is nothing to count.</summary>
     public void SetAvailableActionPoints(int count)
     {
-        SceneObject.Active = count > 0;
+        m_available = count;
+        SceneObject.Active = count > 0 && m_isWanted;
         m_availableActionPointText.Value = string.Create(CultureInfo.InvariantCulture, $"/{count}");
     }
 

@@ -65,7 +65,7 @@ public sealed partial class FrontGameUI
     }
 
     /// <summary>As wide as its text, on its side of the place, and never beyond the edge of the screen.</summary>
-    private void PlaceTooltip(RectTransform tooltip, Vector3 position, TooltipUISide side)
+    internal void PlaceTooltip(RectTransform tooltip, Vector3 position, TooltipUISide side)
     {
         const float WIDEST = 520, FRAME = 76, GAP = 16;
         if (tooltip.SceneObject.Below<Text>(inactive: true) is var text && text != null)

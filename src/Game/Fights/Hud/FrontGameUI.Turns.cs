@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tutorials;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
@@ -32,7 +33,7 @@ public sealed partial class FrontGameUI
         OpponentInfo.Desaturate = isMine;
         EndOfTurnButton.Text = GameSingleton.GetText(!isMine ? i18nTextKey.FIGHT_OPPONENT_TURN
             : IsWatched ? i18nTextKey.FIGHT_END_TURN_SPECTATOR : i18nTextKey.FIGHT_END_TURN);
-        EndOfTurnButton.SetActive(isMine && !IsWatched);
+        EndOfTurnButton.SetActive(isMine && !IsWatched && TutoManager.ActiveEndTurnButton);
         FoldHand(side, false);
         AlliedTurn = isMine;
         if (ZepMain.Playground is var ground && ground != null)

@@ -56,8 +56,18 @@ internal sealed class Damages(Fight fight)
     {
         if (relic.IsRevealed)
             return;
+        if (fight.Options.RelicsAsHit is { } order && relic.Owner.Number == 1)
+            Settle(relic, fight.RelicsOf(relic.Owner), order);
         relic.IsRevealed = true;
         fight.Journal.Write(EventType.OvrinRevealed, relic.Number, (int)relic.Type);
+    }
+
+    /// <summary>Gives a relic the type whose turn it is, and its own to the one that had that.</summary>
+    private static void Settle(Relic relic, Relic[] all, IReadOnlyList<OvrinType> order)
+    {
+        var next = order.ElementAtOrDefault(all.Count(static r => r.IsRevealed));
+        if (Array.Find(all, r => !r.IsRevealed && r.Type == next) is { } holder)
+            (holder.Type, relic.Type) = (relic.Type, next);
     }
 
     private void Hit(Mortal target, int amount, DamageSource source, List<Mortal>? dead)

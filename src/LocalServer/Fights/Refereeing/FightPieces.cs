@@ -220,7 +220,7 @@ internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCar
 
 internal sealed class Relic(int number, FightPlayer owner, Cell cell, int life, OvrinType type) : Mortal(number, owner, cell, life)
 {
-    public OvrinType Type { get; } = type;
+    public OvrinType Type { get; set; } = type;
     public bool IsTrue => Type != OvrinType.Fake;
     public bool IsRevealed { get; set; }
 }

@@ -21,19 +21,18 @@ internal sealed class Plays(Fight fight)
         if (FindObstacle(player, card, location, secondLocation, out var aim, out var second) is { } obstacle)
             return obstacle;
 
-        var e = Announce(player, card, location!, second != null ? secondLocation : null);
-        using (fight.Journal.Under(e))
-        {
-            player.Hand.Remove(card);
-            fight.Costs.Pay(player, card);
-            fight.Decks.Moved(card, player, CardLocation.OwnHand, CardLocation.Playground, 0);
-            PutIntoEffect(player, card, new(player) { Card = card, Aim = aim, SecondAim = second });
-            if (!fight.IsDecided)
-                RaisePlayed(player, card);
-            fight.Journal.Write(EventType.CardPlayed, player.Number, card.Number);
-        }
-        fight.FinishIfDecided();
+        Carry(player, card, Announce(player, card, location!, second != null ? secondLocation : null), new(player) { Card = card, Aim = aim, SecondAim = second });
         return null;
+    }
+
+    /// <summary>A creature comes to any free cell, as lessons want it; who can't pay for it needn't. Nothing happens where the cell is taken.</summary>
+    public void Put(FightPlayer player, FightCard card, Cell cell)
+    {
+        if (!fight.IsFree(cell))
+            return;
+        var aim = new Spot(cell);
+        Carry(player, card, Announce(player, card, Aiming.LocationOf(aim, CastTarget.Cell), null), new(player) { Card = card, Aim = aim },
+            isFree: fight.Costs.FindObstacle(player, card) != null);
     }
 
     /// <summary>All reserve points become action points.</summary>
@@ -98,6 +97,22 @@ internal sealed class Plays(Fight fight)
         if (second != null || card.Data.CanCastWithNoSecondaryTarget)
             return null;
         return secondLocation == null ? Refusals.NoSecondTarget : Refusals.Of(wanted);
+    }
+
+    private void Carry(FightPlayer player, FightCard card, GameEventData announced, Cause cause, bool isFree = false)
+    {
+        using (fight.Journal.Under(announced))
+        {
+            player.Hand.Remove(card);
+            if (!isFree)
+                fight.Costs.Pay(player, card);
+            fight.Decks.Moved(card, player, CardLocation.OwnHand, CardLocation.Playground, 0);
+            PutIntoEffect(player, card, cause);
+            if (!fight.IsDecided)
+                RaisePlayed(player, card);
+            fight.Journal.Write(EventType.CardPlayed, player.Number, card.Number);
+        }
+        fight.FinishIfDecided();
     }
 
     private GameEventData Announce(FightPlayer player, FightCard card, Location location, Location? second)

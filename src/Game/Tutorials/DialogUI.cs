@@ -1,0 +1,31 @@
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Tutorials;
+
+/// <summary>A bubble with a sentence. What opens and closes it is on the same object.</summary>
+public sealed partial class GodDialogUI : Component
+{
+    [Authored] private Text m_text;
+
+    public void SetInfo(string text) => m_text.Value = text;
+
+    public void Open() => Get<AnimatedMenu>()!.Open();
+    public void Close() => Get<AnimatedMenu>()!.Close();
+}
+
+/// <summary>The small bubbles of a lesson. The dialogs show what they use.</summary>
+public sealed partial class DialogUI : ScreenBase
+{
+    [Authored] public Button Blocker { get; private set; } = null!;
+    [Authored] public AnimatedMenu FocusGodBackground { get; private set; } = null!;
+    [Authored] public GodDialogUI AlliedDialog { get; private set; } = null!;
+    [Authored] public GodDialogUI OpponentDialog { get; private set; } = null!;
+    [Authored] public GodDialogUI CommentGodDialog { get; private set; } = null!;
+
+    protected override void WhenEnabled()
+    {
+        foreach (var part in new Component[] { FocusGodBackground, AlliedDialog, OpponentDialog, Blocker, CommentGodDialog })
+            part.SceneObject.Active = false;
+    }
+}

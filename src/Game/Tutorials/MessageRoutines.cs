@@ -1,0 +1,398 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens.Widgets;
+using Engine;
+using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
+
+namespace Corvane.ZEP.Tutorials;
+
+// What tells the player something and waits until he has read it. Each object serves one use.
+
+/// <summary>Sentences in the small bubbles, one after the other.</summary>
+public sealed class DialogRoutine
+{
+    private const float DELAY_AFTER_BACKGROUND_FADEIN = 0.5f, DELAY_BEFORE_BACKGROUND_FADEOUT = 0, DELAY_BETWEEN_SENTENCES = 0.1f;
+
+    private bool m_previousCardDragValue, m_isAwaited;
+    private Routine m_currentDialog;
+    private SentenceRoutine? m_currentSentence;
+
+    public bool IsPlaying { get; private set; }
+
+    /// <param name="dialog">What is said.</param>
+    /// <param name="background">Dims the fight behind a dialog that blocks.</param>
+    /// <param name="isComment">In the bubble in the middle, which stays from one sentence to the next.</param>
+    /// <param name="disableDragging">Cards stay in the hand meanwhile.</param>
+    public IEnumerator Execute(TutoDialog? dialog, bool background, bool isComment, bool disableDragging)
+    {
+        if (dialog == null || TutoManager.IsInDialog)
+        {
+            EngineLog.Error(dialog == null ? "[DialogRoutine] TutoDialog is Null" : "[DialogRoutine] Dialog still playing");
+            yield break;
+        }
+        var hand = ZepMain.FrontGameUI!.PlayerHandView;
+        if (disableDragging)
+        {
+            m_previousCardDragValue = hand.IsDragEnabled;
+            hand.SetDragEnabled(false, cancelActiveDrag: true);
+        }
+        TutoManager.IsInDialog = true;
+        m_isAwaited = dialog.Blocking;
+        try
+        {
+            m_currentDialog = GameSingleton.Instance.Run(Speak(dialog, background && dialog.Blocking, isComment));
+            if (dialog.Blocking)
+                yield return m_currentDialog;
+        }
+        finally
+        {
+            TutoManager.IsInDialog = false;
+            if (disableDragging && hand != null && !hand.IsDragEnabled)
+                hand.SetDragEnabled(m_previousCardDragValue, cancelActiveDrag: true);
+        }
+    }
+
+    /// <summary>Ends what doesn't block at once, and of what does only the sentence.</summary>
+    public void Stop()
+    {
+        if (!m_isAwaited)
+            m_currentDialog.Stop();
+        m_currentSentence?.ForceStop();
+        IsPlaying = false;
+    }
+
+    private IEnumerator Speak(TutoDialog dialog, bool background, bool isComment)
+    {
+        IsPlaying = true;
+        var ui = TutoManager.DialogUi;
+        if (dialog.Delay > 0)
+            yield return Waitable.Seconds(dialog.Delay);
+        ui.SceneObject.Active = true;
+        ui.Blocker.SceneObject.Active = dialog.Blocking;
+        if (background)
+        {
+            ui.FocusGodBackground.Open();
+            yield return Waitable.Seconds(DELAY_AFTER_BACKGROUND_FADEIN);
+        }
+        for (int i = 0; i < dialog.Sentences.Count; i++)
+        {
+            var sentence = dialog.Sentences[i];
+            bool isLast = i == dialog.Sentences.Count - 1, isAllied = sentence.Side == FightSide.Allied;
+            if (background && !isComment && ui.FocusGodBackground.Animator is var states && states != null)
+                states.Trigger(isAllied ? "Right" : "Left");
+            m_currentSentence = new();
+            yield return m_currentSentence.Execute(isComment ? ui.CommentGodDialog : isAllied ? ui.AlliedDialog : ui.OpponentDialog,
+                GameSingleton.GetText(sentence.TradKey), dialog.Blocking, sentence.Duration, sentence.Audio, close: !isComment || isLast);
+            if (!isLast)
+                yield return Waitable.Seconds(DELAY_BETWEEN_SENTENCES);
+        }
+        m_currentSentence = null;
+        if (background)
+        {
+            if (!isComment)
+                yield return Waitable.Seconds(DELAY_BEFORE_BACKGROUND_FADEOUT);
+            yield return ui.FocusGodBackground.CloseCoroutine();
+        }
+        if (ui != null)
+        {
+            ui.Blocker.SceneObject.Active = false;
+            ui.SceneObject.Active = false;
+        }
+        IsPlaying = false;
+    }
+}
+
+/// <summary>One sentence in a bubble, as long as its voice or its time lasts.</summary>
+public sealed class SentenceRoutine
+{
+    private const float GAP = 0.1f;
+
+    private double m_startTime = -1;
+    private bool m_stop, m_cleaned, m_withBlocker, m_close;
+    private float m_duration;
+    private GodDialogUI? m_godDialog;
+
+    public IEnumerator Execute(GodDialogUI godDialogUI, string sentence, bool withBlocker, float duration, string audio, bool close)
+    {
+        (m_duration, m_withBlocker, m_godDialog, m_close) = (duration, withBlocker, godDialogUI, close);
+        godDialogUI.SetInfo(sentence);
+        godDialogUI.Open();
+        yield return Waitable.Seconds(GAP);
+        var blocker = TutoManager.DialogUi.Blocker;
+        blocker.SceneObject.Active = withBlocker;
+        if (withBlocker)
+            blocker.Click += OnDialogClick;
+        if (audio.Length > 0 && ZepMain.AudioManager is var manager && manager != null && manager.PlayAsset(audio, null, oneShot: false) is { Valid: true } voice)
+        {
+            while (voice.State == PlaybackState.Playing)
+            {
+                if (NeedsToStop())
+                    voice.Stop(fade: false);
+                yield return null;
+            }
+            voice.Release();
+        }
+        else
+        {
+            if (audio.Length > 0)
+                EngineLog.Error($"[SentenceRoutine] cannot play : {audio}");
+            m_startTime = Clock.Real;
+            while (!NeedsToStop())
+                yield return null;
+        }
+        Clean();
+        yield return Waitable.Seconds(GAP);
+    }
+
+    public void ForceStop()
+    {
+        m_stop = true;
+        Clean();
+    }
+
+    public bool NeedsToStop()
+    {
+        TutoManager.Wait();
+        return m_stop || (m_startTime >= 0 && Clock.Real > m_startTime + m_duration);
+    }
+
+    private void OnDialogClick() => m_stop = true;
+
+    private void Clean()
+    {
+        if (m_cleaned)
+            return;
+        m_cleaned = true;
+        var ui = TutoManager.DialogUi;
+        if (m_withBlocker && ui != null)
+            ui.Blocker.Click -= OnDialogClick;
+        if (m_close && m_godDialog != null)
+            m_godDialog.Close();
+    }
+}
+
+/// <summary>A dialog of two gods before the fight.</summary>
+public sealed class GodDialogRoutine
+{
+    private bool m_nextStep;
+
+    /// <param name="dialog">What they say.</param>
+    /// <param name="minSentenceDuration">So long nobody clicks a sentence away.</param>
+    public IEnumerator Execute(TutoDialog dialog, float minSentenceDuration)
+    {
+        var gods = TutoManager.Ui.GodDialogs;
+        var blocker = TutoManager.Ui.Blocker;
+        blocker.SceneObject.Active = true;
+        blocker.Click += NextStep;
+        yield return Waitable.Seconds(dialog.Delay);
+        foreach (var sentence in dialog.Sentences)
+        {
+            yield return Waitable.Seconds(sentence.Delay);
+            m_nextStep = false;
+            double begin = Clock.Real;
+            if (sentence.Side == FightSide.Opponent)
+                gods.LeftGodWithKey(sentence.TradKey);
+            else
+                gods.RightGodWithKey(sentence.TradKey);
+            while (Clock.Real < begin + minSentenceDuration || (!m_nextStep && Clock.Real < begin + sentence.Duration))
+            {
+                TutoManager.Wait();
+                yield return null;
+            }
+        }
+        gods.CloseDialogs();
+        blocker.Click -= NextStep;
+        blocker.SceneObject.Active = false;
+    }
+
+    private void NextStep() => m_nextStep = true;
+}
+
+/// <summary>Shows what is to be done, until the player has seen it.</summary>
+public sealed class MissionRoutine
+{
+    private bool m_click;
+
+    public IEnumerator Execute(TutoMissionUI missionUI, float duration)
+    {
+        missionUI.Open();
+        missionUI.OnNextClick += OnMissionNextClick;
+        double begin = Clock.Now;
+        while (!m_click && Clock.Now <= begin + duration)
+        {
+            TutoManager.Wait();
+            yield return null;
+        }
+        missionUI.OnNextClick -= OnMissionNextClick;
+        missionUI.Close();
+    }
+
+    private void OnMissionNextClick() => m_click = true;
+}
+
+/// <summary>A hint that points at something of the fight.</summary>
+public sealed class TooltipRoutine
+{
+    // From a card's middle to above its edge.
+    private static readonly Vector3 s_aboveCard = new(0, 939, 0);
+
+    private double m_startTime = -1;
+    private bool m_stop, m_cleaned, m_withBlocker;
+    private float m_duration;
+    private TooltipUI? m_tooltipUI;
+
+    /// <summary>It can be seen.</summary>
+    public bool IsRunning { get; private set; }
+
+    public IEnumerator Execute(string text, OvrinView ovrinView, TooltipUISide side, float duration, bool withBlocker, SceneObject? illustration = null)
+    {
+        if (ovrinView == null)
+        {
+            EngineLog.Error("ovrin is null");
+            return Nothing();
+        }
+        var place = ovrinView.Transform.Position;
+        return Execute(text, side == TooltipUISide.Top ? place + new Vector3(0, ovrinView.Height, 0) : place, side, duration, withBlocker, illustration);
+    }
+
+    public IEnumerator Execute(string text, SummonController summonController, TooltipUISide side, float duration, bool withBlocker, SceneObject? illustration = null)
+    {
+        if (summonController == null)
+        {
+            EngineLog.Error("summon is null");
+            yield break;
+        }
+        while (summonController != null && !summonController.IsInitialized && !summonController.InitializationHasFailed)
+            yield return null;
+        if (summonController != null)
+            yield return Execute(text, summonController.GetTopBoundPos(), side, duration, withBlocker, illustration);
+    }
+
+    /// <summary>Over a card, which always blocks.</summary>
+    public static IEnumerator Execute(CardView cardView, string text, SceneObject? illustration = null)
+    {
+        var tooltip = DisplayUITooltip(text, default, TooltipUISide.Top, illustration);
+        if (tooltip == null)
+            yield break;
+        var place = tooltip.Transform;
+        place.SetParent(cardView.Visual, keepWorld: false);
+        place.SceneObject.SetLayerRecursively(cardView.SceneObject.Layer);
+        place.LocalScale = new(1 / cardView.Transform.LocalScale.X);
+        place.LocalPosition = s_aboveCard;
+        yield return new TooltipRoutine().Execute(tooltip, TutoManager.TOOLTIP_DURATION, true);
+    }
+
+    public IEnumerator Execute(string text, Vector3 worldPosition, TooltipUISide side, float duration, bool withBlocker, SceneObject? illustration = null)
+    {
+        var tooltip = DisplayUITooltip(text, worldPosition, side, illustration);
+        return tooltip == null ? Nothing() : Execute(tooltip, duration, withBlocker);
+    }
+
+    public IEnumerator Execute(TooltipUI tooltip, float duration, bool withBlocker)
+    {
+        var running = GameSingleton.Instance.Run(Show(tooltip, duration, withBlocker));
+        if (withBlocker)
+            yield return running;
+    }
+
+    public void ForceStop()
+    {
+        m_stop = true;
+        Clean();
+    }
+
+    public bool NeedsToStop()
+    {
+        TutoManager.Wait();
+        return m_stop || (m_startTime >= 0 && Clock.Real > m_startTime + m_duration);
+    }
+
+    private static IEnumerator Nothing()
+    {
+        yield break;
+    }
+
+    private static TooltipUI? DisplayUITooltip(string text, Vector3 worldPosition, TooltipUISide side, SceneObject? illustration)
+    {
+        var factory = ZepMain.TooltipFactory;
+        var screen = ZepMain.FrontGameUI;
+        if (factory == null || screen == null)
+            return null;
+        var template = illustration == null ? factory.GetTooltip(side) : factory.GetIllustratedTooltip(side);
+        if (template == null)
+            return null;
+        var tooltip = template.Copy(screen.TooltipParent);
+        if (illustration != null && tooltip.Is(out IllustratedTooltip? illustrated))
+            illustrated.SetInfo(text, illustration);
+        else
+            tooltip.SetInfo(text);
+        tooltip.SceneObject.SetLayerRecursively(screen.SceneObject.Layer);
+        screen.PlaceTooltip((RectTransform)tooltip.Transform, worldPosition, side);
+        tooltip.OnCloseComplete += () => tooltip.SceneObject.Destroy();
+        return tooltip;
+    }
+
+    private IEnumerator Show(TooltipUI tooltip, float duration, bool withBlocker)
+    {
+        (m_tooltipUI, m_stop, m_cleaned, IsRunning, m_withBlocker, m_duration) = (tooltip, false, false, true, withBlocker, duration);
+        var blocker = TutoManager.Ui.Blocker;
+        blocker.SceneObject.Active = withBlocker;
+        if (withBlocker)
+            blocker.Click += OnDialogClick;
+        tooltip.Open();
+        var others = ZepMain.MatchTooltipFactory;
+        bool showsOthers = others != null && others.ShowTooltips;
+        if (others != null)
+            others.ShowTooltips = false;
+        m_startTime = Clock.Real;
+        while (!NeedsToStop())
+            yield return null;
+        if (m_withBlocker && blocker != null)
+        {
+            blocker.SceneObject.Active = false;
+            blocker.Click -= OnDialogClick;
+        }
+        Clean();
+        yield return Waitable.Seconds(0.3f);
+        if (others != null)
+            others.ShowTooltips = showsOthers;
+        IsRunning = false;
+    }
+
+    private void OnDialogClick() => m_stop = true;
+
+    private void Clean()
+    {
+        if (m_cleaned)
+            return;
+        (m_cleaned, IsRunning) = (true, false);
+        if (m_tooltipUI != null)
+            m_tooltipUI.Close();
+    }
+}
+
+/// <summary>A long explanation, which waits for a click.</summary>
+public sealed class TooltipBigInfoRoutine
+{
+    private bool m_finished;
+
+    public IEnumerator Execute(string text)
+    {
+        var ui = TutoManager.Ui;
+        ui.Blocker.SceneObject.Active = true;
+        ui.Blocker.Click += OnClick;
+        ui.TooltipBigInfo.SetInfo(text);
+        ui.TooltipBigInfo.Open();
+        while (!m_finished)
+            yield return null;
+        ui.Blocker.SceneObject.Active = false;
+        ui.Blocker.Click -= OnClick;
+        yield return ui.TooltipBigInfo.CloseCoroutine();
+    }
+
+    private void OnClick() => m_finished = true;
+}

@@ -1,0 +1,350 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens.Widgets;
+using Engine;
+
+namespace Corvane.ZEP.Tutorials;
+
+// What points at the next thing to do, until it is done. Each object serves one use.
+
+/// <summary>Waits until a card is played, and reminds the player of it now and then, but never while he handles one.</summary>
+public sealed class PlayCardRoutine
+{
+    private const float PAUSE = 1;
+
+    private DialogRoutine? m_currentDialog;
+    private HandOnCardRoutine? m_handOnCardRoutine;
+    private bool m_preview, m_dragging;
+    private double m_nextStop;
+
+    public bool Finished { get; private set; }
+
+    /// <param name="cardId">The card to point at.</param>
+    /// <param name="dialog">The reminder.</param>
+    /// <param name="firstDelay">Seconds before the first one.</param>
+    /// <param name="waitTime">Seconds from one to the next.</param>
+    public IEnumerator Execute(CardInstanceId cardId, TutoDialog dialog, float firstDelay, float waitTime)
+    {
+        var game = GameSingleton.Instance;
+        CardToBePlayedExecutor.Instance.OnAfterPlayed += OnPlayed;
+        game.OnCardPreviewBegin += OnCardPreviewBegin;
+        game.OnCardPreviewEnd += OnCardPreviewEnd;
+        game.OnCardDragBegin += OnCardDragBegin;
+        game.OnCardDragEnd += OnCardDragEnd;
+        game.OnCardDragCancelled += OnCardDragCancelled;
+        try
+        {
+            m_nextStop = Clock.Real + firstDelay;
+            while (!Finished && m_handOnCardRoutine is not { Finished: true })
+            {
+                yield return null;
+                if (Clock.Real > m_nextStop && !m_preview && !m_dragging)
+                    Remind(cardId, dialog, waitTime);
+            }
+        }
+        finally
+        {
+            CardToBePlayedExecutor.Instance.OnAfterPlayed -= OnPlayed;
+            game.OnCardPreviewBegin -= OnCardPreviewBegin;
+            game.OnCardPreviewEnd -= OnCardPreviewEnd;
+            game.OnCardDragBegin -= OnCardDragBegin;
+            game.OnCardDragEnd -= OnCardDragEnd;
+            game.OnCardDragCancelled -= OnCardDragCancelled;
+            m_currentDialog?.Stop();
+            Finished = true;
+        }
+    }
+
+    public void Stop() => Finished = true;
+
+    private void Remind(CardInstanceId cardId, TutoDialog dialog, float waitTime)
+    {
+        var ui = TutoManager.Ui;
+        m_currentDialog = new();
+        ui.Run(m_currentDialog.Execute(dialog, background: false, isComment: true, disableDragging: true));
+        if (m_handOnCardRoutine is not { Finished: false })
+        {
+            m_handOnCardRoutine = new();
+            ui.Run(m_handOnCardRoutine.Execute(cardId));
+        }
+        m_nextStop = Clock.Real + waitTime;
+    }
+
+    private IEnumerator OnPlayed(CardToBePlayedEvent evt)
+    {
+        Stop();
+        yield break;
+    }
+
+    private void OnCardPreviewBegin(CardView card) => m_preview = true;
+    private void OnCardPreviewEnd(CardView card) => LetGo(out m_preview);
+    private void OnCardDragBegin(CardView card) => m_dragging = true;
+    private void OnCardDragEnd(CardView card, Vector3 position, CardPlayingState state) => LetGo(out m_dragging);
+    private void OnCardDragCancelled(CardView card) => LetGo(out m_dragging);
+
+    private void LetGo(out bool what)
+    {
+        what = false;
+        m_nextStop = Math.Max(m_nextStop, Clock.Real + PAUSE);
+    }
+}
+
+/// <summary>A hand over a card, until it is played or the turn passes.</summary>
+public sealed class HandOnCardRoutine
+{
+    private const float SCALE = 2.5f;
+
+    // From a card's middle to its upper edge.
+    private static readonly Vector3 s_place = new(0, 939, 0);
+
+    private CardView? m_cardView;
+    private SceneObject? m_bigHand;
+
+    public bool Finished { get; private set; }
+
+    public IEnumerator Execute(CardInstanceId cardInstanceId)
+    {
+        var hand = ZepMain.GetHandView(FightSide.Allied);
+        while ((m_cardView = hand.GetCardView(cardInstanceId)) == null)
+        {
+            EngineLog.Warning("Card not in hand, waiting ...");
+            yield return null;
+        }
+        var game = GameSingleton.Instance;
+        TurnStartedExecutor.Instance.OnBeforeStart += OnBeforeTurnStarted;
+        game.OnCardDragBegin += Hide;
+        game.OnCardDragCancelled += Hide;
+        game.OnCardDragEnd += OnCardDragEnd;
+        game.OnCardPreviewBegin += Hide;
+        game.OnCardPreviewEnd += Show;
+        try
+        {
+            m_bigHand = TutoManager.Ui.BigHandVertical.Copy(m_cardView.Visual);
+            m_bigHand.SetLayerRecursively(m_cardView.SceneObject.Layer);
+            var place = m_bigHand.Transform;
+            (place.LocalScale, place.LocalPosition, place.LocalRotation) = (new(SCALE), s_place, Quaternion.Identity);
+            m_bigHand.Active = !m_cardView.SceneObject.GetOrAdd<MouseHandler>().MouseOver;
+            while (!Finished && m_cardView != null)
+                yield return null;
+        }
+        finally
+        {
+            Finished = true;
+            m_bigHand.Destroy();
+            TurnStartedExecutor.Instance.OnBeforeStart -= OnBeforeTurnStarted;
+            game.OnCardDragBegin -= Hide;
+            game.OnCardDragCancelled -= Hide;
+            game.OnCardDragEnd -= OnCardDragEnd;
+            game.OnCardPreviewBegin -= Hide;
+            game.OnCardPreviewEnd -= Show;
+        }
+    }
+
+    internal static IEnumerator FinishOnRivalTurn(TurnStartedEvent evt, Action finish)
+    {
+        if (evt.ConcernedFighter != ZepMain.FightInfo!.Allied.Index)
+            finish();
+        yield break;
+    }
+
+    private IEnumerator OnBeforeTurnStarted(TurnStartedEvent evt) => FinishOnRivalTurn(evt, () => Finished = true);
+
+    private void Hide(CardView card) => SetHand(card, false);
+
+    private void Show(CardView card) => SetHand(card, true);
+
+    private void OnCardDragEnd(CardView card, Vector3 position, CardPlayingState state)
+    {
+        if (!ReferenceEquals(card, m_cardView))
+            return;
+        Finished = state.Played;
+        if (!state.Played)
+            Show(card);
+    }
+
+    private void SetHand(CardView card, bool isShown)
+    {
+        if (ReferenceEquals(card, m_cardView) && m_bigHand != null)
+            m_bigHand.Active = isShown;
+    }
+}
+
+/// <summary>A hand over a creature, until a card is played.</summary>
+public sealed class HandOnTargetRoutine
+{
+    private const float SCALE = 0.5f;
+
+    private SummonController? m_summon;
+    private SceneObject? m_bigHand;
+    private bool m_finished;
+
+    public IEnumerator Execute(SummonController summon)
+    {
+        m_summon = summon;
+        var game = GameSingleton.Instance;
+        var board = ZepMain.Playground!.Board;
+        TurnStartedExecutor.Instance.OnBeforeStart += OnBeforeTurnStarted;
+        board.OnMousePhysicalTargetChanged += OnMousePhysicalTargetChanged;
+        game.OnCardPlayed += OnCardPlayed;
+        try
+        {
+            m_bigHand = TutoManager.Ui.BigHandVertical.Copy(game.CanvasUIWorld);
+            m_bigHand.SetLayerRecursively(game.CanvasUIWorld!.SceneObject.Layer);
+            m_bigHand.Transform.LocalScale = new(SCALE);
+            m_bigHand.Transform.Position = summon.GetTopBoundPos();
+            m_bigHand.Active = true;
+            while (!m_finished)
+                yield return null;
+        }
+        finally
+        {
+            m_bigHand.Destroy();
+            TurnStartedExecutor.Instance.OnBeforeStart -= OnBeforeTurnStarted;
+            game.OnCardPlayed -= OnCardPlayed;
+            if (board != null)
+                board.OnMousePhysicalTargetChanged -= OnMousePhysicalTargetChanged;
+        }
+    }
+
+    private IEnumerator OnBeforeTurnStarted(TurnStartedEvent evt) => HandOnCardRoutine.FinishOnRivalTurn(evt, () => m_finished = true);
+
+    private void OnMousePhysicalTargetChanged(WithCardTargetLocation? target)
+    {
+        if (target != null && m_bigHand != null)
+            m_bigHand.Active = !ReferenceEquals(target, m_summon);
+    }
+
+    private void OnCardPlayed(CardView card)
+    {
+        m_finished = true;
+        if (m_bigHand != null)
+            m_bigHand.Active = false;
+    }
+}
+
+/// <summary>Wakes the button that ends the turn and points at it.</summary>
+public sealed class EndTurnRoutine
+{
+    private static readonly Vector2 s_aboveButton = new(0, 250);
+
+    private bool m_finished;
+
+    public IEnumerator Execute()
+    {
+        if (ZepMain.FightInfo is not { TurnState: FightInfo.FightTurnState.MyTurn } fight)
+        {
+            EngineLog.Error("[EndTurnRoutine] Not my turn");
+            yield break;
+        }
+        var button = ZepMain.FrontGameUI!.EndOfTurnButton;
+        button.SetActive(true);
+        button.IsWaitingForClick = true;
+        button.AddListener(OnEndTurnClick);
+        TurnEndedExecutor.Instance.OnAfterEnd += OnEndTurnEvent;
+        var ui = TutoManager.Ui;
+        var hand = ui.BigHandVertical;
+        try
+        {
+            var place = (RectTransform)hand.Transform;
+            place.SetParent(button.Transform, keepWorld: false);
+            hand.SetLayerRecursively(button.SceneObject.Layer);
+            place.AnchoredPosition = s_aboveButton;
+            hand.Active = true;
+            while (!m_finished && button.Interactable && fight.TurnState == FightInfo.FightTurnState.MyTurn)
+                yield return null;
+        }
+        finally
+        {
+            if (ui != null && hand != null)
+            {
+                hand.Transform.SetParent(ui.Transform, keepWorld: false);
+                hand.Active = false;
+            }
+            if (button != null)
+                button.RemoveListener(OnEndTurnClick);
+            TurnEndedExecutor.Instance.OnAfterEnd -= OnEndTurnEvent;
+        }
+    }
+
+    private void OnEndTurnClick() => m_finished = true;
+
+    private IEnumerator OnEndTurnEvent(TurnEndedEvent evt)
+    {
+        m_finished = true;
+        yield break;
+    }
+}
+
+/// <summary>Explains the second target until it is chosen.</summary>
+public sealed class SecondaryTargetRoutine
+{
+    private bool m_finished;
+
+    public IEnumerator Execute(TutoDialog dialog)
+    {
+        var game = GameSingleton.Instance;
+        game.OnSecondaryTargetEnd += OnSecondaryTargetSelected;
+        var words = new DialogRoutine();
+        try
+        {
+            game.Run(words.Execute(dialog, background: false, isComment: true, disableDragging: false));
+            while (!m_finished)
+                yield return null;
+        }
+        finally
+        {
+            game.OnSecondaryTargetEnd -= OnSecondaryTargetSelected;
+            words.Stop();
+        }
+    }
+
+    private void OnSecondaryTargetSelected(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state) => m_finished = true;
+}
+
+/// <summary>Lays a card beside a long explanation of what it can do.</summary>
+public sealed class CardCapacityRoutine
+{
+    private const float WAY = 0.2f;
+
+    private bool m_finished;
+
+    public IEnumerator Execute(CardView cardView, string description)
+    {
+        var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
+        var column = template == null ? null : template.Copy(cardView.Visual);
+        if (column != null)
+        {
+            column.AttachToCard(cardView, HorizontalAlignement.LEFT, VerticalAlignement.BOTTOM);
+            column.Open(0, 0.2f, 0.05f);
+        }
+        var panel = TutoManager.Ui.ExplainPanel;
+        panel.TooltipBig.SetInfo(description);
+        panel.Open();
+        panel.BackgroundBlocker.Click += OnClick;
+        var parent = cardView.Transform.Parent;
+        cardView.Transform.SetParent(panel.CardCapacityDummy, keepWorld: true);
+        Tween.MoveLocal(cardView.Transform, Vector3.Zero, WAY, Ease.InOutCubic);
+        while (!m_finished)
+            yield return null;
+        Tween.CancelAll(cardView.SceneObject);
+        panel.BackgroundBlocker.Click -= OnClick;
+        if (column != null)
+        {
+            column.OnCloseComplete += () => column.SceneObject.Destroy();
+            column.Close(0, 0.1f);
+        }
+        yield return panel.CloseCoroutine();
+        cardView.Transform.SetParent(parent, keepWorld: true);
+    }
+
+    private void OnClick() => m_finished = true;
+}

@@ -1,0 +1,244 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.Flights;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Values;
+using Engine;
+using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
+
+namespace Corvane.ZEP.Tutorials;
+
+// Cards, from the pile to what becomes of them.
+public sealed partial class Tuto1Executor
+{
+    private bool IsFirstDraw(CardMovedEvent evt) => m_turn == 1 && IsDraw(evt);
+
+    private static bool IsDraw(CardMovedEvent evt) => IsMine(evt.ConcernedFighter)
+        && (CardMovedExecutor.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter), CardMovedExecutor.RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter))
+            is (CardLocation.OwnPile, CardLocation.OwnHand);
+
+    /// <summary>The first card stays before the player until he has seen what is on it.</summary>
+    private CardAnimationParameter? OverrideCardMovementAnimParam(CardMovedEvent evt, CardAnimationParameter? way)
+    {
+        if (way == null || !IsFirstDraw(evt))
+            return way;
+        way.OverrideKeyParams(FIRST_DRAW, doAnimation: true, cardIsFirstOfAGroup: true);
+        way.OnStep += static (card, step) =>
+        {
+            TutoManager.Wait();
+            if (step is not (READ_STEP or GO_ON_STEP))
+                return;
+            Ui.ForceCardPreview(card, step == READ_STEP);
+            if (step == GO_ON_STEP)
+                Ui.HideCardMask();
+        };
+        return way;
+    }
+
+    private IEnumerator OnBeforeCardMove(CardMovedEvent evt)
+    {
+        if (!IsFirstDraw(evt))
+            yield break;
+        yield return Pause(1);
+        Ui.DisplayCardMask();
+    }
+
+    private IEnumerator OnAfterCardMove(CardMovedEvent evt)
+    {
+        if (!IsDraw(evt))
+            yield break;
+        var card = new CardInstanceId(evt.Card);
+        m_drawn.TryAdd(m_turn, card);
+        if (m_turn == 4 && Hud.PlayerHandView.GetCardView(card) is var view && view != null)
+            yield return TooltipRoutine.Execute(view, FirstSentence("Grask draws the spell Jabs"));
+        if (m_turn > 3)
+            yield break;
+        m_playCardRoutine?.Stop();
+        m_playCardRoutine = new();
+        StartRoutine(m_playCardRoutine.Execute(card, TutoData.DialogsDictionary["Play card turn 1"], firstDelay: m_turn == 1 ? 3 : 30, waitTime: 30));
+    }
+
+    private void OnCardDragBegin(CardView card)
+    {
+        foreach (var (turn, drawn) in m_drawn)
+        {
+            if (drawn == card.CardInstanceId)
+                Send(s_dragSteps, turn, 0);
+        }
+    }
+
+    /// <summary>In the turns of the spells only one creature is right, and later only rows that still have a relic.</summary>
+    private bool LockOnCardDragEnd(CardView card)
+    {
+        if (ZepMain.Playground!.Board.CurrentMouseTarget is not CardTargetCell cell)
+            return false;
+        if (m_turn == 6)
+            return ZepMain.Playground.Board.Ovrins.Any(o => !o.IsMine && o.IsDead && o.Coords.y == cell.Coords.y) && Refuse("Player places Infinite on Ovrinless lane (T6)");
+        if (m_turn is not (4 or 5) || ZepMain.Playground.Board.Summons.FirstOrDefault(s => s.Coords == cell.Coords) is var there && there == null)
+            return false;
+        if (there.Id == (m_turn == 4 ? m_summons : m_rivals).GetValueOrDefault(m_turn == 4 ? 2 : 4))
+            return false;
+        bool isFriend = there.Id == m_summons.GetValueOrDefault(3) || (m_turn == 5 && there.Id == m_summons.GetValueOrDefault(2));
+        m_triedToHitTheWrongAllied |= m_turn == 4 && isFriend;
+        return Refuse((m_turn, isFriend) switch
+        {
+            (4, true) => "Don't buff wrong ally",
+            (4, false) => "Don't buff opponents",
+            (_, true) => "Don't blast allies",
+            _ => "Don't blast wrong opponent",
+        });
+
+        bool Refuse(string context)
+        {
+            Say(context, isComment: true);
+            return true;
+        }
+    }
+
+    private IEnumerator OnBeforeCardPlayed(CardToBePlayedEvent evt)
+    {
+        m_playedCards++;
+        if (IsMine(evt.ConcernedFighter))
+        {
+            if (m_playedCards == 1)
+                Send(s_cardSteps, m_turn, (int)evt.TradingCardId);
+            yield break;
+        }
+        if (m_turn == 5)
+            ZepMain.MatchTooltipFactory!.ShowCardPreviewTooltips = false;
+        if (m_turn != 1)
+            yield break;
+        yield return Say("Before Gorrim Plays 1");
+        yield return Pause(1);
+    }
+
+    private IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt)
+    {
+        if (IsMine(evt.ConcernedFighter))
+        {
+            GameEventLogicExecutor.Current.OnAfterExecution += OnExecutionTreeComplete;
+            yield break;
+        }
+        if (m_turn == 5)
+            ZepMain.MatchTooltipFactory!.ShowCardPreviewTooltips = true;
+        yield return Pause(1);
+    }
+
+    private IEnumerator OnExecutionTreeComplete()
+    {
+        GameEventLogicExecutor.Current.OnAfterExecution -= OnExecutionTreeComplete;
+        if ((m_playedCards == 0 && HasPlayableCardsInHand()) || HasPendingEvents || !m_alliedTurn)
+            yield break;
+        if (m_turn == 4)
+            Send(2300, m_triedToHitTheWrongAllied ? 1 : 0);
+        if (m_turn == 5)
+        {
+            Say("Player kills the Ovrin protector Plinket (T5)");
+            Send(2600, 0);
+        }
+        if (m_turn <= 5)
+            StartRoutine(PointAtButton());
+        else
+            Hud.EndOfTurnButton.SetActive(true);
+    }
+
+    private static IEnumerator PointAtButton()
+    {
+        yield return Waitable.Seconds(1);
+        Hud.ShowTurnButton = true;
+        yield return new EndTurnRoutine().Execute();
+    }
+
+    private IEnumerator OnAfterSummon(NewSummonEvent evt)
+    {
+        if (!IsMine(evt.OwnerFighter))
+        {
+            m_rivals.TryAdd(m_turn, evt.ConcernedFightObject);
+            yield break;
+        }
+        m_summons.TryAdd(m_turn, evt.ConcernedFightObject);
+        Send(s_summonSteps, m_turn, evt.Where.y);
+        var summon = ZepMain.GetFightObject<SummonController>(evt.ConcernedFightObject);
+        if (summon == null)
+            yield break;
+        if (m_turn == 1)
+        {
+            yield return Pause(1);
+            double begin = Clock.Real;
+            yield return new TooltipRoutine().Execute(GameSingleton.GetText(i18nTextKey.TUTO_01_SUMMON_SICKNESS), summon, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, true,
+                CopyOf(Ui.ZzZIllustration));
+            Send(1300, Clock.Real - begin <= 7 ? 1 : 0);
+        }
+        else if (m_turn == 6)
+        {
+            yield return new TooltipRoutine().Execute(FirstSentence("Player places Infinite on board (T6)"), summon, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, false);
+        }
+    }
+
+    private IEnumerator OnBeforeSummonMove(FightObjectMovedEvent evt)
+    {
+        if (m_firstTimeSummonMove)
+        {
+            m_firstTimeSummonMove = false;
+            yield return ExplainMovementTooltip(evt.From);
+        }
+        yield return Pause(0.5f);
+    }
+
+    private static IEnumerator ExplainMovementTooltip(Coords from)
+    {
+        const int STEPS = 3;
+        var tooltips = ZepMain.MatchTooltipFactory!;
+        bool showsTooltips = tooltips.ShowTooltips;
+        (tooltips.ShowTooltips, tooltips.ShowSummonMovementTooltips) = (false, true);
+        tooltips.DisplayMovementTooltip(STEPS, FightSide.Allied, from, untilOvrin: false);
+        tooltips.CreateTargetHighlights(Enumerable.Range(1, STEPS + 1).Select(x => new CardTargetCell(new(x, from.y))), CardTargetHighlightType.Target);
+        double begin = Clock.Real;
+        yield return Explain(GameSingleton.GetText(i18nTextKey.TUTO_01_SUMMON_MOVEMENT), IsoWorld.IsoToWorld(new(from.x, from.y, 0)) + new System.Numerics.Vector3(0, 1.25f, 0),
+            CopyOf(Ui.MovementIllustration));
+        Send(1800, Clock.Real - begin <= 7 ? 1 : 0);
+        tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
+        tooltips.RemoveMovementTooltip();
+        tooltips.ShowTooltips = showsTooltips;
+    }
+
+    private static SceneObject? CopyOf(SceneObject? template) => template == null ? null : template.Copy();
+
+    private IEnumerator OnBeforeObjectRemoved(FightObjectRemovedEvent evt)
+    {
+        var relic = ZepMain.GetFightObject<OvrinView>(evt.ConcernedFightObject);
+        if (relic == null)
+            yield break;
+        (m_lastOvrinDestroy, m_isOvrinMine) = (GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<LastOvrinDestroyedEvent>(evt).Any(), relic.IsMine);
+        if (!relic.IsMine && (relic.Type == OvrinType.Fake || m_lastOvrinDestroy))
+            Send(relic.Type == OvrinType.Fake ? 3300 : 3800, (int)relic.Transform.Position.Y);
+    }
+
+    private IEnumerator OnAfterObjectRemoved(FightObjectRemovedEvent evt)
+    {
+        if (!m_lastOvrinDestroy)
+            yield break;
+        m_lastOvrinDestroy = false;
+        yield return SayAsGods(m_isOvrinMine ? "Defeat!" : "Victory!");
+        yield return Pause(2);
+    }
+
+    private void OnSecondaryTargetBegin(CardView card)
+        => StartRoutine(new SecondaryTargetRoutine().Execute(TutoData.DialogsDictionary["Secondary target 1"]));
+
+    private bool OnBeforeSecondaryTargetEnd(CardView card, CardTargetLocation target, CardTargetLocation second)
+    {
+        var board = ZepMain.Playground!.Board;
+        if (second is CardTargetCell cell && (board.Summons.Any(s => s.Coords == cell.Coords) || ZepMain.BoardSynchronizedState!.GetAoeAt(cell.Coords) is { IsEmpty: false }))
+            return true;
+        Say("Secondary target 2", isComment: true, disableDragging: false);
+        return false;
+    }
+}

@@ -1,0 +1,123 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Engine;
+
+namespace Corvane.ZEP.Tutorials;
+
+/// <summary>The third lesson, by all rules: prisms come, and with them the reserve.</summary>
+public sealed class Tuto3Executor : TutoExecutor
+{
+    private const int FORCE_PLAY_TURN_NUMBER = 0, ALL_PRISMS = 10;
+
+    private readonly TutoExpandSpawnAreaHelper m_spawnAreaHelper = new();
+    private readonly LastRelic m_lastRelic;
+    private int m_turn, m_prismCount;
+    private bool m_firstTimeApReserve = true, m_firstTimePrism = true;
+
+    public Tuto3Executor() => m_lastRelic = new(Say);
+
+    public override IEnumerator Initialize()
+    {
+        yield return base.Initialize();
+        yield return LoadData("TutoData03");
+        TutoManager.OnAfterPreparePlayground = () => Say("Beginning");
+        TutoManager.OnAfterPrepareOvrin = OnAfterPrepareOvrin;
+        TutoManager.OnBeforeStartOfTurn = OnBeforeStartOfTurn;
+        TutoManager.OnEndTurnClick = () => m_turn > FORCE_PLAY_TURN_NUMBER || CheckEndTurn();
+        TurnStartedExecutor.Instance.OnAfterStart += OnAfterTurnStarted;
+        TurnEndedExecutor.Instance.OnBeforeEnd += OnBeforeTurnEnd;
+        CardToBePlayedExecutor.Instance.OnAfterPlayed += OnAfterCardPlayed;
+        NewAOEExecutor.Instance.OnAfterAOE += OnAfterAOE;
+        APReserveModifiedExecutor.Instance.OnAfterAPReserveModified += OnAfterAPReserveModified;
+        m_lastRelic.Listen();
+        m_spawnAreaHelper.Init(TutoData);
+        SetTooltips();
+        TutoManager.ActiveEndTurnButton = false;
+        TutoManager.Ui.EnableSummonTooltip = TutoManager.Ui.EnableCardTooltip = false;
+        Hud.ShowBonusPa = Hud.ShowTimer = Hud.ShowTurnFeedback = false;
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        TurnStartedExecutor.Instance.OnAfterStart -= OnAfterTurnStarted;
+        TurnEndedExecutor.Instance.OnBeforeEnd -= OnBeforeTurnEnd;
+        CardToBePlayedExecutor.Instance.OnAfterPlayed -= OnAfterCardPlayed;
+        NewAOEExecutor.Instance.OnAfterAOE -= OnAfterAOE;
+        APReserveModifiedExecutor.Instance.OnAfterAPReserveModified -= OnAfterAPReserveModified;
+        m_lastRelic.Dispose();
+        m_spawnAreaHelper.Dispose();
+    }
+
+    private IEnumerator OnAfterPrepareOvrin()
+    {
+        var (rival, own) = SplitRelics();
+        yield return RevealOvrin(rival, GetRandomOvrinList(own.Count(static o => o.Type != OvrinType.Fake), rival.Count));
+        yield return Say("OvrinShow");
+        yield return Say("OvrinShuffle");
+        yield return HideOvrin(rival);
+        StartRoutine(ShuffleOvrin(rival));
+        yield return ShuffleOvrin(own);
+    }
+
+    private IEnumerator OnBeforeStartOfTurn(StartOfTurnEvent message)
+    {
+        m_turn = message.Turn;
+        yield break;
+    }
+
+    private IEnumerator OnAfterTurnStarted(TurnStartedEvent evt)
+    {
+        if (!m_firstTimePrism || m_prismCount > 0)
+            yield break;
+        yield return Say("BeforePrism");
+        ZepMain.MatchTooltipFactory!.CreateTargetHighlights(TutoExpandSpawnAreaHelper.CellsOf(1, 8), CardTargetHighlightType.Target);
+        yield return Waitable.Seconds(1);
+    }
+
+    /// <summary>When the last prism lies there, the player learns what they are for, and his turn begins.</summary>
+    private IEnumerator OnAfterAOE(NewAOEEvent evt)
+    {
+        if (!m_firstTimePrism || ZepMain.FindCardData(evt.TradingCardId) is not AoeCardData { AoeType: AoeType.Prism } || ++m_prismCount < ALL_PRISMS)
+            yield break;
+        m_firstTimePrism = false;
+        yield return Waitable.Seconds(1);
+        Hud.ShowBonusPa = true;
+        yield return Say("AfterPrism");
+        ZepMain.MatchTooltipFactory!.ClearTargetHighlights(CardTargetHighlightType.Target);
+        yield return new MissionRoutine().Execute(TutoManager.Ui.Mission3, TutoManager.MISSION_DURATION);
+        Hud.ShowTurnFeedback = true;
+        yield return Hud.PlayTurnFeedback(FightSide.Allied);
+        Hud.EndOfTurnButton.SetActive(true);
+        TutoManager.ActiveEndTurnButton = true;
+    }
+
+    private IEnumerator OnAfterAPReserveModified(APReserveModifiedEvent evt)
+    {
+        if (!m_firstTimeApReserve || !IsMine(evt.FightObject) || evt.Value.ValueAfter != 1)
+            yield break;
+        m_firstTimeApReserve = false;
+        yield return Waitable.Seconds(0.5f);
+        var card = Hud.AlliedInfo.PaReserveCardView;
+        if (card != null)
+            StartRoutine(TooltipRoutine.Execute(card, GameSingleton.GetText(i18nTextKey.TOOLTIP_RESERVE_BUTTON_PA)));
+    }
+
+    private static IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt) => PauseForRival(evt.ConcernedFighter);
+
+    private static IEnumerator OnBeforeTurnEnd(TurnEndedEvent evt) => PauseForRival(evt.ConcernedFighter);
+
+    private static IEnumerator PauseForRival(int fighter)
+    {
+        if (!IsMine(fighter))
+            yield return Waitable.Seconds(1);
+    }
+}

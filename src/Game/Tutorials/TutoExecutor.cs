@@ -1,0 +1,211 @@
+using System.Collections;
+using System.Numerics;
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.Model;
+using Engine;
+using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
+
+namespace Corvane.ZEP.Tutorials;
+
+/// <summary>All routines of a lesson's script run here, so that they end together.</summary>
+public sealed partial class TutoExecutorRoutineHost : Component;
+
+/// <summary>The script of a lesson. The server plays the fight; this explains it, and keeps the player from what would confuse him.</summary>
+public abstract class TutoExecutor
+{
+    // Of a relic that is shuffled: how its hops go.
+    private const float EACH_THIRD_LATER = 0.1f, EACH_HOP_LATER = 0.05f, SHORT_HOP = 0.2f, LONGEST_HOP = 0.5f;
+
+    private TooltipRoutine? m_hasCardToPlayTooltip;
+    private TutoExecutorRoutineHost? m_tutoExecutorBehaviour;
+
+    protected TutoData TutoData { get; private set; } = null!;
+
+    protected static Fights.Hud.FrontGameUI Hud => ZepMain.FrontGameUI!;
+
+    /// <summary>The fight's events still have something to show.</summary>
+    protected static bool HasPendingEvents => GameEventLogicExecutor.HasPendingEvents;
+
+    public virtual IEnumerator Initialize()
+    {
+        m_tutoExecutorBehaviour = new SceneObject(nameof(TutoExecutor)).Add<TutoExecutorRoutineHost>();
+        yield break;
+    }
+
+    public virtual void Dispose()
+    {
+        if (m_tutoExecutorBehaviour == null)
+        {
+            EngineLog.Error("[TutoExecutor] dispose called before init, this should no happend");
+            return;
+        }
+        m_tutoExecutorBehaviour.StopAll();
+        m_tutoExecutorBehaviour.SceneObject.Destroy();
+        m_tutoExecutorBehaviour = null;
+        TutoManager.Release();
+    }
+
+    protected IEnumerator LoadData(string name)
+    {
+        string archive = AssetBundleUtility.TutoDataBundleName;
+        yield return AssetBundleManager.LoadAssetBundle(archive);
+        var loading = AssetBundleManager.LoadAsset<TutoData>(archive, name);
+        yield return loading;
+        var data = loading?.GetAsset<TutoData>();
+        TutoData = data != null ? data : throw new FileNotFoundException($"There is no {name} in {archive}.");
+        AssetBundleManager.UnloadAssetBundle(archive, unloadAllLoadedObjects: false, unloadDependencies: true);
+    }
+
+    /// <summary>None where there is no lesson any more.</summary>
+    protected Routine StartRoutine(IEnumerator steps)
+    {
+        if (m_tutoExecutorBehaviour != null)
+            return m_tutoExecutorBehaviour.Run(steps);
+        EngineLog.Error("[TutoExecutor] no behaviour to launch coroutine");
+        return default;
+    }
+
+    /// <summary>Runs a dialog that only this lesson has.</summary>
+    protected IEnumerator Say(string context) => new DialogRoutine().Execute(TutoData.DialogsDictionary[context], background: false, isComment: false, disableDragging: true);
+
+    /// <summary>Whether the turn may end; otherwise the player is told that he can still play a card.</summary>
+    protected bool CheckEndTurn()
+    {
+        if (!HasPlayableCardsInHand())
+            return true;
+        m_hasCardToPlayTooltip ??= new();
+        if (!m_hasCardToPlayTooltip.IsRunning)
+        {
+            var place = Hud.EndOfTurnButton.Transform.Position - new Vector3(1.5f, 0, 0);
+            StartRoutine(m_hasCardToPlayTooltip.Execute(GameSingleton.GetText(i18nTextKey.TUTO_PLAY_AGAIN), place, TooltipUISide.Left, TutoManager.TOOLTIP_DURATION, true));
+        }
+        return false;
+    }
+
+    protected static bool HasPlayableCardsInHand()
+        => Hud.PlayerHandView.Cards.Any(static c => c.IsBeingPlayed || (c.CardInstance is { HasTradingCard: true } card && IsCardPlayable(ZepMain.FightInfo!.Allied, card)));
+
+    protected static bool IsCardPlayable(Fighter fighter, ICardInstance card)
+        => fighter.IsCardPlayable(card, true) && ZepMain.CardTargetValidator.GetValidTargets(card, card.TradingCard.CardData!.CastTarget, null).Any();
+
+    /// <summary>Deals the cards that were held back.</summary>
+    protected static void PushMulliganCardsToHands(IEnumerable<ICardInstance> own, IEnumerable<UnknownCardInstance> opponent)
+    {
+        var fight = ZepMain.FightInfo!;
+        foreach (var card in opponent)
+            ZepMain.InstantiateCard(card, fight.Opponent, CardLocation.OpponentPile, CardLocation.OpponentHand, animate: true);
+        foreach (var card in own)
+            ZepMain.InstantiateCard(card, fight.Allied, CardLocation.OwnPile, CardLocation.OwnHand, animate: true);
+    }
+
+    protected void PutHandOnCard(CardInstanceId card) => StartRoutine(new HandOnCardRoutine().Execute(card));
+
+    protected void PutHandOnSummon(SummonController summon) => StartRoutine(new HandOnTargetRoutine().Execute(summon));
+
+    protected static bool IsMine(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();
+
+    /// <summary>What the later lessons explain under the pointer.</summary>
+    protected static void SetTooltips()
+    {
+        var tooltips = ZepMain.MatchTooltipFactory;
+        if (tooltips == null)
+            return;
+        tooltips.ShowAoeTooltips = tooltips.ShowSummonCardTooltips = tooltips.ShowSummonMovementTooltips = true;
+        tooltips.ShowDeckTooltips = tooltips.ShowTrophyTooltips = tooltips.ShowOvrinTooltips = tooltips.ShowGodTooltips = false;
+    }
+
+    /// <summary>Says over the last point how many have come.</summary>
+    protected static IEnumerator ShowTooltipAp(int count)
+    {
+        yield return new TooltipRoutine().Execute(GameSingleton.GetText(i18nTextKey.TUTO_02_PA_TURN_INFO, count), PlaceOfPoint(count), TooltipUISide.Top, 1.2f, false);
+        yield return Waitable.Seconds(1.5f);
+    }
+
+    /// <summary>Counted from 1; without a gauge it is where the number stands.</summary>
+    protected static Vector3 PlaceOfPoint(int number)
+    {
+        var (gauge, count) = (Hud.AlliedInfo.ActionPointsGauge, Hud.AlliedInfo.PaCount);
+        if (gauge != null && gauge.Transform.Count > 0)
+            return gauge.Transform[Math.Clamp(number, 1, gauge.Transform.Count) - 1].Position + new Vector3(0, 0.5f, 0);
+        return count == null ? default : count.Transform.Position;
+    }
+
+    protected static (List<OvrinView> Rival, List<OvrinView> Own) SplitRelics()
+    {
+        var all = ZepMain.Playground!.Board.Ovrins.OrderBy(static o => o.Coords.y).ToLookup(static o => o.IsMine);
+        return ([.. all[false]], [.. all[true]]);
+    }
+
+    /// <summary>Turns relics round, one after the other.</summary>
+    protected IEnumerator RevealOvrin(IReadOnlyList<OvrinView> relics, IReadOnlyList<OvrinType> types)
+    {
+        for (int i = 0; i < relics.Count; i++)
+        {
+            var turning = StartRoutine(OvrinRevealedExecutor.RevealOvrin(relics[i], types[i]));
+            yield return i == relics.Count - 1 ? turning : Waitable.Seconds(0.3f);
+        }
+    }
+
+    protected static IEnumerator HideOvrin(IEnumerable<OvrinView> relics)
+    {
+        foreach (var relic in relics)
+        {
+            relic.Revealed = false;
+            relic.StartAnim("hidden", loop: false);
+            yield return Waitable.Seconds(0.2f);
+            relic.Type = OvrinType.Fake;
+        }
+    }
+
+    /// <summary>Lets relics hop over each other until nobody knows which is which. Each comes back to its own place.</summary>
+    protected static IEnumerator ShuffleOvrin(IReadOnlyList<OvrinView> relics)
+    {
+        TutoManager.Ui.PlayShuffleOvrinSound();
+        var places = relics.Select(static r => r.Transform.Position).ToList();
+        int n = relics.Count;
+        float delay = 0;
+        for (int i = 0; i < n; i++)
+        {
+            delay = i % 3 * EACH_THIRD_LATER;
+            int at = i;
+            for (int hop = 1; hop <= n; hop++)
+            {
+                int next = ((i % 2 == 0 ? i + hop : i - hop) + n) % n;
+                int way = Math.Abs(at - next);
+                float seconds = way < 2 ? SHORT_HOP : Math.Min(0.1f * way + 0.2f, LONGEST_HOP);
+                Hop(relics[i], places[at], places[next], seconds, delay);
+                delay += hop % 3 * EACH_HOP_LATER + seconds;
+                at = next;
+            }
+        }
+        for (double end = Clock.Now + delay; Clock.Now < end;)
+        {
+            TutoManager.Wait();
+            yield return null;
+        }
+        TutoManager.Ui.StopShuffleOvrinSound();
+    }
+
+    protected static List<OvrinType> GetRandomOvrinList(int nbTrue, int nbTot)
+    {
+        var types = Enum.GetValues<OvrinType>().Where(static t => t != OvrinType.Fake).OrderBy(static _ => Chance.Between(0f, 1f)).Take(nbTrue)
+            .Concat(Enumerable.Repeat(OvrinType.Fake, nbTot - nbTrue));
+        return [.. types.OrderBy(static _ => Chance.Between(0f, 1f))];
+    }
+
+    private static void Hop(OvrinView relic, Vector3 from, Vector3 to, float seconds, float delay)
+    {
+        Tween.Value(relic.SceneObject, 0, 1, seconds, t =>
+        {
+            // A curve that leaves and arrives from above.
+            float u = 1 - t;
+            relic.Transform.Position = u * u * u * from + 3 * u * u * t * (from + Vector3.UnitY) + 3 * u * t * t * (to + Vector3.UnitY) + t * t * t * to;
+        }, new TweenOptions { Delay = delay });
+    }
+}

@@ -1,0 +1,84 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Fights;
+using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+
+namespace Corvane.ZEP.Tutorials;
+
+/// <summary>The fight of a lesson. Who doesn't win it begins it again.</summary>
+public sealed partial class TutoFightState : FightState
+{
+    private const int FIRST_VICTORY = 3900;
+
+    private TutorialStep m_step;
+
+    public override ChatOccupation ChatOccupation => ChatOccupation.InTutorial;
+
+    public override IEnumerator Enter()
+    {
+        m_step = ZepMain.PlayerProfile!.TutoStep;
+        return base.Enter();
+    }
+
+    protected override FightStateMachine SetupFightStateMachine() => SceneObject.Add<TutoFightStateMachine>();
+
+    protected override void GoOn()
+    {
+        var machine = MainStateMachine.Instance!;
+        if (ZepMain.MatchSummary is not { EndFight: EndFight.Win })
+        {
+            machine.Goto<TutoRestartFightState>();
+            return;
+        }
+        if (m_step == TutorialStep.Tuto1)
+            TagHelper.SendFTUStep(FIRST_VICTORY, 0);
+        machine.Goto<TutoMenuState>();
+    }
+}
+
+/// <summary>A fight with a script that explains it.</summary>
+public sealed partial class TutoFightStateMachine : FightStateMachine
+{
+    private TutoExecutor? m_tutoExecutor;
+
+    /// <summary>Chooses the script by how far the player has come.</summary>
+    public IEnumerator Initialize()
+    {
+        var step = ZepMain.PlayerProfile!.TutoStep;
+        m_tutoExecutor = step switch
+        {
+            TutorialStep.Tuto1 => new Tuto1Executor(),
+            TutorialStep.Tuto2 or TutorialStep.Tuto2Reward => new Tuto2Executor(),
+            TutorialStep.Tuto3 or TutorialStep.Tuto3Reward => new Tuto3Executor(),
+            _ => throw new NotImplementedException($"Unhandled TutorialStep: {step}"),
+        };
+        return m_tutoExecutor.Initialize();
+    }
+
+    public void Release()
+    {
+        m_tutoExecutor?.Dispose();
+        m_tutoExecutor = null;
+    }
+
+    public override MyTurnFrame CreateMyTurnFrame() => new TutoMyTurnFrame(ZepMain.Connection!);
+
+    public override void GotoPrepareFightState() => GotoOnce<TutoPrepareFightState>();
+    public override void GotoPlayground() => GotoOnce<TutoPreparePlaygroundFightState>();
+    public override void GotoEndOfFightState() => GotoOnce<TutoEndFightState>();
+
+    protected override FightFrame MakeFightFrame() => new TutoFightFrame(ZepMain.Connection!, this);
+    protected override void GotoMulliganState() => GotoOnce<TutoMulliganState>();
+
+    protected override void WhenDestroyed()
+    {
+        base.WhenDestroyed();
+        Release();
+    }
+}

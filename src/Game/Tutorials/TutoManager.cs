@@ -1,0 +1,84 @@
+using System.Collections;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Flights;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Scripts;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Tutorials;
+
+/// <summary>Sees a fight's events before and after they are shown, and may change how.</summary>
+public delegate T? EventOverride<T>(CardMovedEvent evt, T? usual) where T : class;
+
+// What a lesson's script wants of the fight. All fights ask; without a lesson nobody answers.
+public static partial class TutoManager
+{
+    /// <summary>In seconds: how long things stay that nobody clicks away.</summary>
+    public const float MISSION_DURATION = 10, TOOLTIP_DURATION = 8, DIALOG_SENTENCE_DURATION = 20;
+
+    public static Func<IEnumerator>? OnAfterPreparePlayground { get; set; }
+    public static Func<IEnumerator>? OnBeforePrepareOvrin { get; set; }
+    public static Func<IEnumerator>? OnAfterPrepareOvrin { get; set; }
+
+    /// <summary>Whether the player's turn may end now.</summary>
+    public static Func<bool>? OnEndTurnClick { get; set; }
+
+    /// <summary>Whether a card that was dropped comes back.</summary>
+    public static Func<CardView, bool>? LockOnCardDragEnd { get; set; }
+
+    public static Func<StartOfTurnEvent, IEnumerator>? OnBeforeStartOfTurn { get; set; }
+    public static Func<StartOfTurnEvent, IEnumerator>? OnAfterStartOfTurn { get; set; }
+
+    /// <summary>The player's cards and the rival's, which nobody sees yet.</summary>
+    public static Action<IReadOnlyList<ICardInstance>, IReadOnlyList<UnknownCardInstance>>? OnMulliganTerminated { get; set; }
+    public static Action? OnMulliganFullyOver { get; set; }
+
+    public static EventOverride<CardAnimationParameter>? OverrideCardMovementAnimParam { get; set; }
+    public static EventOverride<ScriptSequence>? OverrideCardMovementScript { get; set; }
+
+    /// <summary>Gods talk in their bubbles.</summary>
+    public static bool IsInDialog { get; set; }
+
+    public static bool ActiveEndTurnButton { get; set; } = true;
+
+    /// <summary>In lessons a second target is never left out.</summary>
+    public static bool ForceSecondaryTarget { get; set; } = true;
+
+    /// <summary>A prism that gives points also shows where they go.</summary>
+    public static bool PAReserveHighlight { get; set; }
+
+    /// <summary>The lesson's own screen; there during its fight.</summary>
+    public static TutoUI Ui => UICreator.Instance.GetUI<TutoUI>(UIMenu.TutoUI)!;
+
+    public static DialogUI DialogUi => UICreator.Instance.GetUI<DialogUI>(UIMenu.TutoDialogUI)!;
+
+    /// <summary>When somebody last read something, in real time.</summary>
+    internal static double LastSign { get; private set; }
+
+    /// <summary>The player reads: what he reads about waits for him.</summary>
+    internal static void Wait()
+    {
+        LastSign = Clock.Real;
+        GameEventLogicExecutor.Current.ResetExecutionTimeout();
+    }
+
+    /// <summary>Lets a lesson do something at this moment. One that fails holds nothing up.</summary>
+    internal static IEnumerator Ask(Func<IEnumerator>? hook)
+    {
+        if (hook != null)
+            yield return Routine.Safe(hook());
+    }
+
+    /// <summary>The lesson is over; the next fight is as any other.</summary>
+    internal static void Release()
+    {
+        OnAfterPreparePlayground = OnBeforePrepareOvrin = OnAfterPrepareOvrin = null;
+        OnBeforeStartOfTurn = OnAfterStartOfTurn = null;
+        (OnEndTurnClick, LockOnCardDragEnd, OnMulliganTerminated, OnMulliganFullyOver) = (null, null, null, null);
+        (OverrideCardMovementAnimParam, OverrideCardMovementScript) = (null, null);
+        (IsInDialog, ActiveEndTurnButton, PAReserveHighlight) = (false, true, false);
+    }
+}

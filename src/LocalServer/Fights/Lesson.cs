@@ -1,0 +1,177 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+
+namespace Corvane.ZEP.LocalServer.Fights;
+
+/// <summary>What a lesson's author wants of one of the two.</summary>
+public enum LessonDeed
+{
+    /// <summary>The player's script hears of a number.</summary>
+    Event,
+    Play,
+
+    /// <summary>One on each cell of a column.</summary>
+    Prism,
+
+    /// <summary>From here on the computer chooses, so many cards a turn.</summary>
+    Thinks,
+}
+
+/// <summary>A line of a lesson.</summary>
+/// <param name="Turn">Of either player.</param>
+/// <param name="IsAdvice">What the player had better do; nobody makes him.</param>
+/// <param name="Deed">What happens.</param>
+/// <param name="Number">Of the event or the card, or how many cards.</param>
+/// <param name="Column">Where on the board; null for cards that go elsewhere.</param>
+/// <param name="Place">A row, "free", or the creature of a turn, such as "T2"; also what a card is aimed at.</param>
+public sealed record LessonLine(int Turn, bool IsAdvice, LessonDeed Deed, int Number, int? Column, string Place);
+
+/// <summary>A fight that teaches: how it is set up, and what the rival does. Its author writes it as text; docs/lessons.md says how.</summary>
+public sealed partial class Lesson
+{
+    private const string PRESET = "preset";
+
+    private readonly List<LessonLine> m_lines = [];
+    private readonly List<CardDataId> m_ownDeck = [], m_rivalDeck = [];
+    private bool m_takesPreset;
+    private int m_turn;
+
+    private Lesson()
+    {
+    }
+
+    public IReadOnlyList<LessonLine> Lines => m_lines;
+    public int RelicLife { get; private set; } = 5;
+    public int OpeningHand { get; private set; }
+
+    /// <summary>Cards that the rival gets on top, since he is second.</summary>
+    public int BonusCards { get; private set; }
+
+    public bool HasPrisms { get; private set; }
+    public bool IsShuffled { get; private set; }
+
+    /// <summary>By row; null for chance.</summary>
+    public IReadOnlyList<OvrinType>? OwnRelics { get; private set; }
+
+    /// <summary>In the order in which they are first hit: wherever the player strikes, the lesson goes on.</summary>
+    public IReadOnlyList<OvrinType>? RivalRelics { get; private set; }
+
+    /// <summary>Reads 1.txt to 3.txt, as far as they are there.</summary>
+    /// <exception cref="FormatException">A line says nothing that is known, and which.</exception>
+    public static Dictionary<int, Lesson> ReadAll(string folder)
+    {
+        var found = new Dictionary<int, Lesson>();
+        for (int number = 1; File.Exists(Path.Combine(folder, $"{number}.txt")); number++)
+            found[number] = Read(Path.Combine(folder, $"{number}.txt"));
+        return found;
+    }
+
+    public static Lesson Read(string file)
+    {
+        var lesson = new Lesson();
+        int number = 0;
+        foreach (string line in File.ReadLines(file))
+        {
+            number++;
+            try
+            {
+                lesson.Take(Remark().Replace(line, "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries));
+            }
+            catch (Exception e) when (e is FormatException or ArgumentException or OverflowException or IndexOutOfRangeException)
+            {
+                throw new FormatException($"{file}({number}): this isn't understood: {line.Trim()}", e);
+            }
+        }
+        return lesson;
+    }
+
+    /// <summary>The cards of the player, from the top: the lesson's own, then what is left of the deck that he has chosen.</summary>
+    public IReadOnlyList<TradingCardId> DealOwn(FightCards cards, IReadOnlyList<TradingCardId> chosen)
+    {
+        var left = m_takesPreset ? chosen.ToList() : [];
+        var own = m_ownDeck.ConvertAll(cards.PrintingOf);
+        foreach (var card in own)
+            left.Remove(card);
+        return [.. own, .. left];
+    }
+
+    public IReadOnlyList<TradingCardId> DealRival(FightCards cards) => m_rivalDeck.ConvertAll(cards.PrintingOf);
+
+    /// <summary>What follows # and what stands in brackets is for the reader.</summary>
+    [GeneratedRegex(@"#.*|\([^)]*\)")]
+    private static partial Regex Remark();
+
+    private static int Number(string text) => int.Parse(text, CultureInfo.InvariantCulture);
+
+    private void Take(string[] words)
+    {
+        switch (words)
+        {
+            case []:
+                break;
+            case ["relic", "life", var life]:
+                RelicLife = Number(life);
+                break;
+            case ["hand", var opening, var bonus]:
+                (OpeningHand, BonusCards) = (Number(opening), Number(bonus));
+                break;
+            case ["prisms"]:
+                HasPrisms = true;
+                break;
+            case ["shuffled"]:
+                IsShuffled = true;
+                break;
+            case ["relics", "you", .. var types]:
+                OwnRelics = [.. types.Select(Enum.Parse<OvrinType>)];
+                break;
+            case ["relics", "rival", .. var types]:
+                RivalRelics = [.. types.Select(Enum.Parse<OvrinType>)];
+                break;
+            case ["deck", "you", .. var cards]:
+                m_takesPreset = cards is [.., PRESET];
+                m_ownDeck.AddRange(cards.Where(static c => c != PRESET).SelectMany(ReadCards));
+                break;
+            case ["deck", "rival", .. var cards]:
+                m_rivalDeck.AddRange(cards.SelectMany(ReadCards));
+                break;
+            case ["turn", var turn]:
+                m_turn = Number(turn);
+                break;
+            case ["you", "play", var card]:
+                Add(LessonDeed.Play, card, isAdvice: true);
+                break;
+            case ["you", "play", var card, "on", var place]:
+                Add(LessonDeed.Play, card, null, place, isAdvice: true);
+                break;
+            case ["rival", "event", var number]:
+                Add(LessonDeed.Event, number);
+                break;
+            case ["rival", "play", var card]:
+                Add(LessonDeed.Play, card);
+                break;
+            case ["rival", "play", var card, "at", var column, "row", var place]:
+                Add(LessonDeed.Play, card, Number(column), place);
+                break;
+            case ["rival", "prism", var card, "at", var column]:
+                Add(LessonDeed.Prism, card, Number(column));
+                break;
+            case ["rival", "thinks", var most]:
+                Add(LessonDeed.Thinks, most);
+                break;
+            default:
+                throw new FormatException();
+        }
+    }
+
+    /// <summary>"3003*30" is thirty of a kind.</summary>
+    private static IEnumerable<CardDataId> ReadCards(string text)
+    {
+        string[] parts = text.Split('*');
+        return Enumerable.Repeat(new CardDataId((uint)Number(parts[0])), parts.Length > 1 ? Number(parts[1]) : 1);
+    }
+
+    private void Add(LessonDeed deed, string number, int? column = null, string place = "", bool isAdvice = false)
+        => m_lines.Add(new(m_turn, isAdvice, deed, Number(number), column, place));
+}

@@ -1,0 +1,64 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.RewardPublicProtocol;
+using Corvane.ZEP.Games.TutorialPublicProtocol;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+
+namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>How far newcomers have come: three lessons, each with a gift, then the first fight of their own.</summary>
+public sealed class TutorialService(Realm realm) : IGameService
+{
+    /// <summary>What whoever has shown the last reward to the player gets for him; accounts without lessons begin with it.</summary>
+    public const int LAST_ZUBELS = 100, LAST_TOKENS = 1;
+
+    private const uint PAPER = 1;
+
+    private static readonly Dictionary<GameType, (TutorialStep From, TutorialStep To, Reward Gift)> s_lessons = new()
+    {
+        [GameType.TutorialStep1] = (TutorialStep.Tuto1, TutorialStep.Tuto2, new() { GodUnlocked = { (int)God.Grask } }),
+        [GameType.TutorialStep2] = (TutorialStep.Tuto2, TutorialStep.Tuto3, new() { BoosterUUID = { PAPER } }),
+        [GameType.TutorialStep3] = (TutorialStep.Tuto3, TutorialStep.Tuto3Complete, new() { GodUnlocked = { (int)God.Wardel }, BoosterUUID = { PAPER } }),
+    };
+
+    public void Register(GameHandlers handlers) => handlers.On<TutorialUpdateRequest>((client, request) =>
+    {
+        // The only step that a client reports, and only once.
+        if (request.Step != (int)TutorialStep.Tuto3CompleteReward || Move(client.Account, TutorialStep.Tuto3Complete, TutorialStep.Tuto3CompleteReward) == null)
+            return;
+        realm.Purse.Give(client, new() { Zubels = LAST_ZUBELS, WheelTokens = LAST_TOKENS });
+    });
+
+    public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
+    {
+        TutorialStateEvent? news = null;
+        if (s_lessons.TryGetValue(outcome.Type, out var lesson))
+        {
+            news = outcome.HasWon ? Move(client.Account, lesson.From, lesson.To) : null;
+            if (news != null)
+                realm.Purse.Give(client, lesson.Gift, isShown: true);
+        }
+        else if (!outcome.IsAbandoned)
+        {
+            news = Move(client.Account, TutorialStep.Tuto3CompleteReward, TutorialStep.TutoDone);
+        }
+        if (news != null)
+            yield return (ResultHandlerType.TutorialStep, news);
+    }
+
+    /// <summary>Null when the player isn't there.</summary>
+    private TutorialStateEvent? Move(Account account, TutorialStep from, TutorialStep to)
+    {
+        var state = realm.Accounts.Find(account);
+        if (state.TutorialStep != (int)from)
+            return null;
+        state.TutorialStep = (int)to;
+        realm.Accounts.Save(account, state);
+        return new() { Step = (int)to };
+    }
+}

@@ -1,0 +1,129 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Screens;
+using Engine;
+using Game.Tests.Fights;
+using static Game.Tests.Fights.FightPointer;
+
+namespace Game.Tests.Tutorials;
+
+/// <summary>Somebody who has never played: he clicks on whatever wants a click, and puts cards where the lesson says.</summary>
+internal sealed class Pupil(GameBench game)
+{
+    // Frames from one look to the next.
+    private const int READING = 20;
+
+    // Looks without anything to do, after which he is lost.
+    private const int PATIENCE = 600;
+
+    private static readonly HashSet<string> s_calls = ["clickZone", "readyButton", "nextButton", "blocker", "continueButton", "confirmButton"];
+
+    private readonly FightPointer m_pointer = new(game);
+    private readonly Dictionary<int, CardInstanceId> m_creatures = [];
+    private int m_pictures, m_turn = 1;
+
+    public string Record => m_pointer.Record;
+
+    /// <summary>Called at each look; true when he has done something else.</summary>
+    public Func<bool>? Mischief { get; set; }
+
+    public void Look(string name)
+    {
+        if (Pictures != null)
+            Bench.Screenshot(Path.Combine(Pictures, $"lesson-{++m_pictures:000}-{name}.png"));
+    }
+
+    /// <summary>Does what a lesson says until something is so.</summary>
+    public void Learn(int number, Func<bool> until)
+    {
+        var lesson = Lesson.Read(Path.Combine(Content.Folder, "server", "lessons", $"{number}.txt"));
+        m_creatures.Clear();
+        m_turn = 1;
+        for (int idle = 0; !until(); idle++)
+        {
+            if (idle > PATIENCE)
+            {
+                Look("lost");
+                throw new TimeoutException($"Lost in lesson {number}, turn {m_turn}: {FightWalk.Phase}, {ZepMain.FightInfo?.TurnState}, on turn {IsMyTurn}, over {IsOver}\n{Record}");
+            }
+            game.Bench.Frames(READING);
+            Thread.Sleep(1);
+            if (Mischief?.Invoke() == true || ClickOn() || Play(lesson))
+                idle = 0;
+        }
+    }
+
+    /// <summary>Clicks whatever lies in front of all and waits for it.</summary>
+    private bool ClickOn()
+    {
+        var button = Scene.All<Button>().LastOrDefault(static b => b.IsInteractable && s_calls.Contains(b.Name) && IsAtRest(b));
+        if (button == null)
+            return false;
+        Look(button.Name);
+        m_pointer.Note($"clicks {button.Name}");
+        game.Click(button);
+        return true;
+    }
+
+    private static bool IsAtRest(Button button) => button.SceneObject.Above<AnimatedMenu>() is var screen && (screen == null || screen.CurrentState == AnimatedMenu.State.IDLE);
+
+    private bool Play(Lesson lesson)
+    {
+        if (ZepMain.FightInfo == null || ZepMain.FrontGameUI == null || IsOver || !IsMyTurn)
+            return false;
+        var button = Screen.EndOfTurnButton;
+        if (Choose(lesson) is var (card, target))
+        {
+            Look($"turn-{m_turn}-play");
+            var id = card.CardInstanceId;
+            m_pointer.Carry(card, target);
+            m_pointer.Release();
+            game.Bench.Frames(READING);
+            // He takes cards up too early too: while more are dealt, they slip from his hand.
+            if (SecondaryTargetSelector.Current == null && Hand.Cards.Any(c => c.CardInstanceId == id && !c.IsBeingPlayed))
+                return false;
+            m_creatures.TryAdd(m_turn, id);
+            m_pointer.Finish(id);
+            return true;
+        }
+        if (!button.SceneObject.ActiveInScene || !button.Interactable)
+            return false;
+        Look($"turn-{m_turn}-end");
+        m_pointer.Click(button);
+        game.Bench.Frames(READING);
+        // The lesson may want another card first.
+        if (IsMyTurn)
+            return false;
+        m_turn++;
+        return true;
+    }
+
+    /// <summary>What the lesson's author advises; without advice anything.</summary>
+    private (CardView Card, CardTargetLocationPlayable Target)? Choose(Lesson lesson)
+    {
+        var advice = lesson.Lines.FirstOrDefault(l => l.IsAdvice && l.Turn == m_turn);
+        foreach (var card in Hand.Cards.Where(static c => c.Usable).OrderByDescending(c => c.TradingCard!.CardData!.Id.Value == advice?.Number))
+        {
+            var targets = Targets(card);
+            if (advice?.Place is ['T', .. var turn] && Aim(int.Parse(turn, System.Globalization.CultureInfo.InvariantCulture)) is { } aim && targets.Contains(aim))
+                return (card, aim);
+            // In rows with a relic, and where nobody walks yet.
+            var best = targets.OrderByDescending(static t => t is CardTargetCell cell ? (Board.Ovrins.Any(o => !o.IsMine && !o.IsDead && o.Coords.y == cell.Coords.y) ? 2 : 0)
+                + (Board.Summons.Any(s => s.Coords.y == cell.Coords.y) ? 0 : 1) : 0).FirstOrDefault();
+            if (best != null)
+                return (card, best);
+        }
+        return null;
+    }
+
+    private CardTargetCell? Aim(int turn)
+    {
+        var creature = m_creatures.TryGetValue(turn, out var card) && Board.GetSummonWithCardInstanceId(card) is var own && own != null && own.IsMine ? own
+            : Board.Summons.LastOrDefault(static s => !s.IsMine);
+        return creature == null ? null : new(creature.Coords);
+    }
+}
