@@ -75,10 +75,8 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
     {
         FightEntrant[] entrants = [one, other];
         var lesson = FindLesson(type);
-        var room = new FightRoom(OptionsFor(type, other, lesson), type, cards, new FightThrows((ulong)m_throws.Below(int.MaxValue)), entrants, clock, host.Send, lesson)
-        {
-            FindResults = host.Finish,
-        };
+        var room = new FightRoom(OptionsFor(type, lesson, other), type, cards, new FightThrows((ulong)m_throws.Below(int.MaxValue)), entrants,
+            clock, host.Send, lesson) { FindResults = host.Finish };
         room.Closed += Close;
         foreach (var entrant in entrants.Where(e => e.Key != null))
         {
@@ -157,20 +155,17 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
         _ => null,
     };
 
-    /// <summary>
-    /// Lessons take place at Gorrim's, and nobody hurries the player, wherever he reads; a room of the dungeon is where its landlord lives.
-    /// </summary>
-    private FightOptions OptionsFor(GameType type, FightEntrant opponent, Lesson? lesson)
+    /// <summary>A room of the dungeon is where its landlord lives.</summary>
+    private FightOptions OptionsFor(GameType type, Lesson? lesson, FightEntrant opponent) => lesson != null ? OptionsFor(lesson)
+        : type == GameType.DungeonRoom ? m_options with { Background = Scenery.HomeOf(opponent.God) } : m_options;
+
+    /// <summary>Lessons take place at Gorrim's, and nobody hurries the player, wherever he reads.</summary>
+    private FightOptions OptionsFor(Lesson lesson) => m_options with
     {
-        if (lesson == null)
-            return type == GameType.DungeonRoom ? m_options with { Background = Scenery.HomeOf(opponent.God) } : m_options;
-        return m_options with
-        {
-            PlayersInOrder = true, Background = Scenery.HomeOf(God.Gorrim), TurnTime = null, ReadyTime = s_leisure, MulliganTime = s_leisure, AbsenceTime = s_leisure,
-            RelicLife = lesson.RelicLife, OpeningHand = lesson.OpeningHand, BonusCards = lesson.BonusCards, DecksInOrder = !lesson.IsShuffled,
-            Prisms = lesson.HasPrisms ? m_options.Prisms : [], Relics = [lesson.OwnRelics, lesson.RivalRelics], RelicsAsHit = lesson.RivalRelics,
-        };
-    }
+        PlayersInOrder = true, Background = Scenery.HomeOf(God.Gorrim), TurnTime = null, ReadyTime = s_leisure, MulliganTime = s_leisure, AbsenceTime = s_leisure,
+        RelicLife = lesson.RelicLife, OpeningHand = lesson.OpeningHand, BonusCards = lesson.BonusCards, DecksInOrder = !lesson.IsShuffled,
+        Prisms = lesson.HasPrisms ? m_options.Prisms : [], Relics = [lesson.OwnRelics, lesson.RivalRelics], RelicsAsHit = lesson.RivalRelics,
+    };
 
     private void Close(FightRoom room)
     {

@@ -10,6 +10,8 @@ namespace Game.Tests.Screens;
 
 public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
 {
+    private const UIMenu MISSING = (UIMenu)(-1);
+
     private readonly GameBench m_game = new();
 
     public void Dispose() => m_game.Dispose();
