@@ -57,7 +57,9 @@ public sealed class LessonTests(ITestOutputHelper output)
             {
                 case Trouble.GivesUp:
                     var lost = FightWalk.Fight;
-                    new FightWalk(game).GiveUp();
+                    // The button beside the end of the turn; the one in the menu can't be used here.
+                    FightPointer.Screen.AskGiveUp();
+                    game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
                     player.Begin();
                     player.Learn(1, () => FightWalk.Fight is var fight && fight != null && fight != lost && FightPointer.IsMyTurn);
                     break;
