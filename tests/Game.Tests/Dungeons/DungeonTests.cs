@@ -145,10 +145,16 @@ public sealed class DungeonTests : IDisposable
         int frame = 0;
         m_game.Until(() =>
         {
-            // The first click closes the news that it is open.
+            // The first click closes the news that it is open. Then the landlord has much to say.
             var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI);
             if (menu != null && menu.CurrentState == AnimatedMenu.State.IDLE && !GameBench.PassNews() && ++frame % 60 == 0)
                 m_game.Click(menu.DungeonButton);
+            var intro = UICreator.Instance.GetUI<DungeonIntro>(UIMenu.Dungeon_DungeonIntroUI);
+            if (intro != null && ++frame % 90 == 0)
+            {
+                Look("introduction");
+                m_game.Click(intro, "clickZone");
+            }
             return UI != null && UI.DungeonSelection.CurrentState == AnimatedMenu.State.IDLE;
         }, "the dungeon");
     }
