@@ -5,7 +5,6 @@ using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
-using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
