@@ -29,7 +29,9 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
     public bool IsFighting(string player) => m_rooms.ContainsKey(player);
 
     /// <summary>Whether that fight is a lesson.</summary>
-    public bool IsLearning(string player) => m_rooms.GetValueOrDefault(player) is { IsLesson: true };
+    public bool IsLearning(string player) => FindRoom(player) is { IsLesson: true };
+
+    internal FightRoom? FindRoom(string player) => m_rooms.GetValueOrDefault(player);
 
     /// <summary>Takes a command of a player; one that has nothing to do with fights is ignored.</summary>
     public void Receive(string player, IMessage command)
@@ -44,7 +46,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
                 Tell(player, CreationStatus.Cancelled);
                 break;
             default:
-                if (m_rooms.GetValueOrDefault(player) is not { } room)
+                if (FindRoom(player) is not { } room)
                     break;
                 room.Receive(player, command);
                 if (!room.Awaits(player))
@@ -65,7 +67,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
     {
         m_waiting.RemoveAll(w => w.Player == player);
         m_search.Clear(player);
-        m_rooms.GetValueOrDefault(player)?.Leave(player);
+        FindRoom(player)?.Leave(player);
     }
 
     /// <summary>Starts a fight between players who have found each other in another way.</summary>
