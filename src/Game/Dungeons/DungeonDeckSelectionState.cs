@@ -66,6 +66,13 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
     {
     }
 
+    /// <summary>With the link the search is lost; a fight that was found is another state's business.</summary>
+    public override void Refresh()
+    {
+        if (m_hasBegun)
+            OnCancelCreationMatch();
+    }
+
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState)
     {
         Dispose(ref m_matchMakingFrame);
