@@ -164,6 +164,9 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     private void Fill(DungeonUI ui)
     {
         m_ui = ui;
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Translate;
+        this.AtEnd(() => game.OnLanguageChanged -= Translate);
         ui.Tooltip.Init(DungeonStateModel);
         ui.OnReturnClick += OnReturnClick;
         ui.OnDungeonProgressionClick += dungeon => Preview(p => p.SetInfo(dungeon.Data!.Rooms));
@@ -177,6 +180,12 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             m_waiting.Stop();
             m_waiting = Run(AskLater());
         };
+
+        void Translate()
+        {
+            if (m_subStateMachine != null && m_subStateMachine.CurrentState is var step && step != null)
+                step.Translate();
+        }
 
         // Whatever has become of the purchase, the server knows it.
         IEnumerator AskLater()
@@ -307,5 +316,8 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         public virtual void Refresh()
         {
         }
+
+        /// <summary>The player reads another language now.</summary>
+        public virtual void Translate() => Refresh();
     }
 }
