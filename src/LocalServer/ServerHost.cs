@@ -121,6 +121,7 @@ public sealed class ServerHost : IDisposable
         var experience = new ExperienceService(realm);
         var drafts = new DraftService(realm);
         var dungeons = new DungeonService(realm);
+        var matches = options.Cards == null ? null : new MatchService(realm, options) { FindDeck = collections.FindDeck, Drafts = drafts, Dungeons = dungeons };
         return
         [
             new SeasonService(realm),
@@ -142,10 +143,7 @@ public sealed class ServerHost : IDisposable
             new ApiKeyService(realm),
             new GuestService(realm),
             new CommandService(realm),
-            .. options.Cards == null ? [] : new IGameService[]
-            {
-                new MatchService(realm, options) { FindDeck = collections.FindDeck, Drafts = drafts, Dungeons = dungeons },
-            },
+            .. matches == null ? [] : new IGameService[] { matches, new FriendlyService(realm, matches) },
         ];
     }
 

@@ -355,7 +355,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
             return false;
         if (Notifications != null && Notifications.PressNewest())
             return true;
-        if (!m_available)
+        if (!m_available || IsCovered())
             return false;
         if (!m_opened)
         {
@@ -365,6 +365,17 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         if (m_contactsWindow.Selected is { } contact)
             Talk(contact);
         return true;
+    }
+
+    /// <summary>Something lies over the menus, and the chat's button can't be pressed either.</summary>
+    private bool IsCovered()
+    {
+        if (Opener == null)
+            return false;
+        var hits = new List<Hit>();
+        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(Opener.ToWorld(new(Opener.Rect.Centre, 0)));
+        Pointers.HitsAt(new(at.X, at.Y), hits);
+        return hits.Count == 0 || !(hits[0].Object.Transform.HasAncestor(Opener) || hits[0].Object.Transform.HasAncestor(Transform));
     }
 
     private void Talk(Contact contact)

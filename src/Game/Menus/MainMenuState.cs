@@ -37,6 +37,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         }
         yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName); // quests show what they give
         yield return this.ShowPage<MainMenuUI>(UIMenu.MainMenuUI, Fill);
+        ProposeRematch();
         LaunchNextOverlay();
     }
 

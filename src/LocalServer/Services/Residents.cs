@@ -42,10 +42,24 @@ internal sealed class Residents(Realm realm)
     public static NicknameWithTag NameOf(int resident)
         => new() { Nickname = s_beginnings[resident % s_beginnings.Length] + s_endings[resident / s_beginnings.Length], Tag = $"{FIRST_TAG + resident}" };
 
-    /// <summary>A rival as strong as the player; null when there are no decks.</summary>
-    public FightEntrant? Find(Account account, GameType type, IReadOnlyList<TradingCardId> deck)
+    /// <summary>By name, and by tag if one is given; null for nobody.</summary>
+    public static int? Find(string name, string tag)
     {
-        int resident = Meet(account);
+        for (int i = 0; i < COUNT; i++)
+        {
+            var one = NameOf(i);
+            if (string.Equals(one.Nickname, name, StringComparison.OrdinalIgnoreCase) && (tag.Length == 0 || tag == one.Tag))
+                return i;
+        }
+        return null;
+    }
+
+    /// <summary>A rival as strong as the player; null when there are no decks.</summary>
+    public FightEntrant? Find(Account account, GameType type, IReadOnlyList<TradingCardId> deck) => Find(account, Meet(account), deck, type);
+
+    /// <summary>A certain one, who fights as well as the player.</summary>
+    public FightEntrant? Find(Account account, int resident, IReadOnlyList<TradingCardId> deck, GameType type = GameType.Friendly)
+    {
         var presets = realm.Cards.PresetDecks;
         if (presets.Count == 0)
             return null;

@@ -156,6 +156,15 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Key(Key.Return);
         Assert.False(Ui.IsOpen);
         m_game.Until(() => !GameBench.Has(Notes, "text"), "the note's end");
+
+        // Behind another screen nothing opens.
+        m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "newsButton");
+        m_game.Bench.Frames(90);
+        m_game.Bench.Key(Key.Return);
+        Assert.False(Ui.IsOpen);
+        Picture("news");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(90);
         m_game.Bench.Key(Key.Return);
         Assert.True(Ui.IsOpen);
     }
