@@ -129,6 +129,7 @@ public sealed class ServerHost : IDisposable
             collections,
             new RankService(realm),
             new VictoryService(realm),
+            new LadderService(realm),
             new TutorialService(realm),
             experience,
             dungeons,

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
@@ -52,6 +53,19 @@ public sealed class ResidentSeasons(Realm realm)
     /// <summary>The place of a player among them, from 1.</summary>
     public int PlaceOf(PlayerRankInfo rank, double rating, uint season) => 1 + At(season).Count(s => Compare(s, rank, rating) > 0);
 
+    /// <summary>All the fights of a resident since the first season, and some before it.</summary>
+    public LeaderboardEntryData Remember(int resident)
+    {
+        var all = Enumerable.Range(0, (int)Current + 1).Select(s => At((uint)s)[resident]).ToList();
+        var (wins, defeats) = (all.Sum(static s => s.Wins), all.Sum(static s => s.Defeats));
+        return new()
+        {
+            Nickname = Residents.NameOf(resident).Nickname, Victory = wins, Defeats = defeats,
+            // The rating at which one wins as often.
+            Elo = FIRST_RATING + SPREAD * Math.Log10((wins + 1.0) / (defeats + 1)),
+        };
+    }
+
     /// <summary>What a fight does to a rating.</summary>
     public static double Rate(double rating, double rival, bool hasWon)
         => rating + STEP * ((hasWon ? 1 : 0) - 1 / (1 + Math.Pow(10, (rival - rating) / SPREAD)));
@@ -96,7 +110,7 @@ public sealed class ResidentSeasons(Realm realm)
     /// <summary>As many relics fall as in an ordinary fight.</summary>
     private static FightOutcome Fight(bool hasWon, Random lot)
     {
-        return new(GameType.RandomRanked, hasWon ? Result.Winner : Result.Loser, hasWon, default, 18, true, new(God.None, [])
+        return new(GameType.RandomRanked, Result.WinLose, hasWon, default, 18, true, new(God.None, [])
         {
             TrueRelicsDestroyed = hasWon ? Few(1.9) : Few(0.4), FalseRelicsDestroyed = hasWon ? Few(1.9) : Few(1.2),
             OwnTrueRelicsLost = hasWon ? Few(0.4) : Few(1.9), OwnFalseRelicsLost = hasWon ? Few(1.2) : Few(1.9),

@@ -76,13 +76,6 @@ internal sealed class Residents(Realm realm)
     /// <summary>A rival with a deck of his own, as in a draft.</summary>
     public FightEntrant Introduce(Account account, God god, IReadOnlyList<TradingCardId> deck, int slips) => Introduce(Meet(account), god, deck, slips, 0);
 
-    /// <summary>The place of a player among them, from 1.</summary>
-    public static int PlaceOf(PlayerRankInfo player)
-    {
-        double rank = player.Level + (double)(player.Xp - player.FloorXpForLevel) / Math.Max(1, player.CeilXPForLevel - player.FloorXpForLevel);
-        return 1 + Enumerable.Range(0, COUNT).Count(r => 1 + (double)r * RankService.LAST_RANK / COUNT > rank);
-    }
-
     private FightEntrant Introduce(int resident, God god, IReadOnlyList<TradingCardId> deck, int slips, int rests)
         => new(null, new() { NickName = NameOf(resident), Level = RankOf(resident), Custom = { Dress(god) } }, god, god.ToString(), deck)
         {
@@ -106,7 +99,7 @@ internal sealed class Residents(Realm realm)
     private IEnumerable<SelectedCustomisationSlot> Dress(God god) => new DefaultCustos(realm.Records.Customisations.Values).GetCustos(god)
         .Select(c => new SelectedCustomisationSlot { Slot = (int)c.Key, CustomId = c.Value });
 
-    private static int RankOf(int resident) => 1 + resident * RankService.LAST_RANK / COUNT;
+    private int RankOf(int resident) => realm.Seasons.Now[resident].Rank.Level;
 
     /// <summary>Training is easier than the rank, and so is a fight after several defeats. A new god is the harder to win the more one has.</summary>
     private Row ChooseRow(Account account, GameType type, int rank)
