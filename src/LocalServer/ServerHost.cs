@@ -122,6 +122,8 @@ public sealed class ServerHost : IDisposable
         var drafts = new DraftService(realm);
         var dungeons = new DungeonService(realm);
         var matches = options.Cards == null ? null : new MatchService(realm, options) { FindDeck = collections.FindDeck, Drafts = drafts, Dungeons = dungeons };
+        realm.Cups.FindDeck = collections.FindDeck;
+        realm.Cups.IsBusy = account => matches?.IsBusy(account) == true;
         return
         [
             new SeasonService(realm),
@@ -134,6 +136,7 @@ public sealed class ServerHost : IDisposable
             experience,
             dungeons,
             new CraftingService(realm, collections, experience),
+            realm.Cups,
             realm.Quests,
             new ShopService(realm, web),
             new PacketService(realm),

@@ -30,6 +30,7 @@ public sealed class Realm
         Purse = new(this);
         Quests = new(this);
         Seasons = new(this);
+        Cups = new(this);
     }
 
     public ServerLoop Loop { get; }
@@ -46,6 +47,8 @@ public sealed class Realm
     public QuestService Quests { get; }
 
     public ResidentSeasons Seasons { get; }
+
+    public TournamentService Cups { get; }
 
     /// <summary>Decides all that is left to chance.</summary>
     public Random Chance { get; }

@@ -58,13 +58,15 @@ internal sealed class Residents(Realm realm)
     public FightEntrant? Find(Account account, GameType type, IReadOnlyList<TradingCardId> deck) => Find(account, Meet(account), deck, type);
 
     /// <summary>A certain one, who fights as well as the player.</summary>
-    public FightEntrant? Find(Account account, int resident, IReadOnlyList<TradingCardId> deck, GameType type = GameType.Friendly)
+    public FightEntrant? Find(Account account, int resident, IReadOnlyList<TradingCardId> deck, GameType type = GameType.Friendly, bool isHarder = false)
     {
         var presets = realm.Cards.PresetDecks;
         if (presets.Count == 0)
             return null;
         var preset = presets[resident % presets.Count];
         var row = ChooseRow(account, type, realm.Accounts.Find(account).SeasonRank.Level);
+        if (isHarder)
+            row = s_rows[Math.Min(Array.IndexOf(s_rows, row) + 1, s_rows.Length - 1)];
         List<CardDataId> cards = [.. preset.TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
         if (row.IsPlain)
             MakePlain(cards);
