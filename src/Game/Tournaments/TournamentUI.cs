@@ -9,8 +9,8 @@ public sealed partial class TournamentUI : AnimatedMenu
 {
     [Authored] private Button m_returnButton;
 
-    /// <summary>Gives way to the choice of a deck, which has one of its own.</summary>
-    [Authored] private SceneObject m_topBar;
+    /// <summary>Over the choice of decks, which says nothing itself.</summary>
+    [Authored] private SceneObject m_decksTitle;
 
     public event Action? OnReturn;
 
@@ -18,8 +18,8 @@ public sealed partial class TournamentUI : AnimatedMenu
 
     public void SetChoosingDeck(bool choosing)
     {
-        if (m_topBar != null)
-            m_topBar.Active = !choosing;
+        if (m_decksTitle != null)
+            m_decksTitle.Active = choosing;
     }
 
     public override void Open()

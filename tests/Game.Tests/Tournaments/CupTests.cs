@@ -47,8 +47,9 @@ public sealed class CupTests : IDisposable
         var preset = ZepMain.DeckConfiguration!.GetDeckPreset(decks.God)!;
         ZepMain.PlayerProfileSynchroFrame!.SaveDeckCmd(Deck.Custom(preset.Cards, preset.God, "Green Tide", preset.CardGuids), Cup!.Id);
         m_game.Until(() => Cup!.DeckIds.Count == 1, "the deck");
+        m_game.TakeRewards();
         Picture("cup-decks-one");
-        m_game.Click(decks, "returnButton");
+        m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
         m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
         Picture("cup-ready");
 
