@@ -39,6 +39,7 @@ if (options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped))
             Administrator = options.Admin,
             HasNeighbours = true,
             HasGodsToWin = true,
+            HasLessons = true,
         });
     }
     catch (SocketException e)

@@ -188,6 +188,9 @@ public sealed partial class CardRttManager : Component
         m_canvas.Kind = CanvasKind.Screen;
         m_canvas.Camera = m_camera;
         m_lastTextureQualitySettings = Displays.TextureQuality;
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Translate;
+        this.AtEnd(() => game.OnLanguageChanged -= Translate);
     }
 
     protected override void EachFrame()
@@ -240,6 +243,12 @@ public sealed partial class CardRttManager : Component
         face.SetSilenced(card.IsSilenced);
         face.SetFamilies(card.Families);
         face.SetPropertyIcon(trading.CardDataAsset.Capacities);
+    }
+
+    private void Translate()
+    {
+        foreach (var card in m_cards.ToArray())
+            card.Translate();
     }
 
     private CardForRender GetCardToRender(CardType type)

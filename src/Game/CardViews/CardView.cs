@@ -122,6 +122,18 @@ public partial class CardView : Component
         UpdateFaceOrBack();
     }
 
+    /// <summary>Writes the texts anew, after the player has chosen another language.</summary>
+    public virtual void Translate()
+    {
+        if (TradingCard == null)
+            return;
+        Description = ParseDescription();
+        if (IsUsingRtt)
+            RequestRender(RttReason.VisualPropertyChanged);
+        else
+            Redraw();
+    }
+
     /// <summary>What the card costs now and whether the player can pay; the highlight follows with <see cref="RefreshHighlight"/>.</summary>
     /// <param name="fighter">Null outside a fight.</param>
     /// <param name="animate">Changes nothing.</param>

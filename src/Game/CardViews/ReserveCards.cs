@@ -40,6 +40,8 @@ public sealed partial class CardView_BonusPa : CardView
             m_descriptionText.Value = GameSingleton.GetText(i18nTextKey.BONUS_PA_DESCRIPTION);
     }
 
+    public override void Translate() => SetCardInstance(CardInstance!);
+
     public override void SetActionPoints(int value, CardCharac cardData)
     {
         // It costs nothing.

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
@@ -66,16 +67,17 @@ public sealed partial class UnknownOfferingView : Component, Lockable
 /// <summary>One level with all that it brings.</summary>
 public sealed partial class EvolutiveCardLevel : Component
 {
-    // So many things have room side by side.
-    private const float ROOM = 1.4f;
-
     private const float SECONDS = 0.1f;
 
     private readonly List<Lockable> m_list = [];
 
     private const string START = "COLLECTION_LEVEL_START", LEVEL = "COLLECTION_LEVEL";
 
-    [Authored] private RectTransform m_container;
+    [Authored] private Grid m_container;
+
+    /// <summary>For more than one thing; one alone is as large as it is.</summary>
+    [Authored] private Vector2 m_room;
+
     [Authored] private Text m_levelText;
     [Authored] private Text? m_xpText;
     [Authored] private Image m_unlockedImage;
@@ -112,12 +114,12 @@ public sealed partial class EvolutiveCardLevel : Component
                 AddCard(gain.CardId, isFoil);
                 continue;
             }
-            var view = m_unknownOffering.Copy(m_container);
+            var view = m_unknownOffering.Copy(m_container.Transform);
             view.SetInfo(pictures(details));
             view.OnClick += () => OnOfferingClick?.Invoke(id);
             Add(view);
         }
-        m_container.LocalScale = new(Math.Min(1, ROOM / Math.Max(1, m_list.Count)));
+        Fit();
     }
 
     /// <param name="level">The level that the player's card has; -1 is below the first.</param>
@@ -152,12 +154,28 @@ public sealed partial class EvolutiveCardLevel : Component
             Tween.Value(mark.SceneObject, 0, 1, SECONDS, a => mark.Colour = Colour.White.WithAlpha(a));
     }
 
+    /// <summary>Divides many things into lines, so that they are as large as can be.</summary>
+    private void Fit()
+    {
+        var cell = ((RectTransform)(m_list.Exists(static i => ((Component)i).Is(out CardRewardView? _)) ? m_cardReward.Transform : m_unknownOffering.Transform)).Rect.Size;
+        (m_container.CellSize, float scale) = (cell, 0);
+        for (int columns = 1; columns <= m_list.Count; columns++)
+        {
+            var counts = new Vector2(columns, (m_list.Count + columns - 1) / columns);
+            var share = m_room / (counts * (cell + m_container.Spacing) - m_container.Spacing);
+            float now = m_list.Count == 1 ? 1 : Math.Min(share.X, share.Y);
+            if (now > scale)
+                (m_container.Count, scale) = (columns, now);
+        }
+        m_container.Transform.LocalScale = new(scale);
+    }
+
     private void AddCard(CardDataId id, bool isFoil)
     {
         var printing = GameSingleton.Instance.GetTradingCards(id)?.FirstOrDefault(c => c.Data!.IsFoil == isFoil);
         if (printing == null)
             return;
-        var view = m_cardReward.Copy(m_container);
+        var view = m_cardReward.Copy(m_container.Transform);
         view.SceneObject.Active = true;
         view.SetInfo(printing);
         view.OnClick += () => OnCardClick?.Invoke(printing.Id);

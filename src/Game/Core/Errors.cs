@@ -6,15 +6,18 @@ namespace Corvane.ZEP.Core;
 public static class Errors
 {
     /// <summary>A failure is logged with the name, and the caller goes on.</summary>
-    public static void Catch(string who, Action action)
+    /// <returns>Whether all went well.</returns>
+    public static bool Catch(string who, Action action)
     {
         try
         {
             action();
+            return true;
         }
         catch (Exception e)
         {
             EngineLog.Error($"{who} failed", e);
+            return false;
         }
     }
 }

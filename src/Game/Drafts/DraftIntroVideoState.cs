@@ -1,15 +1,43 @@
 using System.Collections;
+using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Drafts;
 
-/// <summary>Two gods explain what the draft is.</summary>
+/// <summary>Two gods explain what the draft is, once.</summary>
 public sealed partial class DraftIntroVideoState : DraftSubState
 {
+    private DraftIntroductionUI? m_ui;
+
     protected override IEnumerator Show()
     {
         DraftState.FirstTime = true;
         ShowCurrencies(false);
-        MainState.Ask(static frame => frame.MarkDraftVideoSeenCmd());
-        yield break;
+        AllowChat(false);
+        DraftIntroductionUI? ui = null;
+        yield return Create<DraftIntroductionUI>(UIMenu.Draft_IntroductionUI, CanvasLevel.Standard, made => ui = made);
+        if (ui == null)
+            yield break;
+        m_ui = ui;
+        yield return ui.Initialize();
+        ui.OnCloseRequested += OnClose;
+        ui.StartIntro();
     }
+
+    protected override IEnumerator Terminate(bool transition, DraftSubState? nextState)
+    {
+        AllowChat(true);
+        if (m_ui == null)
+            yield break;
+        m_ui.OnCloseRequested -= OnClose;
+        UICreator.Instance.UnloadUI(m_ui);
+    }
+
+    private static void AllowChat(bool allowed)
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.ChatButtonInteractable = allowed;
+    }
+
+    private void OnClose() => MainState.Ask(static frame => frame.MarkDraftVideoSeenCmd());
 }

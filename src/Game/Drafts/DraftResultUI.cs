@@ -83,7 +83,7 @@ public sealed partial class DraftResultUI : AnimatedMenu
 
         var chest = m_chestTemplates[DraftState.GetRewardPhase(victoryCount)].Copy(m_chestContainer);
         chest.SceneObject.Active = true;
-        (m_title.Value, m_subText.Value) = (GameSingleton.GetText(i18nTextKey.DRAFT_RESULT_REWARDS_TITLE), GameSingleton.GetText(i18nTextKey.DRAFT_RESULT_REWARDS_SUBTEXT));
+        m_title.Value = GameSingleton.GetText(i18nTextKey.DRAFT_RESULT_REWARDS_TITLE);
         m_scenario.Set(SHOW_REWARDS, true);
         chest.ForcePrepareAnim();
         if (tokens > 0)

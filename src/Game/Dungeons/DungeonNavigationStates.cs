@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.Core;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Corvane.ZEP.Dungeons;
@@ -79,13 +80,51 @@ public sealed partial class DungeonRoomSelectedState : DungeonState.DungeonSubSt
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState) => UI.RoomSelected.CloseCoroutine();
 }
 
-/// <summary>The first visit.</summary>
+/// <summary>The first visit: the landlord has the word.</summary>
 public sealed partial class DungeonShowIntroState : DungeonState.DungeonSubState
 {
+    private const float BEFORE = 0.2f, AFTER = 1;
+
     public override IEnumerator Enter()
     {
+        ShowRest(false);
+        yield return UICreator.Instance.CreateUIAsync<DungeonIntro>(UIMenu.Dungeon_DungeonIntroUI, CanvasLevel.Standard);
+        var intro = UICreator.Instance.GetUI<DungeonIntro>(UIMenu.Dungeon_DungeonIntroUI);
+        if (intro == null)
+        {
+            DungeonState.GotoStep(DungeonStep.DungeonSelection);
+            yield break;
+        }
+        yield return intro.Init();
+        var state = DungeonState;
+        intro.OnClose += () => GameSingleton.Instance.Run(GoOn(state));
+        yield return Waitable.Seconds(BEFORE);
+        intro.StartIntro();
+    }
+
+    protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState)
+    {
+        ShowRest(true);
+        UICreator.Instance.UnloadUI(UIMenu.Dungeon_DungeonIntroUI);
         DungeonState.Frame?.MarkDungeonVideoAsSeenCmd();
-        DungeonState.GotoStep(DungeonStep.DungeonSelection);
-        yield break;
+        yield return null;
+    }
+
+    private static IEnumerator GoOn(DungeonState state)
+    {
+        yield return Waitable.Seconds(AFTER);
+        if (state != null)
+            state.GotoStep(DungeonStep.DungeonSelection);
+    }
+
+    private void ShowRest(bool shown)
+    {
+        DungeonState.ShowCurrencies(shown);
+        var ui = DungeonState.UI;
+        if (ui != null)
+            ui.HideReturnButton = !shown;
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.ChatButtonVisible = shown;
     }
 }

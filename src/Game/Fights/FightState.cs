@@ -4,6 +4,7 @@ using Corvane.Strell;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Dungeons;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
@@ -14,7 +15,6 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Tutorials;
 using Engine;
 
 namespace Corvane.ZEP.Fights;
@@ -67,6 +67,14 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         bool isSpectator = states.CurrentState.Is(out FightState? current) && current.IsSpectator;
         states.Goto<FightState>().IsSpectator = isSpectator;
         ZepMain.Connection!.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
+    }
+
+    /// <summary>Tells the player that the fight can't be shown, and brings him back to the menu.</summary>
+    public static void Leave()
+    {
+        PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE),
+            GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION), GameSingleton.GetText(i18nTextKey.OK));
+        MainStateMachine.Instance!.Goto<MainMenuState>();
     }
 
     /// <summary>Also what a fight has brought is seen to the end.</summary>
@@ -139,8 +147,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             if (topUI != null)
                 topUI.GameMenuInteractable = true;
         }
-        if (curtain != null && (nextState.Value.Is(out MatchMakingState? _) || nextState.Value.Is(out MainMenuState? _) || nextState.Value.Is(out TutoMenuState? _)
-            || nextState.Value.Is(out DraftState? _)))
+        // Every menu is entered behind the curtain.
+        if (curtain != null && nextState.Value.Is(out MainStateBehaviour? next) && !next.IsBeforeGame && !next.Is(out FightState? _))
             GameSingleton.Instance.Sequencer.Add(Raise(curtain), immediate: false);
         else
             yield return CloseUI(curtain, transition);

@@ -170,6 +170,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
         if (m_eventUI.SceneObject.Active)
             m_eventUI.UpdateInfos();
         UpdateCollectionModificationsCounter();
+        RefreshshopEntries();
     }
 
     public void UpdateTournamentButton() => m_tournamentButton.SceneObject.Active = Player.TournamentManager.First != null;

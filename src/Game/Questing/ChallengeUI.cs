@@ -157,15 +157,17 @@ public sealed partial class ChallengeUI : Component
 
     private void ShowKind(PlayerQuest quest)
     {
-        if (quest.QuestType is not (QuestType.Daily or QuestType.Once))
-            return;
-        bool isDaily = quest.QuestType == QuestType.Daily;
         if (m_title != null)
             m_title.SceneObject.Active = true;
-        if (m_challengeType == null)
+        if (m_challengeType == null || quest.QuestType == QuestType.EveryDay)
             return;
-        m_challengeType.Value = GameSingleton.GetText(isDaily ? i18nTextKey.QUEST_DAILY : i18nTextKey.QUEST_ONCE);
-        if (isDaily)
+        m_challengeType.Value = GameSingleton.GetText(quest.QuestType switch
+        {
+            QuestType.Daily => i18nTextKey.QUEST_DAILY,
+            QuestType.Event => i18nTextKey.QUEST_EVENT,
+            _ => i18nTextKey.QUEST_ONCE,
+        });
+        if (quest.QuestType == QuestType.Daily)
             m_challengeType.Colour = m_dayProgressColor;
     }
 

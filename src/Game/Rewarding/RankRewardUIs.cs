@@ -283,8 +283,8 @@ public sealed partial class LevelRewardUI : RankRewardUI
         Stretch(m_progressBarZelta, 0, ratio);
         var delta = m_delta.Rectangle;
         delta.AnchorMin = delta.AnchorMax = new(ratio, 0.5f);
-        int points = (int)MathF.Round((rank.HighXpForLevel - rank.LowXpForLevel) * ratio);
-        m_progressBarXpText.Value = string.Create(CultureInfo.InvariantCulture, $"{points} / {rank.HighXpForLevel - rank.LowXpForLevel}");
+        int xp = (int)MathF.Round(rank.LowXpForLevel + (rank.HighXpForLevel - rank.LowXpForLevel) * ratio);
+        m_progressBarXpText.Value = string.Create(CultureInfo.InvariantCulture, $"{xp} / {rank.HighXpForLevel}");
     }
 
     private void SetLoss(float from, float to) => Stretch(m_progressBarStasis, from, to);

@@ -128,6 +128,10 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         m_background.Click += Close;
         OnClose += CleanTutorial;
         OnClose += EndTurn;
+        // Below the wheel nobody could take a reward, for which the prize would wait.
+        var rewards = ZepMain.QuestManagerUI;
+        OnOpen += () => rewards.Freezed = true;
+        OnClose += () => rewards.Freezed = false;
         OnRewardClosed += () =>
         {
             if (ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.EllundicWheel) && ZepMain.PlayerProfile.WheelTokens == 0)

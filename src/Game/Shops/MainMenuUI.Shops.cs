@@ -43,7 +43,7 @@ public sealed partial class MainMenuUI
 
     private void OnWheelButtonClicked()
     {
-        if (m_ellundicWheel == null || !m_ellundicWheel.IsOpen)
+        if (!ZepMain.QuestManagerUI.Running && (m_ellundicWheel == null || !m_ellundicWheel.IsOpen))
             Run(this.ShowWindow<EllundicWheelUI>(UIMenu.EllundicWheelUI, Fill, CanvasLevel.Top));
 
         void Fill(EllundicWheelUI wheel)

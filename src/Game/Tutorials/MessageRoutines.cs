@@ -157,7 +157,7 @@ public sealed class SentenceRoutine
     public bool NeedsToStop()
     {
         TutoManager.Wait();
-        return m_stop || (m_startTime >= 0 && Clock.Real > m_startTime + m_duration);
+        return m_stop || TutoManager.IsLeaving || (m_startTime >= 0 && Clock.Real > m_startTime + m_duration);
     }
 
     private void OnDialogClick() => m_stop = true;

@@ -10,6 +10,9 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
 {
     private const long FIRST = 1_000_000_000;
     private const int ABSENT = 5, BUSY = 7;
+
+    // Of so many walks one leads to a friend who has time for a fight.
+    private const int DARING = 8;
     private const int GAME = 17;
 
     private static readonly TimeSpan s_walk = TimeSpan.FromSeconds(45);
@@ -85,13 +88,26 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
 
     private static bool IsBusy(long id) => id % BUSY == 1;
 
+    /// <summary>He isn't in the middle of something.</summary>
+    private static bool IsUp(string? activity) => activity is "idle" or "collection" or "shop";
+
+    private void Dare(long id, IEnumerable<long> friends)
+    {
+        long friend = friends.FirstOrDefault(f => IsHere(f) && !IsBusy(f) && IsUp(DoingOf(realm, f)));
+        if (friend != 0 && realm.Store.Find(id) is { } account)
+            realm.Services.OfType<FriendlyService>().FirstOrDefault()?.Dare((int)(friend - FIRST), account);
+    }
+
     /// <summary>Now and then all of them do something else.</summary>
     private void Walk(Friendships friendships)
     {
         foreach (long id in chat.Present.ToList())
         {
-            foreach (long friend in friendships.Of(id).Friends.Where(IsOne))
+            var friends = friendships.Of(id).Friends.Where(IsOne).ToList();
+            foreach (long friend in friends)
                 Introduce(friend, id);
+            if (IsUp(chat.DoingOf(id)) && realm.Chance.Next(DARING) == 0)
+                Dare(id, friends);
         }
         realm.Loop.After(s_walk, () => Walk(friendships));
     }

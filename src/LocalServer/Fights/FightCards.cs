@@ -12,8 +12,8 @@ public sealed class FightCards
 
     private readonly Task<Tables> m_tables;
 
-    public FightCards(GameRecords records, IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> rules)
-        : this(Task.FromResult(new Tables(records, rules)))
+    public FightCards(GameRecords records, IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> rules, IReadOnlyDictionary<int, Lesson>? lessons = null)
+        : this(Task.FromResult(new Tables(records, rules) { Lessons = lessons ?? new Dictionary<int, Lesson>() }))
     {
     }
 

@@ -55,7 +55,9 @@ public sealed class FightService
     public FightEntrant? Check(FightEntrant? entrant) => entrant == null || entrant.Deck.Any(c => m_cards.DataOf(c) == null) ? null : entrant;
 
     /// <summary>Whether that fight is a lesson.</summary>
-    public bool IsLearning(string player) => m_rooms.GetValueOrDefault(player) is { IsLesson: true };
+    public bool IsLearning(string player) => FindRoom(player) is { IsLesson: true };
+
+    internal FightRoom? FindRoom(string player) => m_rooms.GetValueOrDefault(player);
 
     /// <summary>Takes a command of a player; one that has nothing to do with fights is ignored.</summary>
     public void Receive(string player, IMessage command)
@@ -75,7 +77,7 @@ public sealed class FightService
                     m_shows.RemoveAll(r => r.Onlookers.Count == 0);
                     break;
                 }
-                if (m_rooms.GetValueOrDefault(player) is not { } room)
+                if (FindRoom(player) is not { } room)
                     break;
                 room.Receive(player, command);
                 if (!room.Awaits(player))
@@ -97,7 +99,7 @@ public sealed class FightService
         m_waiting.RemoveAll(w => w.Player == player);
         m_search.Clear(player);
         LeaveGallery(player);
-        m_rooms.GetValueOrDefault(player)?.Leave(player);
+        FindRoom(player)?.Leave(player);
     }
 
     /// <summary>Starts a fight between players who have found each other in another way.</summary>
@@ -105,7 +107,7 @@ public sealed class FightService
     {
         FightEntrant[] entrants = [one, other];
         var lesson = FindLesson(type);
-        var room = MakeRoom(OptionsFor(type, other, lesson), type, entrants, lesson);
+        var room = MakeRoom(OptionsFor(type, lesson, other), type, entrants, lesson);
         foreach (var entrant in entrants.Where(e => e.Key != null))
         {
             LeaveGallery(entrant.Key!);
@@ -212,20 +214,17 @@ public sealed class FightService
         _ => null,
     };
 
-    /// <summary>
-    /// Lessons take place at Gorrim's, and nobody hurries the player, wherever he reads; a room of the dungeon is where its landlord lives.
-    /// </summary>
-    private FightOptions OptionsFor(GameType type, FightEntrant opponent, Lesson? lesson)
+    /// <summary>A room of the dungeon is where its landlord lives.</summary>
+    private FightOptions OptionsFor(GameType type, Lesson? lesson, FightEntrant opponent) => lesson != null ? OptionsFor(lesson)
+        : type == GameType.DungeonRoom ? m_options with { Background = Scenery.HomeOf(opponent.God) } : m_options;
+
+    /// <summary>Lessons take place at Gorrim's, and nobody hurries the player, wherever he reads.</summary>
+    private FightOptions OptionsFor(Lesson lesson) => m_options with
     {
-        if (lesson == null)
-            return type == GameType.DungeonRoom ? m_options with { Background = Scenery.HomeOf(opponent.God) } : m_options;
-        return m_options with
-        {
-            PlayersInOrder = true, Background = Scenery.HomeOf(God.Gorrim), TurnTime = null, ReadyTime = s_leisure, MulliganTime = s_leisure, AbsenceTime = s_leisure,
-            RelicLife = lesson.RelicLife, OpeningHand = lesson.OpeningHand, BonusCards = lesson.BonusCards, DecksInOrder = !lesson.IsShuffled,
-            Prisms = lesson.HasPrisms ? m_options.Prisms : [], Relics = [lesson.OwnRelics, lesson.RivalRelics], RelicsAsHit = lesson.RivalRelics,
-        };
-    }
+        PlayersInOrder = true, Background = Scenery.HomeOf(God.Gorrim), TurnTime = null, ReadyTime = s_leisure, MulliganTime = s_leisure, AbsenceTime = s_leisure,
+        RelicLife = lesson.RelicLife, OpeningHand = lesson.OpeningHand, BonusCards = lesson.BonusCards, DecksInOrder = !lesson.IsShuffled,
+        Prisms = lesson.HasPrisms ? m_options.Prisms : [], Relics = [lesson.OwnRelics, lesson.RivalRelics], RelicsAsHit = lesson.RivalRelics,
+    };
 
     private void Close(FightRoom room)
     {

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Google.Protobuf;
@@ -40,6 +41,9 @@ public sealed record FightOutcome(GameType Type, Result Result, bool HasWon, Rea
     public NicknameWithTag Opponent { get; init; } = new();
 
     public TimeSpan Duration { get; init; }
+
+    /// <summary>Where in the dungeons it was.</summary>
+    public DungeonRoomId? Room { get; init; }
 
     /// <summary>He ran away before the fight had begun in earnest, which earns him nothing.</summary>
     public bool IsAbandoned => !HasWon && Turns < SERIOUS_TURNS && Reason is Reason.PlayerResign or Reason.PlayerDisconnected;

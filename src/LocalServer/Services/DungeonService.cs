@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Decks;
-using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.RewardPublicProtocol;
@@ -22,9 +21,6 @@ public sealed record DungeonLog
 
     /// <summary>The room whose entry is paid for and not yet played.</summary>
     public uint? Bought { get; set; }
-
-    /// <summary>The room of the last fight.</summary>
-    public uint? LastRoom { get; set; }
 
     public HashSet<uint> Done { get; init; } = [];
 
@@ -63,11 +59,10 @@ public sealed class DungeonService(Realm realm) : IGameService
 
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
     {
-        if (outcome.Type != GameType.DungeonRoom)
+        if (outcome.Room is not { Value: var id })
             yield break;
         var log = Find(client.Account);
-        uint id = log.Bought ?? log.LastRoom ?? 0;
-        (log.LastRoom, log.Bought) = (id, null);
+        log.Bought = null;
         bool isFirst = outcome.HasWon && log.Done.Add(id);
         log.Defeats[id] = outcome.HasWon ? 0 : log.Defeats.GetValueOrDefault(id) + 1;
         realm.Store.Keep(client.Account, log);
@@ -82,6 +77,9 @@ public sealed class DungeonService(Realm realm) : IGameService
             realm.Purse.Give(client, chest.Reward, isShown: true);
         yield return (ResultHandlerType.DungeonChests, rewards);
     }
+
+    /// <summary>The room that a player has paid for and not yet fought in.</summary>
+    internal DungeonRoomId? FindBought(Account account) => Find(account).Bought;
 
     /// <summary>The room that a player may fight in; null when he hasn't paid for it.</summary>
     internal DungeonRoom? FindRoom(Account account, int? room)

@@ -179,6 +179,8 @@ public sealed class MatchService : IGameService, IFightHost
         m_realm.Store.Keep(client.Account, new OpenFight());
         if (outcome.Result == Result.Cancelled)
             return [];
+        if (outcome.Type == GameType.DungeonRoom)
+            outcome = outcome with { Room = Dungeons.FindBought(client.Account) };
         List<(ResultHandlerType, IMessage)> results = [];
         try
         {

@@ -43,7 +43,7 @@ internal sealed class QuestCounting(Realm realm)
         return Enum.GetValues<God>().Any(g => g.UnlockGameType().IsDeckUnlock() && !owned.Contains((int)g));
     }
 
-    public int Count(QuestTrigger trigger, FightOutcome outcome, Account account)
+    public int Count(QuestTrigger trigger, FightOutcome outcome)
     {
         int count = CountDeeds(trigger, outcome);
         if (count == 0 || trigger.Conditions.Count == 0)
@@ -51,7 +51,7 @@ internal sealed class QuestCounting(Realm realm)
         bool holds = trigger.AnyConditionMayBeValid ? trigger.Conditions.Exists(Holds) : trigger.Conditions.TrueForAll(Holds);
         return holds ? count : 0;
 
-        bool Holds(AbstractCondition condition) => this.Holds(condition, outcome, account);
+        bool Holds(AbstractCondition condition) => this.Holds(condition, outcome);
     }
 
     private static bool IsForEachGod(QuestTrigger trigger) => trigger.Conditions.Exists(c => c is UsingEachGodCondition);
@@ -86,13 +86,13 @@ internal sealed class QuestCounting(Realm realm)
 
     private static int Bound(DynamicValue? value, int missing) => (value as ConstIntegerValue)?.Value ?? missing;
 
-    private bool Holds(AbstractCondition condition, FightOutcome outcome, Account account)
+    private bool Holds(AbstractCondition condition, FightOutcome outcome)
     {
         var deeds = outcome.Deeds;
         return condition switch
         {
             GameTypeCondition types => types.GameTypes.Contains(outcome.Type),
-            InDungeonRoomCondition room => outcome.Type == GameType.DungeonRoom && realm.Store.Recall<DungeonLog>(account).LastRoom == room.DungeonRoomIds.Value,
+            InDungeonRoomCondition room => outcome.Room == room.DungeonRoomIds,
             UsingGodCondition god => deeds.God == god.God,
             UsingGodOrGodCondition gods => deeds.God == gods.God1 || deeds.God == gods.God2,
             UsingPresetDeck preset => realm.Cards.PresetDecks.Any(d => d.TradingCardIds.SequenceEqual(deeds.Deck)) == preset.Used,

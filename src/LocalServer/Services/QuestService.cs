@@ -79,7 +79,7 @@ public sealed class QuestService : IGameService
     {
         if (outcome.IsLesson || outcome.IsAbandoned)
             return [];
-        return [(ResultHandlerType.Quest, Describe(client.Account, Count(client.Account, quest => m_counting.Count(quest.Trigger, outcome, client.Account))))];
+        return [(ResultHandlerType.Quest, Describe(client.Account, Count(client.Account, quest => m_counting.Count(quest.Trigger, outcome))))];
     }
 
     /// <summary>Something happened outside fights that quests ask for, such as <see cref="CreateCardQuestTrigger"/>.</summary>

@@ -315,6 +315,14 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Click(Zoom, "evolutiveCardDetailsButton");
         m_game.Until(() => All<EvolutiveDetailsCardView>()[0].CurrentState == AnimatedMenu.State.IDLE);
         Show("card-levels");
+        // Its levels bring up to seven things, which must not be specks.
+        var things = All<UnknownOfferingView>().Where(static v => v.SceneObject.ActiveInScene).ToList();
+        Assert.NotEmpty(things);
+        Assert.All(things, static v =>
+        {
+            var corners = Corners((RectTransform)v.Transform);
+            Assert.InRange(corners[2].X - corners[0].X, 40, 160);
+        });
         m_game.Bench.Key(Key.Escape);
         m_game.Until(() => All<EvolutiveDetailsCardView>()[0].CurrentState == AnimatedMenu.State.NONE);
         Assert.True(m_page.IsOpen);

@@ -67,6 +67,66 @@ public sealed class DungeonTests : IDisposable
         Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
     }
 
+    [Fact]
+    public void CardsAreLookedAtAndBought()
+    {
+        Begin(wins: true);
+        GameBench.Command("player/addZubel 1000");
+        Enter();
+        var preview = UICreator.Instance.GetUI<DungeonCardsPreviewUI>(UIMenu.Dungeon_DungeonCardsPreviewUI)!;
+        m_game.Click(UI.DungeonSelection, "progressionButton");
+        See(preview);
+        Look("all cards");
+        m_game.Click(preview, "returnButtonMobile");
+        m_game.Until(() => !preview.IsOpen, "the dungeons");
+        m_game.Click(UI.DungeonSelection, "nextButton");
+        Look("attic");
+        Assert.Equal(4u, Model.SelectedRoom.Value);
+        m_game.Click(UI.DungeonSelection, "previousButton");
+        m_game.Bench.Frames(10);
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+
+        m_game.Click(UI.RoomSelection, "rulesButton");
+        Look("rules");
+        m_game.Click(UI.RoomSelection, "roomNameText");
+        m_game.Bench.Frames(10);
+        Assert.False(GameBench.Has(UI.RoomSelection, "rulesContentObject"));
+        m_game.Click(UI.RoomSelection, "progressionButton");
+        See(preview);
+        Look("cards of a room");
+        uint zubels = ZepMain.PlayerProfile!.Zubels;
+        for (int i = 0; i < 3; i++)
+        {
+            int owned = Model.GetOwnedCardCountFor(1);
+            m_game.Click(preview, "buyButton");
+            m_game.Until(() => Model.GetOwnedCardCountFor(1) > owned && !GameBench.Has(preview, "waitServerBlocker"), "the cards");
+        }
+        Look("bought cards");
+        Assert.Equal((zubels - 900, 10), (ZepMain.PlayerProfile.Zubels, Model.GetOwnedCardCountFor(1)));
+        Assert.False(GameBench.Find<Button>(preview, "buyButton").Interactable);
+
+        m_game.Click(preview, "card1");
+        var zoom = preview.SceneObject.Below<DungeonCardPreviewZoom>()!;
+        See(zoom);
+        Look("one card");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => !zoom.IsOpen, "the cards");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => !preview.IsOpen, "the rooms");
+
+        Buy(1);
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.Bench.Key(Key.Escape);
+        See(UI.RoomSelected);
+        Look("room");
+        m_game.Click(UI.RoomSelected, "rulesButton");
+        Look("house rules");
+        Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
+    }
+
+    private void See(AnimatedMenu part) => m_game.Until(() => part.CurrentState == AnimatedMenu.State.IDLE, part.Name);
+
     private void Begin(bool wins)
     {
         LogOutput.OnLine += Listen;
@@ -85,10 +145,16 @@ public sealed class DungeonTests : IDisposable
         int frame = 0;
         m_game.Until(() =>
         {
-            // The first click closes the news that it is open.
+            // The first click closes the news that it is open. Then the landlord has much to say.
             var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI);
             if (menu != null && menu.CurrentState == AnimatedMenu.State.IDLE && !GameBench.PassNews() && ++frame % 60 == 0)
                 m_game.Click(menu.DungeonButton);
+            var intro = UICreator.Instance.GetUI<DungeonIntro>(UIMenu.Dungeon_DungeonIntroUI);
+            if (intro != null && ++frame % 90 == 0)
+            {
+                Look("introduction");
+                m_game.Click(intro, "clickZone");
+            }
             return UI != null && UI.DungeonSelection.CurrentState == AnimatedMenu.State.IDLE;
         }, "the dungeon");
     }

@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -62,6 +63,24 @@ public sealed partial class ExplainTests : IDisposable
         m_game.Bench.Frames(90);
         m_pointer.Picture("explained");
         Assert.Contains(GameSingleton.GetText("CAPACITY_NAME_Rooted"), Words());
+    }
+
+    /// <summary>The options can be opened in a fight, too.</summary>
+    [Fact]
+    public void WhatIsWrittenFollowsTheLanguage()
+    {
+        m_pointer.Begin();
+        var texts = new List<Text>();
+        Screen.EndOfTurnButton.SceneObject.AllBelow(texts);
+        Screen.AlliedInfo.PaReserveCardView!.Front.AllBelow(texts);
+        var before = texts.Where(t => t.Value.Any(char.IsLetter)).Select(t => (Text: t, t.Value)).ToList();
+        var cards = Hand.Cards.Select(c => c.Description).ToList();
+        Assert.Contains(before, t => t.Value == GameSingleton.GetText(i18nTextKey.FIGHT_END_TURN));
+        GameSingleton.Instance.ChangeLanguage("FR");
+        m_game.Until(() => GameSingleton.Instance.Language!.Code == "FR", "another language");
+        m_game.Bench.Frames(60);
+        Assert.Empty(before.Where(t => t.Text.Value == t.Value).Select(t => t.Value));
+        Assert.All(Hand.Cards.Zip(cards), c => Assert.NotEqual(c.Second, c.First.Description));
     }
 
     [GeneratedRegex("[A-Z]{3,}_[A-Z0-9]")]

@@ -1,6 +1,9 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Fights.Scripts;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
@@ -9,6 +12,7 @@ using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
+using Google.Protobuf;
 
 namespace Game.Tests.Fights;
 
@@ -117,6 +121,35 @@ public sealed class PlayTests : IDisposable
         Assert.Equal(ZepMain.FightInfo.Allied.HandCardCount, ZepMain.FrontGameUI!.PlayerHandView.CardCount);
         m_game.Click(m_player.GiveUp(), "continueButton");
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+    }
+
+    /// <summary>The server says what this client doesn't understand: at the beginning, or to one who comes back.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AFightThatCannotBeShownIsLeft(bool isRunning)
+    {
+        if (isRunning)
+            m_player.Play(Moment.Turn);
+        IMessage message = isRunning
+            ? new ReconnectionStateInfoEvent { State = (ReconnectionStateInfoEvent.Types.PhaseState)99, OvrinPlacementEvent = new() }
+            : new GameStartedEvent
+            {
+                GameType = (GameType)200, BoardColumnsCount = 10, BoardRowsCount = 5, BackgroundName = "Meadow",
+                Players = { Make(0), Make(1) },
+            };
+        m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(message));
+        if (isRunning)
+            FightWalk.Fight!.Machine!.Goto<PrepareToLoadRunningGameFightState>();
+        else
+            MainStateMachine.Instance!.Goto<FightState>();
+        m_game.Until(() => FightWalk.Fight != null, "the fight");
+        m_game.Until(() => FightWalk.Fight == null && ZepMain.Fight == null, "the end");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.False(ScriptManager.Reconnection);
+        Assert.NotNull(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));
+
+        static GameStartedEvent.Types.Player Make(int index) => new() { Index = index, GodId = 1 + index, Profile = new() { NickName = new() { Nickname = $"{index}" } } };
     }
 
     [Theory]

@@ -2,6 +2,12 @@ using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Screens;
 using Engine;
 using static Game.Tests.Fights.FightPointer;
 
@@ -57,14 +63,28 @@ public sealed class SecondTargetTests : IDisposable
         Assert.Null(SecondaryTargetSelector.Current);
         m_game.Until(() => IsMyTurn, "the card's going");
 
-        // The end of the turn ends the choice.
+        // A click on the button of the turn takes the card back, and the turn goes on.
         m_game.Until(() => Find(ASKS) != null || Prepare(), "another one");
         card = Find(ASKS)!;
         Drop(card);
-        m_pointer.EndTurn();
+        m_pointer.Click(Screen.EndOfTurnButton);
+        m_game.Bench.Frames(40);
+        Assert.True(SecondaryTargetSelector.Current == null && IsMyTurn && Screen.EndOfTurnButton.Interactable);
+
+        // The end of the turn ends the choice.
+        Drop(card);
+        ZepMain.Connection!.Write(new EndOfTurnCmd(), ZepServerConnection.GAME_SERVICE_ID);
+        m_game.Until(() => !IsMyTurn, "the end of the turn");
+        Assert.False(Screen.EndOfTurnButton.Interactable);
         m_game.Until(() => IsMyTurn, "the next turn");
         m_game.Bench.Frames(30);
         Assert.True(SecondaryTargetSelector.Current == null && Hand.Contains(card.CardInstanceId) && !card.IsBeingPlayed);
+
+        // So does the end of the fight.
+        Drop(card);
+        m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(new GameFinishedEvent { Result = GameFinishedEvent.Types.Result.WinLose, WinnerPlayer = Me.Index }));
+        m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+        Assert.True(SecondaryTargetSelector.Current == null && !Screen.EndOfTurnButton.Interactable);
     }
 
     private static CardView? Find(uint data) => Hand.Cards.FirstOrDefault(c => c.Usable && c.TradingCard!.CardData!.Id.Value == data && Targets(c).Count > 0);

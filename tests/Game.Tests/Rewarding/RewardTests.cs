@@ -13,6 +13,7 @@ using Corvane.ZEP.Questing;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Shops;
 using Engine;
 using Game.Tests.Fights;
 using Google.Protobuf.WellKnownTypes;
@@ -51,10 +52,10 @@ public sealed class RewardTests : IDisposable
         Picture("victory-coins");
         m_game.Click(screen, "continueButton");
         m_game.Until(() => GameBench.Has(screen, "progressBarXpText"), "the rank");
-        Assert.Equal("70 / 100", GameBench.Find<Text>(screen, "progressBarXpText").Value);
+        Assert.Equal("270 / 300", GameBench.Find<Text>(screen, "progressBarXpText").Value);
         m_game.Bench.Frames(100);
         Picture("rank-bar");
-        m_game.Until(() => GameBench.Find<Text>(screen, "progressBarXpText").Value == "32 / 80", "the new rank");
+        m_game.Until(() => GameBench.Find<Text>(screen, "progressBarXpText").Value == "332 / 380", "the new rank");
         Assert.Equal(["+20", "+9", "-2", "+25", "+10"], Shown(screen, "value"));
         Assert.Equal("+62", GameBench.Find<Text>(screen, "deltaXp").Value);
         Picture("rank-up");
@@ -312,6 +313,25 @@ public sealed class EveningTests
         Assert.Null(ZepMain.Fight);
         game.Until(() => ZepMain.Fight != null, "the fight");
         Assert.False(ZepMain.QuestManagerUI.Running);
+    }
+
+    /// <summary>Below the wheel nobody could take it, and the prize would wait for its turn.</summary>
+    [Fact]
+    public void AQuestThatIsDoneAtTheWheelIsPaidAfterIt()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        RewardTests.SignIn(game);
+        game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "wheelButton");
+        var wheel = game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        var done = ZepMain.QuestManager.GetPlayerQuests(QuestType.Once)[0];
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
+        game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 1, "the quest");
+        game.Click(wheel, "playButton");
+        game.Click(game.See<RewardUI>(UIMenu.RewardUI), "continueButton");
+        game.Until(() => !wheel.Freezed, "the end of the turn");
+        Assert.False(ZepMain.QuestManagerUI.Running);
+        wheel.Close();
+        game.Until(() => ZepMain.QuestManagerUI.Running, "the reward");
     }
 
     /// <summary>The key that goes on opens the chat, too, when nothing lies over the menu.</summary>

@@ -1,7 +1,10 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tutorials;
 using Engine;
 using Game.Tests.Fights;
 using Xunit.Abstractions;
@@ -20,16 +23,91 @@ public sealed class LessonTests(ITestOutputHelper output)
     [Fact]
     public void TheThirdLessonLeadsToTheMenu() => Learn(TutorialStep.Tuto3, (3, TutorialStep.Tuto3Complete), (3, TutorialStep.Tuto3CompleteReward));
 
-    private void Learn(TutorialStep first, params (int Lesson, TutorialStep Until)[] steps)
+    /// <summary>Drops cards anywhere, ends turns before he has played, clicks on words, and dawdles.</summary>
+    [Theory]
+    [InlineData(TutorialStep.Tuto1, 1, TutorialStep.Tuto2)]
+    [InlineData(TutorialStep.Tuto2, 2, TutorialStep.Tuto3)]
+    [InlineData(TutorialStep.Tuto3, 3, TutorialStep.Tuto3Complete)]
+    public void WhoDoesEverythingElseLearnsAsWell(TutorialStep first, int lesson, TutorialStep until) => Learn(first, new Random(lesson), (lesson, until));
+
+    public enum Stage { Intro, Loading, Words, OwnTurn, RivalTurn }
+
+    public enum Trouble { GivesUp, LosesTheLink, EndsTheProgram }
+
+    [Theory]
+    [InlineData(Trouble.GivesUp, Stage.OwnTurn)]
+    [InlineData(Trouble.GivesUp, Stage.RivalTurn)]
+    [InlineData(Trouble.EndsTheProgram, Stage.Words)]
+    [InlineData(Trouble.EndsTheProgram, Stage.OwnTurn)]
+    [InlineData(Trouble.LosesTheLink, Stage.Intro)]
+    [InlineData(Trouble.LosesTheLink, Stage.Loading)]
+    [InlineData(Trouble.LosesTheLink, Stage.Words)]
+    [InlineData(Trouble.LosesTheLink, Stage.OwnTurn)]
+    [InlineData(Trouble.LosesTheLink, Stage.RivalTurn)]
+    public void TheLessonGoesOnAfter(Trouble trouble, Stage stage)
     {
-        using GameBench game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true,
-            fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20) }, lesson: first);
+        using var game = Open(TutorialStep.Tuto1);
         var player = new Pupil(game);
         try
         {
             game.SignIn();
+            player.Learn(1, () => IsAt(stage, player));
+            player.Look($"{trouble}");
+            switch (trouble)
+            {
+                case Trouble.GivesUp:
+                    var lost = FightWalk.Fight;
+                    // The button beside the end of the turn; the one in the menu can't be used here.
+                    FightPointer.Screen.AskGiveUp();
+                    game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+                    player.Begin();
+                    player.Learn(1, () => FightWalk.Fight is var fight && fight != null && fight != lost && FightPointer.IsMyTurn);
+                    break;
+                case Trouble.EndsTheProgram:
+                    game.Restart();
+                    player.Begin();
+                    break;
+                default:
+                    game.Server.Game.DropAll();
+                    game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
+                    game.Until(() => ZepMain.Connection!.Status == Status.Connected, "the link");
+                    break;
+            }
+            player.Learn(1, () => player.Turn == 4);
+            player.Look("end");
+        }
+        finally
+        {
+            output.WriteLine(player.Record);
+        }
+    }
+
+    private static bool IsAt(Stage stage, Pupil player) => stage switch
+    {
+        Stage.Intro => FightWalk.IsOpen<TutoIntroUI>(UIMenu.TutoIntroUI),
+        Stage.Loading => Scene.All<TutoFightLoadingUI>().Any(),
+        Stage.Words => ZepMain.FrontGameUI != null && Scene.All<Button>().Any(static b => b.Name == "blocker"),
+        Stage.OwnTurn => player.Turn == 2 && ZepMain.FrontGameUI != null && FightPointer.IsMyTurn,
+        _ => player.Turn == 2 && ZepMain.FightInfo is { TurnState: FightInfo.FightTurnState.OpponentTurn },
+    };
+
+    private static GameBench Open(TutorialStep first) => new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true,
+        fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20) }, lesson: first);
+
+    private void Learn(TutorialStep first, params (int Lesson, TutorialStep Until)[] steps) => Learn(first, null, steps);
+
+    private void Learn(TutorialStep first, Random? whims, params (int Lesson, TutorialStep Until)[] steps)
+    {
+        using var game = Open(first);
+        var player = new Pupil(game) { Whims = whims };
+        try
+        {
+            game.SignIn();
             foreach (var (lesson, until) in steps)
+            {
+                player.Begin();
                 player.Learn(lesson, () => ZepMain.PlayerProfile?.TutoStep == until);
+            }
             if (steps[^1].Until == TutorialStep.Tuto3CompleteReward)
                 player.Learn(3, () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
             player.Look("end");

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
@@ -24,12 +25,21 @@ internal sealed class Pupil(GameBench game)
 
     private readonly FightPointer m_pointer = new(game);
     private readonly Dictionary<int, CardInstanceId> m_creatures = [];
-    private int m_pictures, m_turn = 1;
+    private int m_pictures;
 
     public string Record => m_pointer.Record;
 
-    /// <summary>Called at each look; true when he has done something else.</summary>
-    public Func<bool>? Mischief { get; set; }
+    /// <summary>The turn of the lesson in which he is.</summary>
+    public int Turn { get; private set; } = 1;
+
+    public void Begin()
+    {
+        m_creatures.Clear();
+        Turn = 1;
+    }
+
+    /// <summary>Somebody with whims does something else half of the time.</summary>
+    public Random? Whims { get; init; }
 
     public void Look(string name)
     {
@@ -41,18 +51,16 @@ internal sealed class Pupil(GameBench game)
     public void Learn(int number, Func<bool> until)
     {
         var lesson = Lesson.Read(Path.Combine(Content.Folder, "server", "lessons", $"{number}.txt"));
-        m_creatures.Clear();
-        m_turn = 1;
         for (int idle = 0; !until(); idle++)
         {
             if (idle > PATIENCE)
             {
                 Look("lost");
-                throw new TimeoutException($"Lost in lesson {number}, turn {m_turn}: {FightWalk.Phase}, {ZepMain.FightInfo?.TurnState}, on turn {IsMyTurn}, over {IsOver}\n{Record}");
+                throw new TimeoutException($"Lost in lesson {number}, turn {Turn}: {FightWalk.Phase}, {ZepMain.FightInfo?.TurnState}, on turn {IsMyTurn}, over {IsOver}\n{Record}");
             }
             game.Bench.Frames(READING);
             Thread.Sleep(1);
-            if (Mischief?.Invoke() == true || ClickOn() || Play(lesson))
+            if ((Whims?.Next(2) == 0 && Trifle(Whims)) || ClickOn() || Play(lesson))
                 idle = 0;
         }
     }
@@ -71,6 +79,41 @@ internal sealed class Pupil(GameBench game)
 
     private static bool IsAtRest(Button button) => button.SceneObject.Above<AnimatedMenu>() is var screen && (screen == null || screen.CurrentState == AnimatedMenu.State.IDLE);
 
+    private bool Trifle(Random whims)
+    {
+        // Not on what ends the fight or the game.
+        var somewhere = new Vector2(whims.Next(250, 1100), whims.Next(20, 700));
+        int what = whims.Next(20);
+        if (what < 6)
+        {
+            m_pointer.Note($"clicks at {somewhere.X} {somewhere.Y}");
+            game.Bench.Press(somewhere.X, somewhere.Y, what == 0 ? 1 : 0);
+            game.Bench.Frames(whims.Next(5));
+            game.Bench.Release(what == 0 ? 1 : 0);
+        }
+        else if (what < 14 && ZepMain.FrontGameUI != null && Hand.Cards.Count > 0)
+        {
+            var card = Hand.Cards[whims.Next(Hand.Cards.Count)];
+            var from = GameSingleton.Instance.CameraBoard!.WorldToScreen(Edge(card));
+            m_pointer.Note($"drags card {card.CardInstanceId.Value} to {somewhere.X} {somewhere.Y}");
+            game.Bench.Press(from.X, from.Y);
+            game.Bench.Frames(3);
+            game.Bench.Move(somewhere.X, somewhere.Y);
+            game.Bench.Frames(whims.Next(20));
+            game.Bench.Release();
+        }
+        else if (what < 18 && ZepMain.FrontGameUI != null && Screen.EndOfTurnButton.SceneObject.ActiveInScene)
+        {
+            m_pointer.Click(Screen.EndOfTurnButton);
+        }
+        else if (what == 18)
+        {
+            m_pointer.Note("dawdles");
+            game.Bench.Frames(whims.Next(600));
+        }
+        return false;
+    }
+
     private bool Play(Lesson lesson)
     {
         if (ZepMain.FightInfo == null || ZepMain.FrontGameUI == null || IsOver || !IsMyTurn)
@@ -78,7 +121,7 @@ internal sealed class Pupil(GameBench game)
         var button = Screen.EndOfTurnButton;
         if (Choose(lesson) is var (card, target))
         {
-            Look($"turn-{m_turn}-play");
+            Look($"turn-{Turn}-play");
             var id = card.CardInstanceId;
             m_pointer.Carry(card, target);
             m_pointer.Release();
@@ -86,26 +129,26 @@ internal sealed class Pupil(GameBench game)
             // He takes cards up too early too: while more are dealt, they slip from his hand.
             if (SecondaryTargetSelector.Current == null && Hand.Cards.Any(c => c.CardInstanceId == id && !c.IsBeingPlayed))
                 return false;
-            m_creatures.TryAdd(m_turn, id);
+            m_creatures.TryAdd(Turn, id);
             m_pointer.Finish(id);
             return true;
         }
         if (!button.SceneObject.ActiveInScene || !button.Interactable)
             return false;
-        Look($"turn-{m_turn}-end");
+        Look($"turn-{Turn}-end");
         m_pointer.Click(button);
         game.Bench.Frames(READING);
         // The lesson may want another card first.
         if (IsMyTurn)
             return false;
-        m_turn++;
+        Turn++;
         return true;
     }
 
     /// <summary>What the lesson's author advises; without advice anything.</summary>
     private (CardView Card, CardTargetLocationPlayable Target)? Choose(Lesson lesson)
     {
-        var advice = lesson.Lines.FirstOrDefault(l => l.IsAdvice && l.Turn == m_turn);
+        var advice = lesson.Lines.FirstOrDefault(l => l.IsAdvice && l.Turn == Turn);
         foreach (var card in Hand.Cards.Where(static c => c.Usable).OrderByDescending(c => c.TradingCard!.CardData!.Id.Value == advice?.Number))
         {
             var targets = Targets(card);

@@ -27,6 +27,22 @@ public abstract class FightStateBehaviour : SubStateBehaviour<FightStateBehaviou
         if (ZepMain.FightInfo is { IsSpectator: false })
             ZepMain.Connection!.Write(new PlayerReadyCmd { Phase = phase }, ZepServerConnection.GAME_SERVICE_ID);
     }
+
+    /// <summary>Runs steps that a fight can't be shown without. When they fail, the player is told and leaves, or he would look at a still
+    /// picture for ever.</summary>
+    protected IEnumerator OrLeave(IEnumerator steps)
+    {
+        bool isDone = false;
+        yield return Routine.Safe(All(), this);
+        if (!isDone && ZepMain.Fight is { EndFight: null })
+            FightState.Leave();
+
+        IEnumerator All()
+        {
+            yield return steps;
+            isDone = true;
+        }
+    }
 }
 
 /// <summary>Leads a fight from phase to phase, as the server's messages say.</summary>
@@ -43,6 +59,9 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
 
     /// <summary>The relics stand, so turns and events can be shown.</summary>
     public bool IsInAReadyState { get; set; }
+
+    /// <summary>The fight is being left, so nobody is waited for any more.</summary>
+    public bool IsEnding { get; private set; }
 
     /// <summary>Holds the results of the opening hands back until they can be shown.</summary>
     public MulliganFrame MulliganFrame { get; private set; } = null!;
@@ -100,6 +119,7 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     /// <summary>Ends the fight in an orderly way, wherever it is.</summary>
     public virtual IEnumerator GotoEndAndTerminate()
     {
+        IsEnding = true;
         GotoEndOfFightState();
         while (!CurrentState.Is(out EndFightState? _))
             yield return null;

@@ -28,27 +28,7 @@ public partial class PrepareFightState : FightStateBehaviour
 
     public bool IsLoaded { get; private set; }
 
-    public override IEnumerator Enter()
-    {
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.GameMenuInteractable = false;
-        // That takes a while, in which the player meets his rival.
-        var factories = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
-        yield return ShowLoadingUI(ZepMain.FightInfo!);
-        yield return factories;
-        yield return LoadFight();
-        while (m_loadingUI is { HasFinishedLoading: false })
-            yield return null;
-        IsLoaded = true;
-        // It may have ended meanwhile.
-        if (ZepMain.Fight!.EndFight != null)
-            yield break;
-        if (ZepMain.FightInfo!.IsReco)
-            Machine.GotoOnce<PrepareToLoadRunningGameFightState>();
-        else
-            TellReady(PhaseDone.Loading);
-    }
+    public override IEnumerator Enter() => OrLeave(Prepare());
 
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
     {
@@ -63,6 +43,28 @@ public partial class PrepareFightState : FightStateBehaviour
         MemoryManager.InMatch = true;
         if (m_frontGameUI != null)
             m_frontGameUI.Open();
+    }
+
+    private IEnumerator Prepare()
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.GameMenuInteractable = false;
+        // That takes a while, in which the player meets his rival.
+        var factories = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
+        yield return ShowLoadingUI(ZepMain.FightInfo!);
+        yield return factories;
+        yield return LoadFight();
+        while (m_loadingUI is { HasFinishedLoading: false } && !Machine.IsEnding)
+            yield return null;
+        IsLoaded = true;
+        // It may have ended meanwhile.
+        if (Machine.IsEnding || ZepMain.Fight!.EndFight != null)
+            yield break;
+        if (ZepMain.FightInfo!.IsReco)
+            Machine.GotoOnce<PrepareToLoadRunningGameFightState>();
+        else
+            TellReady(PhaseDone.Loading);
     }
 
     /// <summary>Whoever has just found an opponent looks at it already.</summary>

@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Fights.Model;
@@ -21,8 +22,10 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
         m_frame = new(ZepMain.Connection!, message =>
         {
             // First the model, before any event that follows.
-            ZepMain.Fight!.Receive(message);
-            Machine.Sequencer.Enqueue(Rebuild(message));
+            if (Errors.Catch(nameof(FightSession), () => ZepMain.Fight!.Receive(message)))
+                Machine.Sequencer.Enqueue(OrLeave(Rebuild(message)));
+            else
+                FightState.Leave();
         });
         yield break;
     }

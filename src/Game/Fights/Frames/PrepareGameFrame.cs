@@ -1,3 +1,4 @@
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPublicProtocol;
@@ -31,8 +32,14 @@ public sealed class PrepareGameFrame : ZepMessageFrame
     }
 
     private void Create(GameStartedEvent message, bool isReco)
-        => GameCreated?.Invoke(message.ToFightInfo(isReco, IsWatching, ZepMain.DeckConfiguration,
-            ZepMain.CustomisationDictionary));
+    {
+        // Only the first one is wanted.
+        if (GameCreated == null)
+            return;
+        if (!Errors.Catch(nameof(PrepareGameFrame),
+            () => GameCreated(message.ToFightInfo(isReco, IsWatching, ZepMain.DeckConfiguration, ZepMain.CustomisationDictionary))))
+            FightState.Leave();
+    }
 
     private void OnWatchGameAbort(WatchGameAbortEvent message)
     {

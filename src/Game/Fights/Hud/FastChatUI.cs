@@ -256,21 +256,29 @@ public sealed partial class FastChatUI : ScreenBase
         {
             var (kind, button) = (entry.ChatEntry, entry.Button);
             var custom = Fight.Allied.Customisations.GetFastChatCustom(kind);
-            string text = GetText(custom, Fight.Allied);
             // What the player has nothing for can't be said.
             button.SceneObject.Active = custom != null;
-            button.SetText(text);
             if (custom.Is(out ChatEmoteCustomisation? emote))
                 button.SetImage(emote.PreviewSpritePath.LoadImmediate(AssetBundleUtility.CustomisationBundle));
             button.OnMouseEnter += () => Select(button);
             button.OnMouseExit += () => Select(null);
             if (kind.IsDialog())
-                button.OnMouseClick += () => ClickOnText(kind, text, GetSound(custom, isMine: true));
+                button.OnMouseClick += () => ClickOnText(kind, GetText(custom, Fight.Allied), GetSound(custom, isMine: true));
             else
                 button.OnMouseClick += () => ClickOnEmote(kind);
         }
+        Write();
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Write;
+        this.AtEnd(() => game.OnLanguageChanged -= Write);
         if (pictures is { Error: null })
             AssetBundleManager.UnloadAssetBundle(AssetBundleUtility.CustomisationBundle, false, true);
+    }
+
+    private void Write()
+    {
+        foreach (var entry in m_entries)
+            entry.Button.SetText(GetText(Fight.Allied.Customisations.GetFastChatCustom(entry.ChatEntry), Fight.Allied));
     }
 
     /// <summary>Only the button under the pointer answers to it; null for all.</summary>

@@ -21,7 +21,7 @@ public sealed partial class FrontGameUI
     [Authored] private TooltipUIBigInfo? m_tooltipUIBigInfo;
 
     private TooltipUI? m_currentUITooltip;
-    private bool m_bigInfoDisplayed;
+    private bool m_bigInfoDisplayed, m_couldEndTurn;
 
     public Transform TooltipParent => m_tooltipParent.Transform;
 
@@ -161,9 +161,11 @@ public sealed partial class FrontGameUI
         DisplayUITooltip(text, new(x, lowest, 0), TooltipUISide.Bottom);
     }
 
-    /// <summary>What the second target is for.</summary>
+    /// <summary>Tells what the second target is for. A turn isn't ended by mistake meanwhile: a click there only takes the card back.</summary>
     private void OnSecondaryTargetBegin(CardView card)
     {
+        m_couldEndTurn = EndOfTurnButton.Interactable;
+        EndOfTurnButton.Interactable = false;
         var capacities = card.TradingCard!.CardDataAsset.Capacities;
         if (capacities.Contains(CardCapacity.Drevrager) && HasDrevvin())
             ShowHelp(GameSingleton.GetText(i18nTextKey.CONTEXTUAL_HELP_DREVRAGER));
@@ -175,6 +177,7 @@ public sealed partial class FrontGameUI
 
     private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, Flow.CardPlayingState state)
     {
+        EndOfTurnButton.Interactable = m_couldEndTurn && m_gameStarted;
         if (m_bigInfoDisplayed && m_tooltipUIBigInfo != null)
             m_tooltipUIBigInfo.Close();
         m_bigInfoDisplayed = false;

@@ -31,11 +31,10 @@ public sealed partial class FrontGameUI
         m_playerHudMobile.TurnTimer.InitTimer(side);
         AlliedInfo.Desaturate = !isMine;
         OpponentInfo.Desaturate = isMine;
-        EndOfTurnButton.Text = GameSingleton.GetText(!isMine ? i18nTextKey.FIGHT_OPPONENT_TURN
-            : IsWatched ? i18nTextKey.FIGHT_END_TURN_SPECTATOR : i18nTextKey.FIGHT_END_TURN);
+        AlliedTurn = isMine;
+        NameButton();
         EndOfTurnButton.SetActive(isMine && !IsWatched && TutoManager.ActiveEndTurnButton);
         FoldHand(side, false);
-        AlliedTurn = isMine;
         if (ZepMain.Playground is var ground && ground != null)
             ground.Board.PassTurn(isMine);
         // The points came with the message that began the turn.
@@ -72,6 +71,8 @@ public sealed partial class FrontGameUI
     {
         m_playerHudMobile.TurnTimer.StopTimer();
         m_playerHudMobile.TurnTimer.Value = 0;
+        if (SecondaryTargetSelector.Current != null)
+            SecondaryTargetSelector.Current.Cancel();
         SetPlayCardEnable(false);
         foreach (var hand in OwnHands.Append(OpponentHandView))
             hand.SetCardsCollidersEnabled(false);
@@ -117,6 +118,9 @@ public sealed partial class FrontGameUI
         m_paTurnInfoText.Value = GameSingleton.GetText(i18nTextKey.TUTO_02_PA_TURN_INFO, actionPoints);
         yield return Show(m_paTurnInfo);
     }
+
+    private void NameButton() => EndOfTurnButton.Text = GameSingleton.GetText(!AlliedTurn ? i18nTextKey.FIGHT_OPPONENT_TURN
+        : IsWatched ? i18nTextKey.FIGHT_END_TURN_SPECTATOR : i18nTextKey.FIGHT_END_TURN);
 
     private static IEnumerator Show(AnimatedMenu banner)
     {

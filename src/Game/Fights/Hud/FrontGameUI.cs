@@ -4,7 +4,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
@@ -228,7 +227,7 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
             this.AtEnd(() => fight.Happened -= OnHappened);
         }
         EndOfTurnButton.SetActive(false);
-        EndOfTurnButton.Text = GameSingleton.GetText(IsWatched ? i18nTextKey.FIGHT_END_TURN_SPECTATOR : i18nTextKey.FIGHT_END_TURN);
+        NameButton();
         foreach (var (info, isMine) in new[] { (AlliedInfo, true), (OpponentInfo, false) })
         {
             info.SetActionPoint(0);
@@ -239,6 +238,20 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
         }
         SetUpHelp();
         SetUpWindows();
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Translate;
+        this.AtEnd(() => game.OnLanguageChanged -= Translate);
+    }
+
+    /// <summary>The options can be opened in a fight, too.</summary>
+    private void Translate()
+    {
+        NameButton();
+        foreach (var card in new[] { AlliedInfo.PaReserveCardView, OpponentInfo.PaReserveCardView })
+        {
+            if (card != null)
+                card.Translate();
+        }
     }
 
     private void OnHappened(IReadOnlyList<GameEvent> events) => RefreshGlow(PlayerHandView.Cards);
