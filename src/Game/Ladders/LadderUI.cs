@@ -1,6 +1,5 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.Screens;

@@ -4,7 +4,6 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Chats;
-using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;

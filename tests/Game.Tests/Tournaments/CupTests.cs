@@ -14,7 +14,7 @@ namespace Game.Tests.Tournaments;
 
 public sealed class CupTests : IDisposable
 {
-    private readonly GameBench m_game = new(cards: true, administrator: "Mirabel", fights: new() { ThinkingTime = TimeSpan.Zero });
+    private readonly GameBench m_game = new(cards: true, administrator: "Mirabel", fights: new() { RelicLife = 1, PlaysForPeople = true, ThinkingTime = TimeSpan.FromMilliseconds(20) });
 
     private static Tournament? Cup => ZepMain.PlayerProfile!.TournamentManager is { First: { } id } all ? all.Get(id) : null;
 
@@ -28,16 +28,9 @@ public sealed class CupTests : IDisposable
         GameBench.Command("player/seasonRank 12");
         GameBench.Command("tournament/next");
         m_game.Until(() => Cup != null, "the cup");
-        var menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Picture("cup-menu");
-        int frame = 0;
-        m_game.Until(() =>
-        {
-            // A hint for newcomers takes the first click.
-            if (menu != null && menu.CurrentState == AnimatedMenu.State.IDLE && frame++ % 60 == 0)
-                m_game.Click(menu, "tournamentButton");
-            return menu == null;
-        }, "the way to the cup");
+        GoToCup();
         var cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
         m_game.Until(() => Cup!.Participants.Count == 8, "the others");
         Picture("cup-open");
@@ -62,8 +55,44 @@ public sealed class CupTests : IDisposable
         var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         Picture("cup-choice");
         m_game.Click(choice, "playButton");
-        m_game.See<MulliganUI>(UIMenu.MulliganUI);
-        Picture("cup-hand");
+        Clock.Scale = 5; // it is a long fight, which the computer fights for both
+        m_game.Until(() => ZepMain.Fight?.EndFight != null, "the end of the fight");
+        new FightWalk(m_game).GoOn(null, () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
+        Clock.Scale = 1;
+        Assert.Equal(4, Cup!.Participants.Values.Count(p => p.Status == ParticipantStatus.Eliminated));
+        Assert.Equal(ParticipantStatus.InPlay, Cup.Participants[ZepMain.PlayerProfile!.NickNameWithTag].Status);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        GoToCup();
+        m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        Picture("cup-second-round");
+
+        GameBench.Command("tournament/fight won");
+        m_game.Until(() => Cup!.Participants.Values.Count(p => p.Status == ParticipantStatus.Eliminated) == 6, "the final");
+        Picture("cup-final");
+        GameBench.Command("tournament/fight won");
+        m_game.Until(() => Cup!.Participants.Values.Count(p => p.Status == ParticipantStatus.Eliminated) == 7, "the cup");
+        uint before = ZepMain.PlayerProfile!.Zubels;
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup == null, "the end");
+        m_game.Until(() => UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE, "the prize");
+        m_game.Bench.Frames(200);
+        Picture("cup-prize");
+        m_game.TakeRewards();
+        Assert.Equal(before + 100, ZepMain.PlayerProfile.Zubels);
+        Assert.Equal(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks().Count, new DefaultDeckProvider(ZepMain.PlayerProfile.DeckProvider).GetCustomDecks().Count);
+    }
+
+    private void GoToCup()
+    {
+        var menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        int frame = 0;
+        m_game.Until(() =>
+        {
+            // A hint for newcomers takes the first click.
+            if (menu != null && menu.CurrentState == AnimatedMenu.State.IDLE && frame++ % 60 == 0)
+                m_game.Click(menu, "tournamentButton");
+            return menu == null;
+        }, "the way to the cup");
     }
 
     private static List<Button> FindRivals(TournamentDetailsUI cup)
