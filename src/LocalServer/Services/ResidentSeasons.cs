@@ -26,6 +26,9 @@ public sealed class ResidentSeasons(Realm realm)
     private const double FEWEST = 0.5, MORE = 9;
     private const double LEAST_SKILL = 0.36, MORE_SKILL = 0.26;
 
+    private const double LAZY = 0.25;
+    private const int LATEST_DAY = 50;
+
     private readonly Dictionary<(uint Season, int Days), Standing[]> m_known = [];
 
     public static DateTime BeginningOf(uint season) => new DateTime(2026, 12, 1, 0, 0, 0, DateTimeKind.Utc).AddMonths((int)season - 1);
@@ -93,7 +96,8 @@ public sealed class ResidentSeasons(Realm realm)
         double zeal = character.NextDouble(), skill = LEAST_SKILL + MORE_SKILL * character.NextDouble();
         var lot = new Random(HashOf(season, resident));
         var (wins, defeats, streak, rating) = (0, 0, 0, FIRST_RATING);
-        for (int day = 0; day < days; day++)
+        // The lazy ones begin late or never: so newcomers find rivals of their rank all month.
+        for (int day = zeal < LAZY ? lot.Next(LATEST_DAY) : 0; day < days; day++)
         {
             for (int left = (int)(FEWEST + MORE * zeal * zeal + lot.NextDouble()); left > 0; left--)
             {

@@ -5,7 +5,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
-using Corvane.ZEP.Player.PlayerPublicProtocol;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
