@@ -1,6 +1,5 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Decks;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
