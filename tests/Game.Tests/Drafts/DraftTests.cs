@@ -115,8 +115,8 @@ public sealed class DraftTests : IDisposable
         uint coins = ZepMain.PlayerProfile!.Zubels;
         m_draft.Click(run, "gainsButton");
         var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
+        Game.Until(() => Scene.All<DraftRewardCup>().Any(), "the cup");
         m_draft.Picture("draft-results-cup");
-        Assert.True(Scene.All<DraftRewardCup>().Any());
         Game.Until(() => GameBench.Has(result, "badge"), "the open chest");
         m_draft.Bench.Frames(200);
         m_draft.Picture("draft-results");

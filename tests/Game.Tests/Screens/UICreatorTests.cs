@@ -10,6 +10,8 @@ namespace Game.Tests.Screens;
 
 public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
 {
+    private const UIMenu MISSING = (UIMenu)999;
+
     private readonly GameBench m_game = new();
 
     public void Dispose() => m_game.Dispose();
@@ -79,12 +81,12 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         bool wentOn = false;
         GameSingleton.Instance.Run(Ask());
         m_game.Until(() => wentOn);
-        Assert.Null(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.Draft_ResultUI));
-        Assert.Null(UICreator.Instance.CreateUI<AnimatedMenu>(UIMenu.Draft_ResultUI, duplicated: false, CanvasLevel.Standard));
+        Assert.Null(UICreator.Instance.GetUI<AnimatedMenu>(MISSING));
+        Assert.Null(UICreator.Instance.CreateUI<AnimatedMenu>(MISSING, duplicated: false, CanvasLevel.Standard));
 
         System.Collections.IEnumerator Ask()
         {
-            yield return UICreator.Instance.CreateUIAsync<AnimatedMenu>(UIMenu.Draft_ResultUI, CanvasLevel.Standard);
+            yield return UICreator.Instance.CreateUIAsync<AnimatedMenu>(MISSING, CanvasLevel.Standard);
             wentOn = true;
         }
     }
