@@ -1,6 +1,5 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Model;

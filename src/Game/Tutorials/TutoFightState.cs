@@ -4,10 +4,8 @@ using Corvane.ZEP.Chats;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
-using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.Tutorials;
 

@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Text.RegularExpressions;
 using com.corvane.zep.data;
-using Corvane.ZEP.Cards;
 
 namespace Corvane.ZEP.LocalServer.Fights;
 

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;

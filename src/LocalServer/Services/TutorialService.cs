@@ -5,7 +5,6 @@ using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
-using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
@@ -25,6 +24,9 @@ public sealed class TutorialService(Realm realm) : IGameService
         [GameType.TutorialStep2] = (TutorialStep.Tuto2, TutorialStep.Tuto3, new() { BoosterUUID = { PAPER } }),
         [GameType.TutorialStep3] = (TutorialStep.Tuto3, TutorialStep.Tuto3Complete, new() { GodUnlocked = { (int)God.Wardel }, BoosterUUID = { PAPER } }),
     };
+
+    /// <summary>What whoever begins at a later step would have by then.</summary>
+    internal static IEnumerable<Reward> GiftsBefore(TutorialStep step) => s_lessons.Values.Where(l => l.To <= step).Select(static l => l.Gift);
 
     public void Register(GameHandlers handlers) => handlers.On<TutorialUpdateRequest>((client, request) =>
     {

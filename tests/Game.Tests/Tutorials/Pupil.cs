@@ -126,6 +126,12 @@ internal sealed class Pupil(GameBench game)
         {
             Look($"turn-{Turn}-play");
             var id = card.CardInstanceId;
+            if (Pictures != null)
+            {
+                m_pointer.MoveTo(Edge(card));
+                game.Bench.Frames(READING * 4);
+                Look("read");
+            }
             m_pointer.Carry(card, target);
             m_pointer.Release();
             game.Bench.Frames(READING);
