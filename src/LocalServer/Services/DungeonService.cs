@@ -92,7 +92,14 @@ public sealed class DungeonService(Realm realm) : IGameService
         return log.Bought is { } room ? DungeonRoom.All.GetValueOrDefault(room)?.MakeBoss(realm.Records, log.Defeats.GetValueOrDefault(room)) : null;
     }
 
-    private DungeonLog Find(Account account) => realm.Store.Recall<DungeonLog>(account);
+    private DungeonLog Find(Account account)
+    {
+        var log = realm.Store.Recall<DungeonLog>(account);
+        // A room may have gone since it was paid for.
+        if (log.Bought is { } room && !DungeonRoom.All.ContainsKey(room))
+            log.Bought = null;
+        return log;
+    }
 
     private void Change(Account account, Action<DungeonLog> change)
     {
