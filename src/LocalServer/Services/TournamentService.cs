@@ -104,9 +104,9 @@ public sealed class TournamentService(Realm realm) : IGameService
 
     public void Load(Client client)
     {
+        Follow(client);
         if (IsOn(Recall(client.Account)))
             Tell(client);
-        Follow(client);
     }
 
     /// <summary>A draw is fought again.</summary>
