@@ -1,13 +1,8 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Games.Common;
-using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer;
-using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Corvane.ZEP.Values;
 using LocalServer.Tests.Fights;
-using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
 
 namespace LocalServer.Tests;
 

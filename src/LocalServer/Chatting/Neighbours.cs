@@ -38,6 +38,10 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     /// <summary>He has a fight of his own now.</summary>
     public static bool IsFighting(Realm realm, int resident) => DoingOf(realm, FIRST + resident) is "game" or "matchmaking";
 
+    /// <summary>Another one who has a fight whenever this one has.</summary>
+    public static int FindRival(int resident)
+        => Enumerable.Range(1, Residents.COUNT).Select(i => (resident + (i * s_activities.Length)) % Residents.COUNT).First(static r => IsHere(r));
+
     /// <summary>Tells a player how a neighbour is and what he does at this hour.</summary>
     public void Introduce(long id, long to)
     {

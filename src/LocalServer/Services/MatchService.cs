@@ -7,6 +7,7 @@ using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Chatting;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -168,7 +169,7 @@ public sealed class MatchService : IGameService, IFightHost
         if (Residents.Find(name.Nickname, name.Tag) is not { } resident)
             return null;
         var account = m_clients[watcher].Account;
-        var (one, other) = (m_residents.Find(account, resident, []), m_residents.Find(account, (resident + 1) % Residents.COUNT, []));
+        var (one, other) = (m_residents.Find(account, resident, []), m_residents.Find(account, Neighbours.FindRival(resident), []));
         return one == null || other == null ? null : (one, other);
     }
 

@@ -74,6 +74,19 @@ public sealed class NeighbourTests : IDisposable
         Assert.True(ZepMain.FightInfo!.IsSpectator);
         m_game.Bench.Frames(60);
         Picture("fight");
+
+        // Who knows the other one, too, may look into both hands.
+        var rival = ZepMain.FightInfo.Opponent.Nickname;
+        ZepMain.Chat!.SendInviteTo(rival.Serialize(), null);
+        m_game.Until(() => ZepMain.Chat.IsWatchable(rival), "the other friend");
+        Choose(ZepMain.Chat.GetFriend(rival)!, "watchButton");
+        m_game.Until(() => ZepMain.FightInfo.IsDoubleSpectator, "the other hand");
+        m_game.Bench.Frames(60);
+        Assert.All(FightPointer.Screen.OpponentHandView.Cards, static c => Assert.NotNull(c.TradingCard));
+        Picture("both");
+        m_game.Bench.Frames(900);
+        Picture("later");
+        Assert.All(FightPointer.Screen.OpponentHandView.Cards, static c => Assert.NotNull(c.TradingCard));
         m_game.Bench.Key(Key.Escape);
         m_game.Bench.Frames(30);
         Picture("menu");

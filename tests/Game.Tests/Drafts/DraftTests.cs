@@ -1,4 +1,3 @@
-using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Fights.Flow;
