@@ -94,6 +94,35 @@ public sealed class CupTests : IDisposable
         Assert.Equal(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks().Count, new DefaultDeckProvider(ZepMain.PlayerProfile.DeckProvider).GetCustomDecks().Count);
     }
 
+    /// <summary>Wherever the player is, the cup goes on without him or waits for him.</summary>
+    [Fact]
+    public void TheCupBeginsDuringAFightAndOutlivesALostLink()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        GameBench.Command("player/seasonRank 12");
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup != null, "the cup");
+        GoToCup();
+        var cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        m_game.Until(() => Cup!.Participants.Count == 8, "the others");
+
+        var before = ZepMain.PlayerProfile;
+        m_game.Server.Game.DropAll();
+        m_game.Until(() => ZepMain.PlayerProfile != before && ZepMain.PlayerProfile != null && Cup?.Participants.Count == 8, "the new link");
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup!.Status == TournamentStatus.InPlay, "the fights");
+        Assert.True(cup.IsOpen);
+        Assert.Empty(FindRivals(cup)); // no deck yet
+        m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
+        var walk = new FightWalk(m_game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Hand);
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup == null, "the end of the cup");
+        Assert.NotNull(FightWalk.Fight);
+    }
+
     private void GoToCup()
     {
         var menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
