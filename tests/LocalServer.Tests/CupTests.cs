@@ -59,6 +59,8 @@ public sealed class CupTests : IDisposable
 
         // Whoever fights brings no other decks, and only what he has brought is good.
         Assert.False(Save(cup, Guid.NewGuid().ToUuid()).Success);
+        m_client.Send(new RemoveDeckCmd { Uuid = deck }, PLAYERS);
+        Assert.False(m_client.Await<RemoveDeckEvent>().Success);
         m_client.Send(new CreateFriendlyGameCmd { FriendName = players[1].Nickname, TournamentId = cup.TournamentId }, FRIENDS);
         Assert.Equal(cup.TournamentId, m_client.Await<GetFriendlyDeckEvent>().TournamentId);
         m_client.Send(new FriendlyDeckUsedCmd { FriendNickname = players[1].Nickname, TournamentId = cup.TournamentId, DeckId = Preset.Id.Value.ToUuid() }, FRIENDS);
@@ -78,6 +80,20 @@ public sealed class CupTests : IDisposable
         Assert.Equal((71u, UpdatePlayerQuestEvent.Types.QuestState.Done), (prize.QuestId, prize.State));
         m_client.Send(new ClaimRewardForQuestCmd { QuestsUuid = { 71 } }, PLAYERS);
         Assert.Equal(30, m_client.Await<UpdatePlayerQuestEvent>().QuestInfos.Single().Reward.Zubels);
+    }
+
+    [Fact]
+    public async Task Who_comes_on_Sunday_still_brings_a_deck()
+    {
+        await m_client.SignIn(m_server);
+        m_client.LoadAccount();
+        m_clock.Now = s_monday.AddDays(6);
+        Command("player/seasonRank", "20");
+        var cup = Load();
+        Assert.Equal((UNDER_WAY, REGISTERED), (cup.Status!.Value, Ask(cup)[0].Status));
+        Assert.Equal(Reason.OpponentNotInTournament, Dare(cup, Ask(cup)[1].Nickname));
+        Bring(cup);
+        Assert.Equal(IN_PLAY, Ask(cup)[0].Status);
     }
 
     [Theory]

@@ -141,6 +141,10 @@ public sealed class TournamentService(Realm realm) : IGameService
     internal bool Takes(Account account, Guid tournament, Guid deck)
         => Recall(account) is var cup && IsOn(cup) && cup.Id == tournament && StatusOf(account, cup) < IN_PLAY && (cup.Decks.Contains(deck) || cup.Decks.Count < MOST_DECKS);
 
+    /// <summary>What somebody fights with stays as it is.</summary>
+    internal bool MayChange(Account account, Guid deck)
+        => Recall(account) is var cup && !(IsOn(cup) && cup.Decks.Contains(deck) && StatusOf(account, cup) >= IN_PLAY);
+
     /// <summary>A deck was saved for the cup, or is gone.</summary>
     internal void NoteDeck(Client client, Guid deck, bool isThere)
     {
