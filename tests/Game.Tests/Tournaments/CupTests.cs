@@ -1,7 +1,6 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Decks;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
