@@ -1,5 +1,6 @@
 using System.Collections;
 using com.corvane.zep.data;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.Screens;
@@ -79,7 +80,17 @@ public sealed partial class LadderUI : AnimatedMenu
         m_closeButton.Click += () => OnCloseClick?.Invoke();
         m_tabLeft.Changed += isOn => Choose(isOn, LeaderboardTypes.Season);
         m_tabRight.Changed += isOn => Choose(isOn, LeaderboardTypes.Lifetime);
+        Translate();
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Translate;
+        this.AtEnd(() => game.OnLanguageChanged -= Translate);
+    }
+
+    private void Translate()
+    {
         m_tabLeftText.Value = GameSingleton.GetText(i18nTextKey.LADDER_TAB_SEASON, Ladders.SeasonNumber);
+        foreach (var ladder in m_ladders)
+            ladder.Translate();
         Refresh();
     }
 
@@ -156,12 +167,14 @@ public sealed partial class LadderData : Component
     /// <summary>Only a season ends with a reward.</summary>
     [Authored] private LadderSeasonReward? m_reward;
 
-    private bool m_entriesReceived, m_personnalEntryReceived, m_hasGlobalEntries, m_hasPersonnalEntry;
+    private IReadOnlyList<LeaderboardEntryData>? m_entries;
+    private LeaderboardEntryData? m_personnalEntry;
+    private bool m_personnalEntryReceived;
 
     public LeaderboardTypes Type => m_type;
-    public bool IsWaitingForData => !m_entriesReceived || !m_personnalEntryReceived;
-    public bool HasPersonnalEntry => m_personnalEntryReceived && m_hasPersonnalEntry;
-    public bool HasGlobalEntry => m_entriesReceived && m_hasGlobalEntries;
+    public bool IsWaitingForData => m_entries == null || !m_personnalEntryReceived;
+    public bool HasPersonnalEntry => m_personnalEntry != null;
+    public bool HasGlobalEntry => m_entries is { Count: > 0 };
 
     public void SetVisible(bool visible)
     {
@@ -173,7 +186,7 @@ public sealed partial class LadderData : Component
 
     public void SetLadder(IReadOnlyList<LeaderboardEntryData> entries)
     {
-        (m_entriesReceived, m_hasGlobalEntries) = (true, entries.Count > 0);
+        m_entries = entries;
         m_ladder.SetInfos(entries);
         if (m_reward != null)
             m_reward.SetInfos(ZepMain.PlayerProfile!.PlayerRank?.BestLevel ?? 0);
@@ -181,9 +194,17 @@ public sealed partial class LadderData : Component
 
     public void SetPersonnalLadder(LeaderboardEntryData? entry)
     {
-        (m_personnalEntryReceived, m_hasPersonnalEntry) = (true, entry != null);
+        (m_personnalEntryReceived, m_personnalEntry) = (true, entry);
         if (entry != null)
             m_player.SetInfos(entry);
+    }
+
+    public void Translate()
+    {
+        if (m_entries != null)
+            SetLadder(m_entries);
+        if (m_personnalEntry != null)
+            m_player.SetInfos(m_personnalEntry);
     }
 }
 
@@ -222,10 +243,6 @@ public sealed partial class LadderSeasonReward : Component
     {
         m_chest.Sprite = m_chests[ChestFor(level)];
         m_level.Value = $"{level}";
-    }
-
-    protected override void WhenStarted()
-    {
         var now = Clock.UtcNow;
         var end = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc).AddMonths(1).ToLocalTime();
         m_descriptionText.Value = $"{GameSingleton.GetText(i18nTextKey.LADDER_REWARD_DESCRIPTION)} ({end.ToString("g", GameSingleton.Instance.Language!.Culture)})";

@@ -39,13 +39,18 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
     public void Init(TournamentId tournamentId)
     {
         m_tournamentId = tournamentId;
+        Refresh();
+    }
+
+    private void Refresh()
+    {
         UpdateTournamentStatus();
         UpdateParticipants();
         if (Tournament is not { } tournament)
             return;
         m_title.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_TITLE, tournament.Name ?? "");
         m_description.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_DESCRIPTION);
-        var decks = new TournamentDeckProvider(ZepMain.PlayerProfile!.DeckProvider, tournamentId).GetCustomDecks();
+        var decks = new TournamentDeckProvider(ZepMain.PlayerProfile!.DeckProvider, m_tournamentId).GetCustomDecks();
         for (int i = 0; i < m_decks.Count; i++)
             m_decks[i].SetInfo(decks.ElementAtOrDefault(i));
     }
@@ -89,6 +94,9 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
     protected override void WhenStarted()
     {
         m_participantTemplate.SceneObject.Active = false;
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Refresh;
+        this.AtEnd(() => game.OnLanguageChanged -= Refresh);
         m_editDecksButton.Click += () => OnEditDeck?.Invoke();
         m_searchField.OnEndEdit += text =>
         {

@@ -77,8 +77,6 @@ public sealed partial class TournamentState : MainStateBehaviour, StateDisconnec
     {
         if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
             FightState.Rejoin();
-        else if (TournamentUIModel.DisplayedTournament is { } id)
-            m_frame?.RequestParticipantList(id);
     }
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)

@@ -68,8 +68,12 @@ public sealed partial class TournamentDetailsState : TournamentState.TournamentS
 
     private void OnTournamentInfoChanged()
     {
-        if (GetTournamentState.CheckTournamentStatus() && m_ui != null)
-            m_ui.UpdateTournamentStatus();
+        if (!GetTournamentState.CheckTournamentStatus() || m_ui == null)
+            return;
+        m_ui.UpdateTournamentStatus();
+        // After a new sign-in nobody is known yet.
+        if (ZepMain.PlayerProfile!.TournamentManager.Get(m_tournamentId) is { Participants.Count: 0 })
+            GetFrame.RequestParticipantList(m_tournamentId);
     }
 }
 

@@ -120,7 +120,8 @@ public sealed class CollectionService(Realm realm) : IGameService
     {
         var deck = Describe(command);
         int before = realm.Accounts.Find(client.Account).Decks.Count;
-        bool isSound = command.DeckId != null && (command.TournamentId == null || realm.Cups.Takes(client.Account, command.TournamentId.ToGuid(), command.DeckId.ToGuid()))
+        bool isSound = command.DeckId != null && realm.Cups.MayChange(client.Account, command.DeckId.ToGuid())
+            && (command.TournamentId == null || realm.Cups.Takes(client.Account, command.TournamentId.ToGuid(), command.DeckId.ToGuid()))
             && Build(client.Account, (God)command.GodId, [.. command.Cards.Select(c => (TradingCardId)c)]) != null
             && Change(client.Account, command.DeckId, deck);
         if (isSound && command.TournamentId != null)
@@ -132,7 +133,7 @@ public sealed class CollectionService(Realm realm) : IGameService
 
     private void RemoveDeck(Client client, RemoveDeckCmd command)
     {
-        bool isGone = command.Uuid != null && Change(client.Account, command.Uuid, null);
+        bool isGone = command.Uuid != null && realm.Cups.MayChange(client.Account, command.Uuid.ToGuid()) && Change(client.Account, command.Uuid, null);
         if (isGone)
             realm.Cups.NoteDeck(client, command.Uuid!.ToGuid(), isThere: false);
         client.Send(new RemoveDeckEvent { DeckId = command.Uuid, Success = isGone });

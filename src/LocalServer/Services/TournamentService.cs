@@ -104,9 +104,9 @@ public sealed class TournamentService(Realm realm) : IGameService
 
     public void Load(Client client)
     {
+        Follow(client);
         if (IsOn(Recall(client.Account)))
             Tell(client);
-        Follow(client);
     }
 
     /// <summary>A draw is fought again.</summary>
@@ -140,6 +140,10 @@ public sealed class TournamentService(Realm realm) : IGameService
     /// <summary>Whether a deck may come to the cup, or change there.</summary>
     internal bool Takes(Account account, Guid tournament, Guid deck)
         => Recall(account) is var cup && IsOn(cup) && cup.Id == tournament && StatusOf(account, cup) < IN_PLAY && (cup.Decks.Contains(deck) || cup.Decks.Count < MOST_DECKS);
+
+    /// <summary>What somebody fights with stays as it is.</summary>
+    internal bool MayChange(Account account, Guid deck)
+        => Recall(account) is var cup && !(IsOn(cup) && cup.Decks.Contains(deck) && StatusOf(account, cup) >= IN_PLAY);
 
     /// <summary>A deck was saved for the cup, or is gone.</summary>
     internal void NoteDeck(Client client, Guid deck, bool isThere)

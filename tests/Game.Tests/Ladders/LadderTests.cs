@@ -27,6 +27,22 @@ public sealed class LadderTests
         game.Until(() => ladder == null, "the end");
     }
 
+    /// <summary>A server that doesn't answer keeps nobody.</summary>
+    [Fact]
+    public void WithoutAnAnswerTheLadderIsEmptyAndCloses()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        game.SignIn();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
+        game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "ladderButton"));
+        var ladder = game.See<LadderUI>(UIMenu.LadderUI);
+        Assert.True(GameBench.Has(ladder, "noPlayerText"));
+        game.Click(ladder, "closeButton");
+        game.Until(() => ladder == null, "the end");
+        game.Server.Misbehaviour.Delay = default;
+    }
+
     private static void Picture(GameBench game, string name)
     {
         if (Environment.GetEnvironmentVariable("ZEP_PICTURES") is not { } folder)

@@ -1,4 +1,5 @@
 using Corvane.ZEP;
+using Corvane.ZEP.Collections;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
@@ -36,10 +37,21 @@ public sealed class CupTests : IDisposable
         m_game.Click(cup, "editDecksButton");
         var decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         Picture("cup-decks");
-        var preset = ZepMain.DeckConfiguration!.GetDeckPreset(decks.God)!;
-        ZepMain.PlayerProfileSynchroFrame!.SaveDeckCmd(Deck.Custom(preset.Cards, preset.God, "Green Tide", preset.CardGuids), Cup!.Id);
+        Clipboard.Text = ZepMain.DeckConfiguration!.GetDeckPreset(decks.God)!.EncodeDeck();
+        m_game.Click(decks, "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0, "the cards");
+        m_game.Click(page, "pasteButton");
+        m_game.Bench.Frames(20);
+        Picture("cup-building");
+        m_game.Click(page, "saveButton");
+        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Until(() => GameBench.Has(question, "buttonYes"), "the question");
+        m_game.Click(question, "buttonYes");
         m_game.Until(() => Cup!.DeckIds.Count == 1, "the deck");
+        decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.TakeRewards();
+        Assert.NotNull(decks.Deck);
         Picture("cup-decks-one");
         m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
         m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
@@ -79,6 +91,35 @@ public sealed class CupTests : IDisposable
         m_game.TakeRewards();
         Assert.Equal(before + 100, ZepMain.PlayerProfile.Zubels);
         Assert.Equal(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks().Count, new DefaultDeckProvider(ZepMain.PlayerProfile.DeckProvider).GetCustomDecks().Count);
+    }
+
+    /// <summary>Wherever the player is, the cup goes on without him or waits for him.</summary>
+    [Fact]
+    public void TheCupBeginsDuringAFightAndOutlivesALostLink()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        GameBench.Command("player/seasonRank 12");
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup != null, "the cup");
+        GoToCup();
+        var cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        m_game.Until(() => Cup!.Participants.Count == 8, "the others");
+
+        var before = ZepMain.PlayerProfile;
+        m_game.Server.Game.DropAll();
+        m_game.Until(() => ZepMain.PlayerProfile != before && ZepMain.PlayerProfile != null && Cup?.Participants.Count == 8, "the new link");
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup!.Status == TournamentStatus.InPlay, "the fights");
+        Assert.True(cup.IsOpen);
+        Assert.Empty(FindRivals(cup)); // no deck yet
+        m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
+        var walk = new FightWalk(m_game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Hand);
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup == null, "the end of the cup");
+        Assert.NotNull(FightWalk.Fight);
     }
 
     private void GoToCup()
