@@ -30,14 +30,14 @@ public sealed class GameBench : IDisposable
 
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
         bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1, TimeProvider? clock = null,
-        TutorialStep? lesson = null)
+        TutorialStep? lesson = null, bool neighbours = false)
     {
         Server = new(new()
         {
             Seed = seed, NewsFolder = Path.Combine(Content.Folder, "news"), EventsFolder = Path.Combine(Content.Folder, "events"),
             Cards = deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
             Administrator = administrator, Clock = clock ?? TimeProvider.System, HasLessons = lesson != null,
-            FirstLesson = lesson ?? TutorialStep.Tuto1, HasGodsToWin = lesson != null,
+            FirstLesson = lesson ?? TutorialStep.Tuto1, HasGodsToWin = lesson != null, HasNeighbours = neighbours,
         });
         PlayerPreferences.DeleteAll();
         m_address = serverAddress ?? Server.Address;

@@ -188,7 +188,6 @@ public sealed class OutcomeTests : IDisposable
     public void Quests_ask_for_many_things()
     {
         var counting = new QuestCounting(m_server.Realm);
-        var (account, _) = m_server.Accounts.CreateGuest("en", "Ann");
         var outcome = Won() with
         {
             Deeds = new(God.Skarn, [LIGHT, LIGHT, SPELL])
@@ -208,7 +207,7 @@ public sealed class OutcomeTests : IDisposable
             (With(new UsingXCard { Summon = true, Min = 2, Max = 2 }), 1), (With(new UsingPresetDeck { Used = true }), 0),
             (With(new UsingXTurn { Max = 8 }, new UsingXTurn()), 0),
         ];
-        Assert.All(cases, c => Assert.Equal(c.Count, counting.Count(c.Trigger, outcome, account)));
+        Assert.All(cases, c => Assert.Equal(c.Count, counting.Count(c.Trigger, outcome)));
 
         static WinGameQuestTrigger With(params AbstractCondition[] conditions) => new() { Conditions = [.. conditions] };
     }

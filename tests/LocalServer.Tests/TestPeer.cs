@@ -44,6 +44,9 @@ internal sealed class TestPeer : IDisposable
     /// <summary>The next message, which must be of this kind.</summary>
     public T Receive<T>() where T : IMessage => Assert.IsType<T>(Envelope.Read(ReceiveBytes(), out _));
 
+    /// <summary>What has come already; null when there is nothing.</summary>
+    public IMessage? Poll() => m_received.TryTake(out byte[]? payload) ? Envelope.Read(payload, out _) : null;
+
     /// <summary>The next message of this kind, whatever comes before it.</summary>
     public T Await<T>() where T : class, IMessage => (T)ReceiveUntil<T>()[^1];
 

@@ -55,10 +55,11 @@ public sealed partial class Chat
     {
         var challenge = new Challenge(name, tournamentId);
         m_cancelActions.Remove(challenge);
-        if (m_challengeSentTo.Remove(challenge))
-            Tell(ui => ui.RemoveMessage(name, Direction.ChallengeSent));
-        if (m_challengeReceivedFrom.Remove(challenge))
-            Tell(ui => ui.RemoveMessage(name, Direction.ChallengeReceived));
+        m_challengeSentTo.Remove(challenge);
+        m_challengeReceivedFrom.Remove(challenge);
+        // Even if it was forgotten in the meantime, its marks are there.
+        Tell(ui => ui.RemoveMessage(name, Direction.ChallengeSent));
+        Tell(ui => ui.RemoveMessage(name, Direction.ChallengeReceived));
     }
 
     /// <summary>Forgets what was between two players, without a word.</summary>

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Corvane.ZEP.Chats;
 
-/// <summary>Asks for the name of somebody who is to be a friend.</summary>
+/// <summary>Asks for the name of somebody who is to be a friend, or a rival.</summary>
 public sealed partial class ChatInvitationWindow : Component
 {
     private const float READING_SECONDS = 1.5f;
@@ -18,6 +18,13 @@ public sealed partial class ChatInvitationWindow : Component
 
     /// <summary>Counts the openings: an answer to an earlier one comes too late.</summary>
     private int m_opening;
+
+    /// <summary>What is done with the name.</summary>
+    public Action<string, Action<InviteResult>> Ask { get; set; } = static (name, answer) =>
+    {
+        if (ZepMain.Chat is var chat && chat != null)
+            chat.SendInviteTo(name, answer);
+    };
 
     public void Open()
     {
@@ -54,13 +61,12 @@ public sealed partial class ChatInvitationWindow : Component
 
     private void Invite()
     {
-        var chat = ZepMain.Chat;
-        if (chat == null || !m_okButton.IsInteractable || !m_okButton.SceneObject.Active)
+        if (!m_okButton.IsInteractable || !m_okButton.SceneObject.Active)
             return;
         m_okButton.Interactable = false;
         m_message.Value = "";
         int opening = m_opening;
-        chat.SendInviteTo(m_userNameInput.Value, result =>
+        Ask(m_userNameInput.Value, result =>
         {
             if (SceneObject == null || opening != m_opening || !SceneObject.Active)
                 return;

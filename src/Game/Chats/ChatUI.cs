@@ -204,6 +204,9 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     {
         if (Notifications != null)
             Notifications.EnableChallenges(occupation.CanBeChallenged);
+        // It would lie over the choice of a deck that it has led to.
+        if (occupation == ChatOccupation.InMatchMaking)
+            IsOpen = false;
     }
 
     public void BeginEdit() => m_beginEdit++;

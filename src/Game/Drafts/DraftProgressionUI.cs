@@ -81,6 +81,7 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
     public void SetInfos(uint tokens, IReadOnlyList<FightResult> doneFights, bool lastResultSeen, bool draftOver, uint bet, uint tokenCountPerZubel, bool opened, string nextOpening)
     {
         Clear();
+        ShowDeck(m_deckWindow.SceneObject.Active); // in the player's language
         m_tokens = tokens;
         int count = doneFights.Count;
         int phase = (draftOver ? count - 1 : count) / DraftState.FIGHTS_PER_PHASE;

@@ -28,7 +28,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     // Fights of other kinds lead back to the choice of the next one.
     private static readonly Dictionary<GameType, Action<MainStateMachine>> s_waysBack = new()
     {
-        [GameType.Friendly] = static machine => machine.Goto<MainMenuState>(),
+        [GameType.Friendly] = static machine => machine.Goto<MainMenuState>().RematchProposalWith = ZepMain.FightInfo!.Opponent.Nickname,
         [GameType.Draft] = static machine => machine.Goto<DraftState>(),
         [GameType.DungeonRoom] = DungeonState.ReturnFromFight,
     };
@@ -63,7 +63,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     /// <summary>Asks the server for all of the fight that it holds for this player.</summary>
     public static void Rejoin()
     {
-        MainStateMachine.Instance!.Goto<FightState>();
+        var states = MainStateMachine.Instance!;
+        bool isSpectator = states.CurrentState.Is(out FightState? current) && current.IsSpectator;
+        states.Goto<FightState>().IsSpectator = isSpectator;
         ZepMain.Connection!.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
     }
 

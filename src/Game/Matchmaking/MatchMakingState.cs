@@ -87,7 +87,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
     /// <summary>The server forgets a search with the link.</summary>
     public DisconnectionStrategy GetReconnectionStrategy() => DisconnectionStrategy.SoftReconnection;
 
-    public void OnSessionSuccessfullyCreated(SessionCreationResult result)
+    public virtual void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
         // An opponent was found meanwhile.
         if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
@@ -118,6 +118,11 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
             yield return CloseUI(versus, transition);
         Dispose(ref m_frame);
     }
+
+    protected God SelectedGod => m_matchmakingUIHelper.UI is var ui && ui != null ? ui.God : God.None;
+
+    /// <summary>The player has thought of leaving and stays.</summary>
+    protected void LetCancel() => m_versusUIHelper.CancelButtonInteractable = true;
 
     private static void ShowCurrencies(bool shown)
     {

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
@@ -116,7 +117,7 @@ public sealed class Tuto2Executor : TutoExecutor
             return null;
         var mark = template.Copy(TutoManager.Ui.Transform);
         mark.SetLayerRecursively(TutoManager.Ui.SceneObject.Layer);
-        mark.Transform.Position = relic.Transform.Position;
+        mark.Transform.Position = relic.Transform.Position + new Vector3(0, relic.Height / 2, 0);
         return mark;
     }
 

@@ -88,6 +88,9 @@ public sealed class ChatServer : IDisposable
 
     internal bool IsHere(long id) => m_links.Values.Any(a => a?.Id == id);
 
+    /// <summary>Null for who isn't here, or doesn't say.</summary>
+    internal string? DoingOf(long id) => m_activities.GetValueOrDefault(id)?.Activities.FirstOrDefault();
+
     /// <summary>Sends to all links of an account; nobody else hears it.</summary>
     internal void Tell(long id, IMessage message)
     {

@@ -10,6 +10,9 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
 {
     private const long FIRST = 1_000_000_000;
     private const int ABSENT = 5, BUSY = 7;
+
+    // Of so many walks one leads to a friend who has time for a fight.
+    private const int DARING = 8;
     private const int GAME = 17;
 
     private static readonly TimeSpan s_walk = TimeSpan.FromSeconds(45);
@@ -25,16 +28,19 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
         return new() { UserId = id, Name = name.Nickname, Tag = name.Tag };
     }
 
-    public static long? Find(string name, string tag)
-    {
-        for (int i = 0; i < Residents.COUNT; i++)
-        {
-            var one = Residents.NameOf(i);
-            if (string.Equals(one.Nickname, name, StringComparison.OrdinalIgnoreCase) && (tag.Length == 0 || tag == one.Tag))
-                return FIRST + i;
-        }
-        return null;
-    }
+    public static long? Find(string name, string tag) => FIRST + Residents.Find(name, tag);
+
+    public static bool IsHere(int resident) => IsHere(FIRST + resident);
+
+    /// <summary>He doesn't want to be disturbed.</summary>
+    public static bool IsBusy(int resident) => IsBusy(FIRST + resident);
+
+    /// <summary>He has a fight of his own now.</summary>
+    public static bool IsFighting(Realm realm, int resident) => DoingOf(realm, FIRST + resident) is "game" or "matchmaking";
+
+    /// <summary>Another one who has a fight whenever this one has.</summary>
+    public static int FindRival(int resident)
+        => Enumerable.Range(1, Residents.COUNT).Select(i => (resident + (i * s_activities.Length)) % Residents.COUNT).First(static r => IsHere(r));
 
     /// <summary>Tells a player how a neighbour is and what he does at this hour.</summary>
     public void Introduce(long id, long to)
@@ -43,8 +49,8 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
         chat.Tell(to, new UserPresenceUpdatedEvt { UserId = id, Presence = isHere ? UserPresence.Online : UserPresence.Offline });
         if (!isHere)
             return;
-        chat.Tell(to, new UserStatusUpdatedEvt { UserId = id, Status = id % BUSY == 1 ? UserStatus.Busy : UserStatus.Available });
-        string activity = s_activities[(id + Hour) % s_activities.Length];
+        chat.Tell(to, new UserStatusUpdatedEvt { UserId = id, Status = IsBusy(id) ? UserStatus.Busy : UserStatus.Available });
+        string activity = DoingOf(realm, id);
         chat.Tell(to, new UserEndpointPropertiesUpdatedEvt { UserId = id, Properties = { new EndpointProperties { ApplicationId = GAME, Activities = { activity } } } });
     }
 
@@ -79,17 +85,33 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
         realm.Loop.After(TimeSpan.FromSeconds(1 + answer.Length / 30d), () => chat.Say(neighbour, from, answer));
     }
 
-    private long Hour => realm.Clock.GetUtcNow().ToUnixTimeSeconds() / (long)s_walk.TotalSeconds;
+    private static string DoingOf(Realm realm, long id)
+        => s_activities[(id + (realm.Clock.GetUtcNow().ToUnixTimeSeconds() / (long)s_walk.TotalSeconds)) % s_activities.Length];
 
     private static bool IsHere(long id) => id % ABSENT != 0;
+
+    private static bool IsBusy(long id) => id % BUSY == 1;
+
+    /// <summary>He isn't in the middle of something.</summary>
+    private static bool IsUp(string? activity) => activity is "idle" or "collection" or "shop";
+
+    private void Dare(long id, IEnumerable<long> friends)
+    {
+        long friend = friends.FirstOrDefault(f => IsHere(f) && !IsBusy(f) && IsUp(DoingOf(realm, f)));
+        if (friend != 0 && realm.Store.Find(id) is { } account)
+            realm.Services.OfType<FriendlyService>().FirstOrDefault()?.Dare((int)(friend - FIRST), account);
+    }
 
     /// <summary>Now and then all of them do something else.</summary>
     private void Walk(Friendships friendships)
     {
         foreach (long id in chat.Present.ToList())
         {
-            foreach (long friend in friendships.Of(id).Friends.Where(IsOne))
+            var friends = friendships.Of(id).Friends.Where(IsOne).ToList();
+            foreach (long friend in friends)
                 Introduce(friend, id);
+            if (IsUp(chat.DoingOf(id)) && realm.Chance.Next(DARING) == 0)
+                Dare(id, friends);
         }
         realm.Loop.After(s_walk, () => Walk(friendships));
     }

@@ -9,20 +9,23 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// <summary>Takes out of a batch what its receiver may not know.</summary>
 internal static class EventMask
 {
-    public static GameEventsEvent For(IReadOnlyList<GameEventData> batch, FightPlayer receiver, Func<int, Relic?> findRelic)
+    /// <param name="batch">What has happened.</param>
+    /// <param name="knows">Whether the receiver may see the cards and relics of the player of this number.</param>
+    /// <param name="findRelic">By its number.</param>
+    public static GameEventsEvent For(IReadOnlyList<GameEventData> batch, Func<int, bool> knows, Func<int, Relic?> findRelic)
     {
         var message = new GameEventsEvent();
         foreach (var e in batch)
-            message.Events.Add(Mask(e, receiver, findRelic));
+            message.Events.Add(Mask(e, knows, findRelic));
         return message;
     }
 
-    private static GameEventData Mask(GameEventData e, FightPlayer receiver, Func<int, Relic?> findRelic)
+    private static GameEventData Mask(GameEventData e, Func<int, bool> knows, Func<int, Relic?> findRelic)
     {
-        if (e.EventType == EventType.CardMoved && e.Int1 != receiver.Number && IsHidden((CardLocation)e.Int3!, (CardLocation)e.Int4!))
+        if (e.EventType == EventType.CardMoved && !knows(e.Int1!.Value) && IsHidden((CardLocation)e.Int3!, (CardLocation)e.Int4!))
             return new(e) { Uint1 = 0 };
         if (e.EventType is EventType.BlockedOvrin or EventType.UnblockedOvrin && findRelic(e.Int1!.Value) is { IsRevealed: false } relic
-            && relic.Owner != receiver)
+            && !knows(relic.Owner.Number))
             return new(e) { Int4 = 0 };
         return e;
     }

@@ -83,6 +83,8 @@ internal sealed class FightRoom
 
     public IReadOnlyList<FightSeat> Seats => m_seats;
 
+    public List<Onlooker> Onlookers { get; } = [];
+
     public TimeSpan? NextDue => m_alarms.NextDue;
 
     /// <summary>The messages that the rest of the server sends a player after the end, each with what announces it.</summary>
@@ -145,6 +147,66 @@ internal sealed class FightRoom
         }
     }
 
+    /// <summary>Somebody may watch. His program loads the fight, as if it came back to it.</summary>
+    public void Admit(Onlooker onlooker)
+    {
+        Onlookers.Add(onlooker);
+        onlooker.Send(new ReconnectionGlobalInfoEvent { InitialInfo = DescribeStart(onlooker.Seat) });
+    }
+
+    /// <summary>Shows the other player's cards, too; false when one of them hides his.</summary>
+    public bool ShowOther(Onlooker onlooker)
+    {
+        if (!Array.TrueForAll(m_seats, s => s.ShowsAll))
+            return false;
+        onlooker.Other = Other(onlooker.Seat);
+        onlooker.Send(RunningFight.DescribeSecond(Fight, onlooker.Other.Player));
+        return true;
+    }
+
+    /// <summary>Whether somebody who watches was to say that.</summary>
+    public bool Receive(Onlooker onlooker, IMessage command)
+    {
+        switch (command)
+        {
+            case RecoInMatchCmd:
+                (onlooker.IsFollowing, onlooker.Other) = (false, null);
+                onlooker.Send(new ReconnectionGlobalInfoEvent { InitialInfo = DescribeStart(onlooker.Seat) });
+                return true;
+            case GetReconnectionStateInfoCmd:
+                onlooker.IsWaiting = true;
+                LetFollow();
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    /// <summary>Nobody wants to see how cards are chosen, so whoever waits begins with the first turn.</summary>
+    private void LetFollow()
+    {
+        if (m_phase is not (PhaseState.PlayerTurnState or PhaseState.SummoningsMovementState))
+            return;
+        foreach (var onlooker in Onlookers.Where(o => o.IsWaiting))
+        {
+            (onlooker.IsWaiting, onlooker.IsFollowing) = (false, true);
+            var state = RunningFight.Describe(Fight, onlooker.Seat.Player, m_phase, TimeLeft, m_options.TurnTime);
+            if (!onlooker.Seat.ShowsAll)
+                RunningFight.Hide(state);
+            onlooker.Send(state);
+        }
+    }
+
+    /// <summary>The computers play on by themselves, up to a turn.</summary>
+    public void Hurry(int turn)
+    {
+        while (Fight.End == null && Fight.Current.Turn < turn)
+        {
+            m_alarms.Clear();
+            Think();
+        }
+    }
+
     /// <summary>Whether a player still has to hear something of the fight, be it only how it ended.</summary>
     public bool Awaits(string key)
         => Fight.End == null || (Fight.End.Result != Result.Cancelled && Array.Exists(m_seats, s => s.Entrant.Key == key && !s.IsFollowing));
@@ -185,6 +247,8 @@ internal sealed class FightRoom
                 break;
         }
     }
+
+    private TimeSpan? TimeLeft => m_phase == PhaseState.PlayerTurnState && m_options.TurnTime != null ? m_turnEnd - m_clock() : null;
 
     private bool PlaysByItself(FightSeat seat) => seat.IsComputer || m_options.PlaysForPeople;
 
@@ -347,6 +411,7 @@ internal sealed class FightRoom
         TellBatch();
         if (CloseIfOver())
             return;
+        LetFollow();
         m_computerPlays = 0;
         if (PlaysByItself(SeatOf(player)))
         {
@@ -459,9 +524,8 @@ internal sealed class FightRoom
     private void Rejoin(FightSeat seat)
     {
         m_alarms.Clear(seat);
-        TimeSpan? left = m_phase == PhaseState.PlayerTurnState && m_options.TurnTime != null ? m_turnEnd - m_clock() : null;
         seat.StartAfresh();
-        seat.Answer(RunningFight.Describe(Fight, seat.Player, m_phase, left, m_options.TurnTime));
+        seat.Answer(RunningFight.Describe(Fight, seat.Player, m_phase, TimeLeft, m_options.TurnTime));
         seat.IsReturning = m_phase == PhaseState.MulliganState;
         // His client listens to the mulligan only once it is ready, and what comes after it would overtake it.
         if (seat.IsReturning)
@@ -500,6 +564,10 @@ internal sealed class FightRoom
             seat.Tell(message);
             foreach (var (_, result) in results)
                 seat.Tell(result);
+            // What it has brought is the player's own business.
+            var told = message.Clone();
+            told.ResultHandlers.Clear();
+            TellOnlookers(told, seat);
         }
         Closed?.Invoke(this);
     }
@@ -515,12 +583,20 @@ internal sealed class FightRoom
     {
         foreach (var seat in m_seats)
             seat.Tell(message);
+        TellOnlookers(message);
     }
 
     private void MentionAll(IMessage message)
     {
         foreach (var seat in m_seats)
             seat.Mention(message);
+        TellOnlookers(message);
+    }
+
+    private void TellOnlookers(IMessage message, FightSeat? seat = null)
+    {
+        foreach (var onlooker in Onlookers.Where(o => o.IsFollowing && (seat == null || o.Seat == seat)))
+            onlooker.Send(message);
     }
 
     private void TellBatch()
@@ -532,9 +608,12 @@ internal sealed class FightRoom
         m_lesson?.Read(batch);
         Happened?.Invoke(batch);
         foreach (var seat in m_seats.Where(s => !s.IsComputer))
-            seat.Tell(EventMask.For(batch, seat.Player,
-                id => Fight.Players.SelectMany(Fight.RelicsOf).FirstOrDefault(r => r.Number == id)));
+            seat.Tell(EventMask.For(batch, p => p == seat.Player.Number, FindRelic));
+        foreach (var onlooker in Onlookers.Where(o => o.IsFollowing))
+            onlooker.Send(EventMask.For(batch, onlooker.Sees, FindRelic));
     }
+
+    private Relic? FindRelic(int number) => Fight.Players.SelectMany(Fight.RelicsOf).FirstOrDefault(r => r.Number == number);
 
     private GameStartedEvent DescribeStart(FightSeat seat)
     {

@@ -1,3 +1,4 @@
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
@@ -16,6 +17,11 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
     public FightEntrant Entrant { get; } = entrant;
     public FightPlayer Player { get; } = player;
     public bool IsComputer => Entrant.Key == null;
+
+    public NicknameWithTag Name => Entrant.Profile.NickName ?? new();
+
+    /// <summary>Who watches him sees his cards and relics.</summary>
+    public bool ShowsAll { get; set; } = true;
 
     /// <summary>Has answered what the fight waits for.</summary>
     public bool IsReady { get; set; }

@@ -12,21 +12,47 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// Brings players together and keeps their fights. It acts only when called, on one thread at a time: the host hands in the
 /// players' commands and calls <see cref="Update"/> when something is due.
 /// </summary>
-public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpan> clock, ulong seed, FightOptions? options = null)
+public sealed class FightService
 {
+    // Whoever comes to watch finds something on the board.
+    private const int SHOWN_TURN = 4;
+
     private static readonly TimeSpan s_leisure = TimeSpan.FromHours(1);
 
-    private readonly FightOptions m_options = options ?? new();
-    private readonly FightThrows m_throws = new(seed);
+    private readonly FightCards m_cards;
+    private readonly IFightHost m_host;
+    private readonly Func<TimeSpan> m_clock;
+    private readonly FightOptions m_options;
+    private readonly FightThrows m_throws;
     private readonly Dictionary<string, FightRoom> m_rooms = [];
     private readonly List<(string Player, FightEntrant Entrant, CreateGameCmd Request)> m_waiting = [];
-    private readonly FightAlarms m_search = new(clock);
+    private readonly FightAlarms m_search;
+    private readonly FightGallery m_gallery;
+
+    // Fights of computer players, which last as long as somebody watches.
+    private readonly List<FightRoom> m_shows = [];
+
+    public FightService(FightCards cards, IFightHost host, Func<TimeSpan> clock, ulong seed, FightOptions? options = null)
+    {
+        (m_cards, m_host, m_clock, m_options) = (cards, host, clock, options ?? new());
+        m_throws = new(seed);
+        m_search = new(clock);
+        m_gallery = new(host, m_search, () => Rooms, Show);
+    }
 
     /// <summary>When <see cref="Update"/> has something to do; null while nothing will happen by itself.</summary>
-    public TimeSpan? NextDue => m_rooms.Values.Select(r => r.NextDue).Append(m_search.NextDue).Min();
+    public TimeSpan? NextDue => Rooms.Select(r => r.NextDue).Append(m_search.NextDue).Min();
+
+    private IEnumerable<FightRoom> Rooms => m_rooms.Values.Distinct().Concat(m_shows);
 
     /// <summary>Whether a player who signs in has a fight to come back to.</summary>
     public bool IsFighting(string player) => m_rooms.ContainsKey(player);
+
+    /// <summary>In a fight that goes on, or looking for one.</summary>
+    public bool IsBusy(string player) => m_rooms.GetValueOrDefault(player) is { Fight.End: null } || m_waiting.Exists(w => w.Player == player);
+
+    /// <summary>Null for a player whose cards nobody knows.</summary>
+    public FightEntrant? Check(FightEntrant? entrant) => entrant == null || entrant.Deck.Any(c => m_cards.DataOf(c) == null) ? null : entrant;
 
     /// <summary>Whether that fight is a lesson.</summary>
     public bool IsLearning(string player) => FindRoom(player) is { IsLesson: true };
@@ -46,6 +72,11 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
                 Tell(player, CreationStatus.Cancelled);
                 break;
             default:
+                if (m_gallery.Receive(player, command, IsBusy(player)))
+                {
+                    m_shows.RemoveAll(r => r.Onlookers.Count == 0);
+                    break;
+                }
                 if (FindRoom(player) is not { } room)
                     break;
                 room.Receive(player, command);
@@ -58,7 +89,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
     public void Update()
     {
         m_search.Run();
-        foreach (var room in m_rooms.Values.Distinct().ToList())
+        foreach (var room in Rooms.ToList())
             room.Update();
     }
 
@@ -67,6 +98,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
     {
         m_waiting.RemoveAll(w => w.Player == player);
         m_search.Clear(player);
+        LeaveGallery(player);
         FindRoom(player)?.Leave(player);
     }
 
@@ -75,15 +107,42 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
     {
         FightEntrant[] entrants = [one, other];
         var lesson = FindLesson(type);
-        var room = new FightRoom(OptionsFor(type, lesson, other), type, cards, new FightThrows((ulong)m_throws.Below(int.MaxValue)), entrants,
-            clock, host.Send, lesson) { FindResults = host.Finish };
-        room.Closed += Close;
+        var room = MakeRoom(OptionsFor(type, lesson, other), type, entrants, lesson);
         foreach (var entrant in entrants.Where(e => e.Key != null))
         {
+            LeaveGallery(entrant.Key!);
             m_rooms[entrant.Key!] = room;
             Tell(entrant.Key!, CreationStatus.Created);
         }
         room.Start();
+    }
+
+    private FightRoom MakeRoom(FightOptions options, GameType type, IReadOnlyList<FightEntrant> entrants, Lesson? lesson = null)
+    {
+        var room = new FightRoom(options, type, m_cards, new FightThrows((ulong)m_throws.Below(int.MaxValue)), entrants, m_clock, m_host.Send, lesson)
+        {
+            FindResults = m_host.Finish,
+        };
+        room.Closed += Close;
+        return room;
+    }
+
+    /// <summary>A computer player has a fight of his own only when somebody wants to see it.</summary>
+    private FightRoom? Show(string watcher, NicknameWithTag name)
+    {
+        if (m_host.FindShow(watcher, name) is not var (one, other))
+            return null;
+        var room = MakeRoom(m_options, GameType.RandomRanked, [one, other]);
+        room.Start();
+        room.Hurry(SHOWN_TURN);
+        m_shows.Add(room);
+        return room;
+    }
+
+    private void LeaveGallery(string player)
+    {
+        m_gallery.Leave(player);
+        m_shows.RemoveAll(r => r.Onlookers.Count == 0);
     }
 
     private static bool IsBetweenPlayers(GameType type) => type is GameType.RandomRanked or GameType.RandomUnranked or GameType.Draft;
@@ -98,7 +157,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
             Refuse(player, Refusals.AlreadyFighting);
             return;
         }
-        if (host.FindEntrant(player, request) is not { } entrant || entrant.Deck.Any(c => cards.DataOf(c) == null))
+        if (Check(m_host.FindEntrant(player, request)) is not { } entrant)
         {
             Refuse(player, Refusals.CantEnter);
             return;
@@ -119,7 +178,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
             return;
         }
         m_waiting.Add((player, entrant, request));
-        m_search.Set(host.SearchTime ?? m_options.SearchTime, () =>
+        m_search.Set(m_host.SearchTime ?? m_options.SearchTime, () =>
         {
             m_waiting.RemoveAll(w => w.Player == player);
             MeetComputer(player, entrant, request);
@@ -129,9 +188,9 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
     private void MeetComputer(string player, FightEntrant entrant, CreateGameCmd request)
     {
         if (FindLesson(request.Type) is { } lesson)
-            Start(request.Type, entrant with { Deck = lesson.DealOwn(cards, entrant.Deck) },
-                new(null, new() { NickName = new() { Nickname = nameof(God.Gorrim) }, Level = 1 }, God.Gorrim, nameof(God.Gorrim), lesson.DealRival(cards)));
-        else if ((host.FindOpponent(entrant, request) ?? MakeOpponent()) is { } opponent)
+            Start(request.Type, entrant with { Deck = lesson.DealOwn(m_cards, entrant.Deck) },
+                new(null, new() { NickName = new() { Nickname = nameof(God.Gorrim) }, Level = 1 }, God.Gorrim, nameof(God.Gorrim), lesson.DealRival(m_cards)));
+        else if ((m_host.FindOpponent(entrant, request) ?? MakeOpponent()) is { } opponent)
             Start(request.Type, entrant, opponent with { Key = null });
         else
             Refuse(player, Refusals.CantEnter);
@@ -139,7 +198,7 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
 
     private FightEntrant? MakeOpponent()
     {
-        var decks = cards.PresetDecks;
+        var decks = m_cards.PresetDecks;
         if (decks.Count == 0)
             return null;
         var deck = m_throws.OneOf(decks);
@@ -149,9 +208,9 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
 
     private Lesson? FindLesson(GameType type) => type switch
     {
-        GameType.TutorialStep1 => cards.Lessons.GetValueOrDefault(1),
-        GameType.TutorialStep2 => cards.Lessons.GetValueOrDefault(2),
-        GameType.TutorialStep3 => cards.Lessons.GetValueOrDefault(3),
+        GameType.TutorialStep1 => m_cards.Lessons.GetValueOrDefault(1),
+        GameType.TutorialStep2 => m_cards.Lessons.GetValueOrDefault(2),
+        GameType.TutorialStep3 => m_cards.Lessons.GetValueOrDefault(3),
         _ => null,
     };
 
@@ -169,12 +228,14 @@ public sealed class FightService(FightCards cards, IFightHost host, Func<TimeSpa
 
     private void Close(FightRoom room)
     {
+        m_gallery.Close(room);
+        m_shows.Remove(room);
         foreach (string player in m_rooms.Where(r => r.Value == room && !room.Awaits(r.Key)).Select(r => r.Key).ToList())
             m_rooms.Remove(player);
     }
 
-    private void Tell(string player, CreationStatus status) => host.Send(player, new GameCreationStatusEvent { Status = status });
+    private void Tell(string player, CreationStatus status) => m_host.Send(player, new GameCreationStatusEvent { Status = status });
 
     private void Refuse(string player, Guid error)
-        => host.Send(player, new GameCreationStatusEvent { Status = CreationStatus.Error, ErrorId = error.ToUuid() });
+        => m_host.Send(player, new GameCreationStatusEvent { Status = CreationStatus.Error, ErrorId = error.ToUuid() });
 }

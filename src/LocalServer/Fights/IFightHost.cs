@@ -21,6 +21,12 @@ public interface IFightHost
     /// <summary>After that long without another player, the computer takes the place of one; null for the usual time.</summary>
     TimeSpan? SearchTime => null;
 
+    /// <summary>How others know a player.</summary>
+    NicknameWithTag NameOf(string player) => new();
+
+    /// <summary>Two computer players, one of them of this name, for somebody who wants to watch him; null when there is no such one.</summary>
+    (FightEntrant One, FightEntrant Other)? FindShow(string watcher, NicknameWithTag name) => null;
+
     /// <summary>Books the end of a fight for a player and gives the messages that tell him of it, each with what announces it.</summary>
     IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> Finish(string player, FightOutcome outcome) => [];
 }

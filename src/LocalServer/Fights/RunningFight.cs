@@ -64,6 +64,20 @@ internal sealed class RunningFight
         return message;
     }
 
+    /// <summary>The same for who watches that player but may not see his cards and relics.</summary>
+    public static void Hide(ReconnectionStateInfoEvent message)
+    {
+        var hand = message.OwnHand.Select(c => c.Id).ToHashSet();
+        foreach (var card in message.OwnHand)
+            card.TradingCardId = 0;
+        foreach (var counter in message.CardCounter.Where(c => hand.Contains(c.Id)).ToList())
+            message.CardCounter.Remove(counter);
+        message.OvrinPlacementEvent.MyOvrins.Clear();
+    }
+
+    public static SecondPlayerInformationEvent DescribeSecond(Fight fight, FightPlayer second)
+        => new() { OpponentHand = { second.Hand.Select(Describe) }, OvrinPlacementEvent = DescribeRelics(fight, second) };
+
     private static DynamicCardValues Describe(FightCard card, CardCharac values) => new()
     {
         Id = card.Number, Cost = values.CostAP, Life = values.Life, Attack = values.Attack, MovementPoint = values.MovementPoint,

@@ -5,7 +5,9 @@ using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Chatting;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -57,6 +59,17 @@ public sealed class MatchService : IGameService, IFightHost
     /// <summary>Knows who waits in the rooms of the dungeons, and for whom.</summary>
     public required DungeonService Dungeons { get; init; }
 
+    internal Residents Residents => m_residents;
+
+    /// <summary>In a fight, or looking for one.</summary>
+    public bool IsBusy(Account account) => m_fights.IsBusy(KeyOf(account));
+
+    /// <summary>The player with the deck of his choice; null when he may not enter with it.</summary>
+    public FightEntrant? FindEntrant(Account account, CreateGameCmd request) => m_fights.Check(((IFightHost)this).FindEntrant(KeyOf(account), request));
+
+    /// <summary>Begins a fight of players who have found each other in another way.</summary>
+    public void Start(GameType type, FightEntrant one, FightEntrant other) => Do(() => m_fights.Start(type, one, other));
+
     public void Register(GameHandlers handlers)
     {
         Take<CreateGameCmd>();
@@ -72,6 +85,13 @@ public sealed class MatchService : IGameService, IFightHost
         Take<RecoInMatchCmd>();
         Take<RecoInMatchSoftCmd>();
         Take<GetReconnectionStateInfoCmd>();
+        Take<WatchGameRequestCmd>();
+        Take<WatchGameAcceptRequestCmd>();
+        Take<WatchGameDeclineRequestCmd>();
+        Take<StopWatchingCmd>();
+        Take<KickWatcherCmd>();
+        Take<KickAllWatcherCmd>();
+        Take<ShowAllToWatcherCmd>();
 
         void Take<T>() where T : IMessage => handlers.On<T>((client, command) => Do(() => m_fights.Receive(KeyOf(client), command)));
     }
@@ -141,6 +161,18 @@ public sealed class MatchService : IGameService, IFightHost
         };
     }
 
+    NicknameWithTag IFightHost.NameOf(string player)
+        => m_clients.GetValueOrDefault(player) is { Account: var account } ? new() { Nickname = account.Nickname ?? "", Tag = account.Tag } : new();
+
+    (FightEntrant One, FightEntrant Other)? IFightHost.FindShow(string watcher, NicknameWithTag name)
+    {
+        if (Residents.Find(name.Nickname, name.Tag) is not { } resident)
+            return null;
+        var account = m_clients[watcher].Account;
+        var (one, other) = (m_residents.Find(account, resident, []), m_residents.Find(account, Neighbours.FindRival(resident), []));
+        return one == null || other == null ? null : (one, other);
+    }
+
     IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> IFightHost.Finish(string player, FightOutcome outcome)
     {
         if (!m_clients.TryGetValue(player, out var client))
@@ -179,7 +211,9 @@ public sealed class MatchService : IGameService, IFightHost
     private static bool MayPlay(PlayerAccountLoadedEvent state, God god, GameType type) => type.IsDeckUnlock() ? god.UnlockGameType() == type
         : type is not (GameType.RandomRanked or GameType.RandomUnranked or GameType.VersusIa or GameType.Friendly or GameType.DungeonRoom) || state.GodDecksUnlocked.Contains((int)god);
 
-    private static string KeyOf(Client client) => $"{client.Account.Id}";
+    private static string KeyOf(Client client) => KeyOf(client.Account);
+
+    private static string KeyOf(Account account) => $"{account.Id}";
 
     private void Do(Action action)
     {

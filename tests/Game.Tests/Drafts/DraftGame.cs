@@ -43,9 +43,11 @@ internal sealed class DraftGame : IDisposable
 
     public void Enter() => Game.Click(Game.See<MainMenuUI>(UIMenu.MainMenuUI), "draftButton");
 
+    /// <summary>Clicks when the button is there and works. What still opens lets the pointer through.</summary>
     public void Click(AnimatedMenu screen, string name)
     {
         Game.Until(() => GameBench.Has(screen, name) && GameBench.Find<Button>(screen, name).IsInteractable, name);
+        Bench.Frames(25);
         Game.Click(screen, name);
     }
 

@@ -1,72 +1,127 @@
+using Corvane.ZEP;
 using Corvane.ZEP.Drafts;
+using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
+using Engine;
 using Game.Tests.Fights;
+using Game.Tests.Startup;
 
 namespace Game.Tests.Drafts;
 
+/// <summary>The draft as a player goes through it.</summary>
 public sealed class DraftTests : IDisposable
 {
     private DraftGame m_draft = null!;
 
     public void Dispose() => m_draft.Dispose();
 
+    private GameBench Game => m_draft.Game;
+
     [Fact]
-    public void AWholeRun()
+    public void ThreeDefeatsEndARun()
     {
         m_draft = new();
         m_draft.Enter();
-        var entrance = m_draft.Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+        var entrance = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
         m_draft.Picture("draft-entrance");
+        uint coins = ZepMain.PlayerProfile!.Zubels;
         entrance = m_draft.Pay();
-        m_draft.Picture("draft-gods-closed");
+        Assert.Equal(coins, ZepMain.PlayerProfile.Zubels); // the first time
         m_draft.Click(entrance, "godChoiceButton");
         m_draft.Bench.Frames(60);
         m_draft.Picture("draft-gods-rolling");
         m_draft.Click(entrance, "godChoiceButton");
-        m_draft.Game.Until(() => GameBench.Find<Engine.Button>(entrance, "godValidationButton").IsInteractable, "second");
+        m_draft.Click(entrance, "godChoiceButton");
+        Game.Until(() => GameBench.Find<Button>(entrance, "godValidationButton").IsInteractable, "the third god");
+        Assert.False(GameBench.Find<Button>(entrance, "godChoiceButton").IsInteractable);
         m_draft.Picture("draft-gods");
         m_draft.Click(entrance, "godValidationButton");
-        var cards = m_draft.Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI);
-        m_draft.Picture("draft-cards-first");
+        var cards = Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI);
         m_draft.PickThree(cards);
         for (int i = 0; i < 3; i++)
-            m_draft.Game.Click(cards, $"card{i}");
+            Game.Click(cards, $"card{i}");
         m_draft.Picture("draft-cards");
+        Game.Click(cards, "card1");
+        Assert.False(GameBench.Find<Button>(cards, "validationButton").IsInteractable);
+        Game.Click(cards, "card4");
         m_draft.Click(cards, "validationButton");
-        m_draft.Bench.Frames(60);
+        m_draft.Bench.Frames(30);
+
         var run = m_draft.PickCards(cards);
         m_draft.Picture("draft-run-new");
-        m_draft.Click(run, "playButton");
-        var walk = new FightWalk(m_draft.Game);
-        m_draft.Game.See<Corvane.ZEP.Fights.Flow.MulliganUI>(UIMenu.MulliganUI);
-        walk.ChooseHand();
-        walk.GiveUp();
-        m_draft.Picture("draft-fight-lost");
-        walk.GoOn(null, () => FightWalk.IsOpen<DraftProgressionUI>(UIMenu.Draft_ProgressionUI));
-        run = m_draft.Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
-        m_draft.Picture("draft-run-back");
-        m_draft.Bench.Frames(400);
-        m_draft.Picture("draft-run-1");
-        foreach (string fight in new[] { "won", "won", "won", "lost", "won", "won", "won", "won" })
+        var player = new FightWalk(Game);
+        for (int defeats = 1; defeats <= 3; defeats++)
+        {
+            m_draft.Click(run, "playButton");
+            Game.See<MulliganUI>(UIMenu.MulliganUI);
+            player.ChooseHand();
+            Assert.Equal(GameType.Draft, ZepMain.FightInfo!.FightConfig.GameType);
+            player.GiveUp();
+            player.GoOn(isBack: () => FightWalk.IsOpen<DraftProgressionUI>(UIMenu.Draft_ProgressionUI));
+            run = Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
+            m_draft.Bench.Frames(400);
+            m_draft.Picture($"draft-run-{defeats}");
+        }
+        Assert.False(GameBench.Has(run, "playButton"));
+        m_draft.Click(run, "gainsButton");
+        var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
+        Game.Until(() => ZepMain.PlayerProfile!.TotalBoosters == 1, "the packet");
+        m_draft.Click(result, "exitButton");
+        Game.See<MainMenuUI>(UIMenu.MainMenuUI);
+
+        // The next one costs something.
+        m_draft.Enter();
+        coins = ZepMain.PlayerProfile!.Zubels;
+        m_draft.Pay();
+        Game.Until(() => ZepMain.PlayerProfile!.Zubels == coins - 100, "the price");
+    }
+
+    [Fact]
+    public void TwelveWinsBringTheBestChest()
+    {
+        m_draft = new();
+        var run = m_draft.GoToRun();
+        foreach (string fight in Enumerable.Repeat("won", 9))
             GameBench.Command($"draft/fight {fight}");
-        m_draft.Bench.Frames(60);
-        m_draft.Game.Until(() => GameBench.Has(run, "allInAllInButton"), "phase IV");
+        Game.Until(() => GameBench.Has(run, "allInAllInButton"), "the last phase");
         m_draft.Bench.Frames(500);
         m_draft.Picture("draft-run-9");
-        m_draft.Click(run, "allInAllInButton");
-        m_draft.Game.See<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI);
-        m_draft.Picture("draft-all-in");
-        m_draft.Bench.Key(Engine.Key.Escape);
-        m_draft.Bench.Frames(60);
         m_draft.Click(run, "deckButton");
         m_draft.Picture("draft-run-deck");
-        foreach (string fight in new[] { "won all-in", "won all-in", "won all-in" })
+        m_draft.Click(run, "allInAllInButton");
+        Game.See<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI);
+        m_draft.Picture("draft-all-in");
+        m_draft.Bench.Key(Key.Escape);
+        Game.Until(() => !UICreator.Instance.HasUI(UIMenu.Draft_AllInPopupUI), "the question's end");
+        m_draft.Click(run, "allInAllInButton");
+        Game.Click(Game.See<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI), "buttonYes");
+
+        Game.See<MulliganUI>(UIMenu.MulliganUI);
+        var player = new FightWalk(Game);
+        player.ChooseHand();
+        Assert.Equal(360, ZepMain.Fight!.Info.Allied.DraftAllInValue);
+        int winner = ZepMain.FightInfo!.Allied.Index;
+        Game.Server.Loop.Post(() => Game.Server.Realm.Online.Single().Send(new GameFinishedEvent { Result = GameFinishedEvent.Types.Result.WinLose, WinnerPlayer = winner }));
+        Game.See<VictoryDefeatUI>(UIMenu.EndOfFight_AllInVictoryUI);
+        m_draft.Picture("victory-all-in");
+        player.GoOn(isBack: () => FightWalk.IsOpen<DraftProgressionUI>(UIMenu.Draft_ProgressionUI));
+        run = Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
+        foreach (string fight in Enumerable.Repeat("won all-in", 3))
             GameBench.Command($"draft/fight {fight}");
+        uint coins = ZepMain.PlayerProfile!.Zubels;
         m_draft.Click(run, "gainsButton");
-        m_draft.Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
+        var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
         m_draft.Picture("draft-results-cup");
-        m_draft.Bench.Frames(600);
+        Assert.True(Scene.All<DraftRewardCup>().Any());
+        Game.Until(() => GameBench.Has(result, "badge"), "the open chest");
+        m_draft.Bench.Frames(200);
         m_draft.Picture("draft-results");
+        Assert.Equal(coins + 100 + 360 * 8 / 4, ZepMain.PlayerProfile.Zubels);
+        Assert.Equal(2, ZepMain.PlayerProfile.Boosters[3]);
     }
 
     [Fact]
@@ -74,21 +129,136 @@ public sealed class DraftTests : IDisposable
     {
         m_draft = new(hasSeenIntroduction: false);
         m_draft.Enter();
-        var ui = m_draft.Game.See<DraftIntroductionUI>(UIMenu.Draft_IntroductionUI);
+        var ui = Game.See<DraftIntroductionUI>(UIMenu.Draft_IntroductionUI);
         for (int words = 1; words <= 6; words++)
         {
-            m_draft.Game.Until(() => GameBench.Find<Engine.Button>(ui, "clickZone").Interactable, $"words {words}");
-            m_draft.Picture($"draft-intro-{words}");
             m_draft.Click(ui, "clickZone");
-            m_draft.Bench.Frames(5);
-            if (words is 3 or 4)
+            m_draft.Picture($"draft-intro-{words}");
+        }
+        m_draft.Click(Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI), "exitButton");
+        Game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_draft.Enter();
+        Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+    }
+
+    /// <summary>The link is lost at every step; whoever comes back finds all as it was, and pays nothing twice.</summary>
+    [Fact]
+    public void ARunOutlivesTheLinkAndTheProgram()
+    {
+        m_draft = new();
+        m_draft.Enter();
+        Drop();
+        var stage = m_draft.Pay();
+        Drop();
+        m_draft.Click(stage, "godChoiceButton");
+        Drop();
+        m_draft.Click(stage, "godValidationButton");
+        var cards = Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI);
+        m_draft.PickThree(cards);
+        Drop();
+        m_draft.PickThree(cards);
+        m_draft.Restart();
+        m_draft.Enter();
+        cards = Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI);
+        Assert.Equal("6/45", Plain(GameBench.Find<Text>(cards, "cardCountText").Value));
+        var run = m_draft.PickCards(cards);
+        Drop();
+        m_draft.Click(run, "playButton");
+        Game.Until(() => FightWalk.Versus is var versus && versus != null && versus.HasFinishedOpening, "the search");
+        Game.Server.Game.Drop(DraftGame.NAME);
+        run = Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
+        GameBench.Command("draft/fight won");
+        m_draft.Click(run, "resignButton");
+        Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
+        Drop();
+        Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+        Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
+
+        void Drop()
+        {
+            m_draft.Bench.Frames(30);
+            var before = ZepMain.PlayerProfile;
+            Game.Server.Game.Drop(DraftGame.NAME);
+            Game.Until(() => !ReferenceEquals(ZepMain.PlayerProfile, before) && ZepMain.PlayerProfile != null, "the next session");
+            m_draft.Bench.Frames(30);
+        }
+    }
+
+    [Fact]
+    public void AServerThatSaysNothingIsAskedAgain()
+    {
+        m_draft = new();
+        m_draft.Enter();
+        var ui = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+        // The answer is lost, the draft is paid.
+        Game.Server.Loop.Post(() => Game.Server.Realm.Store.Keep(Game.Server.Realm.Online.Single().Account,
+            new DraftRun { HasSeenIntroduction = true, Step = DraftStep.GodChoice }));
+        m_draft.Click(ui, "payEntranceButton");
+        m_draft.Click(ui, "godChoiceButton");
+    }
+
+    [Fact]
+    public void WhileTheDraftIsClosedNobodyEntersOrFights()
+    {
+        m_draft = new();
+        m_draft.Enter();
+        var entrance = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+        GameBench.Command("draft/close");
+        Game.Until(() => GameBench.Has(entrance, "closed"), "the end of the opening time");
+        m_draft.Picture("draft-entrance-closed");
+        Assert.False(GameBench.Find<Button>(entrance, "payEntranceButton").IsInteractable);
+        GameBench.Command("draft/open");
+        var run = m_draft.PickCards(m_draft.ChooseGod(m_draft.Pay()));
+        GameBench.Command("draft/close");
+        Game.Until(() => GameBench.Has(run, "closedPanel"), "the end of the opening time");
+        m_draft.Picture("draft-run-closed");
+        Assert.False(GameBench.Has(run, "playButton"));
+        GameBench.Command("draft/open");
+        m_draft.Click(run, "playButton");
+        Game.See<MulliganUI>(UIMenu.MulliganUI);
+    }
+
+    [Theory]
+    [InlineData(1366, 768)]
+    [InlineData(1024, 768)]
+    public void NoTextIsCutOff(int width, int height)
+    {
+        var cut = new List<string>();
+        m_draft = new(width, height);
+        m_draft.Enter();
+        Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+        Read("entrance");
+        var stage = m_draft.Pay();
+        m_draft.Click(stage, "godChoiceButton");
+        m_draft.Bench.Frames(250);
+        Read("gods");
+        m_draft.Click(stage, "godValidationButton");
+        var cards = Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI);
+        Read("cards");
+        var run = m_draft.PickCards(cards);
+        foreach (string fight in new[] { "won", "won", "won", "lost", "won", "won", "won", "won", "won" })
+            GameBench.Command($"draft/fight {fight}");
+        Game.Until(() => GameBench.Has(run, "allInAllInButton"), "the last phase");
+        m_draft.Bench.Frames(500);
+        Read("run");
+        m_draft.Click(run, "allInAllInButton");
+        Game.See<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI);
+        Read("all-in");
+        Assert.True(cut.Count == 0, string.Join("\n", cut));
+
+        void Read(string screen)
+        {
+            foreach (string language in new[] { "FR", "RU", "ES", "BR", "EN" })
             {
-                for (int i = 0; i < 8; i++)
-                {
-                    m_draft.Picture($"draft-intro-{words}-{i}");
-                }
+                GameSingleton.Instance.ChangeLanguage(language);
+                Game.Until(() => GameSingleton.Instance.Language == null || GameSingleton.Instance.Language.Code == language, language);
+                m_draft.Bench.Frames(40);
+                cut.AddRange(Scene.All<Text>().Where(FirstRunTests.IsCut).Select(t => $"{screen} {width} {language} {t.Transform.Parent!.Name}/{t.Name}: {t.Value}"));
+                m_draft.Picture($"{screen}-{width}-{language}");
             }
         }
-        m_draft.Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
     }
+
+    private static string Plain(string marked) => System.Text.RegularExpressions.Regex.Replace(marked, "<[^>]*>", "");
 }

@@ -5,6 +5,8 @@ using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests.Fights;
@@ -125,6 +127,94 @@ public sealed class DungeonTests : IDisposable
         Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
     }
 
+    [Fact]
+    public void ADefeatCostsTheEntryAndBringsAChestAllTheSame()
+    {
+        Begin(wins: false);
+        Enter();
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        Buy(1);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        new FightWalk(m_game).ChooseHand();
+        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
+        Assert.Equal(1, OpenChests());
+        SeeRooms();
+        Assert.False(Model.GetRoom(1)!.IsDone);
+        Assert.Equal(0u, Model.BoughtRoom.Value);
+        // After a fight the way back is the way out.
+        m_game.Bench.Key(Key.Escape);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    /// <summary>At each step the link breaks, and at the end the program is started again: the room is paid for once and waits.</summary>
+    [Fact]
+    public void WhatIsPaidForOutlivesLostLinksAndTheProgram()
+    {
+        Begin(wins: true);
+        Enter();
+        LoseLink();
+        m_game.Until(() => UI.DungeonSelection.CurrentState == AnimatedMenu.State.IDLE, "the dungeons");
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        LoseLink();
+        uint zubels = ZepMain.PlayerProfile!.Zubels;
+        Buy(1);
+        LoseLink(); // with the answer under way, or the question
+        m_game.Until(() => IsOpen(UIMenu.MatchmakingUI) || UI.RoomSelected.CurrentState == AnimatedMenu.State.IDLE
+            || GameBench.Has(UI.RoomSelection, "buyButton") && Buttons(1).First(b => b.Name == "buyButton").IsInteractable, "a way on");
+        if (!IsOpen(UIMenu.MatchmakingUI) && UI.RoomSelected.CurrentState != AnimatedMenu.State.IDLE)
+            Buy(1);
+        m_game.Until(() => IsOpen(UIMenu.MatchmakingUI) || UI.RoomSelected.CurrentState == AnimatedMenu.State.IDLE, "the room");
+        if (!IsOpen(UIMenu.MatchmakingUI))
+            m_game.Click(UI.RoomSelected, "enterButton");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        LoseLink();
+        Assert.Equal(zubels - 20, ZepMain.PlayerProfile.Zubels);
+
+        m_game.Restart();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.Equal(zubels - 20, ZepMain.PlayerProfile.Zubels);
+        int frame = 0;
+        m_game.Until(() =>
+        {
+            var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI);
+            if (menu != null && menu.CurrentState == AnimatedMenu.State.IDLE && !GameBench.PassNews() && ++frame % 60 == 0)
+                m_game.Click(menu.DungeonButton);
+            return UI != null && UI.RoomSelected.CurrentState == AnimatedMenu.State.IDLE;
+        }, "the room that is paid for");
+        m_game.Click(UI.RoomSelected, "enterButton");
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        new FightWalk(m_game).ChooseHand();
+        m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+    }
+
+    [Fact]
+    public void AnAnswerThatTakesTooLongHoldsNobodyUp()
+    {
+        Begin(wins: true);
+        Enter();
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        m_game.Server.Misbehaviour.Delay = TimeSpan.FromSeconds(5); // of his, which are 15 of ours
+        Buy(1);
+        m_game.Until(() => GameBench.Has(UI, "waitServerMessage"), "the wait");
+        m_game.Until(() => !GameBench.Has(UI, "waitServerMessage"), "its end");
+        m_game.Server.Misbehaviour.Delay = default;
+        m_game.Until(() => IsOpen(UIMenu.MatchmakingUI) || UI.RoomSelected.CurrentState == AnimatedMenu.State.IDLE, "the room");
+        Assert.Equal(1u, Model.BoughtRoom.Value);
+    }
+
+    private static bool IsOpen(UIMenu menu) => UICreator.Instance.GetUI<AnimatedMenu>(menu) is var ui && ui != null && ui.CurrentState == AnimatedMenu.State.IDLE;
+
+    private void LoseLink()
+    {
+        m_game.Server.Game.DropAll();
+        m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
+        m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && ZepMain.Connection.LoginFrame == null && !Scene.All<PopupInfoUI>().Any(), "the link");
+        m_game.Bench.Frames(60);
+    }
+
     private void See(AnimatedMenu part) => m_game.Until(() => part.CurrentState == AnimatedMenu.State.IDLE, part.Name);
 
     private void Begin(bool wins)
@@ -145,23 +235,31 @@ public sealed class DungeonTests : IDisposable
         int frame = 0;
         m_game.Until(() =>
         {
-            // The first click closes the news that it is open.
+            // The first click closes the news that it is open. Then the landlord has much to say.
             var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI);
             if (menu != null && menu.CurrentState == AnimatedMenu.State.IDLE && !GameBench.PassNews() && ++frame % 60 == 0)
                 m_game.Click(menu.DungeonButton);
+            var intro = UICreator.Instance.GetUI<DungeonIntro>(UIMenu.Dungeon_DungeonIntroUI);
+            if (intro != null && ++frame % 90 == 0)
+            {
+                Look("introduction");
+                m_game.Click(intro, "clickZone");
+            }
             return UI != null && UI.DungeonSelection.CurrentState == AnimatedMenu.State.IDLE;
         }, "the dungeon");
     }
 
     private void SeeRooms() => m_game.Until(() => UI != null && UI.RoomSelection.CurrentState == AnimatedMenu.State.IDLE, "the rooms");
 
-    private void Buy(uint room)
+    private void Buy(uint room) => m_game.Click(Buttons(room).First(b => b.Name == "buyButton"));
+
+    private static List<Button> Buttons(uint room)
     {
         var entries = new List<BuyRoomItemUI>();
         UI.RoomSelection.SceneObject.AllBelow(entries);
         var buttons = new List<Button>();
         entries[(int)room - 1].SceneObject.AllBelow(buttons);
-        m_game.Click(buttons.First(b => b.Name == "buyButton"));
+        return buttons;
     }
 
     /// <summary>Opens all, goes on to what comes after the fight, and says how many there were.</summary>
@@ -178,7 +276,7 @@ public sealed class DungeonTests : IDisposable
             m_game.Until(() => chest.Reward!.SceneObject.ActiveInScene, "what is inside");
             Look("chest");
             // A card joins those of its room for a while.
-            if (chest == chests[0])
+            if (chest.Reward.Is(out CardRewardUI? _))
             {
                 var others = rewards.SceneObject.Below<DungeonRewardCardFeedback>(inactive: true)!;
                 m_game.Until(() => others.CurrentState == AnimatedMenu.State.IDLE, "the other cards");

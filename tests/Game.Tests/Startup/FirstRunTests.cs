@@ -84,7 +84,7 @@ public sealed class FirstRunTests
     }
 
     /// <summary>Reaches beyond the room that its screen gives it. Fields scroll what is typed.</summary>
-    private static bool IsCut(Text text)
+    internal static bool IsCut(Text text)
     {
         if (text.Value.Length == 0 || text.SceneObject.Above<TextField>().Is(out TextField? _) || text.SceneObject.Above<ScrollingText>().Is(out ScrollingText? _))
             return false;

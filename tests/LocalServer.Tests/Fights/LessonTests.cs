@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;

@@ -17,6 +17,9 @@ public sealed partial class FrontGameUI
     [Authored] private CardPlayedHistory? m_cardPlayedHistory;
     [Authored] private Button? m_historyButtonMobile;
 
+    /// <summary>What only players have, and what only those have who look on.</summary>
+    [Authored] private SceneObject? m_giveUpButton, m_leaveButton, m_watching;
+
     private Routine m_graveyardOpening, m_historyOpening;
     private GraveyardUI? m_graveyardUI;
     private HistoryUI? m_historyUI;
@@ -104,6 +107,13 @@ public sealed partial class FrontGameUI
         });
     }
 
+    [Callable]
+    public void StopWatching()
+    {
+        if (MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.Machine != null)
+            fight.Machine.FightFrame?.StopWatching();
+    }
+
     /// <summary>Players can talk once the first turn has begun.</summary>
     private IEnumerator OpenFastChat()
     {
@@ -124,6 +134,11 @@ public sealed partial class FrontGameUI
 
     private void SetUpWindows()
     {
+        foreach (var (what, isForPlayers) in new[] { (m_giveUpButton, true), (m_leaveButton, false), (m_watching, false) })
+        {
+            if (what != null)
+                what.Active = isForPlayers != IsWatched;
+        }
         if (ZepMain.FightHistory is not { } history)
             return;
         history.OnCardToBePlayedEvent += AddPlayedCard;

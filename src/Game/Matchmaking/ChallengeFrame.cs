@@ -1,0 +1,187 @@
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Fights;
+using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.CommonMessages;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Values;
+using Engine;
+using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesCreationPublicProtocol.FriendlyGameCreationAbortedEvent.Types;
+using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
+
+namespace Corvane.ZEP.Matchmaking;
+
+/// <summary>Carries friendly fights between two players, from the challenge to the choice of the decks.</summary>
+public sealed class ChallengeFrame : ZepMessageFrame
+{
+    private readonly Chat? m_chat = ZepMain.Chat;
+
+    /// <summary>The player has called it off, but the fight may have begun already.</summary>
+    private bool m_hasCalledOff;
+
+    public ChallengeFrame(IStrell1LikeConnection connection) : base(connection)
+    {
+        WhenReceiveEnqueue<FriendlyGameRequestEvent>(OnFriendGameRequested);
+        WhenReceiveEnqueue<FriendlyGameCreationAbortedEvent>(OnFriendGameCreationAborted);
+        WhenReceiveEnqueue<GetFriendlyDeckEvent>(OnGetFriendlyDeck);
+        WhenReceiveEnqueue<GameCreationStatusEvent>(OnGameCreationStatus);
+        if (m_chat != null)
+            m_chat.OnChallengeRequested += OnChallengeRequested;
+        ZepMain.Challenge.OnChallengeRequested += OnChallengeRequested;
+        ZepMain.Challenge.OnCancelChallengeRequested += CallOff;
+    }
+
+    private static NotificationUI? Notes => UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI);
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        if (m_chat != null)
+            m_chat.OnChallengeRequested -= OnChallengeRequested;
+        ZepMain.Challenge.OnChallengeRequested -= OnChallengeRequested;
+        ZepMain.Challenge.OnCancelChallengeRequested -= CallOff;
+    }
+
+    private static TournamentId? Read(Uuid? id) => id == null ? null : new(id.ToGuid());
+
+    private static Uuid? Write(TournamentId? id) => id?.Value.ToUuid();
+
+    private void Send(IMessage message) => Write(message, ZepServerConnection.FRIEND_GAME_SERVICE_ID);
+
+    private INamedUser Find(NicknameWithTag name) => (m_chat == null ? null : m_chat.GetFriend(name)) ?? new ChatUser(-1, name);
+
+    private void OnChallengeRequested(NicknameWithTag name, TournamentId? tournament)
+    {
+        Forget(name, tournament);
+        if (Notes.Is(out NotificationUI? notes))
+            notes.AddSendDefy(Find(name), () => CallOff(name, tournament));
+        if (m_chat != null)
+            m_chat.ChallengeWith(name, tournament, CallOff);
+        ZepMain.Challenge.ChallengeSent(name, tournament);
+        Send(new CreateFriendlyGameCmd { FriendName = name, TournamentId = Write(tournament) });
+    }
+
+    private void CallOff(NicknameWithTag name, TournamentId? tournament)
+    {
+        Forget(name, tournament);
+        Send(new CancelFriendlyGameCreationCmd { FriendName = name, TournamentId = Write(tournament) });
+    }
+
+    private void OnFriendGameRequested(FriendlyGameRequestEvent message)
+    {
+        var (name, tournament) = (message.FriendNickname, Read(message.TournamentId));
+        Forget(name, tournament);
+        if (Notes.Is(out NotificationUI? notes))
+            notes.AddReceiveDefy(Find(name), Accept, Decline);
+        if (m_chat != null)
+            m_chat.OnChallengeReceived(name, tournament);
+        ZepMain.Challenge.ChallengeReceived(name, tournament, Accept, Decline);
+
+        void Accept()
+        {
+            Forget(name, tournament);
+            Send(new FriendlyAcceptRequestCmd { FriendNickname = name, TournamentId = Write(tournament) });
+        }
+
+        void Decline()
+        {
+            Forget(name, tournament);
+            Send(new FriendlyDeclineRequestCmd { FriendNickname = name, TournamentId = Write(tournament) });
+        }
+    }
+
+    /// <summary>Both want it, and each chooses a deck now.</summary>
+    private void OnGetFriendlyDeck(GetFriendlyDeckEvent message)
+    {
+        m_hasCalledOff = false;
+        var (name, tournament) = (message.FriendNickname, Read(message.TournamentId));
+        // First, or the chat would call off what can't go on beside a choice of decks.
+        Forget(name, tournament);
+        var state = MainStateMachine.Instance!.Goto<DefyMatchMakingState>();
+        (state.OpponentName, state.TournamentId) = (name, tournament);
+        state.ReturnAction = state.CancelWhileWaitingAction = AskToCallOff;
+        state.PlayAction = SendDeck;
+    }
+
+    private void SendDeck(Deck deck, NicknameWithTag name, TournamentId? tournament) => Send(new FriendlyDeckUsedCmd
+    {
+        FriendNickname = name, DeckId = deck.Id.Value.ToUuid(), Custom = { MatchMakingFrame.BuildCustoms(deck.God) }, TournamentId = Write(tournament),
+    });
+
+    private void AskToCallOff(NicknameWithTag? name, TournamentId? tournament, Action stay)
+    {
+        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_TITLE),
+            GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_DESC, ChatPainter.Literal(name?.Nickname ?? "")), "", GameSingleton.GetText(i18nTextKey.OK),
+            GameSingleton.GetText(i18nTextKey.CANCEL));
+        bool isAnswered = false;
+        popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
+        {
+            isAnswered = true;
+            popup.Close();
+            // The other one may have been faster, and then there is nothing left to leave.
+            if (!IsChoosingFor(name))
+                return;
+            m_hasCalledOff = true;
+            if (name != null)
+                Send(new CancelFriendlyGameCreationCmd { FriendName = name, TournamentId = Write(tournament) });
+            MainStateMachine.Instance!.Goto<MainMenuState>();
+        });
+        popup.OnClose += () =>
+        {
+            if (!isAnswered)
+                stay();
+        };
+    }
+
+    private void OnFriendGameCreationAborted(FriendlyGameCreationAbortedEvent message)
+    {
+        var name = message.FriendName;
+        if (IsChoosingFor(name))
+        {
+            MainStateMachine.Instance!.Goto<MainMenuState>();
+            if (message.Reason is Reason.NoReason or Reason.Cancel or Reason.OpponentGone or Reason.Timeout)
+                Alert(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_DESC, name);
+        }
+        if (message.Reason == Reason.OpponentNotFount)
+            Alert(i18nTextKey.MATCHMAKING_CHALLENGE_OPPONENT_NOT_FOUND_DESC, name);
+        Forget(name, Read(message.TournamentId));
+    }
+
+    /// <summary>Who calls a fight off while it begins has to fight, or to give up.</summary>
+    private void OnGameCreationStatus(GameCreationStatusEvent message)
+    {
+        if (message.Status == CreationStatus.Created && m_hasCalledOff && MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _))
+            MainStateMachine.Instance.Goto<FightState>();
+        m_hasCalledOff = false;
+    }
+
+    private static bool IsChoosingFor(NicknameWithTag? name)
+        => MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? choice) && Equals(choice.OpponentName, name);
+
+    private static void Alert(i18nTextKey message, NicknameWithTag name)
+    {
+        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_TITLE),
+            GameSingleton.GetText(message, ChatPainter.Literal(name.Nickname)), GameSingleton.GetText(i18nTextKey.OK));
+        alert.SetOnOkAction(alert.Close);
+    }
+
+    /// <summary>Nothing on any screen asks about it any more.</summary>
+    private void Forget(NicknameWithTag name, TournamentId? tournament)
+    {
+        if (Notes.Is(out NotificationUI? notes))
+        {
+            notes.RemoveChallenged(name);
+            notes.RemoveChallengedBy(name);
+        }
+        if (m_chat != null)
+            m_chat.EndChallenge(name, tournament);
+        ZepMain.Challenge.CancelChallengeWith(name, tournament);
+    }
+}

@@ -1,0 +1,74 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.Core;
+using Corvane.Strell;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Versions;
+
+namespace Corvane.ZEP.Matchmaking;
+
+/// <summary>The player chooses what to fight a friend with. Who has made the appointment says what becomes of it.</summary>
+public sealed partial class DefyMatchMakingState : MatchMakingState
+{
+    public override ChatOccupation ChatOccupation => ChatOccupation.InMatchMaking;
+
+    public NicknameWithTag? OpponentName { get; set; }
+
+    /// <summary>Null for a fight just for fun.</summary>
+    public TournamentId? TournamentId { get; set; }
+
+    /// <summary>The player wants to go. The last argument is for when he thinks better of it.</summary>
+    public Action<NicknameWithTag?, TournamentId?, Action>? ReturnAction { get; set; }
+
+    /// <summary>The same once he has chosen, and waits for the other one.</summary>
+    public Action<NicknameWithTag?, TournamentId?, Action>? CancelWhileWaitingAction { get; set; }
+
+    public Action<Deck, NicknameWithTag, TournamentId?>? PlayAction { get; set; }
+
+    public override IPlayerDeckProvider DeckProvider => TournamentId is { } id
+        ? new TournamentDeckProvider(ZepMain.PlayerProfile!.DeckProvider, id) : base.DeckProvider;
+
+    public override void Initialize(MatchmakingUI ui)
+    {
+        base.Initialize(ui);
+        ui.DeckSelectionUI.AllowDeckEdit = ui.DeckSelectionUI.AllowDeckUnlock = false;
+    }
+
+    /// <summary>The server has called it off with the link.</summary>
+    public override void OnSessionSuccessfullyCreated(SessionCreationResult result)
+    {
+        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
+            base.OnSessionSuccessfullyCreated(result);
+        else
+            Goto<MainMenuState>();
+    }
+
+    protected override void SetTexts(MatchmakingUI ui)
+    {
+        base.SetTexts(ui);
+        ui.TitleText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_TITLE_CHALLENGE, ChatPainter.Literal(OpponentName?.Nickname ?? ""));
+    }
+
+    protected override GameType GetCurrentGameType()
+        => SelectedGod is var god && (god == God.None || ZepMain.PlayerProfile!.IsGodUnlocked(god)) ? GameType.Friendly : god.UnlockGameType();
+
+    protected override void CreateGame(GameType type, Deck deck) => PlayAction?.Invoke(deck, OpponentName!, TournamentId);
+
+    protected override void CancelGameCreation() => CancelWhileWaitingAction?.Invoke(OpponentName, TournamentId, LetCancel);
+
+    protected override void ReturnToLastState() => ReturnAction?.Invoke(OpponentName, TournamentId, static () => { });
+
+    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+    {
+        OpponentName = null;
+        ReturnAction = CancelWhileWaitingAction = null;
+        PlayAction = null;
+        return base.Terminate(transition, nextState);
+    }
+}

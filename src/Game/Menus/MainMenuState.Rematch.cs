@@ -1,0 +1,21 @@
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Menus;
+
+public sealed partial class MainMenuState
+{
+    /// <summary>The friend with whom the player has just fought for fun. They may like another go.</summary>
+    public NicknameWithTag? RematchProposalWith { private get; set; }
+
+    private void ProposeRematch()
+    {
+        var name = RematchProposalWith;
+        RematchProposalWith = null;
+        if (name != null && ZepMain.Chat is var chat && chat != null && chat.GetFriend(name) is { } friend
+            && UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI).Is(out NotificationUI? notes))
+            notes.AddReDefyProposal(friend, () => ZepMain.Challenge.ChallengeRequested(name, null), static () => { });
+    }
+}

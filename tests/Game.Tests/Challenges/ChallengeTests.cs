@@ -1,0 +1,195 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
+using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+using Game.Tests.Chats;
+using Game.Tests.Fights;
+using Google.Protobuf;
+using LocalServer.Tests;
+
+namespace Game.Tests.Challenges;
+
+/// <summary>A player and a friend whose program does what the test wants. With ZEP_PICTURES it leaves a picture of each step.</summary>
+public sealed class ChallengeTests : IDisposable
+{
+    private const string GAMES = "zep-games", FRIENDS = "zep-friendly-games";
+
+    private readonly GameBench m_game = FightPointer.Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(50) });
+    private readonly TestPeer m_peer = new();
+    private readonly ChatPeer m_odo;
+    private int m_picture;
+
+    public ChallengeTests()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Until(() => ZepMain.Chat!.IsReady, "the chat");
+        var (account, password) = m_game.Server.Accounts.CreateGuest("en", "Odo");
+        m_odo = new(m_game.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
+        m_game.Bench.Frames();
+        m_odo.Chat.Connect();
+        m_game.Until(() => m_odo.Chat.IsReady, "Odo");
+        Task.Run(() => m_peer.SignIn(m_game.Server, account.Login, password)).Wait();
+        ZepMain.Chat!.SendInviteTo(m_odo.Name.Serialize(), null);
+        m_game.Until(() => m_odo.Invitations.Count == 1, "the invitation");
+        m_odo.Chat.AcceptInvitation(m_odo.Invitations[0]);
+        m_game.Until(() => ZepMain.Chat.IsDefiable(m_odo.Name), "the friend");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    private static NotificationUI Notes => UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+
+    private static NicknameWithTag Me => ZepMain.PlayerProfile!.NickNameWithTag;
+
+    private static MainMenuUI Menu => UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
+
+    public void Dispose()
+    {
+        m_peer.Dispose();
+        m_game.Dispose();
+    }
+
+    [Fact]
+    public void A_friend_dares_the_player_who_can_say_no_or_yes_and_think_better_of_it()
+    {
+        Dare();
+        m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        Picture("dared");
+        m_game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonNo");
+        Hear<FriendlyGameCreationAbortedEvent>();
+        m_game.Until(() => !GameBench.Has(Notes, "buttonAccept"), "the note's end");
+
+        Dare();
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        Hear<GetFriendlyDeckEvent>();
+        var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.False(GameBench.Has(Notes, "buttonAccept"));
+        m_game.Click(choice, "returnButton");
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonNo");
+        m_game.Until(static () => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the question's end");
+
+        // The same once he has chosen a deck: the question can be taken back, and asked again.
+        m_game.Click(choice, "playButton");
+        m_game.Until(() => FightWalk.Versus is var ui && ui != null && ui.HasFinishedOpening, "the wait");
+        for (int i = 0; i < 2; i++)
+        {
+            m_game.Click(FightWalk.Versus!, "cancelButton");
+            var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+            Picture("leave");
+            m_game.Click(question, i == 0 ? "buttonNo" : "buttonYes");
+            m_game.Until(static () => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the question's end");
+        }
+        Assert.Equal(FriendlyGameCreationAbortedEvent.Types.Reason.Cancel, Hear<FriendlyGameCreationAbortedEvent>().Reason);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    [Fact]
+    public void The_player_dares_by_name()
+    {
+        m_game.Click(Menu, "challengeButton");
+        m_game.Bench.Frames(3);
+        m_game.Bench.Type("Odo");
+        Picture("name");
+        m_game.Click(Menu, "okButton");
+        m_game.Bench.Frames(3);
+        Assert.NotEqual("", GameBench.Find<Text>(Menu, "message").Value);
+        Picture("no name");
+
+        m_game.Bench.Key(Key.A, Modifiers.Control);
+        m_game.Bench.Type("Nobody#0001");
+        m_game.Bench.Key(Key.Return);
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        m_game.Until(() => GameBench.Has(Menu, "challengeButton"), "the button");
+
+        m_game.Click(Menu, "challengeButton");
+        m_game.Bench.Frames(3);
+        m_game.Bench.Type(m_odo.Name.Serialize());
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal(Me, Hear<FriendlyGameRequestEvent>().FriendNickname);
+        Picture("waiting");
+        m_game.Click(Menu, "cancelButton");
+        Hear<FriendlyGameCreationAbortedEvent>();
+        Assert.True(GameBench.Has(Menu, "challengeButton"));
+        m_game.Until(() => !GameBench.Has(Notes, "buttonReject"), "the note's end");
+        Assert.True(ZepMain.Chat!.IsDefiable(m_odo.Name));
+    }
+
+    /// <summary>Whatever the friend or the link does, the player comes back to the menu.</summary>
+    [Theory]
+    [InlineData("cancels")]
+    [InlineData("leaves")]
+    [InlineData("loses the link")]
+    public void Nobody_is_left_before_his_decks(string whatHappens)
+    {
+        ZepMain.Chat!.ChallengeRequested(m_odo.Name);
+        Hear<FriendlyGameRequestEvent>();
+        m_peer.Send(new FriendlyAcceptRequestCmd { FriendNickname = Me }, FRIENDS);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        m_game.Until(() => FightWalk.Versus is var ui && ui != null && ui.HasFinishedOpening, "the wait");
+        if (whatHappens == "cancels")
+            m_peer.Send(new CancelFriendlyGameCreationCmd { FriendName = Me }, FRIENDS);
+        else if (whatHappens == "leaves")
+            m_peer.Dispose();
+        else
+            ZepMain.Connection!.CloseAbruptly();
+        if (whatHappens != "loses the link")
+        {
+            var alert = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+            Picture("called off");
+            m_game.Click(alert, "buttonOk");
+        }
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        new FightWalk(m_game).LeaveMainMenu();
+    }
+
+    [Fact]
+    public void A_friend_watches_and_is_sent_away()
+    {
+        var walk = new FightWalk(m_game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Turn);
+        m_odo.Occupation = ChatOccupation.InSpectator;
+        m_peer.Send(new WatchGameRequestCmd { Nickname = Me, SecondPlayer = false }, GAMES);
+        Hear<Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionGlobalInfoEvent>();
+        Assert.True(ZepMain.Chat!.IsWatching(m_odo.Name));
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        Picture("watched");
+        ZepMain.Chat.KickWatcherRequested(m_odo.Name);
+        Assert.Equal(Reason.StopWatch, Hear<KickedFromWatchEvent>().Reason);
+        Assert.False(ZepMain.Chat.IsWatching(m_odo.Name));
+        m_peer.Send(new WatchGameRequestCmd { Nickname = Me, SecondPlayer = false }, GAMES);
+        Assert.Equal(WatchGameAbortEvent.Types.WatchAbortReason.Refused, Hear<WatchGameAbortEvent>().Reason);
+    }
+
+    private void Dare()
+    {
+        m_peer.Send(new CreateFriendlyGameCmd { FriendName = Me }, FRIENDS);
+        m_game.Until(() => GameBench.Has(Notes, "buttonAccept"), "the note");
+    }
+
+    /// <summary>What the friend's program is told next of this kind, while the game goes on.</summary>
+    private T Hear<T>() where T : class, IMessage
+    {
+        T? found = null;
+        m_game.Until(() =>
+        {
+            while (found == null && m_peer.Poll() is { } message)
+                found = message as T;
+            return found != null;
+        }, typeof(T).Name);
+        return found!;
+    }
+
+    private void Picture(string name)
+    {
+        if (FightPointer.Pictures == null)
+            return;
+        m_game.Bench.Frames(40);
+        Bench.Screenshot(Path.Combine(FightPointer.Pictures, $"dare-{++m_picture:D2}-{name.Replace(' ', '-')}.png"));
+    }
+}

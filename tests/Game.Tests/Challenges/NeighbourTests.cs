@@ -1,0 +1,156 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+using Game.Tests.Fights;
+
+namespace Game.Tests.Challenges;
+
+/// <summary>What can be played with friends when only the computer is there. With ZEP_PICTURES it leaves a picture of each step.</summary>
+public sealed class NeighbourTests : IDisposable
+{
+    private readonly GameBench m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, neighbours: true, clock: new StoppedClock(),
+        fights: new() { ThinkingTime = TimeSpan.FromSeconds(0.8) });
+
+    private readonly FightWalk m_walk;
+    private int m_picture;
+
+    public NeighbourTests()
+    {
+        m_walk = new(m_game);
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Until(() => ZepMain.Chat!.IsReady, "the chat");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    private static ChatUI Ui => UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI)!;
+
+    private static NotificationUI Notes => UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void A_neighbour_can_be_dared_from_the_chat_and_has_another_go()
+    {
+        var friend = Befriend(static f => f is { ChatStatus: ChatStatus.Available, ChatOccupation.CanBeChallenged: true });
+        Choose(friend, "defyButton");
+        Picture("asked");
+        Assert.True(GameBench.Has(Notes, "buttonReject"));
+        Fight();
+        m_game.Until(() => GameBench.Has(Notes, "buttonAccept"), "the proposal");
+        Picture("again");
+        m_game.Click(Notes, "buttonAccept");
+        Fight();
+
+        void Fight()
+        {
+            var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+            Picture("deck");
+            m_game.Click(choice, "playButton");
+            m_game.Until(() => FightWalk.Versus is var ui && ui != null && ui.HasFinishedOpening, "the wait");
+            Picture("waiting");
+            m_walk.ChooseHand();
+            Assert.Equal(friend.NameUID, ZepMain.FightInfo!.Opponent.Nickname);
+            Picture("fight");
+            m_walk.GiveUp();
+            m_walk.GoOn(isBack: static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
+        }
+    }
+
+    [Fact]
+    public void A_neighbour_can_be_watched()
+    {
+        var friend = Befriend(static f => f.ChatOccupation == ChatOccupation.InGame);
+        Choose(friend, "watchButton");
+        m_game.Bench.Frames(20);
+        Picture("asked");
+        m_game.Until(() => FightWalk.Versus is var ui && ui != null && ui.HasFinishedOpening, "the wait");
+        Picture("waiting");
+        m_game.Until(() => FightWalk.IsOnTurn, "a turn");
+        Assert.True(ZepMain.FightInfo!.IsSpectator);
+        m_game.Bench.Frames(60);
+        Picture("fight");
+
+        // Who knows the other one, too, may look into both hands.
+        var rival = ZepMain.FightInfo.Opponent.Nickname;
+        ZepMain.Chat!.SendInviteTo(rival.Serialize(), null);
+        m_game.Until(() => ZepMain.Chat.IsWatchable(rival), "the other friend");
+        Choose(ZepMain.Chat.GetFriend(rival)!, "watchButton");
+        m_game.Until(() => ZepMain.FightInfo.IsDoubleSpectator, "the other hand");
+        m_game.Bench.Frames(60);
+        Assert.All(FightPointer.Screen.OpponentHandView.Cards, static c => Assert.NotNull(c.TradingCard));
+        Picture("both");
+        m_game.Bench.Frames(900);
+        Picture("later");
+        Assert.All(FightPointer.Screen.OpponentHandView.Cards, static c => Assert.NotNull(c.TradingCard));
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(30);
+        Picture("menu");
+        m_game.Click(UICreator.Instance.TopUI!, "quitSpectatorButton");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Picture("left");
+    }
+
+    /// <summary>Makes friends until one of them is as he should be.</summary>
+    private ChatUser Befriend(Func<ChatUser, bool> isFit)
+    {
+        foreach (string name in new[] { "Lampwick#1002", "Clockwick#1003", "Velvetwick#1004", "Emberwick#1005", "Reedwick#1006", "Mosswick#1007", "Buttonwick#1008", "Candlewick#1009" })
+        {
+            var user = NicknameWithTagExtensions.Parse(name)!;
+            ZepMain.Chat!.SendInviteTo(name, null);
+            m_game.Until(() => ZepMain.Chat.GetFriend(user) is { ChatStatus: not ChatStatus.Offline, ChatOccupation: not null } || IsAway(user), name);
+            if (ZepMain.Chat.GetFriend(user) is { } friend && isFit(friend))
+                return friend;
+        }
+        throw new InvalidOperationException("Nobody is as he should be.");
+
+        bool IsAway(NicknameWithTag user)
+        {
+            if (ZepMain.Chat!.GetFriend(user) == null)
+                return false;
+            m_game.Bench.Frames(30);
+            return ZepMain.Chat.GetUserStatus(user) == ChatStatus.Offline;
+        }
+    }
+
+    /// <summary>Opens the chat, and in it the menu of a friend.</summary>
+    private void Choose(ChatUser friend, string entry)
+    {
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        m_game.Bench.Frames(30);
+        var rows = new List<ContactItemUI>();
+        Ui.SceneObject.AllBelow(rows);
+        var row = rows.First(r =>
+        {
+            var texts = new List<Text>();
+            r.SceneObject.AllBelow(texts);
+            return texts.Exists(t => t.Value.StartsWith(friend.DisplayedName, StringComparison.Ordinal));
+        });
+        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(row.Transform.ToWorld(new(((RectTransform)row.Transform).Rect.Centre, 0)));
+        m_game.Bench.Press(at.X, at.Y, 1);
+        m_game.Bench.Release(1);
+        m_game.Bench.Frames(3);
+        Picture("menu");
+        m_game.Click(Ui, entry);
+    }
+
+    private void Picture(string name)
+    {
+        if (FightPointer.Pictures == null)
+            return;
+        m_game.Bench.Frames(10);
+        Bench.Screenshot(Path.Combine(FightPointer.Pictures, $"{++m_picture:D2}-{name}.png"));
+    }
+
+    /// <summary>Nobody here finds anything else to do.</summary>
+    private sealed class StoppedClock : TimeProvider
+    {
+        private readonly DateTimeOffset m_now = DateTimeOffset.UtcNow;
+
+        public override DateTimeOffset GetUtcNow() => m_now;
+    }
+}
