@@ -195,6 +195,7 @@ public sealed class OutcomeTests : IDisposable
                 Played = [LIGHT, SPELL, SPELL], Kills = 4, RelicsRevealed = 3, TrueRelicsDestroyed = 2, FalseRelicsDestroyed = 1,
                 OwnTrueRelicsLost = 5, OwnFalseRelicsLost = 6,
             },
+            Room = 3,
         };
         (QuestTrigger Trigger, int Count)[] cases =
         [
@@ -206,6 +207,7 @@ public sealed class OutcomeTests : IDisposable
             (With(new GameTypeCondition { GameTypes = [GameType.VersusIa] }), 0), (With(new UsingXTurn { Min = 9 }), 1), (With(new UsingXTurn { Max = 8 }), 0),
             (With(new UsingXCard { Summon = true, Min = 2, Max = 2 }), 1), (With(new UsingPresetDeck { Used = true }), 0),
             (With(new UsingXTurn { Max = 8 }, new UsingXTurn()), 0),
+            (With(new InDungeonRoomCondition { DungeonRoomIds = 3 }), 1), (With(new InDungeonRoomCondition { DungeonRoomIds = 2 }), 0),
         ];
         Assert.All(cases, c => Assert.Equal(c.Count, counting.Count(c.Trigger, outcome)));
 

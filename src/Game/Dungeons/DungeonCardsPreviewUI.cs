@@ -114,13 +114,14 @@ public sealed partial class DungeonCardsPreviewUI : AnimatedMenu
     public override void Close()
     {
         m_delayOpenRoutine.Stop();
-        bool wasOpen = IsOpen;
+        if (!IsOpen)
+        {
+            SceneObject.Active = false;
+            return;
+        }
         base.Close();
         ShortcutManager.Unregister(Shortcut.Cancel, OnCancel);
-        if (wasOpen)
-            OnCloseSound?.Invoke();
-        else
-            SceneObject.Active = false;
+        OnCloseSound?.Invoke();
     }
 
     public void UpdateCardCount(bool withFx)

@@ -9,6 +9,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
+using Engine;
 
 namespace Corvane.ZEP.Dungeons;
 
@@ -16,9 +17,10 @@ namespace Corvane.ZEP.Dungeons;
 public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubState, IDeckSelectionState
 {
     private readonly MatchmakingUIHelper m_matchmakingUIHelper = new();
-    private WaitVersusUIHelper? m_versusUIHelper;
+    private readonly WaitVersusUIHelper m_versusUIHelper = new();
     private MatchMakingFrame? m_matchMakingFrame;
     private bool m_hasBegun;
+    private Routine m_search;
 
     public IPlayerDeckProvider DeckProvider => new DefaultDeckProvider(ZepMain.PlayerProfile!.DeckProvider);
 
@@ -84,6 +86,7 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
         Dispose(ref m_matchMakingFrame);
         yield return CloseUI(m_matchmakingUIHelper.UI, transition && !m_hasBegun);
         UI.SetChoosingDeck(false);
+        UI.HideReturnButton = false;
     }
 
     private static void SetTexts(MatchmakingUI ui)
@@ -100,19 +103,14 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
         if (m_hasBegun)
             return;
         m_hasBegun = true;
-        m_matchmakingUIHelper.UI!.Close();
-        var deck = DungeonState.DungeonStateModel.SelectedDeck!;
-        Dispose(ref m_matchMakingFrame);
-        m_versusUIHelper = new();
-        // The fight takes the screen over, which may still be in the making when this state ends.
-        GameSingleton.Instance.Run(Show(m_versusUIHelper, deck.God));
+        UI.HideReturnButton = true;
         DungeonState.ShowCurrencies(false);
+        Dispose(ref m_matchMakingFrame);
         m_matchMakingFrame = new(ZepMain.Connection!);
         m_matchMakingFrame.GameCreationCancelled += OnCancelCreationMatch;
         m_matchMakingFrame.GameCreationSuccess += () =>
         {
-            if (m_versusUIHelper != null)
-                m_versusUIHelper.CancelButtonInteractable = false;
+            m_versusUIHelper.CancelButtonInteractable = false;
             DungeonState.GotoFightState();
         };
         m_matchMakingFrame.GameCreationError += error =>
@@ -120,21 +118,25 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
             MatchmakingUIHelper.TellError(error);
             OnCancelCreationMatch();
         };
-        m_matchMakingFrame.CreateGameCmd(GameType.DungeonRoom, deck, (int)DungeonState.DungeonStateModel.SelectedRoom.Value);
+        m_search = Run(Search(DungeonState.DungeonStateModel.SelectedDeck!));
+    }
 
-        IEnumerator Show(WaitVersusUIHelper helper, God god)
-        {
-            yield return helper.Create();
-            yield return helper.Open(GameType.DungeonRoom, god, OnCancelCreationMatch);
-        }
+    /// <summary>The fight takes the screen over on which the rival will appear, so that comes first.</summary>
+    private IEnumerator Search(Deck deck)
+    {
+        yield return m_versusUIHelper.Create();
+        yield return m_versusUIHelper.Open(GameType.DungeonRoom, deck.God, OnCancelCreationMatch);
+        m_matchmakingUIHelper.UI!.Close();
+        m_matchMakingFrame!.CreateGameCmd(GameType.DungeonRoom, deck, (int)DungeonState.DungeonStateModel.SelectedRoom.Value);
     }
 
     /// <summary>The room stays paid for.</summary>
     private void OnCancelCreationMatch()
     {
-        m_versusUIHelper?.Close();
-        m_versusUIHelper = null;
+        m_search.Stop();
+        m_versusUIHelper.Close();
         m_hasBegun = false;
+        UI.HideReturnButton = false;
         var ui = m_matchmakingUIHelper.UI;
         if (ui != null)
             ui.Open();

@@ -122,14 +122,21 @@ public sealed partial class DungeonRewardUI : AnimatedMenu
         base.WhenCreated();
         m_chestTemplateGold.SceneObject.Active = m_chestTemplateSilver.SceneObject.Active = m_cardFeedback.SceneObject.Active = false;
         m_hand.SceneObject.Active = false;
-        m_continueButton.Click += () => OnContinueClick?.Invoke();
+        m_continueButton.Click += Continue;
     }
 
     private bool OnSubmit(Shortcut shortcut)
     {
         if (m_continueCanvasGroup.SceneObject.Active)
-            OnContinueClick?.Invoke();
+            Continue();
         return true;
+    }
+
+    /// <summary>Who is in a hurry needn't see the last card join the others.</summary>
+    private void Continue()
+    {
+        Tween.CancelAll(SceneObject);
+        OnContinueClick?.Invoke();
     }
 
     private IEnumerator Add(Chest told)

@@ -7,6 +7,7 @@ using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
@@ -157,6 +158,8 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             yield return m_subStateMachine.Terminate(transition);
         m_subStateMachine = null;
         yield return CloseUI(m_cardsPreview, transition);
+        if (!nextState.Value.Is(out FightState? _))
+            yield return CloseUI(UICreator.Instance.GetUI<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI), transition);
         var frame = Frame;
         Frame = null;
         frame?.Dispose();

@@ -238,9 +238,10 @@ public sealed class DungeonTests : IDisposable
 
     private void LoseLink()
     {
+        // Each sign-in makes a new player; the loss itself may pass between two frames.
+        var player = ZepMain.PlayerProfile;
         m_game.Server.Game.DropAll();
-        m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
-        m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && ZepMain.Connection.LoginFrame == null && !Scene.All<PopupInfoUI>().Any(), "the link");
+        m_game.Until(() => !ReferenceEquals(ZepMain.PlayerProfile, player) && ZepMain.Connection!.Status == Status.Connected && !Scene.All<PopupInfoUI>().Any(), "another link");
         m_game.Bench.Frames(60);
     }
 
