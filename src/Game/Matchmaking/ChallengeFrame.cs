@@ -1,4 +1,3 @@
-using Corvane.Strell;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;

@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
