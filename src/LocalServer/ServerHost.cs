@@ -122,6 +122,8 @@ public sealed class ServerHost : IDisposable
         var drafts = new DraftService(realm);
         var dungeons = new DungeonService(realm);
         var matches = options.Cards == null ? null : new MatchService(realm, options) { FindDeck = collections.FindDeck, Drafts = drafts, Dungeons = dungeons };
+        realm.Cups.FindDeck = collections.FindDeck;
+        realm.Cups.IsBusy = account => matches?.IsBusy(account) == true;
         return
         [
             new SeasonService(realm),
@@ -129,10 +131,12 @@ public sealed class ServerHost : IDisposable
             collections,
             new RankService(realm),
             new VictoryService(realm),
+            new LadderService(realm),
             new TutorialService(realm),
             experience,
             dungeons,
             new CraftingService(realm, collections, experience),
+            realm.Cups,
             realm.Quests,
             new ShopService(realm, web),
             new PacketService(realm),

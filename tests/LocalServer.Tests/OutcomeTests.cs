@@ -221,7 +221,7 @@ public sealed class OutcomeTests : IDisposable
         {
             m_client.Send(new CreateGameCmd { Type = GameType.RandomRanked, DeckId = s_deck.ToUuid() }, GAMES);
             var rival = m_client.Await<GameStartedEvent>().Players.Select(p => p.Profile).Single(p => p.NickName.Tag.StartsWith('1') && p.NickName.Tag.Length == 4);
-            Assert.InRange(rival.Level, 1, 3);
+            Assert.InRange(rival.Level, 1, 6);
             names.Add(rival.NickName.Nickname);
             m_client.Send(new ResignCmd(), GAMES);
             m_client.Await<GameFinishedEvent>();

@@ -12,7 +12,7 @@ public sealed class SeasonTests : IDisposable
 {
     private const string PLAYERS = "zep-players";
 
-    private readonly Clock m_clock = new() { Now = new(2026, 12, 31, 23, 59, 59, 500, TimeSpan.Zero) };
+    private readonly TestClock m_clock = new() { Now = new(2026, 12, 31, 23, 59, 59, 500, TimeSpan.Zero) };
     private readonly ServerHost m_server;
 
     public SeasonTests() => m_server = new(new() { Cards = FightCards.ReadBeside(ShippedCardsTests.ContentFolder()), Seed = 1, Clock = m_clock });
@@ -69,12 +69,5 @@ public sealed class SeasonTests : IDisposable
         Assert.Null(FindState());
 
         QuestState? FindState() => client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.FirstOrDefault(q => q.QuestId == LONGEST_NIGHTS)?.State;
-    }
-
-    private sealed class Clock : TimeProvider
-    {
-        public DateTimeOffset Now { get; set; }
-
-        public override DateTimeOffset GetUtcNow() => Now;
     }
 }

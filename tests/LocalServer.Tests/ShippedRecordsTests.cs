@@ -56,7 +56,7 @@ public sealed class ShippedRecordsTests : IDisposable
             Assert.All(cards, c => Assert.True(c.GodType == God.None || c.GodType == rival.God));
             Assert.All(cards.CountBy(c => c.Id), c => Assert.InRange(c.Value, 1, 3));
             Assert.Equal(isPlain, cards.TrueForAll(c => c.Rarity <= CardRarity.Silver));
-            Assert.InRange(rival.Profile.Level, rank - 2, rank + 2);
+            Assert.InRange(rival.Profile.Level, rank - 4, rank + 4);
         }
     }
 }

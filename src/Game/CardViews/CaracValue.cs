@@ -43,6 +43,9 @@ public partial class CaracValue : Component
     /// <summary>At least what it began with.</summary>
     public bool IsClean => m_value >= m_baseValue;
 
+    /// <summary>At most a third of that.</summary>
+    public bool IsLow => m_value * 3 <= m_baseValue;
+
     private protected TintedSpriteRenderer? Picto => m_picto;
 
     public void SetBaseValue(int value)

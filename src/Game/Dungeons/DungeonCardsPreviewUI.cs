@@ -14,6 +14,9 @@ public sealed partial class DungeonCardsPreviewUI : AnimatedMenu
 {
     private const float BOX_DISTANCE = 20;
 
+    /// <summary>Seconds that the server may take for its answer.</summary>
+    private const float PATIENCE = 10;
+
     /// <summary>A room that is shown alone and can't be bought stands in the middle.</summary>
     private const int MIDDLE = 1;
 
@@ -142,6 +145,7 @@ public sealed partial class DungeonCardsPreviewUI : AnimatedMenu
             return;
         UpdateCardCount(withFx: m_waitServerBlocker.Active);
         UpdateBuyButtonState();
+        Tween.CancelAll(m_waitServerBlocker);
         m_waitServerBlocker.Active = false;
     }
 
@@ -176,6 +180,7 @@ public sealed partial class DungeonCardsPreviewUI : AnimatedMenu
             m_buyFxButtonTemplate.Copy(m_buyButton.Transform);
         m_waitServerBlocker.Active = true;
         m_buyButton.Interactable = false;
+        Tween.Call(m_waitServerBlocker, PATIENCE, BuyCardUpdate);
         OnBuyClick?.Invoke(m_dungeonRooms[m_roomIndex].Room!);
     }
 

@@ -30,17 +30,13 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
 
     public void Initialize(MatchmakingUI ui)
     {
-        var model = DungeonState.DungeonStateModel;
-        var dungeon = model.SelectedDungeon;
-        ui.TitleText = dungeon == null ? "" : i18n.DisplayedName(dungeon.Id).ToUpper(CultureInfo.InvariantCulture);
-        ui.DescriptionText = model.GetRoom(model.BoughtRoom) == null ? "" : i18n.DisplayedName(model.BoughtRoom);
+        SetTexts(ui);
         ui.DeckSelectionUI.AllowDeckEdit = true;
         ui.DeckSelectionUI.AllowDeckUnlock = false;
         ui.IsMatchmaking = true;
         ui.GetLastSelectedDeckId = static () => PlayerPreferences.LastDungeonDeckId;
         ui.SetLastSelectedDeck += PlayerPreferences.SetLastDungeonDeck;
         ui.SetGameType(GameType.DungeonRoom);
-        ui.PlayButtonText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_PLAY);
         ui.OnReturnClick += UI.Return;
         ui.OnPlayClick += () =>
         {
@@ -66,11 +62,37 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
     {
     }
 
+    public override void Translate()
+    {
+        var ui = m_matchmakingUIHelper.UI;
+        if (ui == null)
+            return;
+        SetTexts(ui);
+        if (!ui.WaitForDeckList)
+            ui.RefreshDeckList();
+    }
+
+    /// <summary>With the link the search is lost; a fight that was found is another state's business.</summary>
+    public override void Refresh()
+    {
+        if (m_hasBegun)
+            OnCancelCreationMatch();
+    }
+
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState)
     {
         Dispose(ref m_matchMakingFrame);
         yield return CloseUI(m_matchmakingUIHelper.UI, transition && !m_hasBegun);
         UI.SetChoosingDeck(false);
+    }
+
+    private static void SetTexts(MatchmakingUI ui)
+    {
+        var model = DungeonState.DungeonStateModel;
+        var dungeon = model.SelectedDungeon;
+        ui.TitleText = dungeon == null ? "" : i18n.DisplayedName(dungeon.Id).ToUpper(CultureInfo.InvariantCulture);
+        ui.DescriptionText = model.GetRoom(model.BoughtRoom) == null ? "" : i18n.DisplayedName(model.BoughtRoom);
+        ui.PlayButtonText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_PLAY);
     }
 
     private void OnPlay()

@@ -13,11 +13,17 @@ public sealed partial class DungeonSelectionState : DungeonState.DungeonSubState
     public override IEnumerator Enter()
     {
         DungeonState.ShowCurrencies(true);
-        var (ui, model) = (UI.DungeonSelection, DungeonState.DungeonStateModel);
+        var ui = UI.DungeonSelection;
         ui.OnDungeonChanged = OnDungeonChanged;
         ui.OnEnterClick = OnEnter;
-        ui.Initialize(model.AllDungeons, model.SelectedDungeon is var dungeon && dungeon != null ? dungeon.Id : default, model);
+        Refresh();
         yield return ui.OpenCoroutine();
+    }
+
+    public override void Refresh()
+    {
+        var model = DungeonState.DungeonStateModel;
+        UI.DungeonSelection.Initialize(model.AllDungeons, model.SelectedDungeon is var dungeon && dungeon != null ? dungeon.Id : default, model);
     }
 
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState) => UI.DungeonSelection.CloseCoroutine();
@@ -44,7 +50,7 @@ public sealed partial class DungeonRoomSelectionState : DungeonState.DungeonSubS
     {
         DungeonState.ShowCurrencies(true);
         var (ui, state, model) = (UI.RoomSelection, DungeonState, DungeonState.DungeonStateModel);
-        ui.SetRoomsFrom(model);
+        Refresh();
         ZepMain.FollowPlayer(this, player => player.OnCardCollectionUpdate += ui.UpdateCardCounts, player => player.OnCardCollectionUpdate -= ui.UpdateCardCounts);
         // Who comes from a fight has heard enough for now.
         if (model.LastMatchSummary == null && model.SelectedDungeon is var dungeon && dungeon != null && dungeon.MenuEnterSound.Length > 0 && ZepMain.AudioManager != null)
@@ -53,6 +59,8 @@ public sealed partial class DungeonRoomSelectionState : DungeonState.DungeonSubS
         if (model.LastMatchSummary != null)
             state.TriggerTooltip(DungeonTooltipType.MatchResult);
     }
+
+    public override void Refresh() => UI.RoomSelection.SetRoomsFrom(DungeonState.DungeonStateModel);
 
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState)
     {
@@ -70,12 +78,14 @@ public sealed partial class DungeonRoomSelectedState : DungeonState.DungeonSubSt
         var (ui, state) = (UI.RoomSelected, DungeonState);
         ui.OnEnterClick += GoOn;
         this.AtEnd(() => ui.OnEnterClick -= GoOn);
-        ui.SetSelectedRoom(DungeonState.DungeonStateModel);
+        Refresh();
         ZepMain.FollowPlayer(this, player => player.OnCardCollectionUpdate += ui.UpdateRoomInfos, player => player.OnCardCollectionUpdate -= ui.UpdateRoomInfos);
         yield return ui.OpenCoroutine();
 
         void GoOn() => state.GotoStep(DungeonStep.DeckSelection);
     }
+
+    public override void Refresh() => UI.RoomSelected.SetSelectedRoom(DungeonState.DungeonStateModel);
 
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState) => UI.RoomSelected.CloseCoroutine();
 }

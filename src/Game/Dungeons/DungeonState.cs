@@ -1,4 +1,5 @@
 using System.Collections;
+using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Core;
@@ -8,6 +9,7 @@ using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -16,8 +18,19 @@ namespace Corvane.ZEP.Dungeons;
 /// <summary>The dungeon: the player chooses a room, pays for it, and fights who lives there. Its steps are the states of a machine of its own.</summary>
 public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectionHandlable
 {
+    /// <summary>Seconds that the server may take to sell an entry.</summary>
+    private const float PATIENCE = 10;
+
     private DungeonUI? m_ui;
     private DungeonCardsPreviewUI? m_cardsPreview;
+
+    /// <summary>Of the last session, until there is the player of the next one.</summary>
+    private DungeonStateModel? m_formerModel;
+
+    /// <summary>For whom the server was asked last.</summary>
+    private PlayerProfile? m_asked;
+    private Routine m_waiting;
+
     private SubStateMachine? m_subStateMachine;
 
     public static DungeonStateModel DungeonStateModel => ZepMain.PlayerProfile!.DungeonStateModel!;
@@ -36,7 +49,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         Frame.WhenReceiveEnqueue<DungeonRoomEntryBuyEvent>(OnRoomEntryBuy);
         Frame.WhenReceiveEnqueue<DungeonStatesEvent>(OnDungeonStates);
         Frame.WhenReceiveEnqueue<DungeonRoomCardsBuyEvent>(OnRoomCardsBuy);
-        Frame.GetDungeonStatesCmd();
+        Ask();
         ShowCurrencies(true);
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
@@ -49,7 +62,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         if (m_cardsPreview == null)
             yield break;
         m_cardsPreview.OnBuyClick += room => Frame?.BuyDungeonRoomCardsCmd(room.RoomId);
-        ZepMain.FollowPlayer(this, player => player.OnCardCollectionUpdate += OnCards, player => player.OnCardCollectionUpdate -= OnCards);
+        ZepMain.FollowPlayer(this, Follow, StopFollowing);
     }
 
     /// <summary>The player comes out of a room; its entry was for one fight.</summary>
@@ -84,6 +97,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
 
     public void GotoStep(DungeonStep step)
     {
+        m_waiting.Stop();
         DungeonStateModel.Step = step;
         if (m_ui != null)
             m_ui.StopWaitingServerMessage();
@@ -133,8 +147,8 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     {
         if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
             FightState.Rejoin();
-        else
-            Frame?.GetDungeonStatesCmd();
+        else if (result.Reconnection == true)
+            Ask(); // else the account comes first
     }
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
@@ -151,6 +165,9 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     private void Fill(DungeonUI ui)
     {
         m_ui = ui;
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Translate;
+        this.AtEnd(() => game.OnLanguageChanged -= Translate);
         ui.Tooltip.Init(DungeonStateModel);
         ui.OnReturnClick += OnReturnClick;
         ui.OnDungeonProgressionClick += dungeon => Preview(p => p.SetInfo(dungeon.Data!.Rooms));
@@ -161,12 +178,55 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             DungeonStateModel.BoughtRoom = DungeonStateModel.SelectedRoom = id;
             ui.WaitServerMessage();
             Frame?.BuyDungeonRoomEntryCmd(id);
+            m_waiting.Stop();
+            m_waiting = Run(AskLater());
         };
+
+        void Translate()
+        {
+            if (m_subStateMachine != null && m_subStateMachine.CurrentState is var step && step != null)
+                step.Translate();
+        }
+
+        // Whatever has become of the purchase, the server knows it.
+        IEnumerator AskLater()
+        {
+            yield return Waitable.Seconds(PATIENCE);
+            ui.StopWaitingServerMessage();
+            Ask();
+        }
     }
 
+    private void Follow(PlayerProfile player)
+    {
+        player.OnCardCollectionUpdate += OnCards;
+        if (ReferenceEquals(m_asked, player))
+            return;
+        if (m_formerModel != null)
+            player.DungeonStateModel!.GoOnFrom(m_formerModel);
+        m_formerModel = null;
+        m_ui!.Tooltip.Init(player.DungeonStateModel!);
+        Ask();
+    }
+
+    private void Ask()
+    {
+        m_asked = ZepMain.PlayerProfile;
+        Frame?.GetDungeonStatesCmd();
+    }
+
+    private void StopFollowing(PlayerProfile player)
+    {
+        player.OnCardCollectionUpdate -= OnCards;
+        m_formerModel = player.DungeonStateModel;
+    }
+
+    /// <summary>A step that is shown already takes in what is new.</summary>
     private void GotoSubState<S>() where S : DungeonSubState, new()
     {
-        if (!m_subStateMachine!.CurrentState.Is(out S? _))
+        if (m_subStateMachine!.CurrentState.Is(out S? shown))
+            shown.Refresh();
+        else
             m_subStateMachine.Goto<S>();
     }
 
@@ -205,12 +265,15 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         if (m_ui == null)
             yield break;
         var model = DungeonStateModel;
-        model.BoughtRoom = message.BoughtRoomId ?? 0;
-        model.SetRooms(message.RoomsData, message.RoomsDone.Select(r => (com.corvane.zep.data.DungeonRoomId)r));
-        if (message.BoughtRoomId is { } bought)
-            model.SelectedRoom = bought;
+        model.SetRooms(message.RoomsData, message.RoomsDone.Select(static r => (DungeonRoomId)r));
+        // Whoever has an older game than the server may have paid for a room that isn't in it.
+        DungeonRoomId? bought = message.BoughtRoomId is { } id && model.GetRoom(id)?.Data != null ? id : null;
+        model.BoughtRoom = bought ?? 0;
+        if (bought != null)
+            model.SelectedRoom = bought.Value;
+        OnCards();
         GotoStep(!message.IntroVideoSeen ? DungeonStep.ShowIntro
-            : message.BoughtRoomId != null ? model.Step == DungeonStep.DeckSelection ? DungeonStep.DeckSelection : DungeonStep.RoomSelected
+            : bought != null ? model.Step == DungeonStep.DeckSelection ? DungeonStep.DeckSelection : DungeonStep.RoomSelected
             : model.HasSelectedRoom ? DungeonStep.RoomSelection : DungeonStep.DungeonSelection);
     }
 
@@ -251,5 +314,13 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         protected DungeonState DungeonState => SceneObject.Above<DungeonState>(inactive: true)!;
 
         protected DungeonUI UI => DungeonState.UI!;
+
+        /// <summary>The link was lost, and the server has told everything anew.</summary>
+        public virtual void Refresh()
+        {
+        }
+
+        /// <summary>The player reads another language now.</summary>
+        public virtual void Translate() => Refresh();
     }
 }

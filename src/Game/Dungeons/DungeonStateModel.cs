@@ -53,6 +53,10 @@ public sealed class DungeonStateModel(DungeonDataDictionary dungeonDico) : IDung
     public int MaxCardByDungeon => 30;
     public int MaxCardByDungeonRoom => 10;
 
+    /// <summary>The player has signed in again, and is where he was.</summary>
+    public void GoOnFrom(DungeonStateModel former)
+        => (Step, m_selectedRoom, BoughtRoom, LastMatchSummary) = (former.Step, former.m_selectedRoom, former.BoughtRoom, former.LastMatchSummary);
+
     /// <summary>What the server doesn't name has no state afterwards.</summary>
     public void SetRooms(RoomsData? roomsData, IEnumerable<DungeonRoomId> roomsDoneList)
     {

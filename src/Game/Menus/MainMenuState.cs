@@ -9,6 +9,7 @@ using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tournaments;
 
 namespace Corvane.ZEP.Menus;
 
@@ -63,7 +64,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         ui.OnPlayClick += () => Goto<MatchMakingState>();
         ui.OnDungeonClick += () => Goto<DungeonState>();
         ui.OnDraftClick += () => Goto<DraftState>();
-        ui.OnTournamentClick += ui.TellNotOpenYet;
+        ui.OnTournamentClick += () => Goto<TournamentState>();
         ui.OnCollectionClick += () => Goto<CardCollectionState>().AddPreviousMenu<MainMenuState>();
         ui.OnOfferingsClick += () => Goto<OfferingsState>().AddPreviousMenu<MainMenuState>();
         RegisterShopEvents(ui);

@@ -124,9 +124,6 @@ public sealed partial class MainMenuUI : AnimatedMenu
             Run(this.ShowWindow<NewsUI>(UIMenu.NewsUI, news => m_news = news, CanvasLevel.Top));
     }
 
-    /// <summary>There is no ladder yet.</summary>
-    public void SwitchOpenLadder() => TellNotOpenYet();
-
     public void OnOfferingsButtonClicked() => OnOfferingsClick?.Invoke();
 
     public void OnQuestUpdateQuests(bool dailyResetAvailable, DateTime nextTime)

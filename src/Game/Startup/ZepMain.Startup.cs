@@ -1,5 +1,6 @@
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
@@ -18,6 +19,7 @@ public static partial class ZepMain
         static connection => new VelorShopManagerFrame(connection),
         static connection => new QuestFrame(connection),
         static connection => new OfferingsFrame(connection),
+        static connection => new LeaderboardManagerFrame(connection),
         static connection => new ChallengeFrame(connection),
         static connection => new SpectatorFrame(connection),
     ];

@@ -173,6 +173,10 @@ public sealed class AccountStore : IDisposable
 
     public void Keep<T>(Account account, T record) where T : class => WriteRecord(account, typeof(T).Name, JsonSerializer.SerializeToUtf8Bytes(record));
 
+    /// <summary>All for whom such a record was kept.</summary>
+    public IReadOnlyList<Account> Owners<T>() where T : class
+        => Select("id IN (SELECT account FROM records WHERE kind = $1)", typeof(T).Name).ConvertAll(static f => f.Account);
+
     /// <summary>All that is kept meanwhile is kept together; nothing is when it throws.</summary>
     public void Together(Action changes)
     {

@@ -565,8 +565,9 @@ internal sealed class FightRoom
             foreach (var (_, result) in results)
                 seat.Tell(result);
             // What it has brought is the player's own business.
-            message.ResultHandlers.Clear();
-            TellOnlookers(message, seat);
+            var told = message.Clone();
+            told.ResultHandlers.Clear();
+            TellOnlookers(told, seat);
         }
         Closed?.Invoke(this);
     }

@@ -119,18 +119,25 @@ public sealed class CollectionService(Realm realm) : IGameService
     private void SaveDeck(Client client, SaveDeckCmd command)
     {
         var deck = Describe(command);
-        // Nobody holds a tournament yet.
         int before = realm.Accounts.Find(client.Account).Decks.Count;
-        bool isSound = command.DeckId != null && command.TournamentId == null
+        bool isSound = command.DeckId != null && realm.Cups.MayChange(client.Account, command.DeckId.ToGuid())
+            && (command.TournamentId == null || realm.Cups.Takes(client.Account, command.TournamentId.ToGuid(), command.DeckId.ToGuid()))
             && Build(client.Account, (God)command.GodId, [.. command.Cards.Select(c => (TradingCardId)c)]) != null
             && Change(client.Account, command.DeckId, deck);
+        if (isSound && command.TournamentId != null)
+            realm.Cups.NoteDeck(client, command.DeckId!.ToGuid(), isThere: true);
         client.Send(new SaveDeckEvent { Deck = deck, Success = isSound });
         if (realm.Accounts.Find(client.Account).Decks.Count > before)
             realm.Quests.Advance<CreateDeckQuestTrigger>(client);
     }
 
     private void RemoveDeck(Client client, RemoveDeckCmd command)
-        => client.Send(new RemoveDeckEvent { DeckId = command.Uuid, Success = command.Uuid != null && Change(client.Account, command.Uuid, null) });
+    {
+        bool isGone = command.Uuid != null && realm.Cups.MayChange(client.Account, command.Uuid.ToGuid()) && Change(client.Account, command.Uuid, null);
+        if (isGone)
+            realm.Cups.NoteDeck(client, command.Uuid!.ToGuid(), isThere: false);
+        client.Send(new RemoveDeckEvent { DeckId = command.Uuid, Success = isGone });
+    }
 
     /// <summary>Puts a deck where that of its number was, or takes that away; false when there was none, or is no room for one.</summary>
     private bool Change(Account account, Uuid id, DeckInfo? deck)

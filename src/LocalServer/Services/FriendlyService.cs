@@ -48,7 +48,7 @@ public sealed class FriendlyService(Realm realm, MatchService matches) : IGameSe
 
     private void Ask(Account account, NicknameWithTag name, Uuid? tournament)
     {
-        if (Find(name) is not { } other || other.Account?.Id == account.Id || !IsHere(other))
+        if (Find(name) is not { } other || other.Account?.Id == account.Id || (tournament == null && !IsHere(other)))
         {
             Refuse(account, name, tournament, Reason.OpponentNotFount);
             return;
@@ -67,7 +67,12 @@ public sealed class FriendlyService(Realm realm, MatchService matches) : IGameSe
             Refuse(account, name, tournament, Reason.AlreadyInGame);
             return;
         }
-        if (IsTaken(other, account))
+        if (tournament != null && (other.Account != null || !realm.Cups.MayFight(account, other.Resident, tournament.ToGuid())))
+        {
+            Refuse(account, name, tournament, Reason.OpponentNotInTournament);
+            return;
+        }
+        if (tournament == null && IsTaken(other, account))
         {
             Refuse(account, name, tournament, Reason.OpponentAlreadyInGame);
             Note(account, "CHALLENGE_BUSY", "{0} is in a fight already.", name);
@@ -99,7 +104,7 @@ public sealed class FriendlyService(Realm realm, MatchService matches) : IGameSe
         if (!m_challenges.Contains(challenge) || challenge.IsAgreed)
             return;
         int resident = challenge.Asked.Resident;
-        if (Neighbours.IsBusy(resident) && !IsLastRival(challenge.Asker.Account!, resident))
+        if (challenge.TournamentId == null && Neighbours.IsBusy(resident) && !IsLastRival(challenge.Asker.Account!, resident))
             Decline(challenge);
         else
             Agree(challenge);
@@ -173,14 +178,15 @@ public sealed class FriendlyService(Realm realm, MatchService matches) : IGameSe
         }
         var (side, other) = (challenge.SideOf(account)!, challenge.Other(account));
         var request = new CreateGameCmd { Type = GameType.Friendly, DeckId = command.DeckId, Custom = { command.Custom } };
-        side.Entrant = matches.FindEntrant(account, request);
+        bool isOfCup = challenge.TournamentId != null;
+        side.Entrant = isOfCup && !realm.Cups.MayUse(account, command.DeckId.ToGuid()) ? null : matches.FindEntrant(account, request);
         if (side.Entrant == null)
             client.Send(new GameCreationStatusEvent { Status = GameCreationStatusEvent.Types.CreationStatus.Error, ErrorId = Refusals.CantEnter.ToUuid() });
         else if (other.Account == null)
         {
             realm.Loop.After(s_thought, () =>
             {
-                other.Entrant = side.Entrant == null ? null : matches.Residents.Find(account, other.Resident, side.Entrant.Deck);
+                other.Entrant = side.Entrant == null ? null : matches.Residents.Find(account, other.Resident, side.Entrant.Deck, isHarder: isOfCup && realm.Cups.IsFinal(account));
                 Begin(challenge);
             });
         }
@@ -201,6 +207,7 @@ public sealed class FriendlyService(Realm realm, MatchService matches) : IGameSe
         }
         foreach (var side in challenge.Sides.Where(static s => s.Account != null))
         {
+            realm.Cups.NoteFight(side.Account!, challenge.TournamentId != null);
             if (challenge.Other(side) is { Account: null, Resident: var resident })
                 m_lastRivals[side.Account!.Id] = resident;
             else

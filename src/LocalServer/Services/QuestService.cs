@@ -91,6 +91,21 @@ public sealed class QuestService : IGameService
             client.Send(Describe(client.Account, changed));
     }
 
+    /// <summary>Gives a quest that is done, for its reward's sake.</summary>
+    internal void Award(Client client, uint quest)
+    {
+        var quests = Load(client.Account);
+        if (quests.QuestInfos.FirstOrDefault(q => q.QuestId == quest) is { } last)
+        {
+            quests.QuestInfos.Remove(last);
+            client.Send(new RemoveQuestEvent { QuestUuid = { quest } });
+        }
+        var won = new QuestInfo { QuestId = quest, State = QuestState.Done, Value = 1, Seen = true };
+        quests.QuestInfos.Add(won);
+        m_realm.Store.Save(client.Account, quests);
+        client.Send(Describe(client.Account, [won]));
+    }
+
     private UpdatePlayerQuestEvent Load(Account account) => m_realm.Store.Load<UpdatePlayerQuestEvent>(account);
 
     /// <summary>Tells a player who is there of all his quests, one of which asks for no more than that.</summary>

@@ -92,7 +92,7 @@ public sealed class RankService(Realm realm) : IGameService
         rank.Xp = Math.Clamp(points, rank.FloorXpForLevel, rank.CeilXPForLevel - 1);
     }
 
-    private static PlayerSeasonalRankUpdateEvent Book(PlayerRankInfo rank, FightOutcome outcome, int wins, float ratio)
+    internal static PlayerSeasonalRankUpdateEvent Book(PlayerRankInfo rank, FightOutcome outcome, int wins, float ratio)
     {
         var deeds = outcome.Deeds;
         var previous = rank.Clone();

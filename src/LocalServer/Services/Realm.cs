@@ -29,6 +29,8 @@ public sealed class Realm
         Collections = new(this);
         Purse = new(this);
         Quests = new(this);
+        Seasons = new(this);
+        Cups = new(this);
     }
 
     public ServerLoop Loop { get; }
@@ -43,6 +45,10 @@ public sealed class Realm
     public Purse Purse { get; }
 
     public QuestService Quests { get; }
+
+    public ResidentSeasons Seasons { get; }
+
+    public TournamentService Cups { get; }
 
     /// <summary>Decides all that is left to chance.</summary>
     public Random Chance { get; }

@@ -5,7 +5,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
-using Corvane.ZEP.Player.PlayerPublicProtocol;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -58,13 +57,15 @@ internal sealed class Residents(Realm realm)
     public FightEntrant? Find(Account account, GameType type, IReadOnlyList<TradingCardId> deck) => Find(account, Meet(account), deck, type);
 
     /// <summary>A certain one, who fights as well as the player.</summary>
-    public FightEntrant? Find(Account account, int resident, IReadOnlyList<TradingCardId> deck, GameType type = GameType.Friendly)
+    public FightEntrant? Find(Account account, int resident, IReadOnlyList<TradingCardId> deck, GameType type = GameType.Friendly, bool isHarder = false)
     {
         var presets = realm.Cards.PresetDecks;
         if (presets.Count == 0)
             return null;
         var preset = presets[resident % presets.Count];
         var row = ChooseRow(account, type, realm.Accounts.Find(account).SeasonRank.Level);
+        if (isHarder)
+            row = s_rows[Math.Min(Array.IndexOf(s_rows, row) + 1, s_rows.Length - 1)];
         List<CardDataId> cards = [.. preset.TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
         if (row.IsPlain)
             MakePlain(cards);
@@ -75,13 +76,6 @@ internal sealed class Residents(Realm realm)
 
     /// <summary>A rival with a deck of his own, as in a draft.</summary>
     public FightEntrant Introduce(Account account, God god, IReadOnlyList<TradingCardId> deck, int slips) => Introduce(Meet(account), god, deck, slips, 0);
-
-    /// <summary>The place of a player among them, from 1.</summary>
-    public static int PlaceOf(PlayerRankInfo player)
-    {
-        double rank = player.Level + (double)(player.Xp - player.FloorXpForLevel) / Math.Max(1, player.CeilXPForLevel - player.FloorXpForLevel);
-        return 1 + Enumerable.Range(0, COUNT).Count(r => 1 + (double)r * RankService.LAST_RANK / COUNT > rank);
-    }
 
     private FightEntrant Introduce(int resident, God god, IReadOnlyList<TradingCardId> deck, int slips, int rests)
         => new(null, new() { NickName = NameOf(resident), Level = RankOf(resident), Custom = { Dress(god) } }, god, god.ToString(), deck)
@@ -106,7 +100,7 @@ internal sealed class Residents(Realm realm)
     private IEnumerable<SelectedCustomisationSlot> Dress(God god) => new DefaultCustos(realm.Records.Customisations.Values).GetCustos(god)
         .Select(c => new SelectedCustomisationSlot { Slot = (int)c.Key, CustomId = c.Value });
 
-    private static int RankOf(int resident) => 1 + resident * RankService.LAST_RANK / COUNT;
+    private int RankOf(int resident) => realm.Seasons.Now[resident].Rank.Level;
 
     /// <summary>Training is easier than the rank, and so is a fight after several defeats. A new god is the harder to win the more one has.</summary>
     private Row ChooseRow(Account account, GameType type, int rank)

@@ -24,10 +24,7 @@ public sealed record SeasonEnd(int Level, int Place);
 /// <summary>Each month, in UTC, is a season. Its end halves the rank, and pays for the best one when the player asks for it.</summary>
 public sealed class SeasonService(Realm realm) : IGameService
 {
-    private static readonly DateTime s_first = new(2026, 12, 1, 0, 0, 0, DateTimeKind.Utc);
-
-    /// <summary>The season of this month; the first one until it is over.</summary>
-    private uint Current => (uint)Math.Max(1, (realm.Now.Year - s_first.Year) * 12 + realm.Now.Month - s_first.Month + 1);
+    private uint Current => realm.Seasons.Current;
 
     public void Register(GameHandlers handlers)
     {
@@ -73,7 +70,7 @@ public sealed class SeasonService(Realm realm) : IGameService
         var log = Recall(account);
         var state = realm.Accounts.Find(account);
         var rank = state.SeasonRank;
-        log.Ended[log.Current] = new(rank.BestLevel, Residents.PlaceOf(rank));
+        log.Ended[log.Current] = new(rank.BestLevel, realm.Seasons.PlaceOf(rank, realm.Store.Recall<LadderLog>(account).Rating, log.Current));
         state.SeasonsToReward.Add((int)log.Current);
         (log.LastBest, log.Current) = (rank.BestLevel, next);
         state.SeasonRank = RankService.Begin(Math.Max(1, rank.BestLevel / 2));

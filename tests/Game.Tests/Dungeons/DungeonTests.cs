@@ -1,13 +1,18 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.Collections;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests.Fights;
+using Room = Corvane.ZEP.Games.GamesDungeonPublicProtocol.DungeonStatesEvent.Types.RoomsData.Types.Room;
 
 namespace Game.Tests.Dungeons;
 
@@ -116,6 +121,11 @@ public sealed class DungeonTests : IDisposable
         m_game.Until(() => !preview.IsOpen, "the rooms");
 
         Buy(1);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "cloneButton");
+        m_game.Until(() => IsOpen(UIMenu.CardCollectionUI), "the deck");
+        m_game.Bench.Frames(30);
+        Look("building");
+        m_game.Click(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI)!, "returnButton");
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.Bench.Key(Key.Escape);
         See(UI.RoomSelected);
@@ -123,6 +133,115 @@ public sealed class DungeonTests : IDisposable
         m_game.Click(UI.RoomSelected, "rulesButton");
         Look("house rules");
         Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void ADefeatCostsTheEntryAndBringsAChestAllTheSame()
+    {
+        Begin(wins: false);
+        Enter();
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        Buy(1);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        new FightWalk(m_game).ChooseHand();
+        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
+        Assert.Equal(1, OpenChests());
+        SeeRooms();
+        Assert.False(Model.GetRoom(1)!.IsDone);
+        Assert.Equal(0u, Model.BoughtRoom.Value);
+        // After a fight the way back is the way out.
+        m_game.Bench.Key(Key.Escape);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    /// <summary>At each step the link breaks, and at the end the program is started again: the room is paid for once and waits.</summary>
+    [Fact]
+    public void WhatIsPaidForOutlivesLostLinksAndTheProgram()
+    {
+        Begin(wins: true);
+        Enter();
+        LoseLink();
+        m_game.Until(() => UI.DungeonSelection.CurrentState == AnimatedMenu.State.IDLE, "the dungeons");
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        LoseLink();
+        uint zubels = ZepMain.PlayerProfile!.Zubels;
+        Buy(1);
+        LoseLink(); // with the answer under way, or the question
+        m_game.Until(() => IsOpen(UIMenu.MatchmakingUI) || UI.RoomSelected.CurrentState == AnimatedMenu.State.IDLE
+            || GameBench.Has(UI.RoomSelection, "buyButton") && Buttons(1).First(b => b.Name == "buyButton").IsInteractable, "a way on");
+        if (!IsOpen(UIMenu.MatchmakingUI) && UI.RoomSelected.CurrentState != AnimatedMenu.State.IDLE)
+            Buy(1);
+        m_game.Until(() => IsOpen(UIMenu.MatchmakingUI) || UI.RoomSelected.CurrentState == AnimatedMenu.State.IDLE, "the room");
+        if (!IsOpen(UIMenu.MatchmakingUI))
+            m_game.Click(UI.RoomSelected, "enterButton");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        LoseLink();
+        Assert.Equal(zubels - 20, ZepMain.PlayerProfile.Zubels);
+
+        m_game.Restart();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.Equal(zubels - 20, ZepMain.PlayerProfile.Zubels);
+        int frame = 0;
+        m_game.Until(() =>
+        {
+            var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI);
+            if (menu != null && menu.CurrentState == AnimatedMenu.State.IDLE && !GameBench.PassNews() && ++frame % 60 == 0)
+                m_game.Click(menu.DungeonButton);
+            return UI != null && UI.RoomSelected.CurrentState == AnimatedMenu.State.IDLE;
+        }, "the room that is paid for");
+        m_game.Click(UI.RoomSelected, "enterButton");
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        new FightWalk(m_game).ChooseHand();
+        m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+    }
+
+    [Fact]
+    public void AnAnswerThatTakesTooLongHoldsNobodyUp()
+    {
+        Begin(wins: true);
+        Enter();
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        m_game.Server.Misbehaviour.Delay = TimeSpan.FromSeconds(5); // of his, which are 15 of ours
+        Buy(1);
+        m_game.Until(() => GameBench.Has(UI, "waitServerMessage"), "the wait");
+        m_game.Until(() => !GameBench.Has(UI, "waitServerMessage"), "its end");
+        m_game.Server.Misbehaviour.Delay = default;
+        m_game.Until(() => IsOpen(UIMenu.MatchmakingUI) || UI.RoomSelected.CurrentState == AnimatedMenu.State.IDLE, "the room");
+        Assert.Equal(1u, Model.BoughtRoom.Value);
+    }
+
+    [Fact]
+    public void ARoomThatTheGameDoesNotKnowIsLeftOut()
+    {
+        Begin(wins: true);
+        Enter();
+        m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(new DungeonStatesEvent
+        {
+            IntroVideoSeen = true, BoughtRoomId = 99, RoomsDone = { 99, 1 },
+            RoomsData = new() { Rooms = { new Room { RoomId = 99 }, new Room { RoomId = 1, CostInZubels = 20 }, new Room { RoomId = 3, CostInZubels = 501 } } },
+        }));
+        m_game.Until(() => Model.GetRoom(99) != null, "the rooms");
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        var entries = new List<BuyRoomItemUI>();
+        UI.RoomSelection.SceneObject.AllBelow(entries);
+        Assert.Equal(2, entries.Count);
+        // The room before it isn't there, so it is open; but it costs more than the player has.
+        Assert.False(Buttons(2).First(b => b.Name == "buyButton").Interactable);
+        Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
+    }
+
+    private static bool IsOpen(UIMenu menu) => UICreator.Instance.GetUI<AnimatedMenu>(menu) is var ui && ui != null && ui.CurrentState == AnimatedMenu.State.IDLE;
+
+    private void LoseLink()
+    {
+        m_game.Server.Game.DropAll();
+        m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
+        m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && ZepMain.Connection.LoginFrame == null && !Scene.All<PopupInfoUI>().Any(), "the link");
+        m_game.Bench.Frames(60);
     }
 
     private void See(AnimatedMenu part) => m_game.Until(() => part.CurrentState == AnimatedMenu.State.IDLE, part.Name);
@@ -161,13 +280,15 @@ public sealed class DungeonTests : IDisposable
 
     private void SeeRooms() => m_game.Until(() => UI != null && UI.RoomSelection.CurrentState == AnimatedMenu.State.IDLE, "the rooms");
 
-    private void Buy(uint room)
+    private void Buy(uint room) => m_game.Click(Buttons(room).First(b => b.Name == "buyButton"));
+
+    private static List<Button> Buttons(uint room)
     {
         var entries = new List<BuyRoomItemUI>();
         UI.RoomSelection.SceneObject.AllBelow(entries);
         var buttons = new List<Button>();
         entries[(int)room - 1].SceneObject.AllBelow(buttons);
-        m_game.Click(buttons.First(b => b.Name == "buyButton"));
+        return buttons;
     }
 
     /// <summary>Opens all, goes on to what comes after the fight, and says how many there were.</summary>
@@ -184,7 +305,7 @@ public sealed class DungeonTests : IDisposable
             m_game.Until(() => chest.Reward!.SceneObject.ActiveInScene, "what is inside");
             Look("chest");
             // A card joins those of its room for a while.
-            if (chest == chests[0])
+            if (chest.Reward.Is(out CardRewardUI? _))
             {
                 var others = rewards.SceneObject.Below<DungeonRewardCardFeedback>(inactive: true)!;
                 m_game.Until(() => others.CurrentState == AnimatedMenu.State.IDLE, "the other cards");

@@ -88,6 +88,31 @@ public sealed class HandTests : IDisposable
         m_pointer.Finish(card.CardInstanceId);
     }
 
+    /// <summary>Cards are drawn over the hand, where the player may be about to take one up.</summary>
+    [Fact]
+    public void CardsThatFlyAreNotInThePointersWay()
+    {
+        Begin();
+        var hits = new List<Hit>();
+        int seen = 0, hit = 0;
+        EndTurn();
+        m_game.Until(() => !IsMyTurn, "the end of the turn");
+        m_game.Until(() =>
+        {
+            foreach (var card in Scene.All<CardView>().Where(c => c.IsInMovementAnimation))
+            {
+                seen++;
+                var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(card.Visual.ToWorld(new(card.Visual.Rect.Centre, 0)));
+                hits.Clear();
+                Pointers.HitsAt(new(at.X, at.Y), hits);
+                hit += hits.Exists(h => h.Object.Above<CardView>() == card) ? 1 : 0;
+            }
+            return IsMyTurn;
+        }, "the next turn");
+        Assert.True(seen > 0);
+        Assert.Equal(0, hit);
+    }
+
     /// <summary>Whatever the reason is, the card comes back and the player is told.</summary>
     [Fact]
     public void WhatCannotBePlayedComesBackAndSaysWhy()

@@ -31,6 +31,8 @@ public sealed partial class EnvironmentBackgroundDefinition : DataAsset
 /// <summary>The place behind the board. It can be dimmed and darkened as a whole.</summary>
 public sealed partial class BackgroundView : Component
 {
+    private const float LOW_LIGHT = 0.3f, SECONDS_TO_BURN = 0.45f;
+
     private static readonly int s_colorModifier = Shader.Id("_ColorModifier"), s_shaderIntensity = Shader.Id("_ShaderIntensity");
 
     private readonly List<Material> m_materials = [];
@@ -38,6 +40,10 @@ public sealed partial class BackgroundView : Component
     [Authored] private Colour m_colorModifier = Colour.White;
     [Authored] private float m_shaderIntensity = 1;
     [Authored] private EvolutiveBackgroundView? m_evolutiveBG;
+
+    // Of the lamps beside the board.
+    [Authored] private SceneObject? m_glowLeft;
+    [Authored] private SceneObject? m_glowRight;
 
     public Colour ColorModifier
     {
@@ -84,6 +90,13 @@ public sealed partial class BackgroundView : Component
         }
     }
 
+    /// <summary>The lamp burns brighter on the side that plays; the player's is on the left.</summary>
+    public void PassLight(bool isMine)
+    {
+        Burn(m_glowLeft, isMine);
+        Burn(m_glowRight, !isMine);
+    }
+
     /// <summary>Only places that grow take notice.</summary>
     public void SetEvolutiveBackgroundLevel(EvolutiveBackgroundLevel level)
     {
@@ -97,6 +110,19 @@ public sealed partial class BackgroundView : Component
     {
         foreach (var material in m_materials)
             material.Free();
+    }
+
+    private static void Burn(SceneObject? glow, bool brightly)
+    {
+        if (glow == null)
+            return;
+        var lights = new List<SpriteRenderer>();
+        glow.AllBelow(lights, inactive: true);
+        foreach (var light in lights)
+        {
+            float from = light.Colour.A, to = brightly ? 1 : LOW_LIGHT;
+            Tween.Value(light.SceneObject, from, to, SECONDS_TO_BURN, alpha => light.Colour = light.Colour.WithAlpha(alpha));
+        }
     }
 
     private static bool CanBeDimmed(Material material) => material.Has(s_colorModifier);

@@ -120,6 +120,13 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
         return m_lifeInfo.AnimateValue(value);
     }
 
+    /// <summary>Somebody stands before it.</summary>
+    public void Tremble()
+    {
+        if (IsCurrentAnimationNamed("idle"))
+            StartAnim("tremble", loop: false);
+    }
+
     public override void SetTargetHighlight(Colour color, bool target)
     {
         ColorModifier = color;

@@ -19,6 +19,12 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
     private const int ORDER = 10;
     private const float TEXT_ALPHA = 0.8f, CARTRIDGE_ALPHA = 0.12f;
 
+    // How much faster who is badly hurt breathes.
+    private const float PANTING = 1.6f;
+
+    // Seconds that a look round takes, or a sneeze.
+    private const float STIRRING = 1.2f;
+
     // No figure is higher.
     private const float REACH = 3;
 
@@ -239,6 +245,9 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
             if (m_highlighted && IsMine)
                 UpdateRotation();
         }
+        m_movieClip.FrameRate = Definition.TargetFps;
+        if (isIdle && m_lifeInfo.IsLow)
+            m_movieClip.FrameRate *= PANTING;
         return MovieClipAnimatedObject.StartAnim(m_movieClip, animationName + Suffix, loop);
     }
 
@@ -251,12 +260,33 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         return started;
     }
 
+    /// <summary>Looks round or sneezes, if it has nothing else to do.</summary>
+    public void Stir()
+    {
+        if (!m_isIdle || m_highlighted || m_colorModifier != Colour.White)
+            return;
+        var figure = m_movieClip.Transform;
+        var own = figure.LocalScale;
+        Func<float, Vector3> pose = Chance.Between(0, 2) == 0 ? LookRound : Sneeze;
+        Tween.Value(SceneObject, 0, 1, STIRRING, t => figure.LocalScale = m_isIdle && t < 1 ? own * pose(t) : own);
+    }
+
     protected override void WhenDestroyed()
     {
         base.WhenDestroyed();
         var cell = base.Parent;
         if (IsFoil && cell != null)
             cell.FoilCounter--;
+    }
+
+    /// <summary>Cardboard turns about its middle.</summary>
+    private static Vector3 LookRound(float t) => new(Math.Clamp(MathF.Abs(t - 0.5f) * 20 - 8, -1, 1), 1, 1);
+
+    /// <summary>It draws breath for long.</summary>
+    private static Vector3 Sneeze(float t)
+    {
+        float height = t < 0.6f ? 0.08f * t / 0.6f : -0.2f * MathF.Cos((t - 0.6f) * 8 * MathF.PI) * (1 - t) / 0.4f;
+        return new(1 - height / 2, 1 + height, 1);
     }
 
     private void SetDefinition(SummonDefinition definition)

@@ -136,13 +136,20 @@ public sealed partial class CardAnimationController : Component
             // Whatever happened on the way, the card's next one can begin.
             m_currentlyAnimated.Remove(id);
             if (!isDone && way.Card != null)
-                way.Card.IsInMovementAnimation = false;
+                SetFlying(way.Card, false);
         }
+    }
+
+    /// <summary>While it flies the pointer passes through it: the player may be taking up what lies below.</summary>
+    private static void SetFlying(CardView card, bool value)
+    {
+        card.IsInMovementAnimation = value;
+        card.EnableCollider(!value);
     }
 
     private void Begin(CardAnimationParameter way)
     {
-        way.Card.IsInMovementAnimation = true;
+        SetFlying(way.Card, true);
         if (HandOf(way.End).Is(out HandView? hand))
             hand.PrepareForNewCardAdded(way.Card);
     }
@@ -150,7 +157,7 @@ public sealed partial class CardAnimationController : Component
     /// <summary>Hands the card over to the hand that it came to; anywhere else its view isn't needed any more.</summary>
     private bool Finish(CardAnimationParameter way)
     {
-        way.Card.IsInMovementAnimation = false;
+        SetFlying(way.Card, false);
         if (HandOf(way.Start).Is(out HandView? from) && from.Contains(way.Card.CardInstanceId))
             from.RemoveCard(way.Card.CardInstanceId);
         if (HandOf(way.End).Is(out HandView? to))

@@ -36,7 +36,11 @@ public sealed partial class FrontGameUI
         EndOfTurnButton.SetActive(isMine && !IsWatched && TutoManager.ActiveEndTurnButton);
         FoldHand(side, false);
         if (ZepMain.Playground is var ground && ground != null)
+        {
             ground.Board.PassTurn(isMine);
+            if (ground.Background is var place && place != null)
+                place.PassLight(isMine);
+        }
         // The points came with the message that began the turn.
         if (ZepMain.FightInfo is { } fight)
             SetActionPoint(side, fight.GetFighter(side).ActionPoints);

@@ -1,0 +1,250 @@
+using System.Collections;
+using com.corvane.zep.data;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Ladders;
+
+/// <summary>The ladder of the season and that of all times, over the main menu. Each is asked for once.</summary>
+public sealed partial class LadderUI : AnimatedMenu
+{
+    /// <summary>Seconds that the server may take. After them the player sees that there is nothing to see.</summary>
+    private const float PATIENCE = 5;
+
+    [Authored] private Button m_background, m_closeButton;
+    [Authored] private SceneObject m_waitServerBlocker;
+    [Authored] private Toggle m_tabLeft, m_tabRight;
+    [Authored] private Text m_tabLeftText;
+
+    /// <summary>In place of the player's own row.</summary>
+    [Authored] private Text m_notEnoughtLevelText;
+    [Authored] private Text m_noPlayerText;
+
+    /// <summary>That of the season comes first.</summary>
+    [Authored] private List<LadderData> m_ladders = [];
+
+    private LadderData? m_currentLadder;
+    private bool m_waitingDataBeforeOpen;
+    private Routine m_wait;
+
+    public event Action? OnCloseClick;
+
+    private static LeaderboardsManager Ladders => ZepMain.PlayerProfile!.LeaderboardsManager;
+
+    /// <summary>Opens once the server has answered, or won't.</summary>
+    public override void Open()
+    {
+        if (m_currentLadder == null)
+            return;
+        if (!m_currentLadder.IsWaitingForData)
+        {
+            base.Open();
+            return;
+        }
+        m_waitingDataBeforeOpen = true;
+        Ask();
+    }
+
+    public override void Close()
+    {
+        m_waitingDataBeforeOpen = false;
+        base.Close();
+    }
+
+    public void SetLadder(LeaderboardTypes type, IReadOnlyList<LeaderboardEntryData> entries)
+    {
+        if (Check(type))
+            m_currentLadder!.SetLadder(entries);
+        Refresh();
+    }
+
+    public void SetPersonnalLadder(LeaderboardTypes type, LeaderboardEntryData? entry)
+    {
+        if (Check(type))
+            m_currentLadder!.SetPersonnalLadder(entry);
+        Refresh();
+    }
+
+    protected override void WhenCreated()
+    {
+        base.WhenCreated();
+        m_currentLadder = m_ladders[0];
+    }
+
+    protected override void WhenStarted()
+    {
+        m_background.Click += () => OnCloseClick?.Invoke();
+        m_closeButton.Click += () => OnCloseClick?.Invoke();
+        m_tabLeft.Changed += isOn => Choose(isOn, LeaderboardTypes.Season);
+        m_tabRight.Changed += isOn => Choose(isOn, LeaderboardTypes.Lifetime);
+        Translate();
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Translate;
+        this.AtEnd(() => game.OnLanguageChanged -= Translate);
+    }
+
+    private void Translate()
+    {
+        m_tabLeftText.Value = GameSingleton.GetText(i18nTextKey.LADDER_TAB_SEASON, Ladders.SeasonNumber);
+        foreach (var ladder in m_ladders)
+            ladder.Translate();
+        Refresh();
+    }
+
+    private void Choose(bool isOn, LeaderboardTypes type)
+    {
+        if (!isOn || m_currentLadder!.Type == type)
+            return;
+        m_currentLadder = m_ladders.First(l => l.Type == type);
+        if (m_currentLadder.IsWaitingForData)
+            Ask();
+        Refresh();
+    }
+
+    private void Ask()
+    {
+        Ladders.RequestLeaderboardEntries(m_currentLadder!.Type);
+        Wait(true);
+        m_wait.Stop();
+        m_wait = GameSingleton.Instance.Run(GiveUp());
+    }
+
+    private IEnumerator GiveUp()
+    {
+        yield return Waitable.Seconds(PATIENCE);
+        if (this == null || !m_currentLadder!.IsWaitingForData)
+            yield break;
+        EngineLog.Warning($"The server doesn't tell of the ladder {m_currentLadder.Type}.");
+        m_currentLadder.SetLadder([]);
+        m_currentLadder.SetPersonnalLadder(null);
+        Refresh();
+    }
+
+    /// <summary>Answers that come late are for a ladder that isn't looked at any more.</summary>
+    private bool Check(LeaderboardTypes type)
+    {
+        if (type == m_currentLadder!.Type)
+            return true;
+        EngineLog.Error($"[LadderUI] receive wrong board type; waiting : {m_currentLadder.Type} received : {type}");
+        return false;
+    }
+
+    private void Refresh()
+    {
+        bool isWaiting = m_currentLadder!.IsWaitingForData;
+        foreach (var ladder in m_ladders)
+            ladder.SetVisible(ladder == m_currentLadder && !isWaiting);
+        m_noPlayerText.SceneObject.Active = !isWaiting && !m_currentLadder.HasGlobalEntry;
+        m_notEnoughtLevelText.SceneObject.Active = !isWaiting && !m_currentLadder.HasPersonnalEntry;
+        m_notEnoughtLevelText.Value = m_currentLadder.Type == LeaderboardTypes.Season
+            ? GameSingleton.GetText(i18nTextKey.LADDER_LEVEL_TO_LOW, Ladders.MinimumLevel)
+            : GameSingleton.GetText(i18nTextKey.LADDER_NOT_ENOUGHT_FIGHT, Ladders.MinimumMatchInLifetime);
+        Wait(isWaiting);
+        if (isWaiting || !m_waitingDataBeforeOpen)
+            return;
+        m_waitingDataBeforeOpen = false;
+        base.Open();
+    }
+
+    /// <summary>One ladder at a time is asked for.</summary>
+    private void Wait(bool isWaiting)
+    {
+        m_waitServerBlocker.Active = isWaiting;
+        m_tabLeft.Interactable = m_tabRight.Interactable = !isWaiting;
+    }
+}
+
+/// <summary>One of the two: the best players, the player himself, and what the season will bring him.</summary>
+public sealed partial class LadderData : Component
+{
+    [Authored] private LeaderboardTypes m_type;
+    [Authored] private LadderPlayer m_player;
+    [Authored] private Ladder m_ladder;
+
+    /// <summary>Only a season ends with a reward.</summary>
+    [Authored] private LadderSeasonReward? m_reward;
+
+    private IReadOnlyList<LeaderboardEntryData>? m_entries;
+    private LeaderboardEntryData? m_personnalEntry;
+    private bool m_personnalEntryReceived;
+
+    public LeaderboardTypes Type => m_type;
+    public bool IsWaitingForData => m_entries == null || !m_personnalEntryReceived;
+    public bool HasPersonnalEntry => m_personnalEntry != null;
+    public bool HasGlobalEntry => m_entries is { Count: > 0 };
+
+    public void SetVisible(bool visible)
+    {
+        SceneObject.Active = visible;
+        m_player.SceneObject.Active = visible && HasPersonnalEntry;
+        if (m_reward != null)
+            m_reward.SceneObject.Active = visible;
+    }
+
+    public void SetLadder(IReadOnlyList<LeaderboardEntryData> entries)
+    {
+        m_entries = entries;
+        m_ladder.SetInfos(entries);
+        if (m_reward != null)
+            m_reward.SetInfos(ZepMain.PlayerProfile!.PlayerRank?.BestLevel ?? 0);
+    }
+
+    public void SetPersonnalLadder(LeaderboardEntryData? entry)
+    {
+        (m_personnalEntryReceived, m_personnalEntry) = (true, entry);
+        if (entry != null)
+            m_player.SetInfos(entry);
+    }
+
+    public void Translate()
+    {
+        if (m_entries != null)
+            SetLadder(m_entries);
+        if (m_personnalEntry != null)
+            m_player.SetInfos(m_personnalEntry);
+    }
+}
+
+/// <summary>The rows of a ladder; what isn't there yet is a copy of the first.</summary>
+public sealed partial class Ladder : Component
+{
+    [Authored] private List<LadderPlayer> m_ladderPlayers = [];
+
+    public void SetInfos(IReadOnlyList<LeaderboardEntryData> entries)
+    {
+        while (m_ladderPlayers.Count < entries.Count)
+            m_ladderPlayers.Add(m_ladderPlayers[0].SceneObject.Copy(m_ladderPlayers[0].Transform.Parent).Get<LadderPlayer>()!);
+        for (int i = 0; i < m_ladderPlayers.Count; i++)
+        {
+            m_ladderPlayers[i].SceneObject.Active = i < entries.Count;
+            if (i < entries.Count)
+                m_ladderPlayers[i].SetInfos(entries[i]);
+        }
+    }
+}
+
+/// <summary>The chest that waits at the end of the season.</summary>
+public sealed partial class LadderSeasonReward : Component
+{
+    // Above which level the better chests begin.
+    private const int STEP = 5, FIRST = 10;
+
+    /// <summary>The plain one comes first.</summary>
+    [Authored] private List<Sprite> m_chests = [];
+    [Authored] private Image m_chest;
+    [Authored] private Text m_level, m_descriptionText;
+
+    public static int ChestFor(int level) => Math.Clamp((level - FIRST + STEP - 1) / STEP, 0, 4);
+
+    public void SetInfos(int level)
+    {
+        m_chest.Sprite = m_chests[ChestFor(level)];
+        m_level.Value = $"{level}";
+        var now = Clock.UtcNow;
+        var end = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc).AddMonths(1).ToLocalTime();
+        m_descriptionText.Value = $"{GameSingleton.GetText(i18nTextKey.LADDER_REWARD_DESCRIPTION)} ({end.ToString("g", GameSingleton.Instance.Language!.Culture)})";
+    }
+}

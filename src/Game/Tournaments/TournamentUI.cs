@@ -1,0 +1,44 @@
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Corvane.ZEP.Tournaments;
+
+/// <summary>What all steps of a tournament have in common: the way back.</summary>
+public sealed partial class TournamentUI : AnimatedMenu
+{
+    [Authored] private Button m_returnButton;
+
+    /// <summary>Over the choice of decks, which says nothing itself.</summary>
+    [Authored] private SceneObject m_decksTitle;
+
+    public event Action? OnReturn;
+
+    public void Return() => OnReturn?.Invoke();
+
+    public void SetChoosingDeck(bool choosing)
+    {
+        if (m_decksTitle != null)
+            m_decksTitle.Active = choosing;
+    }
+
+    public override void Open()
+    {
+        base.Open();
+        ShortcutManager.Register(Shortcut.Cancel, OnCancel);
+    }
+
+    public override void Close()
+    {
+        base.Close();
+        ShortcutManager.Unregister(Shortcut.Cancel, OnCancel);
+    }
+
+    protected override void WhenStarted() => m_returnButton.Click += Return;
+
+    private bool OnCancel(Shortcut shortcut)
+    {
+        Return();
+        return true;
+    }
+}

@@ -1,0 +1,118 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.GameServices;
+using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+
+namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>The ranked fights of a player.</summary>
+public sealed record LadderLog
+{
+    /// <summary>In which the next three were fought.</summary>
+    public uint Season { get; set; }
+
+    public int Wins { get; set; }
+    public int Defeats { get; set; }
+
+    /// <summary>Counts from the last rank on.</summary>
+    public double Rating { get; set; } = ResidentSeasons.FIRST_RATING;
+
+    public int AllWins { get; set; }
+    public int AllDefeats { get; set; }
+    public double AllRating { get; set; } = ResidentSeasons.FIRST_RATING;
+}
+
+/// <summary>Two ladders, on which players stand among the residents: one of the season by rank, one for ever by rating.</summary>
+public sealed class LadderService(Realm realm) : IGameService
+{
+    private const int FIRST_LEVEL = 6, FEWEST_FIGHTS = 20, LENGTH = 100;
+
+    public void Register(GameHandlers handlers)
+    {
+        handlers.On<LeaderboardInfoCmd>((client, _) => client.Send(new LeaderboardInfoEvent
+        {
+            MinimumLevelInSeasonal = FIRST_LEVEL, MinimumMatchesInLifetime = FEWEST_FIGHTS, SeasonNumber = (int)realm.Seasons.Current,
+        }));
+        handlers.On<GetLeaderboardEntriesCmd>(Show);
+    }
+
+    public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
+    {
+        if (!RankService.IsRanked(outcome.Type))
+            return [];
+        var log = Recall(client.Account);
+        bool hasLost = !outcome.HasWon && outcome.Result != Result.Draw;
+        double rival = RatingOf(outcome.Opponent);
+        (log.Wins, log.AllWins) = (log.Wins + (outcome.HasWon ? 1 : 0), log.AllWins + (outcome.HasWon ? 1 : 0));
+        (log.Defeats, log.AllDefeats) = (log.Defeats + (hasLost ? 1 : 0), log.AllDefeats + (hasLost ? 1 : 0));
+        if (outcome.HasWon || hasLost)
+        {
+            log.AllRating = ResidentSeasons.Rate(log.AllRating, rival, outcome.HasWon);
+            if (realm.Accounts.Find(client.Account).SeasonRank.Level >= RankService.LAST_RANK)
+                log.Rating = ResidentSeasons.Rate(log.Rating, rival, outcome.HasWon);
+        }
+        realm.Store.Keep(client.Account, log);
+        return [];
+    }
+
+    /// <summary>A new season begins at nought.</summary>
+    private LadderLog Recall(Account account)
+    {
+        var log = realm.Store.Recall<LadderLog>(account);
+        if (log.Season != realm.Seasons.Current)
+            (log.Season, log.Wins, log.Defeats, log.Rating) = (realm.Seasons.Current, 0, 0, ResidentSeasons.FIRST_RATING);
+        return log;
+    }
+
+    private double RatingOf(NicknameWithTag name)
+        => Residents.Find(name.Nickname, name.Tag) is { } resident ? realm.Seasons.Now[resident].Rating : ResidentSeasons.FIRST_RATING;
+
+    private void Show(Client client, GetLeaderboardEntriesCmd command)
+    {
+        bool isSeason = command.LeaderboardType == (int)LeaderboardTypes.Season;
+        var all = isSeason ? ListSeason(client.Account) : ListLifetime(client.Account);
+        for (int i = 0; i < all.Count; i++)
+            all[i].Entry.Rank = i;
+        client.Send(new LeaderboardEntriesEvent { LeaderboardType = command.LeaderboardType, Entries = { all.Take(LENGTH).Select(e => e.Entry) } });
+        client.Send(new LeaderboardPersonalEntryEvent
+        {
+            LeaderboardType = command.LeaderboardType, Entry = all.Find(e => e.Account == client.Account.Id).Entry,
+        });
+    }
+
+    private List<(long? Account, LeaderboardEntryData Entry)> ListSeason(Account asking)
+    {
+        var all = realm.Seasons.Now.Select((s, i) => (Account: (long?)null, Name: Residents.NameOf(i).Nickname, Standing: s)).ToList();
+        foreach (var (account, log) in ListPlayers(asking))
+        {
+            if (account.Id == asking.Id || log.Season == realm.Seasons.Current)
+                all.Add((account.Id, account.Nickname!, new(realm.Accounts.Find(account).SeasonRank, log.Wins, log.Defeats, log.Rating)));
+        }
+        all.RemoveAll(static p => p.Standing.Rank.Level < FIRST_LEVEL);
+        all.Sort(static (a, b) => ResidentSeasons.Compare(b.Standing, a.Standing.Rank, a.Standing.Rating));
+        return all.ConvertAll(static p => (p.Account, new LeaderboardEntryData
+        {
+            Nickname = p.Name, Level = p.Standing.Rank.Level, Victory = p.Standing.Wins, Defeats = p.Standing.Defeats, Xp = p.Standing.Rank.Xp,
+            NextLevelXp = p.Standing.Rank.CeilXPForLevel, Elo = p.Standing.Rank.Level >= RankService.LAST_RANK ? p.Standing.Rating : null,
+        }));
+    }
+
+    private List<(long? Account, LeaderboardEntryData Entry)> ListLifetime(Account asking)
+    {
+        var all = Enumerable.Range(0, Residents.COUNT).Select(r => (Account: (long?)null, Entry: realm.Seasons.Remember(r))).ToList();
+        all.AddRange(ListPlayers(asking).Select(static p => ((long?)p.Account.Id, new LeaderboardEntryData
+        {
+            Nickname = p.Account.Nickname, Victory = p.Log.AllWins, Defeats = p.Log.AllDefeats, Elo = p.Log.AllRating,
+        })));
+        all.RemoveAll(static e => e.Entry.Victory + e.Entry.Defeats < FEWEST_FIGHTS);
+        return [.. all.OrderByDescending(static e => e.Entry.Elo)];
+    }
+
+    /// <summary>All who have fought for a rank, and who asks.</summary>
+    private IEnumerable<(Account Account, LadderLog Log)> ListPlayers(Account asking)
+        => realm.Store.Owners<LadderLog>().Append(asking).Where(static a => a.Nickname != null).DistinctBy(static a => a.Id).Select(a => (a, Recall(a)));
+}

@@ -1,0 +1,60 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Ladders;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Game.Tests.Ladders;
+
+public sealed class LadderTests
+{
+    [Fact]
+    public void ThePlayerFindsHimselfAmongTheOthers()
+    {
+        using var game = new GameBench(cards: true, administrator: "Mirabel");
+        game.SignIn();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        GameBench.Command("player/seasonRank 12");
+        game.Until(() => ZepMain.PlayerProfile!.PlayerRank!.Level == 12, "the rank");
+        game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "ladderButton"));
+        var ladder = game.See<LadderUI>(UIMenu.LadderUI);
+        Picture(game, "ladder");
+        Assert.Contains("Mirabel", ReadNames(ladder));
+        game.Click(ladder, "tabRight");
+        game.Bench.Frames(60);
+        Picture(game, "ladder-all");
+        game.Click(ladder, "closeButton");
+        game.Until(() => ladder == null, "the end");
+    }
+
+    /// <summary>A server that doesn't answer keeps nobody.</summary>
+    [Fact]
+    public void WithoutAnAnswerTheLadderIsEmptyAndCloses()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        game.SignIn();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
+        game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "ladderButton"));
+        var ladder = game.See<LadderUI>(UIMenu.LadderUI);
+        Assert.True(GameBench.Has(ladder, "noPlayerText"));
+        game.Click(ladder, "closeButton");
+        game.Until(() => ladder == null, "the end");
+        game.Server.Misbehaviour.Delay = default;
+    }
+
+    private static void Picture(GameBench game, string name)
+    {
+        if (Environment.GetEnvironmentVariable("ZEP_PICTURES") is not { } folder)
+            return;
+        game.Bench.Frames(30);
+        Bench.Screenshot(Path.Combine(folder, name + ".png"));
+    }
+
+    private static List<string> ReadNames(LadderUI ladder)
+    {
+        var texts = new List<Text>();
+        ladder.SceneObject.AllBelow(texts);
+        return [.. texts.Where(t => t.Name == "pseudo").Select(t => t.Value)];
+    }
+}

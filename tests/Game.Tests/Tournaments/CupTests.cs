@@ -1,0 +1,152 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Collections;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Rewarding;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tournaments;
+using Engine;
+using Game.Tests.Fights;
+
+namespace Game.Tests.Tournaments;
+
+public sealed class CupTests : IDisposable
+{
+    private readonly GameBench m_game = new(cards: true, administrator: "Mirabel", fights: new() { RelicLife = 1, PlaysForPeople = true, ThinkingTime = TimeSpan.FromMilliseconds(20) });
+
+    private static Tournament? Cup => ZepMain.PlayerProfile!.TournamentManager is { First: { } id } all ? all.Get(id) : null;
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void FromTheRegistrationToThePrize()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        GameBench.Command("player/seasonRank 12");
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup != null, "the cup");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Picture("cup-menu");
+        GoToCup();
+        var cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        m_game.Until(() => Cup!.Participants.Count == 8, "the others");
+        Picture("cup-open");
+        m_game.Click(cup, "editDecksButton");
+        var decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Picture("cup-decks");
+        Clipboard.Text = ZepMain.DeckConfiguration!.GetDeckPreset(decks.God)!.EncodeDeck();
+        m_game.Click(decks, "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0, "the cards");
+        m_game.Click(page, "pasteButton");
+        m_game.Bench.Frames(20);
+        Picture("cup-building");
+        m_game.Click(page, "saveButton");
+        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Until(() => GameBench.Has(question, "buttonYes"), "the question");
+        m_game.Click(question, "buttonYes");
+        m_game.Until(() => Cup!.DeckIds.Count == 1, "the deck");
+        decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.TakeRewards();
+        Assert.NotNull(decks.Deck);
+        Picture("cup-decks-one");
+        m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
+        m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        Picture("cup-ready");
+
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup!.Status == TournamentStatus.InPlay, "the fights");
+        cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        m_game.Until(() => FindRivals(cup).Count == 1, "the rival");
+        Picture("cup-fights");
+        m_game.Click(FindRivals(cup)[0]);
+        var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Picture("cup-choice");
+        m_game.Click(choice, "playButton");
+        Clock.Scale = 5; // it is a long fight, which the computer fights for both
+        m_game.Until(() => ZepMain.Fight?.EndFight != null, "the end of the fight");
+        new FightWalk(m_game).GoOn(null, () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
+        Clock.Scale = 1;
+        Assert.Equal(4, Cup!.Participants.Values.Count(p => p.Status == ParticipantStatus.Eliminated));
+        Assert.Equal(ParticipantStatus.InPlay, Cup.Participants[ZepMain.PlayerProfile!.NickNameWithTag].Status);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        GoToCup();
+        m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        Picture("cup-second-round");
+
+        GameBench.Command("tournament/fight won");
+        m_game.Until(() => Cup!.Participants.Values.Count(p => p.Status == ParticipantStatus.Eliminated) == 6, "the final");
+        Picture("cup-final");
+        GameBench.Command("tournament/fight won");
+        m_game.Until(() => Cup!.Participants.Values.Count(p => p.Status == ParticipantStatus.Eliminated) == 7, "the cup");
+        uint before = ZepMain.PlayerProfile!.Zubels;
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup == null, "the end");
+        m_game.Until(() => UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE, "the prize");
+        m_game.Bench.Frames(200);
+        Picture("cup-prize");
+        m_game.TakeRewards();
+        Assert.Equal(before + 100, ZepMain.PlayerProfile.Zubels);
+        Assert.Equal(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks().Count, new DefaultDeckProvider(ZepMain.PlayerProfile.DeckProvider).GetCustomDecks().Count);
+    }
+
+    /// <summary>Wherever the player is, the cup goes on without him or waits for him.</summary>
+    [Fact]
+    public void TheCupBeginsDuringAFightAndOutlivesALostLink()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        GameBench.Command("player/seasonRank 12");
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup != null, "the cup");
+        GoToCup();
+        var cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        m_game.Until(() => Cup!.Participants.Count == 8, "the others");
+
+        var before = ZepMain.PlayerProfile;
+        m_game.Server.Game.DropAll();
+        m_game.Until(() => ZepMain.PlayerProfile != before && ZepMain.PlayerProfile != null && Cup?.Participants.Count == 8, "the new link");
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup!.Status == TournamentStatus.InPlay, "the fights");
+        Assert.True(cup.IsOpen);
+        Assert.Empty(FindRivals(cup)); // no deck yet
+        m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
+        var walk = new FightWalk(m_game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Hand);
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup == null, "the end of the cup");
+        Assert.NotNull(FightWalk.Fight);
+    }
+
+    private void GoToCup()
+    {
+        var menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        int frame = 0;
+        m_game.Until(() =>
+        {
+            // A hint for newcomers takes the first click.
+            if (menu != null && menu.CurrentState == AnimatedMenu.State.IDLE && frame++ % 60 == 0)
+                m_game.Click(menu, "tournamentButton");
+            return menu == null;
+        }, "the way to the cup");
+    }
+
+    private static List<Button> FindRivals(TournamentDetailsUI cup)
+    {
+        var all = new List<Button>();
+        cup.SceneObject.AllBelow(all);
+        return all.FindAll(b => b.Name == "fightButton" && b.IsInteractable);
+    }
+
+    private void Picture(string name)
+    {
+        if (Environment.GetEnvironmentVariable("ZEP_PICTURES") is not { } folder)
+            return;
+        m_game.Bench.Frames(40);
+        Bench.Screenshot(Path.Combine(folder, name + ".png"));
+    }
+}
