@@ -1,16 +1,13 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
-using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Values;
-using Google.Protobuf;
 using LocalServer.Tests.Fights;
 using static Corvane.ZEP.Games.Events.GameEventData.Types;
-using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 using static Corvane.ZEP.Games.GamesSpectatorPublicProtocol.WatchGameAbortEvent.Types;
 using Reason = Corvane.ZEP.Games.GamesCreationPublicProtocol.FriendlyGameCreationAbortedEvent.Types.Reason;
 
@@ -157,7 +154,8 @@ public sealed class FriendlyTests : IDisposable
         var (ann, bob, cleo) = (await Join("Ann"), await Join("Bob"), await Join("Cleo"));
         cleo.Send(new WatchGameRequestCmd { Nickname = m_names[ann], SecondPlayer = false }, GAMES);
         Assert.Equal(WatchAbortReason.TargetNotInMatch, cleo.Await<WatchGameAbortEvent>().Reason);
-        Begin(ann, bob);
+        var duel = Between(ann, bob);
+        duel.Begin();
 
         Watch(cleo, ann, showsAll);
         var state = cleo.Await<ReconnectionStateInfoEvent>();
@@ -166,11 +164,7 @@ public sealed class FriendlyTests : IDisposable
         Assert.Equal(showsAll ? 5 : 0, state.OvrinPlacementEvent.MyOvrins.Count);
 
         // The first player ends her turn, and the other one draws.
-        ann.Send(new EndOfTurnCmd(), GAMES);
-        ann.Await<EndOfTurnEvent>();
-        ann.Send(new PlayerReadyCmd { Phase = PhaseDone.SummoningsMovement }, GAMES);
-        bob.Await<EndOfTurnEvent>();
-        bob.Send(new PlayerReadyCmd { Phase = PhaseDone.SummoningsMovement }, GAMES);
+        duel.EndTurn(ann);
         cleo.Await<StartOfTurnEvent>();
         Assert.Equal([0u], Drawn(cleo));
         bob.Await<StartOfTurnEvent>();
@@ -200,7 +194,7 @@ public sealed class FriendlyTests : IDisposable
     public async Task Whoever_leaves_is_no_longer_told_of()
     {
         var (ann, bob, cleo) = (await Join("Ann"), await Join("Bob"), await Join("Cleo"));
-        Begin(ann, bob);
+        Between(ann, bob).Begin();
         Watch(cleo, ann, showsAll: true);
         cleo.Await<ReconnectionStateInfoEvent>();
         cleo.Dispose();
@@ -231,36 +225,9 @@ public sealed class FriendlyTests : IDisposable
 
     private void Dare(TestPeer one, TestPeer other) => one.Send(new CreateFriendlyGameCmd { FriendName = m_names[other] }, FRIENDS);
 
-    private void ChooseDecks(TestPeer one, TestPeer other)
-    {
-        foreach (var (peer, friend) in new[] { (one, other), (other, one) })
-        {
-            Assert.Equal(m_names[friend], peer.Await<GetFriendlyDeckEvent>().FriendNickname);
-            peer.Send(new FriendlyDeckUsedCmd { FriendNickname = m_names[friend], DeckId = s_deck.ToUuid() }, FRIENDS);
-        }
-    }
+    private void ChooseDecks(TestPeer one, TestPeer other) => Between(one, other).ChooseDecks();
 
-    /// <summary>Brings two players to the first turn.</summary>
-    private void Begin(TestPeer one, TestPeer other)
-    {
-        Dare(one, other);
-        other.Await<FriendlyGameRequestEvent>();
-        other.Send(new FriendlyAcceptRequestCmd { FriendNickname = m_names[one] }, FRIENDS);
-        ChooseDecks(one, other);
-        Both<GameStartedEvent>(PhaseDone.Loading);
-        Both<MulliganStartEvent>(PhaseDone.Playground);
-        Both<OvrinPlacementEvent>(PhaseDone.Mulligan);
-        one.Await<StartOfTurnEvent>();
-        other.Await<StartOfTurnEvent>();
-
-        void Both<T>(PhaseDone then) where T : class, IMessage
-        {
-            one.Await<T>();
-            other.Await<T>();
-            one.Send(new PlayerReadyCmd { Phase = then }, GAMES);
-            other.Send(new PlayerReadyCmd { Phase = then }, GAMES);
-        }
-    }
+    private Duel Between(TestPeer one, TestPeer other) => new(one, m_names[one], other, m_names[other], s_deck);
 
     private void Watch(TestPeer watcher, TestPeer player, bool showsAll)
     {

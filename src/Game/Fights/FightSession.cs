@@ -176,6 +176,7 @@ public sealed class FightSession : ICardFight
             IsOutOfStep = true;
             return;
         }
+        Info.IsAlliedHidden = Info.IsSpectator && placement.MyOvrins.Count == 0;
         for (int row = 0; row < rows; row++)
         {
             Add(placement.MyOvrinsIds[row], FightSide.Allied, row);

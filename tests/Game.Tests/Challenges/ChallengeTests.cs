@@ -19,7 +19,10 @@ public sealed class ChallengeTests : IDisposable
 {
     private const string GAMES = "zep-games", FRIENDS = "zep-friendly-games";
 
-    private readonly GameBench m_game = FightPointer.Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(50) });
+    private readonly GameBench m_game = FightPointer.Open(new()
+    {
+        ThinkingTime = TimeSpan.FromMilliseconds(50), TurnTime = null, PlayersInOrder = true,
+    });
     private readonly TestPeer m_peer = new();
     private readonly ChatPeer m_odo;
     private int m_picture;
@@ -29,12 +32,11 @@ public sealed class ChallengeTests : IDisposable
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         m_game.Until(() => ZepMain.Chat!.IsReady, "the chat");
-        var (account, password) = m_game.Server.Accounts.CreateGuest("en", "Odo");
-        m_odo = new(m_game.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
+        var (id, name) = SignIn(m_peer, "Odo");
+        m_odo = new(m_game.Server, id, name);
         m_game.Bench.Frames();
         m_odo.Chat.Connect();
         m_game.Until(() => m_odo.Chat.IsReady, "Odo");
-        Task.Run(() => m_peer.SignIn(m_game.Server, account.Login, password)).Wait();
         ZepMain.Chat!.SendInviteTo(m_odo.Name.Serialize(), null);
         m_game.Until(() => m_odo.Invitations.Count == 1, "the invitation");
         m_odo.Chat.AcceptInvitation(m_odo.Invitations[0]);
@@ -167,6 +169,58 @@ public sealed class ChallengeTests : IDisposable
         Assert.False(ZepMain.Chat.IsWatching(m_odo.Name));
         m_peer.Send(new WatchGameRequestCmd { Nickname = Me, SecondPlayer = false }, GAMES);
         Assert.Equal(WatchGameAbortEvent.Types.WatchAbortReason.Refused, Hear<WatchGameAbortEvent>().Reason);
+    }
+
+    [Fact]
+    public void A_friend_shows_as_much_as_he_likes()
+    {
+        using var zoe = new TestPeer();
+        var duel = new Duel(m_peer, m_odo.Name, zoe, SignIn(zoe, "Zoe").Name, ZepMain.DeckConfiguration!.GetDeckPreset(com.corvane.zep.data.God.Grask)!.Id.Value);
+        duel.Begin();
+        m_odo.Occupation = ChatOccupation.InGame;
+        m_game.Until(() => ZepMain.Chat!.IsWatchable(m_odo.Name), "the fight");
+        ZepMain.Chat!.WatchRequested(m_odo.Name);
+        LetIn(showsAll: false);
+        Assert.All(FightPointer.Hand.Cards, static c => Assert.Null(c.TradingCard));
+        Picture("hidden");
+        duel.EndTurn(m_peer);
+        m_game.Bench.Frames(300);
+        duel.EndTurn(zoe);
+        m_game.Bench.Frames(300);
+        Assert.All(FightPointer.Hand.Cards, static c => Assert.Null(c.TradingCard));
+        Picture("drawn");
+
+        m_peer.Send(new KickAllWatcherCmd { Reason = Reason.WatchModeChanged }, GAMES);
+        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        Picture("changed");
+        m_game.Click(question, "buttonNo");
+        LetIn(showsAll: true);
+        Assert.All(FightPointer.Hand.Cards, static c => Assert.NotNull(c.TradingCard));
+        Picture("shown");
+        m_peer.Send(new KickAllWatcherCmd { Reason = Reason.StopWatch }, GAMES);
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+
+        // Who doesn't answer isn't waited for.
+        ZepMain.Chat.WatchRequested(m_odo.Name);
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+
+        void LetIn(bool showsAll)
+        {
+            Assert.Equal(Me, Hear<WatchGameRequestCmd>().Nickname);
+            m_peer.Send(new ShowAllToWatcherCmd { ShowAll = showsAll }, GAMES);
+            m_peer.Send(new WatchGameAcceptRequestCmd { FriendNickname = Me }, GAMES);
+            m_game.Until(() => FightWalk.IsOnTurn && FightPointer.Hand.CardCount > 0, "the fight");
+            m_game.Bench.Frames(60);
+        }
+    }
+
+    private (long Id, NicknameWithTag Name) SignIn(TestPeer peer, string name)
+    {
+        var (account, password) = m_game.Server.Accounts.CreateGuest("en", name);
+        Task.Run(() => peer.SignIn(m_game.Server, account.Login, password)).Wait();
+        return (account.Id, new() { Nickname = name, Tag = account.Tag });
     }
 
     private void Dare()

@@ -97,7 +97,7 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     }
 
     // What the player may see: his own, what both know, and both sides for whoever watches both.
-    private bool IsKnown => IsMine || m_revealed || ZepMain.FightInfo?.IsDoubleSpectator == true;
+    private bool IsKnown => (IsMine && ZepMain.FightInfo?.IsAlliedHidden != true) || m_revealed || ZepMain.FightInfo?.IsDoubleSpectator == true;
 
     public void Initialize(int id, OvrinType type, bool isMine, int life, int damageBoost)
     {
@@ -203,7 +203,7 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
                 IsMine ? environment.OvrinLifeAllySquare : environment.OvrinLifeOpponentSquare);
         }
         Height = m_spriteRenderer.Bounds.Size.Y;
-        var definition = ZepMain.OvrinDictionary!.Get(m_type, m_revealed || IsMine);
+        var definition = ZepMain.OvrinDictionary!.Get(m_type, IsKnown);
         if (definition == null)
             return;
         m_aura = Show(definition.AuraPrefab);

@@ -1,11 +1,13 @@
 using System.Collections;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Screens;
 using Engine;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
@@ -15,19 +17,35 @@ namespace Corvane.ZEP.Fights.Flow;
 /// <summary>Shows a fight as it stands when the player comes back to it, and goes on from there.</summary>
 public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehaviour
 {
+    private const float PATIENCE = 1, READING_SECONDS = 5;
+
     private PrepareToLoadRunningGameFrame? m_frame;
+    private bool m_hasState;
 
     public override IEnumerator Enter()
     {
         m_frame = new(ZepMain.Connection!, message =>
         {
+            m_hasState = true;
             // First the model, before any event that follows.
             if (Errors.Catch(nameof(FightSession), () => ZepMain.Fight!.Receive(message)))
                 Machine.Sequencer.Enqueue(OrLeave(Rebuild(message)));
             else
                 FightState.Leave();
         });
+        if (ZepMain.FightInfo!.IsSpectator)
+            Run(WaitForPlayers());
         yield break;
+    }
+
+    /// <summary>While the players choose their cards there is only the board to be seen.</summary>
+    private IEnumerator WaitForPlayers()
+    {
+        yield return Waitable.Seconds(PATIENCE);
+        if (m_hasState || ZepMain.Playground == null)
+            yield break;
+        ZepMain.Playground.SkipIntroAnimation();
+        PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.SPECTATOR_NOT_READY_POPUP_CONTENT), READING_SECONDS);
     }
 
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)

@@ -25,6 +25,9 @@ public sealed class FightInfo(Fighter allied, OpponentFighter opponent, FightInf
     /// <summary>A spectator who sees both hands.</summary>
     public bool IsDoubleSpectator { get; set; }
 
+    /// <summary>Whoever is watched keeps his cards and relics to himself.</summary>
+    public bool IsAlliedHidden { get; set; }
+
     public FightTurnState TurnState { get; set; }
 
     /// <summary>The player with the lower index begins, and his relics stand in column 0.</summary>
