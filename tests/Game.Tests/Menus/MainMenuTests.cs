@@ -1,5 +1,4 @@
 using Corvane.ZEP;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;

@@ -1,7 +1,6 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tournaments;
 using Engine;
