@@ -14,6 +14,12 @@ internal sealed class Program : LongLivedMarshalByRefObject, IMessageSink, ITest
     /// <summary>A test that takes longer hangs.</summary>
     private static readonly TimeSpan s_patience = TimeSpan.FromMinutes(5);
 
+    /// <summary>Above this a process hands over to a fresh one, so that all of them have room on a usual machine.</summary>
+    private const long MEMORY = 1_500_000_000;
+
+    /// <summary>To be started again, since there may be more to do.</summary>
+    private const int HANDED_OVER = 75;
+
     private readonly TextWriter m_report = Console.Out;
     private readonly List<ITestCase> m_found = [];
     private readonly AutoResetEvent m_over = new(false);
@@ -44,17 +50,21 @@ internal sealed class Program : LongLivedMarshalByRefObject, IMessageSink, ITest
         framework.GetDiscoverer(Reflector.Wrap(assembly)).Find(includeSourceInformation: false, this, this);
         m_over.WaitOne();
         var executor = framework.GetExecutor(assembly.GetName());
+        bool isFull = false;
         foreach (var tests in m_found.GroupBy(static test => test.TestMethod.TestClass.TestCollection.DisplayName))
         {
             if (marks != null && !IsFirst(Path.Combine(marks, tests.Key)))
                 continue;
             executor.RunTests(tests, this, this);
             m_over.WaitOne();
+            isFull = marks != null && Environment.WorkingSet > MEMORY;
+            if (isFull)
+                break;
         }
         m_report.WriteLine($"{m_passed} passed, {m_failed} failed");
         m_report.Flush();
         // Nobody waits for what a test may have left running.
-        Environment.Exit(m_failed == 0 ? 0 : 1);
+        Environment.Exit(isFull ? HANDED_OVER : m_failed == 0 ? 0 : 1);
     }
 
     private static bool IsFirst(string mark)

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Runtime;
 using Corvane.Logging;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Executors;
@@ -153,6 +154,7 @@ internal sealed partial class FrameWatch : Component
 
     private readonly List<TimeSpan> m_come = [];
     private Effort m_frame = new();
+    private TimeSpan m_compiled, m_paused;
     private long m_begin, m_last;
 
     public int Count { get; private set; }
@@ -181,7 +183,7 @@ internal sealed partial class FrameWatch : Component
         double took = m_frame.Elapsed.TotalMilliseconds;
         Count++;
         if (took > SLOW && !IsLoading)
-            Slow.Add(string.Create(CultureInfo.InvariantCulture, $"{took:0} ms in frame {Count}, in {FightWalk.Phase}, with {string.Join(", ", Scene.All<AnimatedMenu>().Select(m => m.Name))}"));
+            Slow.Add(string.Create(CultureInfo.InvariantCulture, $"{took:0} ms, {(JitInfo.GetCompilationTime(currentThread: true) - m_compiled).TotalMilliseconds:0} of them to compile, {(GC.GetTotalPauseDuration() - m_paused).TotalMilliseconds:0} to collect, in frame {Count}, in {FightWalk.Phase}, with {string.Join(", ", Scene.All<AnimatedMenu>().Select(m => m.Name))}"));
         if (IsReal)
         {
             while (m_come.Count < s_moments.Length && s_moments[m_come.Count].HasCome())
@@ -191,6 +193,8 @@ internal sealed partial class FrameWatch : Component
                 Thread.Sleep(TimeSpan.FromMilliseconds(left));
             m_last = Stopwatch.GetTimestamp();
         }
+        m_compiled = JitInfo.GetCompilationTime(currentThread: true);
+        m_paused = GC.GetTotalPauseDuration();
         m_frame = new();
     }
 

@@ -76,11 +76,15 @@ public sealed partial class DirectChallengeUI : Component
                 ZepMain.Challenge.CancelChallengeRequested(name, tournament);
         };
         m_challengeWindow.Ask = Dare;
+        // Above the figures of the menu, and the bar.
+        m_challengeWindow.Transform.SetParent(GameSingleton.Instance.CanvasUITop!, keepWorld: false);
         ZepMain.Challenge.AddUI(this);
     }
 
     protected override void WhenDestroyed()
     {
+        if (m_challengeWindow != null)
+            m_challengeWindow.SceneObject.Destroy();
         foreach (var name in m_challengedPopups.Keys.ToList())
             Forget(name);
     }

@@ -28,7 +28,7 @@ public sealed partial class DraftNextFight : Component
     public event Action? OnAllInMouseOver;
     public event Action? OnAllInMouseOut;
 
-    public void SetInfos(int phase, int step, uint tokenModification, bool allIn, bool opened, string nextOpening)
+    public void SetInfos(int step, uint tokenModification, bool allIn, bool opened, string nextOpening)
     {
         m_allIn = allIn;
         m_stepText.Value = $"{step}/{DraftState.FIGHTS_PER_PHASE}";
@@ -103,6 +103,8 @@ public sealed partial class DraftFightResult : Component
     [Authored] private Colour m_positiveColor, m_negativeColor, m_victoryBackground, m_defeatBackground;
 
     private bool m_win = true, m_allIn;
+
+    public float Height => ((RectTransform)Transform).Rect.Height;
 
     public void SetResult(int step, FightResult fight)
     {

@@ -100,7 +100,7 @@ public sealed partial class DraftMatchMakingState : DraftSubState
 
     /// <summary>The server looks for somebody.</summary>
     private bool m_matchmakingValidated;
-    private bool m_isFightComing;
+    private bool m_isFightComing, m_isCancelled;
 
     public bool AllIn { get; set; }
 
@@ -132,6 +132,9 @@ public sealed partial class DraftMatchMakingState : DraftSubState
         MainState.OnDraftGameCreated -= OnMatchMakingSuccess;
         MainState.OnDraftGameCancelled -= OnMatchMakingCancelled;
         MainState.OnDraftGameError -= OnMatchMakingError;
+        // Who comes back here by a new link may still be looked for.
+        if (m_matchmakingValidated && !m_isFightComing && !m_isCancelled)
+            MainState.Frame?.CancelGameCmd();
         var ui = m_versusUIHelper?.UI;
         if (ui == null)
             yield break;
@@ -157,7 +160,11 @@ public sealed partial class DraftMatchMakingState : DraftSubState
     }
 
     /// <summary>The server says how the run stands, which leads back to it.</summary>
-    private void OnMatchMakingCancelled() => MainState.ExitMatchMaking();
+    private void OnMatchMakingCancelled()
+    {
+        m_isCancelled = true;
+        MainState.ExitMatchMaking();
+    }
 
     private void OnMatchMakingSuccess()
     {

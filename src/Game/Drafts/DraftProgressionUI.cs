@@ -67,6 +67,7 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
         m_gainsButton.Click += OnGainsButtonClicked;
         m_deckButton.Click += () => ShowDeck(m_rewardsContainer.Active);
         m_exitButton.Click += () => OnExitRequested?.Invoke();
+        m_phaseLayout.OnPhaseShown += ShowFightsOf;
         ShowDeck(false);
     }
 
@@ -89,7 +90,7 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
 
         AddFightsToCome(DraftState.FIGHTS_PER_PHASE * phase - count + 2 + (draftOver ? 1 : 0));
         if (!draftOver)
-            AddNextFight(phase, bet, isAllInOffered: phase == LAST_PHASE && tokens > 0, opened, nextOpening, isShownLater: !lastResultSeen);
+            AddNextFight(bet, isAllInOffered: phase == LAST_PHASE && tokens > 0, opened, nextOpening, isShownLater: !lastResultSeen);
         m_phaseLayout.CurrentPhase = phase;
         for (int i = count - 1; i >= 0; i--)
         {
@@ -199,10 +200,10 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
         }
     }
 
-    private void AddNextFight(int phase, uint bet, bool isAllInOffered, bool opened, string nextOpening, bool isShownLater)
+    private void AddNextFight(uint bet, bool isAllInOffered, bool opened, string nextOpening, bool isShownLater)
     {
         var box = m_nextFight = Add(m_nextFightTemplate, m_fightsScrollContent);
-        box.SetInfos(phase, DraftState.FIGHTS_PER_PHASE - m_pendingFights.Count, bet, isAllInOffered, opened, nextOpening);
+        box.SetInfos(DraftState.FIGHTS_PER_PHASE - m_pendingFights.Count, bet, isAllInOffered, opened, nextOpening);
         if (isShownLater)
             box.PrepareForAnimation();
         box.OnPlayRequested += () => OnPlayRequested?.Invoke();
@@ -229,7 +230,7 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
         for (int i = 0; i < m_rewardDefeatSlots.Count; i++)
             m_rewardDefeatSlots[i].SetInfo(i < defeats);
         m_currentChest = MakeChest(chest);
-        m_chestText.Value = GameSingleton.GetText($"DRAFT_CHEST_{chest}");
+        m_chestText.Value = GameSingleton.GetText(DraftState.GetRewardPhase(victories) > chest ? "DRAFT_CHEST_SOON" : $"DRAFT_CHEST_{chest}");
         if (lastResultSeen)
         {
             m_tokenBar.SetInfo(m_tokens, tokenCountPerZubel);
@@ -266,6 +267,20 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
             yield return null;
         if (m_previousChest != null)
             m_previousChest.SceneObject.Active = false;
+    }
+
+    /// <summary>Scrolls to the fights of a phase; those to come stand above all others.</summary>
+    private void ShowFightsOf(int phase)
+    {
+        var view = m_fightsScrollContent.SceneObject.Above<ScrollView>();
+        if (view == null)
+            return;
+        int last = m_fightResults.Count - (phase + 1) * DraftState.FIGHTS_PER_PHASE;
+        float room = m_fightsScrollContent.Rect.Height - ((RectTransform)view.Transform).Rect.Height;
+        float top = last < 0 ? 0 : -((RectTransform)m_fightResults[last].Transform).AnchoredPosition.Y - m_fightResults[last].Height / 2;
+        Tween.CancelAll(m_fightsScrollContent.SceneObject);
+        Tween.Value(m_fightsScrollContent.SceneObject, m_fightsScrollContent.AnchoredPosition.Y, Math.Clamp(top, 0, Math.Max(0, room)), m_phaseLayout.PhaseTransitionDuration,
+            y => m_fightsScrollContent.AnchoredPosition = m_fightsScrollContent.AnchoredPosition with { Y = y });
     }
 
     private void ShowDeck(bool shown)

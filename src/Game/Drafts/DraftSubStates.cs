@@ -14,9 +14,7 @@ namespace Corvane.ZEP.Drafts;
 /// </summary>
 public abstract partial class DraftSubState : SubStateBehaviour<DraftSubState>
 {
-    private DraftState? m_mainState;
-
-    protected DraftState MainState => m_mainState == null ? m_mainState = SceneObject.Above<DraftState>()! : m_mainState;
+    protected DraftState MainState { get; private set; } = null!;
 
     public sealed override IEnumerator Enter()
     {
@@ -34,6 +32,12 @@ public abstract partial class DraftSubState : SubStateBehaviour<DraftSubState>
     }
 
     protected abstract IEnumerator Show();
+
+    protected override void WhenCreated()
+    {
+        base.WhenCreated();
+        MainState = SceneObject.Above<DraftState>(inactive: true)!;
+    }
 
     /// <summary>What there is to pay with counts only before the first fight.</summary>
     protected static void ShowCurrencies(bool shown)

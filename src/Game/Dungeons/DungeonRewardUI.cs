@@ -15,7 +15,7 @@ namespace Corvane.ZEP.Dungeons;
 /// <summary>What a fight in a room has brought: the relics are counted, then the player opens his chests one by one.</summary>
 public sealed partial class DungeonRewardUI : AnimatedMenu
 {
-    private const float FADE = 0.2f;
+    private const float FADE = 0.2f, UNTIL_HINT = 3;
 
     [Authored] private Button m_continueButton;
 
@@ -25,6 +25,9 @@ public sealed partial class DungeonRewardUI : AnimatedMenu
     [Authored] private DungeonRewardCardFeedback m_cardFeedback;
     [Authored] private DungeonRewardChest m_chestTemplateGold, m_chestTemplateSilver;
     [Authored] private RewardsAssets m_rewardsAssets;
+
+    /// <summary>Shows whoever waits what to press.</summary>
+    [Authored] private RectTransform m_hand;
     [Authored] private CanvasGroup m_continueCanvasGroup, m_descriptionCanvasGroup;
     [Authored] private float m_ovrinRevealDelay = 0.2f, m_ovrinRevealStep = 0.1f, m_chestRevealDelay = 0.2f, m_chestRevealStep = 0.1f;
     [Authored] private float m_openCardFeedbackDelay = 2, m_closeCardFeedbackDelay = 2;
@@ -110,6 +113,7 @@ public sealed partial class DungeonRewardUI : AnimatedMenu
         {
             foreach (var chest in m_chestReward)
                 chest.Interactable = true;
+            PointLater();
         });
     }
 
@@ -117,6 +121,7 @@ public sealed partial class DungeonRewardUI : AnimatedMenu
     {
         base.WhenCreated();
         m_chestTemplateGold.SceneObject.Active = m_chestTemplateSilver.SceneObject.Active = m_cardFeedback.SceneObject.Active = false;
+        m_hand.SceneObject.Active = false;
         m_continueButton.Click += () => OnContinueClick?.Invoke();
     }
 
@@ -151,8 +156,22 @@ public sealed partial class DungeonRewardUI : AnimatedMenu
             return;
         chest.Interactable = false;
         chest.Explode();
+        PointLater();
         if (++m_openedChestCount == m_chestReward.Count)
             Tween.Value(SceneObject, 0, 1, FADE, ShowContinue);
+    }
+
+    private void PointLater()
+    {
+        Tween.CancelAll(m_hand.SceneObject);
+        m_hand.SceneObject.Active = false;
+        Tween.Call(m_hand.SceneObject, UNTIL_HINT, () =>
+        {
+            if (m_chestReward.Find(c => c.IsClosed) is var next && next == null)
+                return;
+            m_hand.Position = m_hand.Position with { X = next.Transform.Position.X };
+            m_hand.SceneObject.Active = true;
+        });
     }
 
     private void ShowContinue(float share)
@@ -215,6 +234,8 @@ public sealed partial class DungeonRewardChest : Component
 
     public bool Shown { get; private set; }
 
+    public bool IsClosed { get; private set; } = true;
+
     /// <summary>Null when the client doesn't know what is inside.</summary>
     public AbstractRewardUI? Reward { get; private set; }
 
@@ -244,6 +265,7 @@ public sealed partial class DungeonRewardChest : Component
 
     public void Explode()
     {
+        IsClosed = false;
         OnExplodeSound?.Invoke();
         m_animator.Trigger("Explode");
         if (m_resources.ExplosionFX != null)

@@ -1,4 +1,5 @@
 using System.Collections;
+using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Core;
@@ -264,13 +265,15 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         if (m_ui == null)
             yield break;
         var model = DungeonStateModel;
-        model.BoughtRoom = message.BoughtRoomId ?? 0;
-        model.SetRooms(message.RoomsData, message.RoomsDone.Select(r => (com.corvane.zep.data.DungeonRoomId)r));
-        if (message.BoughtRoomId is { } bought)
-            model.SelectedRoom = bought;
+        model.SetRooms(message.RoomsData, message.RoomsDone.Select(static r => (DungeonRoomId)r));
+        // Whoever has an older game than the server may have paid for a room that isn't in it.
+        DungeonRoomId? bought = message.BoughtRoomId is { } id && model.GetRoom(id)?.Data != null ? id : null;
+        model.BoughtRoom = bought ?? 0;
+        if (bought != null)
+            model.SelectedRoom = bought.Value;
         OnCards();
         GotoStep(!message.IntroVideoSeen ? DungeonStep.ShowIntro
-            : message.BoughtRoomId != null ? model.Step == DungeonStep.DeckSelection ? DungeonStep.DeckSelection : DungeonStep.RoomSelected
+            : bought != null ? model.Step == DungeonStep.DeckSelection ? DungeonStep.DeckSelection : DungeonStep.RoomSelected
             : model.HasSelectedRoom ? DungeonStep.RoomSelection : DungeonStep.DungeonSelection);
     }
 

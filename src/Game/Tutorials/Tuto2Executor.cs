@@ -115,8 +115,8 @@ public sealed class Tuto2Executor : TutoExecutor
         var template = TutoManager.Ui.OvrinHighlight;
         if (relic == null || template == null)
             return null;
-        var mark = template.Copy(TutoManager.Ui.Transform);
-        mark.SetLayerRecursively(TutoManager.Ui.SceneObject.Layer);
+        var mark = template.Copy(Hud.TooltipParent); // what only the board's camera shows
+        mark.SetLayerRecursively(Hud.SceneObject.Layer);
         mark.Transform.Position = relic.Transform.Position + new Vector3(0, relic.Height / 2, 0);
         return mark;
     }

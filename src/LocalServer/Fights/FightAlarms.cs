@@ -11,7 +11,7 @@ internal sealed class FightAlarms(Func<TimeSpan> clock)
     public void Set(TimeSpan after, Action action, object? group = null) => m_alarms.Add(new(clock() + after, ++m_last, action, group));
 
     /// <summary>Drops the alarms of a group.</summary>
-    public void Clear(object? group = null) => m_alarms.RemoveAll(a => a.Group == group);
+    public void Clear(object? group = null) => m_alarms.RemoveAll(a => Equals(a.Group, group));
 
     /// <summary>Runs all that is due, also what becomes due by that, in order.</summary>
     public void Run()

@@ -53,8 +53,8 @@ public sealed class DungeonService(Realm realm) : IGameService
         {
             var error = BuyEntry(client, command.RoomId);
             client.Send(new DungeonRoomEntryBuyEvent { Success = error == default, Error = error });
-        });
-        handlers.On<BuyDungeonRoomCardsCmd>(BuyCards);
+        }, static (client, _) => client.Send(new DungeonRoomEntryBuyEvent()));
+        handlers.On<BuyDungeonRoomCardsCmd>(BuyCards, static (client, command) => client.Send(new DungeonRoomCardsBuyEvent { RoomId = command.RoomId }));
     }
 
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
@@ -92,7 +92,14 @@ public sealed class DungeonService(Realm realm) : IGameService
         return log.Bought is { } room ? DungeonRoom.All.GetValueOrDefault(room)?.MakeBoss(realm.Records, log.Defeats.GetValueOrDefault(room)) : null;
     }
 
-    private DungeonLog Find(Account account) => realm.Store.Recall<DungeonLog>(account);
+    private DungeonLog Find(Account account)
+    {
+        var log = realm.Store.Recall<DungeonLog>(account);
+        // A room may have gone since it was paid for.
+        if (log.Bought is { } room && !DungeonRoom.All.ContainsKey(room))
+            log.Bought = null;
+        return log;
+    }
 
     private void Change(Account account, Action<DungeonLog> change)
     {

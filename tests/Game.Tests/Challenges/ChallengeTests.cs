@@ -95,9 +95,12 @@ public sealed class ChallengeTests : IDisposable
         m_game.Bench.Frames(3);
         m_game.Bench.Type("Odo");
         Picture("name");
-        m_game.Click(Menu, "okButton");
+        var window = Scene.All<ChatInvitationWindow>().Single();
+        var button = window.SceneObject.Below<Button>()!;
+        m_game.Click(button);
         m_game.Bench.Frames(3);
-        Assert.NotEqual("", GameBench.Find<Text>(Menu, "message").Value);
+        Assert.False(ZepMain.Chat!.IsDefiable(new() { Nickname = "Odo" }));
+        Assert.True(window.SceneObject.Active && button.IsInteractable);
         Picture("no name");
 
         m_game.Bench.Key(Key.A, Modifiers.Control);
@@ -116,7 +119,7 @@ public sealed class ChallengeTests : IDisposable
         Hear<FriendlyGameCreationAbortedEvent>();
         Assert.True(GameBench.Has(Menu, "challengeButton"));
         m_game.Until(() => !GameBench.Has(Notes, "buttonReject"), "the note's end");
-        Assert.True(ZepMain.Chat!.IsDefiable(m_odo.Name));
+        Assert.True(ZepMain.Chat.IsDefiable(m_odo.Name));
     }
 
     /// <summary>Whatever the friend or the link does, the player comes back to the menu.</summary>

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Fights.Flow;
@@ -90,6 +91,12 @@ public sealed class DraftTests : IDisposable
         Game.Until(() => GameBench.Has(run, "allInAllInButton"), "the last phase");
         m_draft.Bench.Frames(500);
         m_draft.Picture("draft-run-9");
+        Game.Click(run, "phase0");
+        m_draft.Bench.Frames(60);
+        m_draft.Picture("draft-run-phase-1");
+        Assert.True(GameBench.Find<DraftPhase>(run, "phase0").Activated);
+        Game.Click(run, "phase3");
+        m_draft.Bench.Frames(60);
         m_draft.Click(run, "deckButton");
         m_draft.Picture("draft-run-deck");
         m_draft.Click(run, "allInAllInButton");
@@ -115,8 +122,8 @@ public sealed class DraftTests : IDisposable
         uint coins = ZepMain.PlayerProfile!.Zubels;
         m_draft.Click(run, "gainsButton");
         var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
+        Game.Until(() => Scene.All<DraftRewardCup>().Any(), "the cup");
         m_draft.Picture("draft-results-cup");
-        Assert.True(Scene.All<DraftRewardCup>().Any());
         Game.Until(() => GameBench.Has(result, "badge"), "the open chest");
         m_draft.Bench.Frames(200);
         m_draft.Picture("draft-results");
@@ -182,6 +189,43 @@ public sealed class DraftTests : IDisposable
             Game.Server.Game.Drop(DraftGame.NAME);
             Game.Until(() => !ReferenceEquals(ZepMain.PlayerProfile, before) && ZepMain.PlayerProfile != null, "the next session");
             m_draft.Bench.Frames(30);
+        }
+    }
+
+    [Fact]
+    public void ThreeOfAKindAreDrawnAnewAndAShortOfferIsTakenWhole()
+    {
+        m_draft = new();
+        Put(new() { HasSeenIntroduction = true, Step = DraftStep.GodChoice, God = God.Skarn, Refused = { God.Skarn, God.Skarn } });
+        m_draft.Enter();
+        var stage = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+        m_draft.Picture("draft-gods-jackpot");
+        m_draft.Click(stage, "godChoiceButton");
+        Game.Until(() => Scene.All<DraftGodSlot>().Count(s => s.CurrentState == DraftGodSlot.State.Closed) == 2, "the next draw");
+        m_draft.Click(stage, "godValidationButton");
+        m_draft.Click(Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI), "exitButton");
+        Game.See<MainMenuUI>(UIMenu.MainMenuUI);
+
+        var run = new DraftRun { HasSeenIntroduction = true, Step = DraftStep.DeckBuilding, God = God.Skarn, Offer = { 3001, 3002 } };
+        run.Deck.AddRange(Enumerable.Repeat(3003u, 43));
+        Put(run);
+        m_draft.Enter();
+        var cards = Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI);
+        m_draft.Picture("draft-cards-short");
+        Game.Click(cards, "card0");
+        Game.Click(cards, "card1");
+        m_draft.Click(cards, "validationButton");
+        Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
+
+        void Put(DraftRun state)
+        {
+            using var done = new ManualResetEventSlim();
+            Game.Server.Loop.Post(() =>
+            {
+                Game.Server.Realm.Store.Keep(Game.Server.Realm.Online.Single().Account, state);
+                done.Set();
+            });
+            done.Wait();
         }
     }
 

@@ -1,8 +1,10 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.Collections;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
@@ -10,6 +12,7 @@ using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests.Fights;
+using Room = Corvane.ZEP.Games.GamesDungeonPublicProtocol.DungeonStatesEvent.Types.RoomsData.Types.Room;
 
 namespace Game.Tests.Dungeons;
 
@@ -118,6 +121,11 @@ public sealed class DungeonTests : IDisposable
         m_game.Until(() => !preview.IsOpen, "the rooms");
 
         Buy(1);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "cloneButton");
+        m_game.Until(() => IsOpen(UIMenu.CardCollectionUI), "the deck");
+        m_game.Bench.Frames(30);
+        Look("building");
+        m_game.Click(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI)!, "returnButton");
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.Bench.Key(Key.Escape);
         See(UI.RoomSelected);
@@ -203,6 +211,27 @@ public sealed class DungeonTests : IDisposable
         m_game.Server.Misbehaviour.Delay = default;
         m_game.Until(() => IsOpen(UIMenu.MatchmakingUI) || UI.RoomSelected.CurrentState == AnimatedMenu.State.IDLE, "the room");
         Assert.Equal(1u, Model.BoughtRoom.Value);
+    }
+
+    [Fact]
+    public void ARoomThatTheGameDoesNotKnowIsLeftOut()
+    {
+        Begin(wins: true);
+        Enter();
+        m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(new DungeonStatesEvent
+        {
+            IntroVideoSeen = true, BoughtRoomId = 99, RoomsDone = { 99, 1 },
+            RoomsData = new() { Rooms = { new Room { RoomId = 99 }, new Room { RoomId = 1, CostInZubels = 20 }, new Room { RoomId = 3, CostInZubels = 501 } } },
+        }));
+        m_game.Until(() => Model.GetRoom(99) != null, "the rooms");
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        var entries = new List<BuyRoomItemUI>();
+        UI.RoomSelection.SceneObject.AllBelow(entries);
+        Assert.Equal(2, entries.Count);
+        // The room before it isn't there, so it is open; but it costs more than the player has.
+        Assert.False(Buttons(2).First(b => b.Name == "buyButton").Interactable);
+        Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
     }
 
     private static bool IsOpen(UIMenu menu) => UICreator.Instance.GetUI<AnimatedMenu>(menu) is var ui && ui != null && ui.CurrentState == AnimatedMenu.State.IDLE;

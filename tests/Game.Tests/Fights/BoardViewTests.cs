@@ -390,6 +390,49 @@ public sealed class BoardViewTests : IDisposable
     }
 
     [Fact]
+    public void Figures_live_on_until_there_is_something_to_do()
+    {
+        Show(0, 4, inhabited: true);
+        var summon = Assert.Single(Board.Summons);
+        var figure = summon.MovieClip.Transform;
+        var own = figure.LocalScale;
+        m_bench.Until(() => figure.LocalScale != own, seconds: 20);
+        summon.StartAnim("walk", loop: true);
+        m_bench.Frames(2);
+        Assert.Equal(own, figure.LocalScale);
+
+        // The relic before it is afraid as long as it has something to hide.
+        summon.LocalIsoPosition = new(8, 1, 0);
+        Board.UpdateContainerCell(summon);
+        var relic = Board.Ovrins.Single(o => !o.IsMine && o.Coords.y == 1);
+        m_bench.Until(() => relic.IsCurrentAnimationNamed("tremble"), seconds: 10);
+        relic.Revealed = true;
+        m_bench.Until(() => relic.IsCurrentAnimationNamed("idle"), seconds: 10);
+        for (int frame = 0; frame < 300; frame++)
+        {
+            m_bench.Frames(1);
+            Assert.True(relic.IsCurrentAnimationNamed("idle"));
+        }
+    }
+
+    [Fact]
+    public void Lamps_burn_brighter_on_the_side_that_plays()
+    {
+        foreach (string place in new[] { "Meadow", "Embers" })
+        {
+            Show(0, 4, place: place);
+            ZepMain.Playground!.Background!.PassLight(isMine: true);
+            m_bench.Frames(60);
+            Assert.True(Light("glowLeft") > 2 * Light("glowRight"));
+            ZepMain.Playground.Background.PassLight(isMine: false);
+            m_bench.Frames(60);
+            Assert.True(Light("glowRight") > 2 * Light("glowLeft"));
+        }
+
+        static float Light(string name) => Scene.All<Transform>().Last(t => t.Name == name).SceneObject.Below<SpriteRenderer>()!.Colour.A;
+    }
+
+    [Fact]
     public void A_creature_without_a_clip_is_there_all_the_same()
     {
         Show(0, 4);

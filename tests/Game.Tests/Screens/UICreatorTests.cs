@@ -10,7 +10,7 @@ namespace Game.Tests.Screens;
 
 public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
 {
-    private const UIMenu MISSING = (UIMenu)(-1);
+    private const UIMenu MISSING = (UIMenu)999;
 
     private readonly GameBench m_game = new();
 

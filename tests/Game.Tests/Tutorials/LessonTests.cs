@@ -35,9 +35,11 @@ public sealed class LessonTests(ITestOutputHelper output)
 
     public enum Stage { Intro, Loading, Words, OwnTurn, RivalTurn }
 
-    public enum Trouble { GivesUp, LosesTheLink, EndsTheProgram }
+    public enum Trouble { GivesUp, LosesTheLink, EndsTheProgram, WaitsTenMinutes }
 
     [Theory]
+    [InlineData(Trouble.WaitsTenMinutes, Stage.Words)]
+    [InlineData(Trouble.WaitsTenMinutes, Stage.OwnTurn)]
     [InlineData(Trouble.GivesUp, Stage.OwnTurn)]
     [InlineData(Trouble.GivesUp, Stage.RivalTurn)]
     [InlineData(Trouble.EndsTheProgram, Stage.Words)]
@@ -65,6 +67,9 @@ public sealed class LessonTests(ITestOutputHelper output)
                     game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
                     player.Begin();
                     player.Learn(1, () => FightWalk.Fight is var fight && fight != null && fight != lost && FightPointer.IsMyTurn);
+                    break;
+                case Trouble.WaitsTenMinutes:
+                    game.Bench.Frames(3000, 0.2);
                     break;
                 case Trouble.EndsTheProgram:
                     game.Restart();

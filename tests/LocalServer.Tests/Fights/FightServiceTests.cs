@@ -54,6 +54,20 @@ public class FightServiceTests : IFightHost
     }
 
     [Fact]
+    public void Who_looks_no_longer_meets_nobody()
+    {
+        Ask("Ann", GameType.RandomRanked);
+        Ask("Bob", GameType.RandomUnranked);
+        // Hosts may make the key anew each time.
+        m_service.Receive(new string("Ann".AsSpan()), new CancelGameCreationCmd());
+        m_service.Leave(new string("Bob".AsSpan()));
+        m_now += TimeSpan.FromMinutes(1);
+        m_service.Update();
+        Assert.Equal(["SearchingOpponent", "Cancelled"], Told("Ann"));
+        Assert.Equal(["SearchingOpponent"], Told("Bob"));
+    }
+
+    [Fact]
     public void Who_finds_nobody_meets_the_computer()
     {
         m_service.Receive("Ann", new CreateGameCmd { Type = GameType.RandomRanked });

@@ -6,7 +6,7 @@ namespace Corvane.ZEP.Fights.Executors;
 public static class Tempo
 {
     // So many groups are seen without haste.
-    private const int CALM = 5;
+    private const int CALM = 4;
 
     private const float EACH_GROUP = 0.08f, EACH_BATCH = 0.2f, FASTEST = 1.6f;
 

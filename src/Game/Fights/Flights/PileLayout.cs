@@ -135,7 +135,6 @@ public abstract partial class PileLayout : Component
     {
         if (m_scrollRect == null)
             return;
-        m_canvasScale = Transform.WorldScale.X;
         float height = ((RectTransform)m_scrollRect.Transform).Rect.Height;
         if (height <= 0)
             return;
@@ -155,6 +154,8 @@ public abstract partial class PileLayout : Component
     /// <summary>The newest first, away from the side where the strip begins.</summary>
     private void PlaceElements()
     {
+        // Taken anew each time: the window grows while it opens.
+        m_canvasScale = Transform.WorldScale.X;
         float direction = m_leftToRight ? -1 : 1, pitch = Pitch * m_canvasScale;
         var place = m_scrollRect.Content!.Position + new Vector3(direction * pitch / 2, 0, 0);
         for (int i = m_elements.Count - 1; i >= 0; i--)

@@ -151,6 +151,9 @@ public sealed class SpectatorFrame : ZepMessageFrame
         if (ZepMain.Fight is not { } fight || hud == null)
             return;
         fight.Info.IsDoubleSpectator = true;
+        // Some are still on their way to the hand.
+        foreach (var card in message.OpponentHand)
+            fight.Info.Opponent.Deck.AddCard(FightSession.MakeCardInstance(card.Id, card.TradingCardId));
         hud.ActiveDoubleSpectator(message);
         int column = BoardHelper.GetColumn(FightSide.Opponent, 0);
         foreach (var position in message.OvrinPlacementEvent?.MyOvrins ?? [])

@@ -28,6 +28,9 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     [Authored] private CardAnimationController m_cardAnimationController;
     [Authored] private Transform? m_fastChatParent;
 
+    /// <summary>Cards need more room than their backs.</summary>
+    private static readonly (float X, float Width) s_openHand = (-200, 920);
+
     private bool m_firstTurn = true, m_gameStarted, m_isSetUp;
 
     /// <summary>The turn that began last is the local player's.</summary>
@@ -171,6 +174,8 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
                 other.SetCardBack(back);
             OpponentHandView.ReplaceCard(instance.Id, other);
         }
+        var place = (RectTransform)OpponentHandView.Transform;
+        (place.SizeDelta, place.AnchoredPosition) = (place.SizeDelta with { X = s_openHand.Width }, place.AnchoredPosition with { X = s_openHand.X });
         foreach (var hand in new[] { OpponentHandView, OpponentHandViewReservePA })
         {
             if (hand == null)
