@@ -14,12 +14,9 @@ namespace Corvane.ZEP.Menus;
 /// <summary>Where every way begins. It says what was pressed and leaves all else to the state.</summary>
 public sealed partial class MainMenuUI : AnimatedMenu
 {
-    private const float HOVER_SECONDS = 1, NOT_OPEN_SECONDS = 2.5f;
+    private const float HOVER_SECONDS = 1;
 
-    // How high the tiles reach, and where the bar above begins, as parts of the screen.
-    private const float TILES = 0.25f, TOP_BAR = 0.9f;
-
-    private static readonly Vector2 s_above = new(0.5f, 1), s_below = new(0.5f, 0), s_rightOf = new(1, 0.5f);
+    private static readonly Vector2 s_rightOf = new(1, 0.5f);
 
     [Authored] private Button m_playButton, m_dungeonButton, m_draftButton, m_tournamentButton, m_collectionButton, m_shopButton, m_boosterButton;
     [Authored] private AnimatedMenu m_boosterButtonAnimated;
@@ -183,18 +180,6 @@ public sealed partial class MainMenuUI : AnimatedMenu
         m_compensationRemainingTimeContainer.Active = recyclable > 0;
         if (recyclable > 0)
             m_compensationRemainingTime.Value = i18n.RemainingTime(Player.VersionManager.RemainingTime, shortText: false);
-    }
-
-    /// <summary>Says so beside the button that was pressed, in a few words that go by themselves.</summary>
-    public void TellNotOpenYet()
-    {
-        var pressed = Focus.Selected;
-        if (pressed == null || !pressed.Transform.Is(out RectTransform? target))
-            return;
-        var area = ((RectTransform)Transform).Rect;
-        float height = (Transform.ToLocal(target.ToWorld(new(target.Rect.Centre, 0))).Y - area.Y) / area.Height;
-        HideRollOverTutoTooltip();
-        m_hint.Show(GameSingleton.GetText(i18nTextKey.UI_MAIN_NOT_OPEN), target, height < TILES ? s_above : height > TOP_BAR ? s_below : s_rightOf, NOT_OPEN_SECONDS);
     }
 
     protected override void WhenStarted()

@@ -1,5 +1,4 @@
 using Corvane.ZEP;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
@@ -70,20 +69,10 @@ public sealed class MainMenuTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsNotOpenSaysSoBesideItsButton()
+    public void WhatIsLockedSaysWhenItOpens()
     {
         Enter(GraphicsMode.None);
         var hint = Scene.All<MenuHint>(inactive: true).Single();
-        foreach (string name in new[] { "ladderButton" })
-        {
-            m_game.Click(Find(name));
-            m_game.Bench.Frames(30);
-            Assert.True(hint.IsOpen, name);
-            Assert.Equal(GameSingleton.GetText(i18nTextKey.UI_MAIN_NOT_OPEN), hint.SceneObject.Below<Text>()!.Value);
-        }
-        m_game.Bench.Frames(200);
-        Assert.False(hint.IsOpen);
-
         var dungeon = Find("dungeonButton");
         Assert.Equal((false, "Opens at rank 6"), (dungeon.Interactable, TextOf("dungeonLock")));
         m_game.Click(dungeon);

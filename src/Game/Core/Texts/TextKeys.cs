@@ -176,7 +176,7 @@ public enum i18nTextKey
     GAME_CREATION_ERROR_SEASON_CHANGING,
 
     // New ones come last, since the tips are counted.
-    PLAYER_RANK, UI_MAIN_NOT_OPEN,
+    PLAYER_RANK,
 }
 
 /// <summary>Texts that are needed before any archive is open.</summary>
