@@ -1,3 +1,4 @@
+using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Screens.Widgets;
@@ -8,6 +9,9 @@ namespace Corvane.ZEP.Matchmaking;
 /// <summary>A god among those to choose from.</summary>
 public sealed partial class GodButton : Component
 {
+    // The effect of waiting begins anew each second, and ends with one of them.
+    private const float WAIT_ROUND = 1, UNLOCK_SECONDS = 1.5f;
+
     private static readonly Colour s_asleep = new(0.467f, 0.439f, 0.604f);
 
     [Authored] private ToggleAnimated m_enableToggleAnimated;
@@ -17,7 +21,12 @@ public sealed partial class GodButton : Component
     /// <summary>Seen on a god who can still be won.</summary>
     [Authored] private SceneObject m_lock;
 
-    private Routine m_loading;
+    /// <summary>Seen while a god is about to become the player's, and when he does.</summary>
+    [Authored] private SceneObject m_waitFx, m_unlockFx;
+
+    private Routine m_loading, m_unlocking;
+    private SceneObject? m_runningUnlockFx;
+    private bool m_waitUnlockValidation;
 
     public enum State
     {
@@ -30,6 +39,8 @@ public sealed partial class GodButton : Component
 
     /// <summary>With whether it is on now.</summary>
     public event Action<bool>? OnValueChanged;
+
+    public event Action? OnValidateGodFinished;
 
     public God God { get; private set; }
 
@@ -48,13 +59,23 @@ public sealed partial class GodButton : Component
         set => m_enableToggleAnimated.Group = value;
     }
 
+    /// <summary>From <see cref="State.WAITUNLOCK"/> on it is only seen once <see cref="ValidateUnlock"/> was called.</summary>
     public void SetState(State state)
     {
+        if (state == CurrentState)
+            return;
         CurrentState = state;
-        m_enableToggleAnimated.SceneObject.Active = state != State.LOCKED;
-        m_disableButton.SceneObject.Active = state == State.LOCKED;
-        m_lock.Active = state == State.UNLOCKABLE;
-        m_godPicto.Colour = state == State.PLAYABLE ? Colour.White : s_asleep;
+        if (!m_waitUnlockValidation)
+            ShowState();
+    }
+
+    /// <summary>The god is the player's: ends the wait with its effect, and shows the state that was set meanwhile.</summary>
+    public void ValidateUnlock()
+    {
+        if (SceneObject.ActiveInScene)
+            m_unlocking = Run(Unlock());
+        else
+            EndWait(); // nobody sees it
     }
 
     public void SetInfo(God god)
@@ -69,7 +90,44 @@ public sealed partial class GodButton : Component
 
     protected override void WhenStarted() => m_enableToggleAnimated.OnToggleReallyChanged += on => OnValueChanged?.Invoke(on);
 
+    protected override void WhenDisabled()
+    {
+        if (m_unlocking.Running)
+            EndWait();
+        m_unlocking.Stop();
+    }
+
     protected override void WhenDestroyed() => m_loading.Stop();
+
+    private void ShowState()
+    {
+        m_enableToggleAnimated.SceneObject.Active = CurrentState != State.LOCKED;
+        m_disableButton.SceneObject.Active = CurrentState == State.LOCKED;
+        m_lock.Active = CurrentState is State.UNLOCKABLE or State.WAITUNLOCK;
+        m_godPicto.Colour = CurrentState == State.PLAYABLE ? Colour.White : s_asleep;
+        m_waitUnlockValidation = CurrentState == State.WAITUNLOCK;
+        if (m_waitUnlockValidation)
+            m_runningUnlockFx = m_waitFx.Copy(Transform);
+    }
+
+    private IEnumerator Unlock()
+    {
+        if (m_runningUnlockFx != null && m_runningUnlockFx.Below<Particles>() is var particles && particles != null)
+            yield return Waitable.Seconds(WAIT_ROUND - (particles.Time % WAIT_ROUND));
+        m_unlockFx.Copy(Transform);
+        EndWait();
+        yield return Waitable.Seconds(UNLOCK_SECONDS);
+        OnValidateGodFinished?.Invoke();
+    }
+
+    private void EndWait()
+    {
+        if (m_runningUnlockFx != null)
+            m_runningUnlockFx.Destroy();
+        m_runningUnlockFx = null;
+        m_waitUnlockValidation = false;
+        ShowState();
+    }
 }
 
 /// <summary>The gods to choose from, of whom one is chosen.</summary>
@@ -80,6 +138,8 @@ public sealed partial class GodSelection : Component
     private List<GodButton>? m_godButtons;
 
     public event Action<God>? OnGodSelected;
+
+    public event Action? OnValidateGodFinished;
 
     public God God { get; private set; }
 
@@ -124,11 +184,29 @@ public sealed partial class GodSelection : Component
         God = god;
     }
 
+    /// <summary>The god will be the player's. What is set from now on is seen after <see cref="ValidateUnlock"/>.</summary>
+    public void SetGodWaitingForUnlock(God god)
+    {
+        foreach (var button in Buttons.Where(b => b.God == god))
+        {
+            if (button.CurrentState != GodButton.State.UNLOCKABLE)
+                EngineLog.Warning($"[GodSelection.setWaitingForUnlockGod] is in wrong state :{button.CurrentState}");
+            button.SetState(GodButton.State.WAITUNLOCK);
+        }
+    }
+
+    public void ValidateUnlock(God god)
+    {
+        foreach (var button in Buttons.Where(b => b.God == god))
+            button.ValidateUnlock();
+    }
+
     protected override void WhenStarted()
     {
         foreach (var button in Buttons)
         {
             button.ToggleGroup = m_toggleGroup;
+            button.OnValidateGodFinished += () => OnValidateGodFinished?.Invoke();
             button.OnValueChanged += on =>
             {
                 if (!on)

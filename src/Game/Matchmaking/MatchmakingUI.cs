@@ -144,6 +144,14 @@ public sealed partial class MatchmakingUI : AnimatedMenu
         m_godSelection.OnGodSelected += OnGodSelected;
     }
 
+    /// <summary>A god has become the player's, who sees him wake up.</summary>
+    public void ShowUnlocked(God god)
+    {
+        m_godSelection.SetGodWaitingForUnlock(god);
+        RefreshGodList();
+        m_godSelection.ValidateUnlock(god);
+    }
+
     public void RefreshDeckList()
     {
         m_waitingForDeckList = false;

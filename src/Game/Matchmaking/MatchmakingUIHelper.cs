@@ -85,7 +85,7 @@ public sealed class MatchmakingUIHelper
             player.OnGodDecksUnlockedUpdate -= OnGodUnlocked;
         }
 
-        void OnGodUnlocked(God god) => ui.RefreshGodList();
+        void OnGodUnlocked(God god) => ui.ShowUnlocked(god);
     }
 
     /// <summary>Shows what can be chosen for the god in place of this screen, and comes back to it.</summary>

@@ -107,6 +107,37 @@ public sealed class PlayTests : IDisposable
         m_player.GoOn();
     }
 
+    [Fact]
+    public void AGodWhoIsWonWhileTheChoiceIsOpenWakesUpAfterAMoment()
+    {
+        var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Tell(God.Grask);
+        m_game.Until(() => !ZepMain.PlayerProfile!.IsGodUnlocked(God.Skarn), "a god to win");
+        choice.RefreshGodList();
+        var skarn = Scene.All<GodButton>().Single(b => b.God == God.Skarn);
+        bool isOver = false;
+        skarn.OnValidateGodFinished += () => isOver = true;
+
+        Tell(God.Grask, God.Skarn);
+        m_game.Until(() => skarn.CurrentState == GodButton.State.PLAYABLE, "the god");
+        Assert.True(IsLocked());
+        Look("god awaited");
+        m_game.Until(() => !IsLocked(), "the lock's end");
+        Look("god won");
+        Assert.False(isOver);
+        m_game.Until(() => isOver, "the end");
+
+        void Tell(params God[] gods) => m_game.Server.Loop.Post(()
+            => m_game.Server.Realm.Online.Single().Send(new PlayerGodDecksUnlockedEvent { Unlocked = { gods.Select(g => (int)g) } }));
+
+        bool IsLocked()
+        {
+            var pictures = new List<Image>();
+            skarn.SceneObject.AllBelow(pictures);
+            return pictures.Exists(p => p.Name == "lock");
+        }
+    }
+
     /// <summary>The program is gone without a goodbye, and started again.</summary>
     [Fact]
     public void AFightGoesOnAfterTheProgramWasKilled()

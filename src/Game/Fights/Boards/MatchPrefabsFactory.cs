@@ -82,10 +82,14 @@ public sealed partial class MatchPrefabsFactory : DataAsset, IFightLooks
         _ => 0,
     };
 
-    /// <summary>What every fight shows is there before it begins, so that none of its frames has to wait.</summary>
+    /// <summary>What fights show again and again is there before it begins, so that none of its frames has to wait.</summary>
     public IEnumerator LoadFigures()
     {
-        foreach (var path in new[] { m_summonPrefabPath, m_ovrinPrefabPath })
+        foreach (var path in new[]
+        {
+            m_summonPrefabPath, m_ovrinPrefabPath, m_aoeClipPrefabPath, m_aoeAnimatorPrefabPath, m_summoningSicknessPrefabPath,
+            m_foilCellFxPrefabPath, m_foilSummonPrefabPath,
+        })
             yield return AssetBundleManager.LoadAsset<SceneObject>(AssetBundleUtility.MatchPrefabFactories, path.Asset);
     }
 
