@@ -97,7 +97,7 @@ public sealed class PlayCardRoutine
     }
 }
 
-/// <summary>A hand over a card, until it is played or the turn passes.</summary>
+/// <summary>A hand over a card, and light where the card could go, until it is played or the turn passes.</summary>
 public sealed class HandOnCardRoutine
 {
     private const float SCALE = 2.5f;
@@ -107,6 +107,7 @@ public sealed class HandOnCardRoutine
 
     private CardView? m_cardView;
     private SceneObject? m_bigHand;
+    private bool m_isLit;
 
     public bool Finished { get; private set; }
 
@@ -120,13 +121,14 @@ public sealed class HandOnCardRoutine
         }
         var game = GameSingleton.Instance;
         TurnStartedExecutor.Instance.OnBeforeStart += OnBeforeTurnStarted;
-        game.OnCardDragBegin += Hide;
-        game.OnCardDragCancelled += Hide;
+        game.OnCardDragBegin += OnCardDragBegin;
+        game.OnCardDragCancelled += OnCardDragCancelled;
         game.OnCardDragEnd += OnCardDragEnd;
         game.OnCardPreviewBegin += Hide;
         game.OnCardPreviewEnd += Show;
         try
         {
+            LightTargets();
             m_bigHand = TutoManager.Ui.BigHandVertical.Copy(m_cardView.Visual);
             m_bigHand.SetLayerRecursively(m_cardView.SceneObject.Layer);
             var place = m_bigHand.Transform;
@@ -139,9 +141,11 @@ public sealed class HandOnCardRoutine
         {
             Finished = true;
             m_bigHand.Destroy();
+            if (m_isLit && ZepMain.MatchTooltipFactory is var tooltips && tooltips != null)
+                tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
             TurnStartedExecutor.Instance.OnBeforeStart -= OnBeforeTurnStarted;
-            game.OnCardDragBegin -= Hide;
-            game.OnCardDragCancelled -= Hide;
+            game.OnCardDragBegin -= OnCardDragBegin;
+            game.OnCardDragCancelled -= OnCardDragCancelled;
             game.OnCardDragEnd -= OnCardDragEnd;
             game.OnCardPreviewBegin -= Hide;
             game.OnCardPreviewEnd -= Show;
@@ -160,6 +164,32 @@ public sealed class HandOnCardRoutine
     private void Hide(CardView card) => SetHand(card, false);
 
     private void Show(CardView card) => SetHand(card, true);
+
+    private void OnCardDragBegin(CardView card)
+    {
+        // A held card lights its targets itself, and puts them out when it is let go.
+        m_isLit = false;
+        Hide(card);
+    }
+
+    /// <summary>Back in the hand: he is shown once more where it could go.</summary>
+    private void OnCardDragCancelled(CardView card)
+    {
+        if (Finished || !ReferenceEquals(card, m_cardView))
+            return;
+        LightTargets();
+        Show(card);
+    }
+
+    private void LightTargets()
+    {
+        if (ZepMain.MatchTooltipFactory is var tooltips && tooltips == null)
+            return;
+        if (m_cardView!.CardInstance is not { HasTradingCard: true } card)
+            return;
+        tooltips.CreateTargetHighlights(ZepMain.CardTargetValidator.GetValidTargets(card, m_cardView.TradingCard!.CardData!.CastTarget, null), CardTargetHighlightType.Target);
+        m_isLit = true;
+    }
 
     private void OnCardDragEnd(CardView card, Vector3 position, CardPlayingState state)
     {
