@@ -1,6 +1,5 @@
 using System.Collections;
 using System.Globalization;
-using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
