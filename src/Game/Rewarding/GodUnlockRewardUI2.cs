@@ -1,6 +1,7 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Decks;
 using Engine;
 
 namespace Corvane.ZEP.Rewarding;
@@ -15,12 +16,18 @@ public sealed partial class GodUnlockRewardUI2 : AbstractRewardUI
     [Authored] private SceneObject m_unlockedDecksGO;
     [Authored] private float m_waitDuration = 2;
 
+    /// <summary>Some of the god's own cards, and the name of his deck.</summary>
+    [Authored] private List<RectTransform> m_cardContainers = [];
+    [Authored] private Text? m_deckName;
+
     private Transform? m_fxDestinationTransform;
 
     public void SetInfo(God god, bool shortText = false, float waitDuration = 2)
     {
         m_waitDuration = waitDuration;
         m_unlockedDeck.SetInfo(god, unlocked: true);
+        if (ZepMain.DeckConfiguration!.GetDeckPreset(god) is { } deck)
+            ShowDeck(deck);
         foreach (var other in Enum.GetValues<God>().Where(g => g is not (God.None or God.Gorrim)))
         {
             var slot = m_unlockableDeckTemplate.Copy(m_decksParent);
@@ -37,6 +44,15 @@ public sealed partial class GodUnlockRewardUI2 : AbstractRewardUI
     protected override void WhenCreated() => m_unlockedDecksGO.Active = false;
 
     protected override void WhenOpened() => DisplayUnlockedDecks();
+
+    private void ShowDeck(Deck deck)
+    {
+        if (m_deckName != null)
+            m_deckName.Value = deck.Name ?? "";
+        var own = deck.CardGuids.Distinct().Where(c => GameSingleton.Instance.GetTradingCard(c) is var card && card != null && card.CardData!.GodType == deck.God);
+        foreach (var (card, place) in own.Zip(m_cardContainers))
+            RewardCards.Lay(card, place);
+    }
 
     private IEnumerator ShowAll()
     {

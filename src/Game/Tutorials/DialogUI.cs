@@ -11,7 +11,13 @@ public sealed partial class GodDialogUI : Component
     public void SetInfo(string text) => m_text.Value = text;
 
     public void Open() => Get<AnimatedMenu>()!.Open();
-    public void Close() => Get<AnimatedMenu>()!.Close();
+
+    /// <summary>Nothing where the fight is gone already.</summary>
+    public void Close()
+    {
+        if (Get<AnimatedMenu>() is var menu && menu != null)
+            menu.Close();
+    }
 }
 
 /// <summary>The small bubbles of a lesson. The dialogs show what they use.</summary>

@@ -157,7 +157,7 @@ public sealed class SentenceRoutine
     public bool NeedsToStop()
     {
         TutoManager.Wait();
-        return m_stop || (m_startTime >= 0 && Clock.Real > m_startTime + m_duration);
+        return m_stop || TutoManager.IsLeaving || (m_startTime >= 0 && Clock.Real > m_startTime + m_duration);
     }
 
     private void OnDialogClick() => m_stop = true;
@@ -240,6 +240,9 @@ public sealed class TooltipRoutine
     // From a card's middle to above its edge.
     private static readonly Vector3 s_aboveCard = new(0, 939, 0);
 
+    // It waits a little before it opens.
+    private const float UNTIL_SEEN = 0.6f;
+
     private double m_startTime = -1;
     private bool m_stop, m_cleaned, m_withBlocker;
     private float m_duration;
@@ -308,7 +311,7 @@ public sealed class TooltipRoutine
     public bool NeedsToStop()
     {
         TutoManager.Wait();
-        return m_stop || (m_startTime >= 0 && Clock.Real > m_startTime + m_duration);
+        return m_stop || TutoManager.IsLeaving || (m_startTime >= 0 && Clock.Real > m_startTime + m_duration);
     }
 
     private static IEnumerator Nothing()
@@ -327,9 +330,14 @@ public sealed class TooltipRoutine
             return null;
         var tooltip = template.Copy(screen.TooltipParent);
         if (illustration != null && tooltip.Is(out IllustratedTooltip? illustrated))
+        {
             illustrated.SetInfo(text, illustration);
+            illustration.Transform.LocalScale = Vector3.One; // it comes from outside every screen
+        }
         else
+        {
             tooltip.SetInfo(text);
+        }
         tooltip.SceneObject.SetLayerRecursively(screen.SceneObject.Layer);
         screen.PlaceTooltip((RectTransform)tooltip.Transform, worldPosition, side);
         tooltip.OnCloseComplete += () => tooltip.SceneObject.Destroy();
@@ -363,15 +371,20 @@ public sealed class TooltipRoutine
         IsRunning = false;
     }
 
-    private void OnDialogClick() => m_stop = true;
+    /// <summary>A click that was meant for something before doesn't take it away unseen.</summary>
+    private void OnDialogClick() => m_stop = m_stop || Clock.Real - m_startTime > UNTIL_SEEN;
 
     private void Clean()
     {
         if (m_cleaned)
             return;
         (m_cleaned, IsRunning) = (true, false);
-        if (m_tooltipUI != null)
+        if (m_tooltipUI == null)
+            return;
+        if (m_tooltipUI.IsOpen)
             m_tooltipUI.Close();
+        else
+            m_tooltipUI.SceneObject.Destroy();
     }
 }
 

@@ -196,8 +196,8 @@ public sealed class HandOnTargetRoutine
         game.OnCardPlayed += OnCardPlayed;
         try
         {
-            m_bigHand = TutoManager.Ui.BigHandVertical.Copy(game.CanvasUIWorld);
-            m_bigHand.SetLayerRecursively(game.CanvasUIWorld!.SceneObject.Layer);
+            m_bigHand = TutoManager.Ui.BigHandVertical.Copy(ZepMain.FrontGameUI!.TooltipParent);
+            m_bigHand.SetLayerRecursively(ZepMain.FrontGameUI.SceneObject.Layer);
             m_bigHand.Transform.LocalScale = new(SCALE);
             m_bigHand.Transform.Position = summon.GetTopBoundPos();
             m_bigHand.Active = true;

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
@@ -114,9 +115,9 @@ public sealed class Tuto2Executor : TutoExecutor
         var template = TutoManager.Ui.OvrinHighlight;
         if (relic == null || template == null)
             return null;
-        var mark = template.Copy(TutoManager.Ui.Transform);
-        mark.SetLayerRecursively(TutoManager.Ui.SceneObject.Layer);
-        mark.Transform.Position = relic.Transform.Position;
+        var mark = template.Copy(Hud.TooltipParent); // what only the board's camera shows
+        mark.SetLayerRecursively(Hud.SceneObject.Layer);
+        mark.Transform.Position = relic.Transform.Position + new Vector3(0, relic.Height / 2, 0);
         return mark;
     }
 

@@ -1,5 +1,7 @@
 using System.Collections;
+using System.Numerics;
 using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
@@ -106,7 +108,8 @@ public sealed class Tuto3Executor : TutoExecutor
         yield return Waitable.Seconds(0.5f);
         var card = Hud.AlliedInfo.PaReserveCardView;
         if (card != null)
-            StartRoutine(TooltipRoutine.Execute(card, GameSingleton.GetText(i18nTextKey.TOOLTIP_RESERVE_BUTTON_PA)));
+            StartRoutine(new TooltipRoutine().Execute(GameSingleton.GetText(i18nTextKey.TOOLTIP_RESERVE_BUTTON_PA), card.Transform.Position + new Vector3(0.3f, 0, 0),
+                TooltipFactory.TooltipUISide.Right, TutoManager.TOOLTIP_DURATION, true));
     }
 
     private static IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt) => PauseForRival(evt.ConcernedFighter);

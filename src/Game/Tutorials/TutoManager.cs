@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
@@ -54,6 +55,9 @@ public static partial class TutoManager
     public static TutoUI Ui => UICreator.Instance.GetUI<TutoUI>(UIMenu.TutoUI)!;
 
     public static DialogUI DialogUi => UICreator.Instance.GetUI<DialogUI>(UIMenu.TutoDialogUI)!;
+
+    /// <summary>The fight is being left, and nobody reads on.</summary>
+    internal static bool IsLeaving => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.Machine is var machine && machine != null && machine.IsEnding;
 
     /// <summary>When somebody last read something, in real time.</summary>
     internal static double LastSign { get; private set; }

@@ -57,6 +57,10 @@ public sealed class AccountService(Realm realm) : IGameService
                 state.TutorialStep = (int)realm.FirstLesson;
                 state.TutorialBlocks.Clear();
                 state.GodDecksUnlocked.Clear();
+                var gifts = TutorialService.GiftsBefore(realm.FirstLesson).ToList();
+                state.GodDecksUnlocked.Add(gifts.SelectMany(static g => g.GodUnlocked));
+                if (gifts.Sum(static g => g.BoosterUUID.Count) is var packets and > 0)
+                    realm.Store.Save(account, new BalanceEvent { Booster = { new BalanceEvent.Types.Booster { Id = PAPER, Quantity = (uint)packets } } });
                 state.Zubels -= TutorialService.LAST_ZUBELS;
                 state.WheelTokens -= TutorialService.LAST_TOKENS;
                 realm.Store.Save(account, state);

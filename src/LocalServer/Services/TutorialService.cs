@@ -25,6 +25,9 @@ public sealed class TutorialService(Realm realm) : IGameService
         [GameType.TutorialStep3] = (TutorialStep.Tuto3, TutorialStep.Tuto3Complete, new() { GodUnlocked = { (int)God.Wardel }, BoosterUUID = { PAPER } }),
     };
 
+    /// <summary>What whoever begins at a later step would have by then.</summary>
+    internal static IEnumerable<Reward> GiftsBefore(TutorialStep step) => s_lessons.Values.Where(l => l.To <= step).Select(static l => l.Gift);
+
     public void Register(GameHandlers handlers) => handlers.On<TutorialUpdateRequest>((client, request) =>
     {
         // The only step that a client reports, and only once.

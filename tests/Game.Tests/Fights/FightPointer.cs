@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
@@ -30,8 +31,8 @@ internal sealed class FightPointer(GameBench game)
     private int m_pictures;
 
     /// <summary>A game that draws only when somebody wants pictures.</summary>
-    public static GameBench Open(FightOptions? fights = null, IReadOnlyList<uint>? deck = null)
-        => new(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, s_size[0], s_size[1], cards: true, fights: fights, deck: deck);
+    public static GameBench Open(FightOptions? fights = null, IReadOnlyList<uint>? deck = null, TutorialStep? lesson = null)
+        => new(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, s_size[0], s_size[1], cards: true, fights: fights, deck: deck, lesson: lesson);
 
     public static FrontGameUI Screen => ZepMain.FrontGameUI!;
     public static HandView Hand => Screen.PlayerHandView;

@@ -30,11 +30,16 @@ public sealed class LessonTests(ITestOutputHelper output)
     [InlineData(TutorialStep.Tuto3, 3, TutorialStep.Tuto3Complete)]
     public void WhoDoesEverythingElseLearnsAsWell(TutorialStep first, int lesson, TutorialStep until) => Learn(first, new Random(lesson), (lesson, until));
 
+    /// <summary>For whoever looks at pictures.</summary>
+    private static readonly string? s_language = Environment.GetEnvironmentVariable("ZEP_LANGUAGE");
+
     public enum Stage { Intro, Loading, Words, OwnTurn, RivalTurn }
 
-    public enum Trouble { GivesUp, LosesTheLink, EndsTheProgram }
+    public enum Trouble { GivesUp, LosesTheLink, EndsTheProgram, WaitsTenMinutes }
 
     [Theory]
+    [InlineData(Trouble.WaitsTenMinutes, Stage.Words)]
+    [InlineData(Trouble.WaitsTenMinutes, Stage.OwnTurn)]
     [InlineData(Trouble.GivesUp, Stage.OwnTurn)]
     [InlineData(Trouble.GivesUp, Stage.RivalTurn)]
     [InlineData(Trouble.EndsTheProgram, Stage.Words)]
@@ -57,9 +62,14 @@ public sealed class LessonTests(ITestOutputHelper output)
             {
                 case Trouble.GivesUp:
                     var lost = FightWalk.Fight;
-                    new FightWalk(game).GiveUp();
+                    // The button beside the end of the turn; the one in the menu can't be used here.
+                    FightPointer.Screen.AskGiveUp();
+                    game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
                     player.Begin();
                     player.Learn(1, () => FightWalk.Fight is var fight && fight != null && fight != lost && FightPointer.IsMyTurn);
+                    break;
+                case Trouble.WaitsTenMinutes:
+                    game.Bench.Frames(3000, 0.2);
                     break;
                 case Trouble.EndsTheProgram:
                     game.Restart();
@@ -89,8 +99,13 @@ public sealed class LessonTests(ITestOutputHelper output)
         _ => player.Turn == 2 && ZepMain.FightInfo is { TurnState: FightInfo.FightTurnState.OpponentTurn },
     };
 
-    private static GameBench Open(TutorialStep first) => new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true,
-        fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20) }, lesson: first);
+    private static GameBench Open(TutorialStep first)
+    {
+        var game = FightPointer.Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20) }, lesson: first);
+        if (s_language != null)
+            GameSingleton.Instance.ChangeLanguage(s_language);
+        return game;
+    }
 
     private void Learn(TutorialStep first, params (int Lesson, TutorialStep Until)[] steps) => Learn(first, null, steps);
 

@@ -69,7 +69,10 @@ internal sealed class Pupil(GameBench game)
     private bool ClickOn()
     {
         var button = Scene.All<Button>().LastOrDefault(static b => b.IsInteractable && s_calls.Contains(b.Name) && IsAtRest(b));
-        if (button == null)
+        // Who wants pictures lets things come to rest.
+        if (Pictures != null)
+            game.Bench.Frames(READING * 2);
+        if (button == null || !button.SceneObject.ActiveInScene)
             return false;
         Look(button.Name);
         m_pointer.Note($"clicks {button.Name}");
@@ -123,6 +126,12 @@ internal sealed class Pupil(GameBench game)
         {
             Look($"turn-{Turn}-play");
             var id = card.CardInstanceId;
+            if (Pictures != null)
+            {
+                m_pointer.MoveTo(Edge(card));
+                game.Bench.Frames(READING * 4);
+                Look("read");
+            }
             m_pointer.Carry(card, target);
             m_pointer.Release();
             game.Bench.Frames(READING);

@@ -44,6 +44,9 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     /// <summary>The relics stand, so turns and events can be shown.</summary>
     public bool IsInAReadyState { get; set; }
 
+    /// <summary>The fight is being left, so nobody is waited for any more.</summary>
+    public bool IsEnding { get; private set; }
+
     /// <summary>Holds the results of the opening hands back until they can be shown.</summary>
     public MulliganFrame MulliganFrame { get; private set; } = null!;
 
@@ -100,6 +103,7 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     /// <summary>Ends the fight in an orderly way, wherever it is.</summary>
     public virtual IEnumerator GotoEndAndTerminate()
     {
+        IsEnding = true;
         GotoEndOfFightState();
         while (!CurrentState.Is(out EndFightState? _))
             yield return null;

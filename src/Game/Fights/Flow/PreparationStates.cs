@@ -38,11 +38,11 @@ public partial class PrepareFightState : FightStateBehaviour
         yield return ShowLoadingUI(ZepMain.FightInfo!);
         yield return factories;
         yield return LoadFight();
-        while (m_loadingUI is { HasFinishedLoading: false })
+        while (m_loadingUI is { HasFinishedLoading: false } && !Machine.IsEnding)
             yield return null;
         IsLoaded = true;
         // It may have ended meanwhile.
-        if (ZepMain.Fight!.EndFight != null)
+        if (Machine.IsEnding || ZepMain.Fight!.EndFight != null)
             yield break;
         if (ZepMain.FightInfo!.IsReco)
             Machine.GotoOnce<PrepareToLoadRunningGameFightState>();

@@ -1,0 +1,33 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews.TalkingGods;
+using Engine;
+using Game.Tests.Fights;
+
+namespace Game.Tests.Tutorials;
+
+/// <summary>Gods who talk to each other, as before the first lesson.</summary>
+public sealed class TalkTests
+{
+    [Fact]
+    public void OnlyOneBubbleIsOpen()
+    {
+        using GameBench game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, lesson: TutorialStep.Tuto1);
+        game.SignIn();
+        game.Until(() => Scene.All<GodDialogs>().Any(), "the gods");
+        var gods = Scene.All<GodDialogs>().Single();
+        game.Bench.Frames(200);
+        // A third sentence of the same god turns the bubble once more.
+        foreach (string words in new[] { "One.", "Two.", "Three." })
+        {
+            gods.LeftGodWithText(words);
+            game.Bench.Frames(60);
+            Assert.Contains(words, Scene.All<Text>().Select(static t => t.Value));
+        }
+        gods.RightGodWithText("Four.");
+        game.Bench.Frames(100);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, "talk.png"));
+        var bubbles = Scene.All<SubGodDialog>().Select(static b => b.Get<CanvasGroup>()!.Alpha).Order();
+        Assert.Equal([0, 1], bubbles);
+    }
+}
