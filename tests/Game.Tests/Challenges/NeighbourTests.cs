@@ -42,6 +42,7 @@ public sealed class NeighbourTests : IDisposable
         Assert.True(GameBench.Has(Notes, "buttonReject"));
         Fight();
         m_game.Until(() => GameBench.Has(Notes, "buttonAccept"), "the proposal");
+        m_game.Bench.Frames(60); // the curtain still hangs before it
         Picture("again");
         m_game.Click(Notes, "buttonAccept");
         Fight();
