@@ -90,7 +90,10 @@ public sealed partial class MatchPrefabsFactory : DataAsset, IFightLooks
             m_summonPrefabPath, m_ovrinPrefabPath, m_aoeClipPrefabPath, m_aoeAnimatorPrefabPath, m_summoningSicknessPrefabPath,
             m_foilCellFxPrefabPath, m_foilSummonPrefabPath,
         })
+        {
             yield return AssetBundleManager.LoadAsset<SceneObject>(AssetBundleUtility.MatchPrefabFactories, path.Asset);
+            Load(path); // what nobody holds is forgotten
+        }
     }
 
     private static SceneObject? Load(CachedPrefabPath path) => path.LoadImmediate(AssetBundleUtility.MatchPrefabFactories);
