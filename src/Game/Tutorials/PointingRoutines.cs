@@ -102,8 +102,8 @@ public sealed class HandOnCardRoutine
 {
     private const float SCALE = 2.5f;
 
-    // From a card's middle to its upper edge.
-    private static readonly Vector3 s_place = new(0, 939, 0);
+    // From a card's middle to a little above its upper edge, where the finger hides nothing.
+    private static readonly Vector3 s_place = new(0, 560, 0);
 
     private CardView? m_cardView;
     private SceneObject? m_bigHand;
