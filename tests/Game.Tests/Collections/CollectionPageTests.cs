@@ -304,6 +304,7 @@ public sealed class CollectionPageTests : IDisposable
         Show("card-zoom-infinite");
         m_game.Click(Zoom, "xpGainButton");
         m_game.Until(() => Player.GetEvolutiveCard(1)!.Xp == 400 && Player.Zubels == 470);
+        m_game.Bench.Frames(30); // the button wakes up again
         m_game.Click(Zoom, "xpGainButton");
 
         // Now it has reached another level, and shows what that brings.
