@@ -17,6 +17,7 @@ public sealed class TwoPlayersTests
     {
         using var game = new GameBench(GraphicsMode.None, cards: true, fights: s_fights);
         var other = new SecondPlayer(PlaySecond, game.Server.Address);
+        game.Meanwhile = other.Check;
         var player = Enter(game, "Mirabel");
 
         player.Play(Moment.Turn);
