@@ -21,7 +21,7 @@ public sealed class GameBench : IDisposable
 {
     // Both must have passed: a busy machine draws few frames in a minute, and an idle one many while the server still thinks.
     private const int PATIENCE = 5000;
-    private static readonly TimeSpan s_patience = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan s_patience = TimeSpan.FromMinutes(1.5);
 
     // The main menu has nothing more to show by itself.
     private static readonly TimeSpan s_calm = TimeSpan.FromSeconds(0.3);

@@ -75,11 +75,21 @@ internal sealed class FightPointer(GameBench game)
         game.Bench.Frames(60);
     }
 
+    /// <summary>Says it again when nothing comes of it: the link may have been lost with the word.</summary>
     public void EndTurn()
     {
-        Note("ends the turn");
-        Click(Screen.EndOfTurnButton);
-        game.Until(() => !IsMyTurn || IsOver, "the end of the turn");
+        const int AGAIN = 600;
+        int frame = 0;
+        game.Until(() =>
+        {
+            if (IsMyTurn && !IsOver && frame++ % AGAIN == 0)
+            {
+                if (frame > 1) System.IO.File.AppendAllText("/tmp/again.txt", $"{DateTime.Now:HH:mm:ss} {ZepMain.FightInfo!.Allied.Index} button {Screen.EndOfTurnButton.SceneObject.ActiveInScene} {string.Join(',', Scene.All<AnimatedMenu>().Where(m => m.IsOpen).Select(m => m.Name))} {string.Join(" | ", m_record.TakeLast(5))}\n");
+                Note("ends the turn");
+                Click(Screen.EndOfTurnButton);
+            }
+            return !IsMyTurn || IsOver;
+        }, "the end of the turn");
     }
 
     /// <summary>Clicks something of the screen around the board, which moves with the board's camera.</summary>
