@@ -102,6 +102,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         var hud = ZepMain.FrontGameUI;
         if (hud != null)
             hud.SetPlayCardEnable(hud.AlliedTurn);
+        if (Machine.CurrentState.Is(out MyTurnFightState? turn))
+            turn.Resume();
     }
 
     protected virtual FightStateMachine SetupFightStateMachine() => SceneObject.Add<FightStateMachine>();

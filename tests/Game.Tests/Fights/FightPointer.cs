@@ -75,19 +75,14 @@ internal sealed class FightPointer(GameBench game)
         game.Bench.Frames(60);
     }
 
-    /// <summary>Says it again when nothing comes of it: the link may have been lost with the word.</summary>
+    /// <summary>Says it again when the link was lost with the word.</summary>
     public void EndTurn()
     {
-        const int AGAIN = 600;
-        int frame = 0;
+        Note("ends the turn");
         game.Until(() =>
         {
-            if (IsMyTurn && !IsOver && frame++ % AGAIN == 0)
-            {
-                if (frame > 1) System.IO.File.AppendAllText("/tmp/again.txt", $"{DateTime.Now:HH:mm:ss} {ZepMain.FightInfo!.Allied.Index} button {Screen.EndOfTurnButton.SceneObject.ActiveInScene} {string.Join(',', Scene.All<AnimatedMenu>().Where(m => m.IsOpen).Select(m => m.Name))} {string.Join(" | ", m_record.TakeLast(5))}\n");
-                Note("ends the turn");
+            if (IsMyTurn && Screen.EndOfTurnButton.Interactable)
                 Click(Screen.EndOfTurnButton);
-            }
             return !IsMyTurn || IsOver;
         }, "the end of the turn");
     }
