@@ -15,6 +15,7 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tournaments;
 using Engine;
 
 namespace Corvane.ZEP.Fights;
@@ -28,7 +29,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     // Fights of other kinds lead back to the choice of the next one.
     private static readonly Dictionary<GameType, Action<MainStateMachine>> s_waysBack = new()
     {
-        [GameType.Friendly] = static machine => machine.Goto<MainMenuState>().RematchProposalWith = ZepMain.FightInfo!.Opponent.Nickname,
+        [GameType.Friendly] = ReturnFromFriend,
         [GameType.Draft] = static machine => machine.Goto<DraftState>(),
         [GameType.DungeonRoom] = DungeonState.ReturnFromFight,
     };
@@ -174,6 +175,15 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         Machine.CreateFightFrame();
         Machine.OnTerminated += GoOn;
         Machine.GotoPrepareFightState();
+    }
+
+    private static void ReturnFromFriend(MainStateMachine machine)
+    {
+        var rival = ZepMain.FightInfo!.Opponent.Nickname;
+        if (ZepMain.Challenge.TournamentWith(rival) is { } tournament && ZepMain.PlayerProfile!.TournamentManager.Get(tournament) != null)
+            machine.Goto<TournamentState>();
+        else
+            machine.Goto<MainMenuState>().RematchProposalWith = rival;
     }
 
     private static void ReturnToPreviousFightState()
