@@ -65,6 +65,7 @@ public sealed class DraftTests : IDisposable
             player.GoOn(isBack: () => FightWalk.IsOpen<DraftProgressionUI>(UIMenu.Draft_ProgressionUI));
             run = Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
             m_draft.Bench.Frames(400);
+            Assert.All(Scene.All<Image>().Where(i => i.Name == "skull"), i => Assert.Equal(System.Numerics.Vector3.One, i.Transform.LocalScale));
             m_draft.Picture($"draft-run-{defeats}");
         }
         Assert.False(GameBench.Has(run, "playButton"));
@@ -177,8 +178,10 @@ public sealed class DraftTests : IDisposable
         GameBench.Command("draft/fight won");
         m_draft.Click(run, "resignButton");
         Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
-        Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
+        var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
         Drop();
+        m_draft.Click(result, "exitButton");
+        m_draft.Enter();
         Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
         Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
 
