@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using System.Numerics;
 using Engine;
 
 namespace Corvane.ZEP.Drafts;
@@ -38,6 +39,7 @@ public sealed partial class DraftRewardDefeatSlot : Component
     public void SetInfo(bool enable)
     {
         m_animator.Enabled = false;
+        m_skull.Transform.LocalScale = Vector3.One; // the animator may have begun to let it fall
         m_skull.Active = enable;
         m_slot.Active = !enable;
     }
