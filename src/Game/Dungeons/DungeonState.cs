@@ -299,7 +299,10 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         }
         DungeonStateModel.SelectedRoom = message.RoomId;
         if (DungeonStateModel.GetSelectedRoom() is { } room)
+        {
             room.IsDone = message.RoomIsDone;
+            m_ui!.RoomSelection.UpdateCardCounts(); // the next one may be open now
+        }
         TriggerTooltip(DungeonTooltipType.DungeonCardBuy);
     }
 

@@ -3,6 +3,8 @@ using Corvane.Logging;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews.TalkingGods;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
@@ -12,6 +14,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Shops;
 using Engine;
 using Game.Tests.Fights;
 using Game.Tests.Startup;
@@ -153,6 +156,8 @@ public sealed class DungeonTests : IDisposable
         SeeRooms();
         Assert.False(Model.GetRoom(1)!.IsDone);
         Assert.Equal(0u, Model.BoughtRoom.Value);
+        string zubels = ZepMain.PlayerProfile!.Zubels.ToStringWithSeparators();
+        m_game.Until(() => GameBench.Find<Text>(CurrencyCountUI.Current!, "zubels").Value == zubels, "what the player has now");
         // After a fight the way back is the way out.
         m_game.Bench.Key(Key.Escape);
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
@@ -197,7 +202,13 @@ public sealed class DungeonTests : IDisposable
         m_game.Click(UI.RoomSelected, "enterButton");
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
         new FightWalk(m_game).ChooseHand();
-        m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+        var victory = m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+        m_game.Server.Game.DropAll(); // all has come; it is only said again
+        m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
+        m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && !Scene.All<PopupInfoUI>().Any(), "another link");
+        m_game.Click(victory, "continueButton");
+        Assert.Equal(4, OpenChests());
+        SeeRooms();
     }
 
     /// <summary>The program is started again in the middle of a fight: the player comes out of it where he went in.</summary>
@@ -357,6 +368,18 @@ public sealed class DungeonTests : IDisposable
             m_game.Bench.Key(Key.Escape);
             See(UI.DungeonSelection);
         }
+        Func<God, string>[] remarks = [i18n.DisplayedDungeonWinText, i18n.DisplayedDungeonWinText2, i18n.DisplayedDungeonWinText3, i18n.DisplayedDungeonLoseText, i18n.DisplayedDungeonLoseText2, i18n.DisplayedDungeonLoseText3];
+        Read("remark", () =>
+        {
+            var said = remarks.SelectMany(static r => Enum.GetValues<God>().Where(static g => g is not (God.None or God.Gorrim)).Select(r)).Append(i18n.DisplayedTooltipCardBuy(1)).Append(i18n.DisplayedTooltipCardBuy(2)).ToList();
+            Assert.Equal(62, said.Distinct().Count());
+            foreach (string remark in said)
+            {
+                UI.Tooltip.Set(DungeonTooltipMood.Angry, remark);
+                m_game.Bench.Frames(1);
+                cut.AddRange(Scene.All<Text>().Where(t => t.Value == remark && FirstRunTests.IsCut(t)).Select(static t => t.Value));
+            }
+        }, () => UI.Tooltip.Close());
         foreach (bool won in new[] { true, false })
         {
             Routine shown = default;
