@@ -85,20 +85,23 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     public void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
         var fight = ZepMain.Fight;
-        if (fight?.EndFight != null)
+        bool goesOn = result.Reconnection == true && result.ReconnectionTags.Any(static t => t is "Match" or "MatchSoft");
+        if (fight?.EndFight != null && !goesOn)
         {
             // What the server had told in vain it won't say again; it is booked all the same.
             fight.EndFight.StopWaiting();
             return;
         }
-        if (fight == null || result.Reconnection != true || !result.ReconnectionTags.Any(t => t is "Match" or "MatchSoft"))
+        if (fight == null || !goesOn)
         {
             ClientStage.Current.EnterGame();
             return;
         }
         ZepMain.Connection!.Write(new RecoInMatchSoftCmd { LastEventRecieved = fight.LastRoot }, ZepServerConnection.GAME_SERVICE_ID);
+        if (fight.EndFight != null)
+            return;
         // Who gave up while there was no link wasn't heard.
-        if (Machine!.FightFrame is { IsTerminated: true } frame && fight.EndFight == null)
+        if (Machine!.FightFrame is { IsTerminated: true } frame)
             frame.Resign();
         var hud = ZepMain.FrontGameUI;
         if (hud != null)
@@ -169,6 +172,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         // A second beginning in the same state is ignored.
         m_prepareGameFrame!.GameCreated -= OnGameCreated;
         ZepMain.Fight = new(info);
+        if (info is { IsSpectator: false, FightConfig.GameType: GameType.DungeonRoom })
+            DungeonState.FindRoom(this);
         if (!info.OpponentIsIA && !info.IsSpectator && ZepMain.Chat is var chat && chat != null)
             chat.AddOpponent(info.Opponent.Nickname, info.OpponentIsHiddenIA);
         Machine = SetupFightStateMachine();

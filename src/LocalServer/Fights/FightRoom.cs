@@ -87,7 +87,10 @@ internal sealed class FightRoom
 
     public TimeSpan? NextDue => m_alarms.NextDue;
 
-    /// <summary>The messages that the rest of the server sends a player after the end, each with what announces it.</summary>
+    /// <summary>
+    /// The messages that the rest of the server sends a player after the end, each with what announces it. What isn't announced tells of
+    /// his possessions, and comes before the end.
+    /// </summary>
     public Func<string, FightOutcome, IReadOnlyList<(ResultHandlerType Announced, IMessage Message)>> FindResults { get; init; }
         = (_, _) => [];
 
@@ -215,9 +218,11 @@ internal sealed class FightRoom
     public void Leave(string key)
     {
         var seat = Array.Find(m_seats, s => s.Entrant.Key == key);
-        if (seat == null || !seat.IsFollowing || Fight.End != null)
+        if (seat == null || !seat.IsFollowing)
             return;
         seat.IsFollowing = false;
+        if (Fight.End != null)
+            return;
         m_alarms.Set(m_options.AbsenceTime, () =>
         {
             Fight.Finish(Result.WinLose, Reason.PlayerDisconnected, seat.Player.Opponent);
@@ -560,9 +565,11 @@ internal sealed class FightRoom
             {
                 Result = end.Result, Reason = end.Reason, WinnerPlayer = end.Winner?.Number, LooserPlayer = end.Winner?.Opponent.Number,
             };
-            message.ResultHandlers.AddRange(results.Select(r => r.Announced));
+            message.ResultHandlers.AddRange(results.Select(r => r.Announced).Where(static a => a != default));
+            foreach (var (_, gift) in results.Where(static r => r.Announced == default))
+                seat.Tell(gift);
             seat.Tell(message);
-            foreach (var (_, result) in results)
+            foreach (var (_, result) in results.Where(static r => r.Announced != default))
                 seat.Tell(result);
             // What it has brought is the player's own business.
             var told = message.Clone();

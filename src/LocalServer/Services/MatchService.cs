@@ -183,9 +183,11 @@ public sealed class MatchService : IGameService, IFightHost
         if (outcome.Type == GameType.DungeonRoom)
             outcome = outcome with { Room = Dungeons.FindBought(client.Account) };
         List<(ResultHandlerType, IMessage)> results = [];
+        IReadOnlyList<IMessage> gifts;
         try
         {
-            m_realm.Store.Together(() => results = [.. m_realm.Services.SelectMany(s => s.Finish(client, outcome))]);
+            // Who has no link just now hears of all this together, and in this order.
+            gifts = client.Hold(() => m_realm.Store.Together(() => results = [.. m_realm.Services.SelectMany(s => s.Finish(client, outcome))]));
         }
         catch (Exception e)
         {
@@ -195,7 +197,7 @@ public sealed class MatchService : IGameService, IFightHost
         }
         if (!m_realm.Online.Contains(client))
             m_clients.Remove(player);
-        return results;
+        return [.. gifts.Select(static g => (default(ResultHandlerType), g)), .. results];
     }
 
     private FightEntrant Introduce(string player, Account account, DeckPresetData deck, CreateGameCmd request)
