@@ -119,7 +119,7 @@ public sealed class SentenceRoutine
     public IEnumerator Execute(GodDialogUI godDialogUI, string sentence, bool withBlocker, float duration, string audio, bool close)
     {
         (m_duration, m_withBlocker, m_godDialog, m_close) = (duration, withBlocker, godDialogUI, close);
-        godDialogUI.SetInfo(sentence);
+        godDialogUI.SetInfo(sentence, withBlocker);
         godDialogUI.Open();
         yield return Waitable.Seconds(GAP);
         var blocker = TutoManager.DialogUi.Blocker;
@@ -351,6 +351,7 @@ public sealed class TooltipRoutine
         blocker.SceneObject.Active = withBlocker;
         if (withBlocker)
             blocker.Click += OnDialogClick;
+        tooltip.WaitsForClick = withBlocker;
         tooltip.Open();
         var others = ZepMain.MatchTooltipFactory;
         bool showsOthers = others != null && others.ShowTooltips;

@@ -88,8 +88,9 @@ public abstract class TutoExecutor
         return false;
     }
 
-    protected static bool HasPlayableCardsInHand()
-        => Hud.PlayerHandView.Cards.Any(static c => c.IsBeingPlayed || (c.CardInstance is { HasTradingCard: true } card && IsCardPlayable(ZepMain.FightInfo!.Allied, card)));
+    protected static bool HasPlayableCardsInHand() => Hud.PlayerHandView.Cards.Any(static c => c.IsBeingPlayed || IsPlayable(c));
+
+    protected static bool IsPlayable(CardView view) => view.CardInstance is { HasTradingCard: true } card && IsCardPlayable(ZepMain.FightInfo!.Allied, card);
 
     protected static bool IsCardPlayable(Fighter fighter, ICardInstance card)
         => fighter.IsCardPlayable(card, true) && ZepMain.CardTargetValidator.GetValidTargets(card, card.TradingCard.CardData!.CastTarget, null).Any();
