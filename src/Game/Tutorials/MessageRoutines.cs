@@ -198,7 +198,7 @@ public sealed class GodDialogRoutine
                 gods.LeftGodWithKey(sentence.TradKey);
             else
                 gods.RightGodWithKey(sentence.TradKey);
-            while (Clock.Real < begin + minSentenceDuration || (!m_nextStep && Clock.Real < begin + sentence.Duration))
+            while (!TutoManager.IsLeaving && (Clock.Real < begin + minSentenceDuration || (!m_nextStep && Clock.Real < begin + sentence.Duration)))
             {
                 TutoManager.Wait();
                 yield return null;
@@ -222,7 +222,7 @@ public sealed class MissionRoutine
         missionUI.Open();
         missionUI.OnNextClick += OnMissionNextClick;
         double begin = Clock.Now;
-        while (!m_click && Clock.Now <= begin + duration)
+        while (!m_click && !TutoManager.IsLeaving && Clock.Now <= begin + duration)
         {
             TutoManager.Wait();
             yield return null;

@@ -234,23 +234,10 @@ public sealed partial class Tuto1Executor
 
     private static SceneObject? CopyOf(SceneObject? template) => template == null ? null : template.Copy();
 
-    private IEnumerator OnBeforeObjectRemoved(FightObjectRemovedEvent evt)
+    private static void Report(OvrinView relic, bool isLast)
     {
-        var relic = ZepMain.GetFightObject<OvrinView>(evt.ConcernedFightObject);
-        if (relic == null)
-            yield break;
-        (m_lastOvrinDestroy, m_isOvrinMine) = (GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<LastOvrinDestroyedEvent>(evt).Any(), relic.IsMine);
-        if (!relic.IsMine && (relic.Type == OvrinType.Fake || m_lastOvrinDestroy))
+        if (!relic.IsMine && (relic.Type == OvrinType.Fake || isLast))
             Send(relic.Type == OvrinType.Fake ? 3300 : 3800, (int)relic.Transform.Position.Y);
-    }
-
-    private IEnumerator OnAfterObjectRemoved(FightObjectRemovedEvent evt)
-    {
-        if (!m_lastOvrinDestroy)
-            yield break;
-        m_lastOvrinDestroy = false;
-        yield return SayAsGods(m_isOvrinMine ? "Defeat!" : "Victory!");
-        yield return Pause(2);
     }
 
     private void OnSecondaryTargetBegin(CardView card)

@@ -45,12 +45,15 @@ public sealed partial class Tuto1Executor : TutoExecutor
     private readonly Dictionary<int, CardInstanceId> m_drawn = [];
     private readonly Dictionary<int, int> m_summons = [], m_rivals = [];
 
+    private readonly LastRelic m_lastRelic;
     private int m_turn, m_playedCards, m_fakeOvrinDestructionTurn = -1;
-    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_lastOvrinDestroy, m_isOvrinMine, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn;
+    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn;
     private double m_turnStartTime;
     private PlayCardRoutine? m_playCardRoutine;
     private DialogRoutine? m_currentDialog;
     private TooltipRoutine? m_hint;
+
+    public Tuto1Executor() => m_lastRelic = new(SayAsGods, "Defeat!", "Victory!", pause: 2) { OnBreaking = Report };
 
     private static TutoUI Ui => TutoManager.Ui;
 
@@ -121,8 +124,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         NewSummonExecutor.Instance.OnAfterSummon += OnAfterSummon;
         CardToBePlayedExecutor.Instance.OnBeforePlayed += OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed += OnAfterCardPlayed;
-        FightObjectRemovedExecutor.Instance.OnBeforeObjectRemoved += OnBeforeObjectRemoved;
-        FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved += OnAfterObjectRemoved;
+        m_lastRelic.Listen();
         TurnEndedExecutor.Instance.OnBeforeEnd += OnBeforeTurnEnd;
         ExternalScriptManager.Instance.OnScriptEvent += OnExternalScriptEvent;
         var game = GameSingleton.Instance;
@@ -139,8 +141,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         NewSummonExecutor.Instance.OnAfterSummon -= OnAfterSummon;
         CardToBePlayedExecutor.Instance.OnBeforePlayed -= OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed -= OnAfterCardPlayed;
-        FightObjectRemovedExecutor.Instance.OnBeforeObjectRemoved -= OnBeforeObjectRemoved;
-        FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved -= OnAfterObjectRemoved;
+        m_lastRelic.Dispose();
         TurnEndedExecutor.Instance.OnBeforeEnd -= OnBeforeTurnEnd;
         ExternalScriptManager.Instance.OnScriptEvent -= OnExternalScriptEvent;
         GameEventLogicExecutor.Current.OnAfterExecution -= OnExecutionTreeComplete;
@@ -150,16 +151,6 @@ public sealed partial class Tuto1Executor : TutoExecutor
         game.OnCardDragBegin -= OnCardDragBegin;
         game.OnSecondaryTargetBegin -= OnSecondaryTargetBegin;
         game.OnBeforeSecondaryTargetEnd -= OnBeforeSecondaryTargetEnd;
-    }
-
-    /// <summary>The execution of the fight knows that nothing hangs.</summary>
-    internal static IEnumerator Pause(float seconds)
-    {
-        for (double end = Clock.Now + seconds; Clock.Now < end;)
-        {
-            TutoManager.Wait();
-            yield return null;
-        }
     }
 }
 

@@ -175,19 +175,13 @@ public sealed class Tuto2Executor : TutoExecutor
         yield break;
     }
 
-    private static IEnumerator OnBeforeTurnEnd(TurnEndedEvent evt)
-    {
-        if (!IsMine(evt.ConcernedFighter))
-            yield return Waitable.Seconds(1);
-    }
+    private static IEnumerator OnBeforeTurnEnd(TurnEndedEvent evt) => PauseForRival(evt.ConcernedFighter);
 
     private IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt)
     {
+        yield return PauseForRival(evt.ConcernedFighter);
         if (!IsMine(evt.ConcernedFighter))
-        {
-            yield return Waitable.Seconds(1);
             yield break;
-        }
         if (m_turn == SECOND_TARGET_TURN)
         {
             AttackGainedExecutor.Instance.OnBeforeAttackGain += PreAppearanceAttackGain;

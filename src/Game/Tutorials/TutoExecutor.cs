@@ -109,6 +109,23 @@ public abstract class TutoExecutor
 
     protected void PutHandOnSummon(SummonController summon) => StartRoutine(new HandOnTargetRoutine().Execute(summon));
 
+    /// <summary>The execution of the fight knows that nothing hangs.</summary>
+    protected static IEnumerator Pause(float seconds)
+    {
+        for (double end = Clock.Now + seconds; Clock.Now < end;)
+        {
+            TutoManager.Wait();
+            yield return null;
+        }
+    }
+
+    /// <summary>So that the player sees what the rival does.</summary>
+    protected static IEnumerator PauseForRival(int fighter)
+    {
+        if (!IsMine(fighter))
+            yield return Pause(1);
+    }
+
     protected static bool IsMine(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();
 
     /// <summary>What the later lessons explain under the pointer.</summary>
@@ -185,11 +202,7 @@ public abstract class TutoExecutor
                 at = next;
             }
         }
-        for (double end = Clock.Now + delay; Clock.Now < end;)
-        {
-            TutoManager.Wait();
-            yield return null;
-        }
+        yield return Pause(delay);
         TutoManager.Ui.StopShuffleOvrinSound();
     }
 
