@@ -18,7 +18,7 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// A fight as its players see it: messages in, messages out, and time. The rules are the referees' business. Works on the thread
 /// that calls it and never by itself.
 /// </summary>
-internal sealed class FightRoom
+internal sealed partial class FightRoom
 {
     // What fits into a turn when one thinks a little. Some cards pay for themselves for ever.
     private const int MAX_COMPUTER_PLAYS = 40;

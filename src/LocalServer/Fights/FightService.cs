@@ -61,6 +61,9 @@ public sealed class FightService
     /// <summary>Whether that fight is a lesson.</summary>
     public bool IsLearning(string player) => FindRoom(player) is { IsLesson: true } && IsFighting(player);
 
+    /// <summary>Does what an administrator wants of his fight; whether he may is for the caller to know. Answers why not, else null.</summary>
+    public string? Cheat(string player, IMessage command) => FindRoom(player) is { } room ? room.Cheat(player, command) : "You are in no fight.";
+
     internal FightRoom? FindRoom(string player) => m_rooms.GetValueOrDefault(player);
 
     /// <summary>Takes a command of a player; one that has nothing to do with fights is ignored.</summary>

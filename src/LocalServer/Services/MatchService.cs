@@ -92,8 +92,25 @@ public sealed class MatchService : IGameService, IFightHost
         Take<KickWatcherCmd>();
         Take<KickAllWatcherCmd>();
         Take<ShowAllToWatcherCmd>();
+        TakeCheat<CheatingDrawCardCmd>();
+        TakeCheat<CheatingPlayCardCmd>();
 
         void Take<T>() where T : IMessage => handlers.On<T>((client, command) => Do(() => m_fights.Receive(KeyOf(client), command)));
+
+        void TakeCheat<T>() where T : IMessage => handlers.On<T>((client, command) =>
+        {
+            if (!m_realm.IsAdministrator(client.Account))
+                Log.Warning(nameof(MatchService), $"{client} is no administrator, but sent {typeof(T).Name}.");
+            else if (Cheat(client, command) is { } obstacle)
+                Log.Info(nameof(MatchService), $"{client} can't cheat: {obstacle}");
+        });
+    }
+
+    private string? Cheat(Client client, IMessage command)
+    {
+        string? obstacle = null;
+        Do(() => obstacle = m_fights.Cheat(KeyOf(client), command));
+        return obstacle;
     }
 
     public IEnumerable<string> FindRunning(Client client)

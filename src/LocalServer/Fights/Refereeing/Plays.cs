@@ -35,6 +35,17 @@ internal sealed class Plays(Fight fight)
             isFree: fight.Costs.FindObstacle(player, card) != null);
     }
 
+    /// <summary>Plays a card out of nowhere, which costs nothing but keeps to the places that it can be aimed at.</summary>
+    public Guid? PlayFree(FightPlayer player, FightCard card, Location? location, Location? secondLocation)
+    {
+        if (FindTargets(card, player, location, secondLocation, out var aim, out var second) is { } obstacle)
+            return obstacle;
+        player.Hand.Add(card);
+        fight.Decks.Moved(card, player, CardLocation.Nowhere, CardLocation.OwnHand, 0);
+        Carry(player, card, Announce(player, card, location!, second != null ? secondLocation : null), new(player) { Card = card, Aim = aim, SecondAim = second }, isFree: true);
+        return null;
+    }
+
     /// <summary>All reserve points become action points.</summary>
     public Guid? UseReserve(FightPlayer player)
     {
