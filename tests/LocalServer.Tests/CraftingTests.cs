@@ -93,6 +93,26 @@ public sealed class CraftingTests : IDisposable
     }
 
     [Fact]
+    public async Task Owners_of_a_changed_card_get_its_whole_price_back_for_a_while()
+    {
+        m_box.Records.Versions.Add(7, new() { Id = 7, RecyclingEndDate = new() { Year = 9000 } });
+        m_box.Records.Cards[3].VersionModifications = [new() { VersionId = 7, Attack = true }];
+        await SignIn();
+        for (int i = 0; i < 4; i++)
+            m_client.Send(new CheatingAddCardToCollectionCmd { TradingCardId = 3 }, PLAYERS);
+        VersionModificationEvent? told = null;
+        for (int i = 0; i < 3; i++)
+        {
+            m_client.Send(new SellCardCmd { TradingCardId = 3 }, PLAYERS);
+            told = m_client.Await<VersionModificationEvent>();
+        }
+        Assert.Equal([3u], told!.CardsWithQty3);
+        // As many as a deck can hold, and then the usual price.
+        m_client.Send(new SellCardCmd { TradingCardId = 3 }, PLAYERS);
+        Assert.Equal((0, PURSE + 3 * 40 + 10), Look(3));
+    }
+
+    [Fact]
     public async Task Only_copies_that_no_deck_can_hold_are_recycled_together()
     {
         await SignIn();

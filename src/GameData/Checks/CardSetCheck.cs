@@ -28,7 +28,8 @@ public sealed class CardSetCheck
     private static readonly RuleMoment[] s_areaMoments =
     [
         RuleMoment.Entered, RuleMoment.TurnStarts, RuleMoment.TurnEnds, RuleMoment.AllyArrives, RuleMoment.EnemyDies, RuleMoment.CardPlayed,
-        RuleMoment.Overdrawn, RuleMoment.Thrown, RuleMoment.CounterFull, RuleMoment.Always,
+        RuleMoment.Overdrawn, RuleMoment.Thrown, RuleMoment.TrapSprung, RuleMoment.ReserveUsed, RuleMoment.AllyHurt, RuleMoment.CounterFull,
+        RuleMoment.Always,
     ];
 
     private readonly GameRecords m_records;
@@ -39,7 +40,7 @@ public sealed class CardSetCheck
     private static readonly RuleMoment[] s_houseMoments =
     [
         RuleMoment.Played, RuleMoment.TurnStarts, RuleMoment.TurnEnds, RuleMoment.AllyArrives, RuleMoment.EnemyDies, RuleMoment.CardPlayed,
-        RuleMoment.Overdrawn, RuleMoment.Thrown,
+        RuleMoment.Overdrawn, RuleMoment.Thrown, RuleMoment.TrapSprung, RuleMoment.ReserveUsed, RuleMoment.AllyHurt,
     ];
 
     private CardSetCheck(GameRecords records)

@@ -21,7 +21,7 @@ public enum RuleMoment
     Wounded,
     /// <summary>Its owner's turn starts.</summary>
     TurnStarts,
-    /// <summary>Its owner's turn ends, before creatures walk.</summary>
+    /// <summary>Its owner's turn ends, after creatures have walked.</summary>
     TurnEnds,
     /// <summary>A creature steps on the area.</summary>
     Entered,
@@ -35,6 +35,12 @@ public enum RuleMoment
     Overdrawn,
     /// <summary>Its owner throws a coin or a die.</summary>
     Thrown,
+    /// <summary>A trap of its owner has gone off.</summary>
+    TrapSprung,
+    /// <summary>Its owner has turned his reserve into action points; LastAPUsedFromReserve tells how many.</summary>
+    ReserveUsed,
+    /// <summary>Another creature of its owner has lost life.</summary>
+    AllyHurt,
     /// <summary>The card's counter has reached its end.</summary>
     CounterFull,
     /// <summary>As long as it stands: worked out again after every change.</summary>
@@ -126,6 +132,10 @@ public enum RuleEffect
     Coin,
     /// <summary>Throws a die; TriggeringDiceValue is what it shows.</summary>
     Die,
+    /// <summary>The player's coins show heads.</summary>
+    Luck,
+    /// <summary>The player's last other spell happens once more, free, on any target that it allows.</summary>
+    Again,
     /// <summary>Shows whether a relic is true.</summary>
     Reveal,
     /// <summary>Covers a relic again.</summary>

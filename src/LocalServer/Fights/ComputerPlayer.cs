@@ -13,6 +13,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 {
     private const int DEAR = 5;
 
+    // What an action point should bring at least, in points of attack and life: a good one brings two.
+    private const double PRICE = 1.2;
+
     private static readonly HashSet<RuleEffect> s_harms =
     [
         RuleEffect.Damage, RuleEffect.Vulnerable, RuleEffect.Silence, RuleEffect.Poison, RuleEffect.Kill, RuleEffect.Recall,
@@ -20,11 +23,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         RuleEffect.Push, RuleEffect.Discard, RuleEffect.ChangeSide, RuleEffect.Reveal, RuleEffect.Transform,
     ];
 
-    private static readonly HashSet<SummonProperty> s_handicaps =
-    [
+    private readonly ComputerJudgement m_judgement = new(fight, player);
+
+    /// <summary>Properties that nobody wants for himself.</summary>
+    public static IReadOnlySet<SummonProperty> Handicaps { get; } = new HashSet<SummonProperty>
+    {
         SummonProperty.Stunned, SummonProperty.Rooted, SummonProperty.Statue, SummonProperty.NoMovementPoints, SummonProperty.DontStrike,
         SummonProperty.HealingsDoDamageInstead, SummonProperty.AttackableByAllied,
-    ];
+    };
 
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
@@ -70,17 +76,12 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             spots.RemoveAll(s => s.Cell is { } cell && fight.AreaAt(cell) != null);
         if (spots.Count == 0)
             return [];
-        if (card.Data is SummonCardData)
-            return spots.SelectMany(s => Aim(card, s, ScoreSummon(card, s.Cell!.Value)));
-        if (DamageOf(card) is { } damage)
-            return spots.Where(s => s.Piece is Summon { Owner: var owner } && owner != player).SelectMany(
-                s => Aim(card, s, ScoreDamage(card, (Summon)s.Piece!, damage)));
-        if (StrengthOf(card) is { } strength)
-            return spots.Where(s => s.Piece is Summon own && WillStrike(own)).SelectMany(s => Aim(card, s, 2 * strength));
-        if (card.Data is SpellCardData)
-            spots.RemoveAll(s => !fight.Foresight.Matters(card, player, s));
-        var right = RightSide(spots, Harms(card.Data, card.Rules));
-        return right.Count > 0 ? Aim(card, throws.OneOf(right), fight.Costs.Of(card)) : [];
+        return spots.SelectMany(s => Aim(card, s, card.Data switch
+        {
+            SummonCardData => ScoreSummon(card, s.Cell!.Value),
+            AoeCardData => m_judgement.OfArea(card, s.Cell!.Value) - PRICE * fight.Costs.Of(card),
+            _ => m_judgement.OfSpell(card, s) - PRICE * fight.Costs.Of(card),
+        }));
     }
 
     /// <summary>Adds a second target where the card asks for one; none when there is none.</summary>
@@ -118,35 +119,6 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return fight.AreaAt(cell)?.Data.AoeType == AoeType.Prism ? score + 1 : score;
     }
 
-    private double ScoreDamage(FightCard card, Summon enemy, int damage)
-    {
-        if (damage < enemy.Life + enemy.Armor + enemy.Resistance || enemy.Has(SummonProperty.Aegrin) || enemy.Guard != null)
-            return 0;
-        double score = enemy.Attack + enemy.Life - 1.5 * fight.Costs.Of(card);
-        var relic = fight.RelicsOf(player)[enemy.Cell.Y];
-        if (enemy.Cell.X == enemy.Owner.LastColumn && !relic.IsGone)
-            score += relic.IsTrue ? 8 : 2;
-        return score;
-    }
-
-    /// <summary>Whether it will reach something when the turn ends, as things stand.</summary>
-    private bool WillStrike(Summon own)
-    {
-        if (own.Owner != player || own.IsSick || !own.Strikes)
-            return false;
-        int steps = own.Walks ? own.Movement : 0;
-        int reach = steps + (own.Range?.Max ?? 1);
-        for (int i = 1; i <= reach; i++)
-        {
-            var cell = own.Cell with { X = own.Cell.X + i * player.Forward };
-            if (fight.SummonAt(cell) is { } other)
-                return other.Owner != player;
-            if (fight.RelicAt(cell) is { } relic)
-                return !relic.IsGone && i <= steps + 1;
-        }
-        return false;
-    }
-
     private List<Spot> RightSide(List<Spot> spots, bool harms)
     {
         var right = spots.Where(s => s.Piece == null || (s.Piece.Side == player) != harms).ToList();
@@ -156,26 +128,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     private static bool Harms(CardData card, IEnumerable<CardRule> rules)
         => card.Effects.Exists(e => e is DamageData or BoostMovementPoisonData
-            || (e is SetPropertyData p && s_handicaps.Contains(p.PropertyType)))
+            || (e is SetPropertyData p && Handicaps.Contains(p.PropertyType)))
             || rules.Any(r => r.On.Count == 0 && (s_harms.Contains(r.Do) || r.Value is ConstIntegerValue { Value: < 0 }
-                || (r.Do == RuleEffect.Property && r.Value is SetPropertyData p && s_handicaps.Contains(p.PropertyType))));
-
-    private int? DamageOf(FightCard card)
-    {
-        var cause = new Cause(player) { Card = card, IsOnlyThought = true };
-        if (card.Data is not SpellCardData)
-            return null;
-        if (card.Data.Effects.Find(e => e is DamageData) is { } effect && IsAimedAtSummons(card.Data.CastTarget))
-            return fight.Values.Of(effect, cause, default);
-        var rule = card.Rules.FirstOrDefault(r => r.Do == RuleEffect.Damage && r.On.Count == 0 && r.Coin == CoinResult.Any);
-        return rule is { Value: ConstIntegerValue or EffectReference }
-            ? fight.Values.Of(rule.Value, cause, default) : null;
-    }
-
-    private int? StrengthOf(FightCard card)
-        => card.Data is SpellCardData
-            && card.Rules.FirstOrDefault(r => r.Do == RuleEffect.Attack && r.On.Count == 0)?.Value is ConstIntegerValue { Value: > 0 } value
-            ? value.Value : null;
-
-    private static bool IsAimedAtSummons(CastTarget target) => Targets.CastTargetTable.PartsOf(target).Any(p => p is Targets.SummonTargets);
+                || (r.Do == RuleEffect.Property && r.Value is SetPropertyData p && Handicaps.Contains(p.PropertyType))));
 }

@@ -22,6 +22,9 @@ public sealed record FightOptions
     /// <summary>Cards that the second player gets on top of his opening hand.</summary>
     public int BonusCards { get; init; } = 1;
 
+    /// <summary>Reserve points that the second player begins with. Without them who begins wins 59 fights of 100.</summary>
+    public int BonusReserve { get; init; } = 2;
+
     public int MaxActionPoints { get; init; } = 10;
     /// <summary>Cards that go back into the pile can keep a fight going for ever. After so many turns of both it is a draw.</summary>
     public int MaxTurns { get; init; } = 60;

@@ -230,7 +230,7 @@ public sealed class FightService
     private FightOptions OptionsFor(Lesson lesson) => m_options with
     {
         PlayersInOrder = true, Background = Scenery.HomeOf(God.Gorrim), TurnTime = null, ReadyTime = s_leisure, MulliganTime = s_leisure, AbsenceTime = s_leisure,
-        RelicLife = lesson.RelicLife, OpeningHand = lesson.OpeningHand, BonusCards = lesson.BonusCards, DecksInOrder = !lesson.IsShuffled,
+        RelicLife = lesson.RelicLife, OpeningHand = lesson.OpeningHand, BonusCards = lesson.BonusCards, BonusReserve = 0, DecksInOrder = !lesson.IsShuffled,
         Prisms = lesson.HasPrisms ? m_options.Prisms : [], Relics = [lesson.OwnRelics, lesson.RivalRelics], RelicsAsHit = lesson.RivalRelics,
     };
 

@@ -52,12 +52,16 @@ public sealed class CraftingService(Realm realm, CollectionService collections, 
         var data = realm.Catalogue.GetCardData(card.DataId)!;
         bool isRollback = !doNotUseBonuses && realm.Catalogue.BaseTradingCards.Contains(data.Id);
         var rules = RulesFor(client);
-        if (!(isRollback ? rules.CanBeRollbacked(card) : rules.CanBeRecycled(card)).Has(RecycleAvailability.Ok))
+        var answer = isRollback ? rules.CanBeRollbacked(card) : rules.CanBeRecycled(card);
+        if (!answer.Has(RecycleAvailability.Ok))
             return false;
+        bool isMadeGood = answer.Has(RecycleAvailability.RecycleBonus) && !doNotUseBonuses;
         var lost = isRollback ? experience.Forget(client, data.Id) : [];
         lost[card.Id.Value] = 1;
         TakeAway(client, lost);
-        Pay(client, Prices.GetSellingPrice(data.Rarity, card.IsFoil));
+        Pay(client, isMadeGood ? Prices.GetBuyingPrice(data.Rarity, card.IsFoil) : Prices.GetSellingPrice(data.Rarity, card.IsFoil));
+        if (isMadeGood)
+            realm.Compensation.Count(client, data.Id);
         return true;
     }
 
@@ -112,7 +116,6 @@ public sealed class CraftingService(Realm realm, CollectionService collections, 
 
         public int CountOf(TradingCardId card) => m_counts.GetValueOrDefault(card.Value);
 
-        // Changes of cards are made good only for some days after a new version, and those are over here.
-        public bool IsRecyclable(CardDataId card) => false;
+        public bool IsRecyclable(CardDataId card) => realm.Compensation.Covers(client.Account, card);
     }
 }

@@ -31,6 +31,7 @@ public sealed class Realm
         Quests = new(this);
         Seasons = new(this);
         Cups = new(this);
+        Compensation = new(this);
     }
 
     public ServerLoop Loop { get; }
@@ -49,6 +50,8 @@ public sealed class Realm
     public ResidentSeasons Seasons { get; }
 
     public TournamentService Cups { get; }
+
+    public Compensation Compensation { get; }
 
     /// <summary>Decides all that is left to chance.</summary>
     public Random Chance { get; }

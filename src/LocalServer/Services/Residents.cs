@@ -31,10 +31,8 @@ internal sealed class Residents(Realm realm)
         new(20, false, 4, 60, 0), new(25, false, 6, 30, 0), new(30, false, 8, 0, 0),
     ];
 
-    // What a plain deck holds in place of silver and better cards; what gives way to better ones, and what those are beside the god's own.
+    // What a deck holds in place of cards that are too good, after the common ones of its god.
     private static readonly CardDataId[] s_plain = [3001, 3018, 3021, 3022, 3003, 3015, 3002, 3023, 3004, 3005, 3006, 3010, 3008, 3007];
-    private static readonly CardDataId[] s_weak = [3015, 3018, 3021, 3022, 3003, 3001, 3008, 3006, 3005, 3023];
-    private static readonly CardDataId[] s_strong = [3011, 3013, 3034], s_last = [3014, 3012, 3017];
 
     private sealed record Row(int LastRank, bool IsPlain, int Better, int Slips, int Rests);
 
@@ -66,11 +64,11 @@ internal sealed class Residents(Realm realm)
         var row = ChooseRow(account, type, realm.Accounts.Find(account).SeasonRank.Level);
         if (isHarder)
             row = s_rows[Math.Min(Array.IndexOf(s_rows, row) + 1, s_rows.Length - 1)];
-        List<CardDataId> cards = [.. preset.TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
+        List<CardDataId> cards = [.. ChooseDeck(resident / presets.Count, preset).TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
         if (row.IsPlain)
-            MakePlain(cards);
+            Simplify(cards, preset.God, c => c.Rarity > CardRarity.Common, 0);
         else
-            Improve(cards, preset.God, Math.Min(row.Better, CountBetter(deck)));
+            Simplify(cards, preset.God, IsBetter, preset.TradingCardIds.Count(c => IsBetter(realm.Cards.DataOf(c)!)) + Math.Min(row.Better, CountBetter(deck)));
         return Introduce(resident, preset.God, [.. cards.Select(realm.Cards.PrintingOf)], row.Slips, row.Rests);
     }
 
@@ -122,45 +120,33 @@ internal sealed class Residents(Realm realm)
     {
         var god = deck.Select(c => realm.Cards.DataOf(c)?.GodType ?? God.None).FirstOrDefault(g => g != God.None);
         var preset = realm.Cards.PresetDecks.FirstOrDefault(d => d.God == god)?.TradingCardIds ?? [];
-        return Math.Max(0, deck.Count(IsBetter) - preset.Count(IsBetter));
+        return Math.Max(0, Count(deck) - Count(preset));
 
-        bool IsBetter(TradingCardId card) => realm.Cards.DataOf(card) is { } data
-            && (data.Rarity is CardRarity.Gold or CardRarity.Ellundic or CardRarity.Infinite || data.Exclusivity == ExclusivityType.Dungeon);
+        int Count(IEnumerable<TradingCardId> cards) => cards.Select(c => realm.Cards.DataOf(c)).OfType<CardData>().Count(IsBetter);
     }
 
-    private void MakePlain(List<CardDataId> cards)
+    private static bool IsBetter(CardData card)
+        => card.Rarity is CardRarity.Gold or CardRarity.Ellundic or CardRarity.Infinite || card.Exclusivity == ExclusivityType.Dungeon;
+
+    /// <summary>The god's decks by turns; the one with which players begin where there are no others.</summary>
+    private DeckPresetData ChooseDeck(int turn, DeckPresetData preset)
     {
-        var spare = new Queue<CardDataId>(Existing(s_plain).SelectMany(c => Enumerable.Repeat(c, Math.Max(0, COPIES - cards.Count(o => o == c)))));
-        // The rarest go first, since there aren't enough plain ones for all.
-        foreach (int place in Enumerable.Range(0, cards.Count).Where(i => RarityOf(cards[i]) != CardRarity.Common)
-            .OrderByDescending(i => RarityOf(cards[i])).ToList())
+        var others = realm.Records.DeckPresets.Values.Where(d => !d.Selectable && d.God == preset.God).OrderBy(d => d.Id.Value).ToList();
+        return others.Count > 0 ? others[turn % others.Count] : preset;
+    }
+
+    /// <summary>Leaves that many of the cards that are too good, the rarest going first, as far as there are common ones in their place.</summary>
+    private void Simplify(List<CardDataId> cards, God god, Predicate<CardData> isTooGood, int left)
+    {
+        var own = realm.Records.Cards.Values.Where(c => c.GodType == god && c.ExtensionId == 1 && c.Rarity == CardRarity.Common && c.Exclusivity == ExclusivityType.None)
+            .Select(c => c.Id).OrderBy(c => c.Value);
+        var spare = new Queue<CardDataId>(own.Concat(s_plain.Where(c => realm.Cards.DataOf(c) != null))
+            .SelectMany(c => Enumerable.Repeat(c, Math.Max(0, COPIES - cards.Count(o => o == c)))));
+        var tooGood = Enumerable.Range(0, cards.Count).Where(i => isTooGood(realm.Cards.DataOf(cards[i])!)).OrderByDescending(i => realm.Cards.DataOf(cards[i])!.Rarity).ToList();
+        foreach (int place in tooGood.Take(Math.Max(0, tooGood.Count - left)))
         {
             if (spare.TryDequeue(out var plain))
                 cards[place] = plain;
         }
-
-        CardRarity RarityOf(CardDataId card) => realm.Cards.DataOf(card)!.Rarity;
     }
-
-    private void Improve(List<CardDataId> cards, God god, int count)
-    {
-        var own = realm.Records.Cards.Values.Where(c => c.GodType == god && c.IsDropable && !c.IsToken && c.Exclusivity == ExclusivityType.None)
-            .OrderBy(c => c.Id.Value).ToList();
-        CardDataId[] better =
-        [
-            .. own.Where(c => c.Rarity == CardRarity.Ellundic).Select(c => c.Id), .. Existing(s_strong),
-            .. own.Where(c => c.Rarity == CardRarity.Gold).Select(c => c.Id), .. Existing(s_last),
-        ];
-        foreach (var card in better.SelectMany(c => Enumerable.Repeat(c, Room(c))).Take(count).ToList())
-        {
-            int weak = cards.FindIndex(s_weak.Contains);
-            if (weak < 0)
-                return;
-            cards[weak] = card;
-        }
-
-        int Room(CardDataId id) => Math.Max(0, realm.Records.DeckConfiguration.GetMaxPerDeck(realm.Cards.DataOf(id)!.Rarity) - cards.Count(c => c == id));
-    }
-
-    private IEnumerable<CardDataId> Existing(IEnumerable<CardDataId> cards) => cards.Where(c => realm.Cards.DataOf(c) != null);
 }

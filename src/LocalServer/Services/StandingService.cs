@@ -7,11 +7,9 @@ namespace Corvane.ZEP.LocalServer.Services;
 /// <summary>Completes a sign-in with what was kept of the player's money and album. What else goes out with the account stands before it.</summary>
 public sealed class StandingService(Realm realm) : IGameService
 {
-    private const uint CURRENT_VERSION = 2;
-
     public void Register(GameHandlers handlers)
     {
-        handlers.On<MarkVersionAsSeen>((client, _) => realm.Store.Save(client.Account, new VersionModificationEvent { LastSeenVersionId = CURRENT_VERSION }));
+        handlers.On<MarkVersionAsSeen>((client, _) => realm.Compensation.MarkAsSeen(client.Account));
         handlers.On<RevealOfferingCmd>(Reveal);
         handlers.On<RewardOfferingsSheetCmd>(PaySheet);
     }
@@ -25,11 +23,7 @@ public sealed class StandingService(Realm realm) : IGameService
         client.Send(realm.Store.Load<OfferingsOwnedEvent>(account));
         client.Send(realm.Store.Load<OfferingsSheetsEvent>(account));
 
-        // Nothing can be recycled without a loss here: that time is over, and a new player has nothing to be told of it.
-        var version = realm.Store.Load<VersionModificationEvent>(account);
-        (version.Incremental, version.CurrentVersionId, version.RemainingTime) = (false, CURRENT_VERSION, 0);
-        version.LastSeenVersionId ??= CURRENT_VERSION;
-        client.Send(version);
+        client.Send(realm.Compensation.Describe(account));
 
         // The client takes this for the end.
         client.Send(new OptionEvent { AllowChallengeUI = true });

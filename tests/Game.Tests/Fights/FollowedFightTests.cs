@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.Checks;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
@@ -10,6 +11,7 @@ using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Targets;
+using Engine;
 using Google.Protobuf;
 using LocalServer.Tests.Fights;
 using Xunit.Abstractions;
@@ -44,7 +46,27 @@ public sealed class FollowedFightTests : IDisposable
     public void Models_of_both_players_follow_any_fight(int rows, Links links)
     {
         for (ulong seed = 0; seed < FIGHTS; seed++)
-            new Fought(seed, rows, links, m_output).PlayOut();
+        {
+            var cards = new RandomCards(seed);
+            new Fought(seed, rows, links, m_output, cards.Records, cards.Cards, cards.Entrant).PlayOut();
+        }
+    }
+
+    /// <summary>Each player has a deck of the cards that players collect, of whatever god.</summary>
+    [Theory]
+    [InlineData(Links.Steady)]
+    [InlineData(Links.Rejoined)]
+    public void Models_of_both_players_follow_fights_with_the_real_cards(Links links)
+    {
+        var set = CardSet.Read(Path.Combine(Content.Folder, "server"), []);
+        var cards = new FightCards(set.Records, set.Rules);
+        var kinds = set.Records.Cards.Values.Where(c => c.ExtensionId == 1).Select(c => cards.PrintingOf(c.Id)).OrderBy(c => c.Value).ToList();
+        for (ulong seed = 0; seed < FIGHTS; seed++)
+        {
+            var throws = new FightThrows(seed);
+            new Fought(seed, 5, links, m_output, set.Records, cards,
+                key => new(key, new(), God.Grask, "", [.. Enumerable.Range(0, 45).Select(_ => throws.OneOf(kinds))])).PlayOut();
+        }
     }
 
     /// <summary>What happens to the clients' links.</summary>
@@ -61,15 +83,14 @@ public sealed class FollowedFightTests : IDisposable
         private readonly Links m_links;
         private FightSeat? m_away;
 
-        public Fought(ulong seed, int rows, Links links, ITestOutputHelper output)
+        public Fought(ulong seed, int rows, Links links, ITestOutputHelper output, GameRecords records, FightCards cards, Func<string, FightEntrant> enter)
         {
             m_links = links;
             m_seed = seed;
             m_output = output;
-            var cards = new RandomCards(seed);
-            CardModels.Use(cards.Records);
+            CardModels.Use(records);
             m_throws = new(seed + 1);
-            m_room = new(new() { Rows = rows }, GameType.Friendly, cards.Cards, new(seed), [cards.Entrant("A"), cards.Entrant("B")],
+            m_room = new(new() { Rows = rows }, GameType.Friendly, cards, new(seed), [enter("A"), enter("B")],
                 () => TimeSpan.Zero, Send);
         }
 

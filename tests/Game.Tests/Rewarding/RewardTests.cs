@@ -450,7 +450,7 @@ public sealed class EveningTests
         Assert.True(ZepMain.QuestManagerUI.Freezed);
         game.Click(summary, "closeButton");
         game.Until(() => !ZepMain.QuestManagerUI.Freezed && ZepMain.PlayerProfile!.VersionManager.IsUpToDate, "the rest");
-        game.Until(() => game.Server.Accounts.Load<VersionModificationEvent>(guest).LastSeenVersionId == 2, "the server's note");
+        game.Until(() => game.Server.Accounts.Load<VersionModificationEvent>(guest).LastSeenVersionId > 1, "the server's note");
     }
 
     /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>

@@ -257,7 +257,7 @@ public class RulesTests
     }
 
     [Theory]
-    [InlineData(7, true)]
+    [InlineData(5, true)]
     [InlineData(8, false)]
     public void Computer_leaves_out_what_changes_nothing(int column, bool casts)
     {

@@ -144,7 +144,7 @@ public class WorkedFightTests
     {
         var options = new FightOptions
         {
-            Rows = 3, RelicLife = 2, Prisms = [190, 45, 589], DecksInOrder = true, PlayersInOrder = true, FirstCardNumbers = [11, 51, 91],
+            Rows = 3, RelicLife = 2, BonusReserve = 0, Prisms = [190, 45, 589], DecksInOrder = true, PlayersInOrder = true, FirstCardNumbers = [11, 51, 91],
             Relics = [[OvrinType.Fake, OvrinType.Fake, OvrinType.Ivory], [OvrinType.Fake, OvrinType.Ebony, OvrinType.Fake]],
         };
         m_room = new(options, GameType.Friendly, MakeCards(), new DecidedThrows(), [Entrant("A", 11, 19), Entrant("B", 51, 61)],

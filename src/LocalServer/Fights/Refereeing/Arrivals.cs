@@ -17,7 +17,8 @@ internal sealed class Arrivals(Fight fight)
         [RuleMoment.TurnStarts] = TriggerableCapacityType.OnSomething, [RuleMoment.TurnEnds] = TriggerableCapacityType.OnSomething,
         [RuleMoment.AllyArrives] = TriggerableCapacityType.OnSomething, [RuleMoment.EnemyDies] = TriggerableCapacityType.OnSomething,
         [RuleMoment.CardPlayed] = TriggerableCapacityType.OnSomething, [RuleMoment.Overdrawn] = TriggerableCapacityType.OnSomething,
-        [RuleMoment.Thrown] = TriggerableCapacityType.OnSomething,
+        [RuleMoment.Thrown] = TriggerableCapacityType.OnSomething, [RuleMoment.TrapSprung] = TriggerableCapacityType.OnSomething,
+        [RuleMoment.ReserveUsed] = TriggerableCapacityType.OnSomething, [RuleMoment.AllyHurt] = TriggerableCapacityType.OnSomething,
     };
 
     private static readonly Dictionary<CardDataId, CardDataId> s_prismSpells = new() { [589] = 1565, [876] = 1648 };
@@ -46,7 +47,8 @@ internal sealed class Arrivals(Fight fight)
         if (!summon.IsGone)
             fight.Abilities.RaiseAll(RuleMoment.AllyArrives, owner, summon);
         fight.Auras.Update();
-        if (!summon.IsGone)
+        // Whoever was moved meanwhile has met what lies there.
+        if (!summon.IsGone && !summon.HasEntered)
             Enter(summon);
         if (fight.AreaAt(cell) is { Data.AoeType: AoeType.BoneHeap } bones && played != null)
             fight.Departures.Destroy(bones);
@@ -75,6 +77,7 @@ internal sealed class Arrivals(Fight fight)
     /// <summary>Sets off the area on which a summon has arrived.</summary>
     public void Enter(Summon summon)
     {
+        summon.HasEntered = true;
         if (FindReacting(summon) is { } area)
             SetOff(area, summon);
     }
@@ -108,6 +111,8 @@ internal sealed class Arrivals(Fight fight)
                     RunEffects(new(area.Owner) { Card = area.Card, Holder = area, Triggerer = summon, Aim = aim, Throw = area.Seeds });
                 if (!Stays(area) && !area.IsGone)
                     fight.Departures.Destroy(area);
+                if (area.Data.AoeType == AoeType.Trap)
+                    fight.Abilities.RaiseAll(RuleMoment.TrapSprung, area.Owner, summon);
             }
         }
         finally

@@ -17,13 +17,14 @@ internal sealed class Auras(Fight fight)
     };
 
     private readonly Dictionary<(FightObject Holder, CardRule Rule, Piece On), (int Value, Lasting Effect)> m_active = [];
-    private bool m_updating;
+
+    public bool IsUpdating { get; private set; }
 
     public void Update()
     {
-        if (m_updating || (m_active.Count == 0 && !fight.Objects.Any(HasAura)))
+        if (IsUpdating || (m_active.Count == 0 && !fight.Objects.Any(HasAura)))
             return;
-        m_updating = true;
+        IsUpdating = true;
         try
         {
             int rounds = 0;
@@ -33,7 +34,7 @@ internal sealed class Auras(Fight fight)
         }
         finally
         {
-            m_updating = false;
+            IsUpdating = false;
         }
     }
 

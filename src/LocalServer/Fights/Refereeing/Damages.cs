@@ -91,6 +91,8 @@ internal sealed class Damages(Fight fight)
                 fight.Abilities.Raise(RuleMoment.Hit, target, source.Striker);
             if (wounded)
                 fight.Abilities.Raise(RuleMoment.Wounded, target, source.Striker ?? source.Holder);
+            if (wounded && target is Summon)
+                fight.Abilities.RaiseAll(RuleMoment.AllyHurt, target.Owner, target);
             if (target.Life > 0)
                 return;
             if (dead != null)

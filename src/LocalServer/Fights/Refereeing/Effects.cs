@@ -159,6 +159,8 @@ internal sealed class Effects(Fight fight)
                 return fight.Lastings.Add(new(on, cause, rule.Until, () => ChangeSide(summon, owner)));
             case RuleEffect.Cost or RuleEffect.CardDamage:
                 return m_players.ChangeCards(rule, cause, on.Side, value);
+            case RuleEffect.Luck when on is FightPlayer lucky:
+                return m_players.GiveLuck(rule, cause, lucky);
             default:
                 return null;
         }
@@ -186,6 +188,7 @@ internal sealed class Effects(Fight fight)
     {
         int result = fight.Throws.Die();
         WriteThrow(cause, result, DiceThrowType.Die6);
+        fight.Abilities.RaiseAll(RuleMoment.Thrown, cause.Owner, cause.Holder);
         return result;
     }
 
@@ -198,7 +201,8 @@ internal sealed class Effects(Fight fight)
         RuleEffect.Reveal or RuleEffect.Hide => Reach.Relics,
         RuleEffect.Summon or RuleEffect.Area or RuleEffect.Resurrect or RuleEffect.BlockRow or RuleEffect.UnblockRow => Reach.Cells,
         RuleEffect.Draw or RuleEffect.Discard or RuleEffect.Give or RuleEffect.Return or RuleEffect.Fuse or RuleEffect.Points
-            or RuleEffect.Reserve or RuleEffect.Seeds or RuleEffect.Cost or RuleEffect.CardDamage or RuleEffect.CardValues => Reach.Players,
+            or RuleEffect.Reserve or RuleEffect.Seeds or RuleEffect.Cost or RuleEffect.CardDamage or RuleEffect.CardValues
+            or RuleEffect.Luck or RuleEffect.Again => Reach.Players,
         _ => Reach.Summons,
     };
 
@@ -509,16 +513,17 @@ internal sealed class Effects(Fight fight)
         }
         else
         {
-            cause.Throw = fight.Throws.Coin();
+            bool isLucky = cause.Owner.Luck > 0;
+            cause.Throw = isLucky ? 1 : fight.Throws.Coin();
             cause.Coin = cause.Throw == 1 ? CoinResult.Success : CoinResult.Failure;
-            WriteThrow(cause, cause.Throw, DiceThrowType.Coin);
+            WriteThrow(cause, cause.Throw, DiceThrowType.Coin, isLucky);
             cause.Failure = cause.Coin == CoinResult.Failure ? fight.Journal.Write(EventType.CardEffectFailed) : null;
+            fight.Abilities.RaiseAll(RuleMoment.Thrown, cause.Owner, cause.Holder);
         }
-        fight.Abilities.RaiseAll(RuleMoment.Thrown, cause.Owner, cause.Holder);
     }
 
-    private void WriteThrow(Cause cause, int result, DiceThrowType type)
-        => fight.Journal.Write(EventType.DiceThrow, cause.Source, result, (int)type).Bool1 = false;
+    private void WriteThrow(Cause cause, int result, DiceThrowType type, bool isDecided = false)
+        => fight.Journal.Write(EventType.DiceThrow, cause.Source, result, (int)type).Bool1 = isDecided;
 
     private Lasting? TakeProperty(Piece piece, SummonProperty property)
     {

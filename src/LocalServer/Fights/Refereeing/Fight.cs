@@ -37,7 +37,6 @@ internal sealed class Fight
         Auras = new(this);
         Abilities = new(this);
         Effects = new(this);
-        Foresight = new(this);
         Damages = new(this);
         Arrivals = new(this);
         Departures = new(this);
@@ -63,7 +62,6 @@ internal sealed class Fight
     public Auras Auras { get; }
     public Abilities Abilities { get; }
     public Effects Effects { get; }
-    public Foresight Foresight { get; }
     public Damages Damages { get; }
     public Arrivals Arrivals { get; }
     public Departures Departures { get; }

@@ -101,6 +101,12 @@ internal sealed class FightPlayer(int index) : Piece(index)
     public int LastPayment { get; set; }
     public int LastReserveUse { get; set; }
 
+    /// <summary>The spell that can happen again.</summary>
+    public FightCard? LastSpell { get; set; }
+
+    /// <summary>How many effects make the player's coins show heads.</summary>
+    public int Luck { get; set; }
+
     /// <summary>Towards the enemy's relics.</summary>
     public int Forward => Number == 0 ? 1 : -1;
 
@@ -196,6 +202,9 @@ internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCar
     /// <summary>Null for those that strike only their neighbour.</summary>
     public (int Min, int Max)? Range { get; set; }
     public Layers<(int Min, int Max)?> Ranges { get; } = new();
+
+    /// <summary>Has met what lay on a cell where it stood.</summary>
+    public bool HasEntered { get; set; }
 
     /// <summary>Sits out the movement phase of its first turn.</summary>
     public bool IsSick { get; set; }

@@ -49,6 +49,12 @@ internal sealed class PlayerEffects(Fight fight)
             case RuleEffect.CardValues:
                 GiveValues(rule, cause, player);
                 return true;
+            case RuleEffect.Luck:
+                GiveLuck(rule, cause, player);
+                return true;
+            case RuleEffect.Again:
+                fight.Plays.Repeat(player);
+                return true;
             default:
                 return false;
         }
@@ -115,6 +121,13 @@ internal sealed class PlayerEffects(Fight fight)
         }
 
         Lasting? Last(Action stop) => rule.Until == RuleEnd.Never ? null : fight.Lastings.Add(new(player, cause, rule.Until, stop));
+    }
+
+    /// <summary>As long as told; null when it holds for good.</summary>
+    public Lasting? GiveLuck(CardRule rule, Cause cause, FightPlayer player)
+    {
+        player.Luck++;
+        return rule.Until == RuleEnd.Never ? null : fight.Lastings.Add(new(player, cause, rule.Until, () => player.Luck--));
     }
 
     /// <summary>

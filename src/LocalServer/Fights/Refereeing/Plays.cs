@@ -58,8 +58,24 @@ internal sealed class Plays(Fight fight)
                 player.ActionPoints + player.Reserve);
             player.ActionPoints += player.Reserve;
             player.Reserve = 0;
+            fight.Abilities.RaiseAll(RuleMoment.ReserveUsed, player, null);
+            fight.Auras.Update();
         }
+        fight.FinishIfDecided();
         return null;
+    }
+
+    /// <summary>The player's last spell happens once more, wherever chance aims it; nothing without one, or without a target for it.</summary>
+    public void Repeat(FightPlayer player)
+    {
+        if (player.LastSpell is not { } spell || Throw(spell.Data.CastTarget, null) is not { } aim)
+            return;
+        Spot? second = spell.Data.SecondaryTargetOption() is { } wanted ? Throw(wanted, aim) : null;
+        if (second != null || spell.Data.SecondaryTargetOption() == null || spell.Data.CanCastWithNoSecondaryTarget)
+            Cast(spell, new(player) { Card = spell, Aim = aim, SecondAim = second });
+
+        Spot? Throw(CastTarget target, Spot? first)
+            => fight.Aiming.SpotsFor(spell, player, target, first).ToList() is { Count: > 0 } spots ? fight.Throws.OneOf(spots) : null;
     }
 
     /// <summary>Plants the whole reserve of seeds as one.</summary>
@@ -146,15 +162,23 @@ internal sealed class Plays(Fight fight)
                 fight.Arrivals.Lay(card, player, cause.Aim!.Value.Cell!.Value);
                 break;
             default:
-                using (fight.Journal.For(cause))
-                {
-                    foreach (var effect in card.Data.Effects)
-                        fight.Effects.RunRecord(effect, cause);
-                }
-                fight.Abilities.Run(RuleMoment.Played, cause);
+                Cast(card, cause);
+                // What repeats another spell would repeat itself for ever.
+                if (!card.Rules.Any(r => r.Do == RuleEffect.Again))
+                    player.LastSpell = card;
                 fight.Decks.ToGraveyard(card, CardLocation.Playground);
                 break;
         }
+    }
+
+    private void Cast(FightCard spell, Cause cause)
+    {
+        using (fight.Journal.For(cause))
+        {
+            foreach (var effect in spell.Data.Effects)
+                fight.Effects.RunRecord(effect, cause);
+        }
+        fight.Abilities.Run(RuleMoment.Played, cause);
     }
 
     private void RaisePlayed(FightPlayer player, FightCard card)

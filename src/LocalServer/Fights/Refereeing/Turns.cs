@@ -43,6 +43,9 @@ internal sealed class Turns(Fight fight)
         using (fight.Journal.Under(fight.Journal.WriteRoot(EventType.TurnStarted, player.Number, milliseconds)))
         {
             fight.Journal.WriteChange(EventType.ActionPointsGainedForTurn, player.Number, 0, player.ActionPoints);
+            if (player.Number == 1 && player.Turn == 1)
+                fight.Effects.ChangeReserve(player, fight.Options.BonusReserve);
+            fight.Auras.Update();
             if (player.Number == 0 && player.Turn == 1)
             {
                 LayPrisms();
