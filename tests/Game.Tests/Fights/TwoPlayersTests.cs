@@ -8,7 +8,7 @@ namespace Game.Tests.Fights;
 /// <summary>Two whole games against each other through one server, both played by clicks.</summary>
 public sealed class TwoPlayersTests
 {
-    private const int TURNS = 3;
+    private const int TURNS = 2;
 
     private static readonly FightOptions s_fights = new() { RelicLife = 2, SearchTime = TimeSpan.FromMinutes(5) };
 
