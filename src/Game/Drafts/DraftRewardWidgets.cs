@@ -9,13 +9,14 @@ namespace Corvane.ZEP.Drafts;
 public sealed partial class DraftRewardVictorySlot : Component
 {
     [Authored] private Animator m_animator;
-    [Authored] private Text m_previousText, m_currentText;
+    [Authored] private Text m_previousText, m_currentText, m_winsText;
 
     public void SetInfo(int victories)
     {
         m_animator.Enabled = false;
         m_previousText.Value = (victories - 1).ToString(CultureInfo.InvariantCulture);
         m_currentText.Value = victories.ToString(CultureInfo.InvariantCulture);
+        m_winsText.Value = GameSingleton.GetText("DRAFT_PROGRESSION_WINS", victories);
         m_previousText.SceneObject.Active = false;
         m_currentText.SceneObject.Active = true;
     }

@@ -4,6 +4,7 @@ using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
@@ -146,6 +147,26 @@ public sealed class DraftTests : IDisposable
         m_draft.Click(Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI), "exitButton");
         Game.See<MainMenuUI>(UIMenu.MainMenuUI);
         m_draft.Enter();
+        Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+    }
+
+    [Fact]
+    public void TheEndOfTheIntroductionIsToldAgain()
+    {
+        m_draft = new(hasSeenIntroduction: false);
+        m_draft.Enter();
+        var ui = Game.See<DraftIntroductionUI>(UIMenu.Draft_IntroductionUI);
+        for (int words = 1; words <= 5; words++)
+            m_draft.Click(ui, "clickZone");
+        Game.Until(() => GameBench.Find<Button>(ui, "clickZone").IsInteractable, "the last words");
+        m_draft.Bench.Frames(25);
+        Game.Click(ui, "clickZone");
+        // The link is lost before the server hears of it.
+        Game.Server.Misbehaviour.HangsUpAt = SignInStep.Accepted;
+        Game.Server.Game.Drop(DraftGame.NAME);
+        Game.Until(() => ui == null || ui.CurrentState == AnimatedMenu.State.NONE, "the curtain");
+        m_draft.Bench.Frames(10);
+        Game.Server.Misbehaviour.HangsUpAt = null;
         Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
     }
 
