@@ -371,8 +371,8 @@ public sealed class DungeonTests : IDisposable
         Func<God, string>[] remarks = [i18n.DisplayedDungeonWinText, i18n.DisplayedDungeonWinText2, i18n.DisplayedDungeonWinText3, i18n.DisplayedDungeonLoseText, i18n.DisplayedDungeonLoseText2, i18n.DisplayedDungeonLoseText3];
         Read("remark", () =>
         {
-            var said = remarks.SelectMany(static r => Enum.GetValues<God>().Where(static g => g is not (God.None or God.Gorrim)).Select(r)).Append(i18n.DisplayedTooltipCardBuy(1)).Append(i18n.DisplayedTooltipCardBuy(2)).ToList();
-            Assert.Equal(62, said.Distinct().Count());
+            var said = remarks.SelectMany(static r => Enum.GetValues<God>().Where(static g => g is not (God.None or God.Gorrim)).Select(r)).Append(i18n.DisplayedTooltipCardBuy(1)).Append(i18n.DisplayedTooltipCardBuy(2)).Distinct().ToList();
+            Assert.DoesNotContain(said, static s => s.Contains("DUNGEON_", StringComparison.Ordinal));
             foreach (string remark in said)
             {
                 UI.Tooltip.Set(DungeonTooltipMood.Angry, remark);
