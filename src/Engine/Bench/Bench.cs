@@ -94,6 +94,13 @@ public sealed class Bench : IDisposable
         Frames(2);
     }
 
+    /// <summary>Puts a finger on a key, or takes it off.</summary>
+    public void Hold(Key key, bool held = true)
+    {
+        Inputs.Add(new(held ? InputKind.KeyDown : InputKind.KeyUp, Key: key));
+        Frames();
+    }
+
     public void Type(string text)
     {
         Inputs.Add(new(InputKind.Text, Text: text));

@@ -25,6 +25,9 @@ public sealed partial class CardDropper : SuperUserWindow
     private float m_scroll, m_height;
     private List<TradingCardAsset>? m_allCards, m_allCardsByName, m_allCardsByDescription;
 
+    /// <summary>The card that was clicked last.</summary>
+    public static TradingCardAsset? Picked { get; private set; }
+
     public override bool Activated
     {
         get => m_enabled;
@@ -122,6 +125,7 @@ public sealed partial class CardDropper : SuperUserWindow
         }
         if (clicked != null)
         {
+            Picked = clicked;
             SendMessageDrawCard(clicked, Keys.Held(Key.LeftShift) || Keys.Held(Key.RightShift));
             picked(clicked);
         }

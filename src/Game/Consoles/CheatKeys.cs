@@ -22,10 +22,10 @@ public sealed partial class CheatKeys : SuperUserWindow
     {
         [Authored] public Key Key { get; private set; }
 
-        /// <summary>The printing's number.</summary>
+        /// <summary>The printing's number; 0 is what was last picked in the card dropper.</summary>
         [Authored] public uint Card { get; private set; }
 
-        public TradingCardAsset? FindCard() => GameSingleton.Instance.GetTradingCard(Card);
+        public TradingCardAsset? FindCard() => Card == 0 ? CardDropper.Picked : GameSingleton.Instance.GetTradingCard(Card);
     }
 
     /// <summary>Where its panel begins.</summary>

@@ -1,3 +1,4 @@
+using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Values;
@@ -9,6 +10,28 @@ namespace Corvane.ZEP.LocalServer.Fights;
 // What administrators may do to their own fights.
 internal sealed partial class FightRoom
 {
+    // Computers only end their turns.
+    private bool m_isIdle;
+
+    /// <summary>Answers what has changed.</summary>
+    /// <exception cref="ArgumentException">Nothing has.</exception>
+    public string Debug(string key, string name, string value)
+    {
+        switch (name, value)
+        {
+            case ("ai", "on" or "off"):
+                m_isIdle = value == "off";
+                return m_isIdle ? "The computer passes." : "The computer plays.";
+            case ("turn", "end") when m_phase == PhaseState.PlayerTurnState:
+                EndTurn(outOfTime: true);
+                return "The turn is over.";
+            case ("card", _) when uint.TryParse(value, NumberStyles.None, CultureInfo.InvariantCulture, out uint card):
+                return Cheat(key, new CheatingDrawCardCmd { TradingCardId = card }) is { } obstacle ? throw new ArgumentException(obstacle) : $"Card {card} is in your hand.";
+            default:
+                throw new ArgumentException("Use 'ai on', 'ai off', 'turn end' during a turn, or 'card NUMBER'.");
+        }
+    }
+
     /// <summary>Answers why nothing comes of it, else null.</summary>
     public string? Cheat(string key, IMessage command)
     {

@@ -64,6 +64,23 @@ public sealed class FightService
     /// <summary>Does what an administrator wants of his fight; whether he may is for the caller to know. Answers why not, else null.</summary>
     public string? Cheat(string player, IMessage command) => FindRoom(player) is { } room ? room.Cheat(player, command) : "You are in no fight.";
 
+    /// <summary>Changes something in a player's fight for who tries things out; answers what.</summary>
+    /// <exception cref="ArgumentException">Nothing has changed.</exception>
+    public string Debug(string player, string name, string value)
+        => FindRoom(player) is { Fight.End: null } room ? room.Debug(player, name, value) : throw new ArgumentException("You are in no fight.");
+
+    /// <summary>Has the computer fight itself with preset decks, at once. The winner, or null for a draw.</summary>
+    public God? Simulate(God one, God other)
+    {
+        var room = MakeRoom(m_options, GameType.RandomRanked, [MakeEntrant(one), MakeEntrant(other)]);
+        room.Start();
+        room.Hurry(int.MaxValue);
+        return room.Fight.End?.Winner?.God;
+
+        FightEntrant MakeEntrant(God god) => m_cards.PresetDecks.FirstOrDefault(d => d.God == god) is { } deck
+            ? new(null, new() { NickName = new() { Nickname = $"{god}" }, Level = 1 }, god, $"{god}", deck.TradingCardIds) : throw new ArgumentException($"{god} has no deck.");
+    }
+
     internal FightRoom? FindRoom(string player) => m_rooms.GetValueOrDefault(player);
 
     /// <summary>Takes a command of a player; one that has nothing to do with fights is ignored.</summary>

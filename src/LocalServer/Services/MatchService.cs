@@ -26,7 +26,7 @@ public sealed record OpenFight
 }
 
 /// <summary>Lets the players who are signed in fight each other and the computer.</summary>
-public sealed class MatchService : IGameService, IFightHost
+public sealed partial class MatchService : IGameService, IFightHost
 {
     private static readonly TimeSpan s_shortSearch = TimeSpan.FromSeconds(1);
 
@@ -94,6 +94,7 @@ public sealed class MatchService : IGameService, IFightHost
         Take<ShowAllToWatcherCmd>();
         TakeCheat<CheatingDrawCardCmd>();
         TakeCheat<CheatingPlayCardCmd>();
+        RegisterCommands(handlers);
 
         void Take<T>() where T : IMessage => handlers.On<T>((client, command) => Do(() => m_fights.Receive(KeyOf(client), command)));
 
