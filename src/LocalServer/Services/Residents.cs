@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Customisations;
-using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
