@@ -142,10 +142,10 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
                 if (curtain != null)
                     yield return curtain.OpenCoroutine();
             }
-            // The opponent was found, but the fight never began.
-            UICreator.Instance.UnloadUI(UIMenu.WaitOpponentVersusUI);
             if (Machine != null)
                 yield return Machine.GotoEndAndTerminate();
+            // The opponent was found, but the fight never began.
+            UICreator.Instance.UnloadUI(UIMenu.WaitOpponentVersusUI);
             ZepMain.ClearFightInfo();
         }
         finally
