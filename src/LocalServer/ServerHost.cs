@@ -147,6 +147,7 @@ public sealed class ServerHost : IDisposable
             new ApiKeyService(realm),
             new GuestService(realm),
             new CommandService(realm),
+            new OperatorService(realm),
             .. matches == null ? [] : new IGameService[] { matches, new FriendlyService(realm, matches) },
         ];
     }

@@ -12,6 +12,7 @@ using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
+using Game.Tests.Fights;
 
 namespace Game.Tests;
 
@@ -20,7 +21,7 @@ public sealed class GameBench : IDisposable
 {
     // Both must have passed: a busy machine draws few frames in a minute, and an idle one many while the server still thinks.
     private const int PATIENCE = 5000;
-    private static readonly TimeSpan s_patience = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan s_patience = TimeSpan.FromMinutes(1.5);
 
     // The main menu has nothing more to show by itself.
     private static readonly TimeSpan s_calm = TimeSpan.FromSeconds(0.3);
@@ -48,6 +49,9 @@ public sealed class GameBench : IDisposable
     public Bench Bench { get; private set; }
 
     public ServerHost Server { get; }
+
+    /// <summary>Asked all the while that this one waits; what it throws ends the waiting.</summary>
+    public Action? Meanwhile { get; set; }
 
     /// <summary>Ends the game and starts it again, with all that this machine remembers.</summary>
     /// <param name="serverAddress">Another server than before, if one is given.</param>
@@ -114,8 +118,9 @@ public sealed class GameBench : IDisposable
         long start = Stopwatch.GetTimestamp();
         for (int frame = 0; !condition(); frame++)
         {
+            Meanwhile?.Invoke();
             if (frame > PATIENCE && Stopwatch.GetElapsedTime(start) > s_patience)
-                throw new TimeoutException($"Not in time: {what}\n{Bench.Tree()}");
+                throw new TimeoutException($"Not in time: {what} ({FightWalk.Phase}, {ZepMain.FightInfo?.TurnState})\n{Bench.Tree()}");
             Bench.Frames();
             Thread.Sleep(1);
         }

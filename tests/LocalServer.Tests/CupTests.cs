@@ -96,6 +96,24 @@ public sealed class CupTests : IDisposable
         Assert.Equal(IN_PLAY, Ask(cup)[0].Status);
     }
 
+    [Fact]
+    public async Task The_cup_ends_while_the_player_chooses_a_deck()
+    {
+        await m_client.SignIn(m_server);
+        m_client.LoadAccount();
+        Command("player/seasonRank", "20");
+        m_clock.Now = s_monday.AddDays(5);
+        var cup = Load();
+        var deck = Bring(cup);
+        var rival = Ask(cup)[1].Nickname;
+        m_client.Send(new CreateFriendlyGameCmd { FriendName = rival, TournamentId = cup.TournamentId }, FRIENDS);
+        m_client.Await<GetFriendlyDeckEvent>();
+        m_clock.Now = s_monday.AddDays(7);
+        Load();
+        m_client.Send(new FriendlyDeckUsedCmd { FriendNickname = rival, TournamentId = cup.TournamentId, DeckId = deck }, FRIENDS);
+        Assert.Equal(Reason.OpponentNotInTournament, m_client.Await<FriendlyGameCreationAbortedEvent>().Reason);
+    }
+
     [Theory]
     [InlineData(0, 71)]
     [InlineData(1, 72)]

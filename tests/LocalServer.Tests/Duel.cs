@@ -35,15 +35,21 @@ internal sealed class Duel(TestPeer one, NicknameWithTag oneName, TestPeer other
         one.Send(new MulliganChoiceCmd(), GAMES);
         other.Send(new MulliganChoiceCmd(), GAMES);
         Both<OvrinPlacementEvent>(PhaseDone.Mulligan);
-        one.Await<StartOfTurnEvent>();
-        other.Await<StartOfTurnEvent>();
+        AwaitTurn();
     }
 
-    /// <summary>Ends the turn of whoever is on it.</summary>
+    /// <summary>Ends the turn of whoever is on it, and waits for the next one.</summary>
     public void EndTurn(TestPeer whose)
     {
         whose.Send(new EndOfTurnCmd(), GAMES);
         Both<EndOfTurnEvent>(PhaseDone.SummoningsMovement);
+        AwaitTurn();
+    }
+
+    private void AwaitTurn()
+    {
+        one.Await<StartOfTurnEvent>();
+        other.Await<StartOfTurnEvent>();
     }
 
     private void Both<T>(PhaseDone then) where T : class, IMessage

@@ -52,6 +52,31 @@ public sealed class DungeonTests : IDisposable
     }
 
     [Fact]
+    public async Task A_fight_that_ends_with_the_program_leaves_the_room_open()
+    {
+        string folder = Directory.CreateTempSubdirectory("rooms-").FullName;
+        var options = new ServerOptions { Cards = m_server.Realm.Cards, DataFolder = folder, Seed = 1 };
+        string login = "", password = "";
+        foreach (bool isFirst in new[] { true, false })
+        {
+            using var server = new ServerHost(options);
+            if (isFirst)
+            {
+                (var guest, password) = server.Accounts.CreateGuest("en", "Ann");
+                login = guest.Login;
+            }
+            using var client = new TestPeer();
+            await client.SignIn(server, login, password);
+            client.LoadAccount();
+            Assert.Equal(isFirst ? default : EntryError.RoomAlreadyBought, Buy(client, 4));
+            Assert.Equal(4u, Ask(client).BoughtRoomId);
+            Assert.Equal(CreationStatus.Created, Fight(client, 4));
+            client.Await<GameStartedEvent>();
+        }
+        Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
     public async Task Chests_hold_what_is_promised_and_the_next_room_opens()
     {
         using var client = new TestPeer();

@@ -167,7 +167,6 @@ public sealed class FriendlyTests : IDisposable
         duel.EndTurn(ann);
         cleo.Await<StartOfTurnEvent>();
         Assert.Equal([0u], Drawn(cleo));
-        bob.Await<StartOfTurnEvent>();
         Assert.Equal([1u], Drawn(bob));
 
         // Both hands, if both players like.

@@ -64,10 +64,10 @@ public sealed class LadderTests : IDisposable
     [Fact]
     public void Residents_climb_all_month()
     {
-        Assert.InRange(CountGood(), 5, 30);
+        Assert.InRange(CountGood(), 5, 12);
         m_clock.Now = m_clock.Now.AddDays(20);
-        Assert.InRange(CountGood(), 35, 65);
-        Assert.InRange(m_server.Realm.Seasons.Now.Count(s => s.Rank.Level == RankService.LAST_RANK), 3, 30);
+        Assert.InRange(CountGood(), 45, 55);
+        Assert.InRange(m_server.Realm.Seasons.Now.Count(s => s.Rank.Level == RankService.LAST_RANK), 6, 12);
         Assert.Equal(m_server.Realm.Seasons.Now, new ResidentSeasons(m_server.Realm).Now);
 
         int CountGood() => m_server.Realm.Seasons.Now.Count(s => s.Rank.Level >= 20);

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Chatting;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using LocalServer.Tests.Fights;
 
@@ -43,6 +44,31 @@ public sealed class NewcomerTests : IDisposable
         m_ann.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.TutoDone }, "zep-players");
         m_ann.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.Tuto3CompleteReward }, "zep-players");
         Assert.Equal((int)TutorialStep.Tuto1, Account(m_ann).TutorialStep);
+    }
+
+    [Fact]
+    public async Task Neighbours_wait_until_the_lessons_are_over()
+    {
+        using var server = Open(TutorialStep.Tuto1);
+        var (realm, account) = (server.Realm, server.Accounts.CreateGuest("en", "Ann").Account);
+        var friendships = new Friendships(realm);
+        var neighbours = new Neighbours(realm, server.Chat);
+        Assert.False(await IsWelcomed(TutorialStep.Tuto3CompleteReward));
+        Assert.True(await IsWelcomed(TutorialStep.TutoDone));
+
+        Task<bool> IsWelcomed(TutorialStep step)
+        {
+            var answer = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
+            server.Loop.Post(() =>
+            {
+                var state = realm.Accounts.Find(account);
+                state.TutorialStep = (int)step;
+                realm.Accounts.Save(account, state);
+                neighbours.Welcome(account.Id, friendships);
+                answer.SetResult(friendships.Of(account.Id).IsWelcomed);
+            });
+            return answer.Task.WaitAsync(TimeSpan.FromSeconds(30));
+        }
     }
 
     private static PlayerAccountLoadedEvent Account(TestPeer player) => player.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single();

@@ -92,6 +92,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         if (MakeModel(card, file.RootElement) is { } model)
         {
             string name = NameOf(set, card.Id);
+            if (card is SummonCardData && archive(ArchiveOfModel(card, name)).Assets.Exists(a => a.Entry.Path == name + ContentScanner.SOUNDS))
+                model.Add(new XAttribute("audioTimeline", name + ContentScanner.SOUNDS));
             asset.Add(new XAttribute("modelName", name));
             AddAsset(archive(ArchiveOfModel(card, name)), source, name, model);
         }

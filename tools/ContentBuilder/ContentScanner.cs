@@ -21,6 +21,9 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
     /// <summary>A still picture whose parts move.</summary>
     private const string PUPPET = "Puppet";
 
+    /// <summary>What the name of a puppet's sounds ends with.</summary>
+    internal const string SOUNDS = "-sounds";
+
     /// <summary>How pictures are cut.</summary>
     private const string SPRITES = "sprites.xml";
 
@@ -247,10 +250,12 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             report(ContentProblem.At(file.Root, $"A puppet needs its picture beside it: {Path.GetFileName(path)}.svg"));
             return;
         }
-        var (parts, clip) = m_puppets.Make(file, picture, path);
+        var (parts, clip, sounds) = m_puppets.Make(file, picture, path);
         foreach (var (name, svg, pivot) in parts)
             Add(archive, picture, new($"{path}/{name}", picture.Shown, svg, true, SpriteSettings.Default with { Pivot = [pivot.X, pivot.Y] }));
         archive.Add(new(archive, new(path, "VectorClip", source.Path, "", []), source) { Made = Encoding.UTF8.GetBytes(clip.Root.ToString()), Markup = clip });
+        if (sounds != null)
+            archive.Add(new(archive, new(path + SOUNDS, sounds.Root.Name.LocalName, path + SOUNDS + ".xml", "", []), source) { Made = Encoding.UTF8.GetBytes(sounds.Root.ToString()), Markup = sounds });
     }
 
     private static void AddPicture(ArchivePlan archive, string path, SourceFile source, byte[] file, bool isSvg,

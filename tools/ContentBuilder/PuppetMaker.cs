@@ -32,7 +32,7 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
     private readonly Dictionary<string, Rig?> m_rigs = [];
 
     /// <summary>The parts as pictures, named after the puppet, and the file that moves them.</summary>
-    public (List<(string Name, byte[] Svg, Vector2 Pivot)> Pictures, MarkupFile Clip) Make(MarkupFile puppet, SourceFile picture, string name)
+    public (List<(string Name, byte[] Svg, Vector2 Pivot)> Pictures, MarkupFile Clip, MarkupFile? Sounds) Make(MarkupFile puppet, SourceFile picture, string name)
     {
         var levels = new List<Rig>();
         for (var rig = Read(puppet); rig != null; rig = rig.Base)
@@ -41,8 +41,10 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
         foreach (var part in puppet.Root.Elements("Part").Where(p => !parts.Exists(c => c.Name == p.Attribute("name")?.Value)))
             report(ContentProblem.At(part, MarkupReader.Unknown($"{picture.Shown} has no group '{part.Attribute("name")?.Value}'", part.Attribute("name")?.Value ?? "", parts.Select(p => p.Name))));
         var clip = new Clip(levels, parts, name, Number(puppet.Root, "tempo", 1), Number(puppet.Root, "spring", 1));
-        byte[] text = Encoding.UTF8.GetBytes(clip.Make().ToString());
-        return (parts.ConvertAll(p => (p.Name, p.Svg, p.Pivot)), MarkupFile.Parse(puppet.Root.Document!.Annotation<MarkupFile>()!.Name, text));
+        var (moves, sounds) = (clip.Make(), clip.MakeSounds());
+        return (parts.ConvertAll(p => (p.Name, p.Svg, p.Pivot)), Parse(moves), sounds == null ? null : Parse(sounds));
+
+        MarkupFile Parse(XElement made) => MarkupFile.Parse(puppet.Root.Document!.Annotation<MarkupFile>()!.Name, Encoding.UTF8.GetBytes(made.ToString()));
     }
 
     private Rig Read(MarkupFile file)
@@ -83,7 +85,13 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
     private Motion ReadMotion(XElement e)
     {
         Check(e, "name", "frames");
-        var motion = new Motion((int)Number(e, "frames", 0), [.. e.Elements("Sequence")]);
+        var motion = new Motion((int)Number(e, "frames", 0), [.. e.Elements("Sequence")], [.. e.Elements("Sound")]);
+        foreach (var sound in motion.Sounds)
+        {
+            Check(sound, "frame", "event");
+            if (Number(sound, "frame", 0) == 0 || sound.Attribute("event") == null)
+                report(ContentProblem.At(sound, "A Sound says in which frame it is heard, and which event it is"));
+        }
         foreach (var part in e.Elements("Part"))
         {
             Check(part, "name", "frames");
@@ -221,7 +229,7 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
     /// <param name="Pivot">The same from the part's lower left corner, in parts of its size.</param>
     private sealed record Joint(string? On, string? As, string? Sprite, Vector2? At, Vector2? Pivot);
 
-    private sealed record Motion(int Frames, List<XElement> Sequences)
+    private sealed record Motion(int Frames, List<XElement> Sequences, List<XElement> Sounds)
     {
         public Dictionary<string, Movements> Parts { get; } = [];
     }
@@ -274,6 +282,26 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
                 }
             }
             return new("VectorClip", played, m_inner);
+        }
+
+        /// <summary>The sounds of all motions by symbol and frame; null for a silent puppet.</summary>
+        public XElement? MakeSounds()
+        {
+            var tracks = new List<(string Name, List<XElement> Sounds)>();
+            foreach (string motion in levels.SelectMany(l => l.Motions.Keys).Distinct().Order(StringComparer.Ordinal))
+            {
+                var sounds = levels.Select(l => l.Motions.GetValueOrDefault(motion)?.Sounds).FirstOrDefault(s => s?.Count > 0);
+                if (sounds == null)
+                    continue;
+                int last = Math.Max(1, levels.Select(l => l.Motions.GetValueOrDefault(motion)?.Frames ?? 0).FirstOrDefault(f => f > 0, 1) - 1);
+                List<XElement> heard = [.. sounds.OrderBy(FrameOf).Select(s => new XElement("Item",
+                    new XAttribute("position", FormattableString.Invariant($"{(FrameOf(s) - 1) / last}")), new XAttribute("assetId", s.Attribute("event")!.Value)))];
+                tracks.AddRange([(motion, heard), (motion + "1", heard)]);
+            }
+            return tracks.Count == 0 ? null : new("AudioTimelineData", new XAttribute("valueCounts", string.Join(' ', tracks.Select(t => t.Sounds.Count))),
+                new XElement("keys", tracks.Select(t => new XElement("Item", new XAttribute("value", t.Name)))), new XElement("values", tracks.SelectMany(t => t.Sounds)));
+
+            static float FrameOf(XElement sound) => float.Parse(sound.Attribute("frame")!.Value, CultureInfo.InvariantCulture);
         }
 
         /// <summary>Neighbours that hang on the same part move with it, as a symbol of their own.</summary>

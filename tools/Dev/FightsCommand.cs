@@ -44,6 +44,7 @@ internal sealed class FightsCommand : ICommand
         game.SignIn(Option("--name") ?? "Mirabel");
         var player = new FightWalk(game);
         player.LeaveMainMenu();
+        Bench.LoadByAndBy();
         var watch = new SceneObject("Watch").Add<FrameWatch>();
         watch.IsReal = arguments.Contains("--real");
         Clock.Scale = float.Parse(Option("--speed") ?? (watch.IsReal ? "1" : "4"), CultureInfo.InvariantCulture);

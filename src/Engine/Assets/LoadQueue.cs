@@ -19,6 +19,9 @@ internal static class LoadQueue
     private static readonly ConcurrentDictionary<Task, bool> s_beside = [];
     private static long s_collected;
 
+    /// <summary>Takes its steps a few a frame even where the clock is driven by hand.</summary>
+    internal static bool TakesTime { get; set; }
+
     /// <summary>Runs something on another thread; it hands its steps to <see cref="Add"/>.</summary>
     internal static void RunBeside(Action work)
     {
@@ -109,7 +112,7 @@ internal static class LoadQueue
             }
             if (over)
                 s_steps.TryDequeue(out _);
-            if (!Clock.IsDriven && Stopwatch.GetElapsedTime(start).TotalMilliseconds >= MILLISECONDS_A_FRAME)
+            if ((!Clock.IsDriven || TakesTime) && Stopwatch.GetElapsedTime(start).TotalMilliseconds >= MILLISECONDS_A_FRAME)
                 return;
         }
     }
@@ -122,6 +125,9 @@ internal static class LoadQueue
 
     private static void WaitBeside()
     {
+        // A task that is waited for may run on this thread, whose effort somebody measures then.
+        while (TakesTime && !s_beside.IsEmpty)
+            Thread.Sleep(1);
         try
         {
             Task.WaitAll([.. s_beside.Keys]);

@@ -21,7 +21,11 @@ public sealed class Bench : IDisposable
         if (!MainLoop.Open(options, new DateTime(2026, 1, 5, 12, 0, 0, DateTimeKind.Utc)))
             throw new InvalidOperationException("There is nothing to draw on; the log says why.");
         Drawing.PaintsWhenRead = true;
+        LoadQueue.TakesTime = false;
     }
+
+    /// <summary>Loads as for a player, a little a frame, where a frame usually finishes what was begun before it: for who measures frames.</summary>
+    public static void LoadByAndBy() => LoadQueue.TakesTime = true;
 
     /// <summary>Whether the program wants to end; the frames go on nevertheless.</summary>
     public static bool Quitting => MainLoop.Quitting;
@@ -92,6 +96,13 @@ public sealed class Bench : IDisposable
         Inputs.Add(new(InputKind.KeyDown, Key: key, Modifiers: modifiers));
         Inputs.Add(new(InputKind.KeyUp, Key: key, Modifiers: modifiers));
         Frames(2);
+    }
+
+    /// <summary>Puts a finger on a key, or takes it off.</summary>
+    public void Hold(Key key, bool held = true)
+    {
+        Inputs.Add(new(held ? InputKind.KeyDown : InputKind.KeyUp, Key: key));
+        Frames();
     }
 
     public void Type(string text)

@@ -26,6 +26,9 @@ internal static class Drawing
     /// <summary>Draws what lies above all cameras, in pixels; set by the canvases.</summary>
     internal static Action<Painter>? Overlay { get; set; }
 
+    /// <summary>Draws what lies above that; set by the makers' windows.</summary>
+    internal static Action<Painter>? Top { get; set; }
+
     /// <summary>Finds the canvas over an object; set by the canvases.</summary>
     internal static Func<SceneObject, IPlane?>? FindPlane { get; set; }
 
@@ -157,14 +160,15 @@ internal static class Drawing
 
     private static void DrawOverlay()
     {
-        if (Overlay == null)
+        if (Overlay == null && Top == null)
             return;
         Bind(null);
         var painter = s_painters.TryPop(out var spare) ? spare : new Painter();
         var pixels = Matrix4x4.CreateScale(2f / Window.Width, 2f / Window.Height, 0);
         pixels.M41 = pixels.M42 = -1;
         painter.Begin(pixels * Upright(null));
-        Overlay(painter);
+        Overlay?.Invoke(painter);
+        Top?.Invoke(painter);
         painter.End();
         s_painters.Push(painter);
     }

@@ -66,6 +66,7 @@ public static class MainLoop
         Focus.Reset();
         TextField.Reset();
         BoxCollider.Reset();
+        Gui.Reset();
         Drawing.Reset();
         Drawing.Prepare = MakeReady;
         AssetKinds.Register();
@@ -119,7 +120,9 @@ public static class MainLoop
         Animator.StepAll();
         Movie.StepAll();
         Lifecycle.LateFrame();
+        Gui.Begin();
         Lifecycle.DrawGui();
+        Gui.End();
         MakeReady();
         Particles.StepAll();
         Trail.StepAll();

@@ -56,6 +56,9 @@ public sealed partial class Animator : Component
         ? default
         : new(m_state.Hash, m_time, m_clip?.Seconds ?? 0, m_clip?.Loops ?? false, m_blended < m_blend);
 
+    /// <summary>Of what it plays now; empty for a state without a clip.</summary>
+    public string ClipName => m_clip == null ? "" : m_clip.Name;
+
     /// <summary>The same number for the same name in every run.</summary>
     public static int Hash(string name)
     {

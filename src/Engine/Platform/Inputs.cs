@@ -40,6 +40,9 @@ internal static class Inputs
     /// <summary>The focus was won or lost in this frame.</summary>
     internal static bool FocusChanged { get; private set; }
 
+    /// <summary>Whether an event was for the makers' windows, and not for the game.</summary>
+    internal static Func<InputEvent, bool>? Taken { get; set; }
+
     internal static void Add(InputEvent e)
     {
         lock (s_lock)
@@ -99,6 +102,13 @@ internal static class Inputs
 
     private static void Take(InputEvent e)
     {
+        if (Taken?.Invoke(e) == true)
+        {
+            // The game's own things let go of the mouse while it is elsewhere.
+            if (e.Kind <= InputKind.Wheel)
+                Mouse.Take(new(InputKind.MouseLeave));
+            return;
+        }
         switch (e.Kind)
         {
             case InputKind.MouseMove or InputKind.MouseDown or InputKind.MouseUp or InputKind.MouseLeave or InputKind.Wheel:

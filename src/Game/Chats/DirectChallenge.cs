@@ -7,6 +7,7 @@ namespace Corvane.ZEP.Chats;
 public sealed class DirectChallenge
 {
     private DirectChallengeUI? m_ui;
+    private (NicknameWithTag Name, TournamentId? TournamentId)? m_agreed;
 
     public event Action<NicknameWithTag, TournamentId?>? OnChallengeRequested;
     public event Action<NicknameWithTag, TournamentId?>? OnCancelChallengeRequested;
@@ -39,6 +40,12 @@ public sealed class DirectChallenge
         if (m_ui != null)
             m_ui.ChallengeReceived(name, accept, reject);
     }
+
+    /// <summary>Both want to fight.</summary>
+    public void Agreed(NicknameWithTag name, TournamentId? tournamentId) => m_agreed = (name, tournamentId);
+
+    /// <summary>What the last fight with somebody belongs to, since the fight itself doesn't tell; null when it was just for fun.</summary>
+    public TournamentId? TournamentWith(NicknameWithTag name) => m_agreed is var (last, tournament) && last.Equals(name) ? tournament : null;
 
     /// <summary>It is over, however it went.</summary>
     public void CancelChallengeWith(NicknameWithTag name, TournamentId? tournamentId)

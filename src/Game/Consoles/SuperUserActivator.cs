@@ -14,6 +14,9 @@ public sealed partial class SuperUserActivator : Component
 {
     [Authored] private List<Shortcut> m_shortcuts = [];
 
+    /// <summary>Of all these windows.</summary>
+    [Authored] private Font? m_font;
+
     private bool m_activated;
 
     /// <summary>A key with the modifiers that it needs.</summary>
@@ -34,8 +37,9 @@ public sealed partial class SuperUserActivator : Component
     public void Activate(bool activate)
     {
         Log.Info($"SuperUserActivator: activate={activate}");
+        bool closes = m_activated && !activate;
         m_activated = activate;
-        if (activate)
+        if (!closes)
             return;
         foreach (var shortcut in m_shortcuts)
         {
@@ -46,6 +50,7 @@ public sealed partial class SuperUserActivator : Component
 
     protected override void WhenCreated()
     {
+        Gui.Font = m_font;
         Activate(false);
         ZepMain.FollowPlayer(this, player => Activate(player.Admin), _ => Activate(false));
     }

@@ -148,7 +148,13 @@ public sealed partial class DraftMatchMakingState : DraftSubState
         yield return CloseUI(ui, transition);
     }
 
-    private void OnMatchMakingValidated() => m_matchmakingValidated = true;
+    private void OnMatchMakingValidated()
+    {
+        m_matchmakingValidated = true;
+        // The player was quicker than the server.
+        if (m_isCancelled)
+            MainState.Frame?.CancelGameCmd();
+    }
 
     private void OnCancelClick()
     {

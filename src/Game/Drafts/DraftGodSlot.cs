@@ -136,7 +136,11 @@ public sealed partial class DraftGodSlot : Component, IPointerClick
     {
         int place = Array.IndexOf(m_godList, m_selectedGod);
         if (place < 0)
+        {
+            // The reel may not have a god whom another server lets play.
+            FinishScrolling();
             return;
+        }
         float distance = Step * (place + m_resources.MinScrollingTurn * m_godList.Length);
         m_previousScrollingPos = 0;
         m_scrollingShakeObject.Enabled = true;

@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Drafts;
@@ -7,6 +8,15 @@ namespace Corvane.ZEP.Drafts;
 public sealed partial class DraftIntroVideoState : DraftSubState
 {
     private DraftIntroductionUI? m_ui;
+    private bool m_isSeen;
+
+    /// <summary>The server still waits for the end: it hasn't heard of it.</summary>
+    public override IEnumerator UpdateState(DraftStateEvent message)
+    {
+        if (m_isSeen)
+            OnClose();
+        yield break;
+    }
 
     protected override IEnumerator Show()
     {
@@ -39,5 +49,9 @@ public sealed partial class DraftIntroVideoState : DraftSubState
             topUI.ChatButtonInteractable = allowed;
     }
 
-    private void OnClose() => MainState.Ask(static frame => frame.MarkDraftVideoSeenCmd());
+    private void OnClose()
+    {
+        m_isSeen = true;
+        MainState.Ask(static frame => frame.MarkDraftVideoSeenCmd());
+    }
 }

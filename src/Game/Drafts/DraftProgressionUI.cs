@@ -101,7 +101,7 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
         }
         if (!lastResultSeen)
             m_phaseLayout.SetActivatedPhase((count - 1) / DraftState.FIGHTS_PER_PHASE);
-        ShowRewards(doneFights, lastResultSeen, tokenCountPerZubel);
+        ShowRewards(doneFights, lastResultSeen, draftOver, tokenCountPerZubel);
 
         m_deckButton.SceneObject.Active = true;
         m_deckButton.Interactable = lastResultSeen;
@@ -222,7 +222,7 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
         m_fightResults.Add(box);
     }
 
-    private void ShowRewards(IReadOnlyList<FightResult> fights, bool lastResultSeen, uint tokenCountPerZubel)
+    private void ShowRewards(IReadOnlyList<FightResult> fights, bool lastResultSeen, bool draftOver, uint tokenCountPerZubel)
     {
         int victories = fights.Count(f => f.Win), defeats = fights.Count - victories;
         int chest = DraftState.GetRewardPhase(fights.Count, victories);
@@ -230,7 +230,7 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
         for (int i = 0; i < m_rewardDefeatSlots.Count; i++)
             m_rewardDefeatSlots[i].SetInfo(i < defeats);
         m_currentChest = MakeChest(chest);
-        m_chestText.Value = GameSingleton.GetText(DraftState.GetRewardPhase(victories) > chest ? "DRAFT_CHEST_SOON" : $"DRAFT_CHEST_{chest}");
+        m_chestText.Value = GameSingleton.GetText(draftOver ? "DRAFT_CHEST_YOURS" : DraftState.GetRewardPhase(victories) > chest ? "DRAFT_CHEST_SOON" : $"DRAFT_CHEST_{chest}");
         if (lastResultSeen)
         {
             m_tokenBar.SetInfo(m_tokens, tokenCountPerZubel);

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using System.Numerics;
 using Engine;
 
 namespace Corvane.ZEP.Drafts;
@@ -8,13 +9,14 @@ namespace Corvane.ZEP.Drafts;
 public sealed partial class DraftRewardVictorySlot : Component
 {
     [Authored] private Animator m_animator;
-    [Authored] private Text m_previousText, m_currentText;
+    [Authored] private Text m_previousText, m_currentText, m_winsText;
 
     public void SetInfo(int victories)
     {
         m_animator.Enabled = false;
         m_previousText.Value = (victories - 1).ToString(CultureInfo.InvariantCulture);
         m_currentText.Value = victories.ToString(CultureInfo.InvariantCulture);
+        m_winsText.Value = GameSingleton.GetText("DRAFT_PROGRESSION_WINS", victories);
         m_previousText.SceneObject.Active = false;
         m_currentText.SceneObject.Active = true;
     }
@@ -38,6 +40,7 @@ public sealed partial class DraftRewardDefeatSlot : Component
     public void SetInfo(bool enable)
     {
         m_animator.Enabled = false;
+        m_skull.Transform.LocalScale = Vector3.One; // the animator may have begun to let it fall
         m_skull.Active = enable;
         m_slot.Active = !enable;
     }

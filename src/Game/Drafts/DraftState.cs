@@ -142,7 +142,12 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
         frame?.Dispose();
     }
 
-    private void Refresh() => Ask(static frame => frame.GetDraftStateCmd());
+    private void Refresh()
+    {
+        // What a run has brought is told once: the server would lead away from it.
+        if (m_step != DraftStep.DraftResult)
+            Ask(static frame => frame.GetDraftStateCmd());
+    }
 
     private IEnumerator AskAgain()
     {

@@ -1,8 +1,10 @@
+using System.Collections;
 using System.Globalization;
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Screens;
 using Engine;
 
 namespace Corvane.ZEP.Dungeons;
@@ -188,6 +190,44 @@ public sealed partial class DungeonRoomCards : Component
     private static int CountOwned(TradingCardAsset card) => ZepMain.PlayerProfile?.GetCardCount(card.Id) ?? 0;
 
     private static int CountMax(TradingCardAsset card) => DungeonStateModel.GetMaxCardCountFor(card.CardData!.Rarity);
+}
+
+/// <summary>A screen full of cards, which are drawn before anything moves.</summary>
+public abstract partial class CardsMenu : AnimatedMenu
+{
+    private Routine m_delayOpenRoutine;
+
+    public override void Open()
+    {
+        SceneObject.Active = true;
+        m_delayOpenRoutine.Stop();
+        m_delayOpenRoutine = GameSingleton.Instance.Run(OpenLater());
+    }
+
+    public override void Close()
+    {
+        m_delayOpenRoutine.Stop();
+        if (IsOpen)
+            base.Close();
+        else
+            SceneObject.Active = false;
+    }
+
+    protected virtual void WhenOpening()
+    {
+    }
+
+    protected override void WhenDestroyed() => m_delayOpenRoutine.Stop();
+
+    private IEnumerator OpenLater()
+    {
+        yield return null;
+        yield return null;
+        if (this == null)
+            yield break;
+        base.Open();
+        WhenOpening();
+    }
 }
 
 internal static class DungeonCardViews

@@ -1,4 +1,3 @@
-using System.Collections;
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
@@ -10,7 +9,7 @@ using Engine;
 namespace Corvane.ZEP.Dungeons;
 
 /// <summary>The cards that hide in one room, which can be bought there, or in all rooms of a dungeon.</summary>
-public sealed partial class DungeonCardsPreviewUI : AnimatedMenu
+public sealed partial class DungeonCardsPreviewUI : CardsMenu
 {
     private const float BOX_DISTANCE = 20;
 
@@ -42,7 +41,6 @@ public sealed partial class DungeonCardsPreviewUI : AnimatedMenu
     private int m_roomIndex;
     private CardViewPool? m_cardViewPool;
     private Action? m_openSound;
-    private Routine m_delayOpenRoutine;
 
     private enum Mode { None = 0, One = 1, Multiple = 2 }
 
@@ -102,24 +100,18 @@ public sealed partial class DungeonCardsPreviewUI : AnimatedMenu
         m_openSound = OnOpenCenterSound;
     }
 
-    /// <summary>The cards are drawn before anything moves.</summary>
     public override void Open()
     {
-        SceneObject.Active = true;
-        m_delayOpenRoutine.Stop();
-        m_delayOpenRoutine = GameSingleton.Instance.Run(OpenLater());
+        base.Open();
         m_openSound?.Invoke();
     }
 
     public override void Close()
     {
-        m_delayOpenRoutine.Stop();
-        if (!IsOpen)
-        {
-            SceneObject.Active = false;
-            return;
-        }
+        bool wasOpen = IsOpen;
         base.Close();
+        if (!wasOpen)
+            return;
         ShortcutManager.Unregister(Shortcut.Cancel, OnCancel);
         OnCloseSound?.Invoke();
     }
@@ -167,9 +159,11 @@ public sealed partial class DungeonCardsPreviewUI : AnimatedMenu
         }
     }
 
+    protected override void WhenOpening() => ShortcutManager.Register(Shortcut.Cancel, OnCancel);
+
     protected override void WhenDestroyed()
     {
-        m_delayOpenRoutine.Stop();
+        base.WhenDestroyed();
         m_cardViewPool?.Destroy();
     }
 
@@ -192,16 +186,6 @@ public sealed partial class DungeonCardsPreviewUI : AnimatedMenu
         else
             Close();
         return true;
-    }
-
-    private IEnumerator OpenLater()
-    {
-        yield return null;
-        yield return null;
-        if (this == null)
-            yield break;
-        base.Open();
-        ShortcutManager.Register(Shortcut.Cancel, OnCancel);
     }
 }
 

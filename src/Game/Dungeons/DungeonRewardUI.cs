@@ -307,13 +307,12 @@ public sealed partial class DungeonRewardChestAnimCallback : Component
 }
 
 /// <summary>The cards of the room, which the new one joins.</summary>
-public sealed partial class DungeonRewardCardFeedback : AnimatedMenu
+public sealed partial class DungeonRewardCardFeedback : CardsMenu
 {
     [Authored] private List<DungeonRewardCards> m_dungeonCards = [];
 
     private DungeonRewardCards? m_unlockedDungeonCard;
     private CardViewPool? m_cardPool;
-    private Routine m_delayOpenRoutine;
 
     [Authored] public event Action? OnOpenSound;
     [Authored] public event Action? OnCloseSound;
@@ -342,17 +341,8 @@ public sealed partial class DungeonRewardCardFeedback : AnimatedMenu
         }
     }
 
-    /// <summary>The cards are drawn before anything moves.</summary>
-    public override void Open()
-    {
-        SceneObject.Active = true;
-        m_delayOpenRoutine.Stop();
-        m_delayOpenRoutine = GameSingleton.Instance.Run(OpenLater());
-    }
-
     public override void Close()
     {
-        m_delayOpenRoutine.Stop();
         base.Close();
         OnCloseSound?.Invoke();
     }
@@ -364,20 +354,12 @@ public sealed partial class DungeonRewardCardFeedback : AnimatedMenu
             m_unlockedDungeonCard.PlayUnlockAnim();
     }
 
+    protected override void WhenOpening() => OnOpenSound?.Invoke();
+
     protected override void WhenDestroyed()
     {
-        m_delayOpenRoutine.Stop();
+        base.WhenDestroyed();
         m_cardPool?.Destroy();
-    }
-
-    private IEnumerator OpenLater()
-    {
-        yield return null;
-        yield return null;
-        if (this == null)
-            yield break;
-        base.Open();
-        OnOpenSound?.Invoke();
     }
 }
 

@@ -1,5 +1,4 @@
 using System.Collections;
-using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Core;
@@ -24,9 +23,6 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
 
     private DungeonUI? m_ui;
     private DungeonCardsPreviewUI? m_cardsPreview;
-
-    /// <summary>Of the last session, until there is the player of the next one.</summary>
-    private DungeonStateModel? m_formerModel;
 
     /// <summary>For whom the server was asked last.</summary>
     private PlayerProfile? m_asked;
@@ -63,7 +59,19 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         if (m_cardsPreview == null)
             yield break;
         m_cardsPreview.OnBuyClick += room => Frame?.BuyDungeonRoomCardsCmd(room.RoomId);
-        ZepMain.FollowPlayer(this, Follow, StopFollowing);
+        ZepMain.FollowPlayer(this, Follow, player => player.OnCardCollectionUpdate -= OnCards);
+    }
+
+    /// <summary>A program that was started in the middle of a fight has to ask in which room it is.</summary>
+    public static void FindRoom(Component fight)
+    {
+        var model = DungeonStateModel;
+        if (model.HasSelectedRoom)
+            return;
+        var frame = new DungeonFrame(ZepMain.Connection!);
+        fight.AtEnd(frame.Dispose);
+        frame.WhenReceiveEnqueue<DungeonStatesEvent>(model.Update);
+        frame.GetDungeonStatesCmd();
     }
 
     /// <summary>The player comes out of a room; its entry was for one fight.</summary>
@@ -205,9 +213,6 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         player.OnCardCollectionUpdate += OnCards;
         if (ReferenceEquals(m_asked, player))
             return;
-        if (m_formerModel != null)
-            player.DungeonStateModel!.GoOnFrom(m_formerModel);
-        m_formerModel = null;
         m_ui!.Tooltip.Init(player.DungeonStateModel!);
         Ask();
     }
@@ -216,12 +221,6 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     {
         m_asked = ZepMain.PlayerProfile;
         Frame?.GetDungeonStatesCmd();
-    }
-
-    private void StopFollowing(PlayerProfile player)
-    {
-        player.OnCardCollectionUpdate -= OnCards;
-        m_formerModel = player.DungeonStateModel;
     }
 
     /// <summary>A step that is shown already takes in what is new.</summary>
@@ -268,15 +267,10 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         if (m_ui == null)
             yield break;
         var model = DungeonStateModel;
-        model.SetRooms(message.RoomsData, message.RoomsDone.Select(static r => (DungeonRoomId)r));
-        // Whoever has an older game than the server may have paid for a room that isn't in it.
-        DungeonRoomId? bought = message.BoughtRoomId is { } id && model.GetRoom(id)?.Data != null ? id : null;
-        model.BoughtRoom = bought ?? 0;
-        if (bought != null)
-            model.SelectedRoom = bought.Value;
+        model.Update(message);
         OnCards();
         GotoStep(!message.IntroVideoSeen ? DungeonStep.ShowIntro
-            : bought != null ? model.Step == DungeonStep.DeckSelection ? DungeonStep.DeckSelection : DungeonStep.RoomSelected
+            : model.BoughtRoom != 0 ? model.Step == DungeonStep.DeckSelection ? DungeonStep.DeckSelection : DungeonStep.RoomSelected
             : model.HasSelectedRoom ? DungeonStep.RoomSelection : DungeonStep.DungeonSelection);
     }
 
@@ -305,7 +299,10 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         }
         DungeonStateModel.SelectedRoom = message.RoomId;
         if (DungeonStateModel.GetSelectedRoom() is { } room)
+        {
             room.IsDone = message.RoomIsDone;
+            m_ui!.RoomSelection.UpdateCardCounts(); // the next one may be open now
+        }
         TriggerTooltip(DungeonTooltipType.DungeonCardBuy);
     }
 

@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using static Corvane.ZEP.Games.GamesDungeonPublicProtocol.DungeonStatesEvent.Types;
 
 namespace Corvane.ZEP.Dungeons;
@@ -55,7 +56,21 @@ public sealed class DungeonStateModel(DungeonDataDictionary dungeonDico) : IDung
 
     /// <summary>The player has signed in again, and is where he was.</summary>
     public void GoOnFrom(DungeonStateModel former)
-        => (Step, m_selectedRoom, BoughtRoom, LastMatchSummary) = (former.Step, former.m_selectedRoom, former.BoughtRoom, former.LastMatchSummary);
+    {
+        (Step, m_selectedRoom, BoughtRoom, LastMatchSummary) = (former.Step, former.m_selectedRoom, former.BoughtRoom, former.LastMatchSummary);
+        foreach (var (id, room) in former.m_rooms)
+            m_rooms[id] = room;
+    }
+
+    /// <summary>A room that is paid for is where the player stands.</summary>
+    public void Update(DungeonStatesEvent message)
+    {
+        SetRooms(message.RoomsData, message.RoomsDone.Select(static r => (DungeonRoomId)r));
+        // Whoever has an older game than the server may have paid for a room that isn't in it.
+        BoughtRoom = message.BoughtRoomId is { } id && GetRoom(id)?.Data != null ? id : 0;
+        if (BoughtRoom != 0)
+            SelectedRoom = BoughtRoom;
+    }
 
     /// <summary>What the server doesn't name has no state afterwards.</summary>
     public void SetRooms(RoomsData? roomsData, IEnumerable<DungeonRoomId> roomsDoneList)

@@ -5,10 +5,17 @@ namespace Corvane.ZEP.Profiles;
 
 public sealed partial class PlayerProfile
 {
-    /// <summary>Null until the game data is loaded.</summary>
-    public DungeonStateModel? DungeonStateModel
+    private static (GameSingleton Game, long Account, DungeonStateModel Model)? s_lastDungeon;
+
+    /// <summary>Null until the game data is loaded. Who signs in again is where he was.</summary>
+    public DungeonStateModel? DungeonStateModel => field ??= ActionsDelaying.WhenDataLoaded.IsDelaying ? null : MakeDungeon();
+
+    private DungeonStateModel MakeDungeon()
     {
-        get => field ??= ActionsDelaying.WhenDataLoaded.IsDelaying ? null : new(GameSingleton.Instance.DungeonDataDictionary);
-        set;
+        var model = new DungeonStateModel(GameSingleton.Instance.DungeonDataDictionary);
+        if (s_lastDungeon is var (game, account, last) && game == GameSingleton.Instance && account == AccountId)
+            model.GoOnFrom(last);
+        s_lastDungeon = (GameSingleton.Instance, AccountId, model);
+        return model;
     }
 }

@@ -15,6 +15,7 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tournaments;
 using Engine;
 
 namespace Corvane.ZEP.Fights;
@@ -28,7 +29,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     // Fights of other kinds lead back to the choice of the next one.
     private static readonly Dictionary<GameType, Action<MainStateMachine>> s_waysBack = new()
     {
-        [GameType.Friendly] = static machine => machine.Goto<MainMenuState>().RematchProposalWith = ZepMain.FightInfo!.Opponent.Nickname,
+        [GameType.Friendly] = ReturnFromFriend,
         [GameType.Draft] = static machine => machine.Goto<DraftState>(),
         [GameType.DungeonRoom] = DungeonState.ReturnFromFight,
     };
@@ -84,24 +85,29 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     public void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
         var fight = ZepMain.Fight;
-        if (fight?.EndFight != null)
+        bool goesOn = result.Reconnection == true && result.ReconnectionTags.Any(static t => t is "Match" or "MatchSoft");
+        if (fight?.EndFight != null && !goesOn)
         {
             // What the server had told in vain it won't say again; it is booked all the same.
             fight.EndFight.StopWaiting();
             return;
         }
-        if (fight == null || result.Reconnection != true || !result.ReconnectionTags.Any(t => t is "Match" or "MatchSoft"))
+        if (fight == null || !goesOn)
         {
             ClientStage.Current.EnterGame();
             return;
         }
         ZepMain.Connection!.Write(new RecoInMatchSoftCmd { LastEventRecieved = fight.LastRoot }, ZepServerConnection.GAME_SERVICE_ID);
+        if (fight.EndFight != null)
+            return;
         // Who gave up while there was no link wasn't heard.
-        if (Machine!.FightFrame is { IsTerminated: true } frame && fight.EndFight == null)
+        if (Machine!.FightFrame is { IsTerminated: true } frame)
             frame.Resign();
         var hud = ZepMain.FrontGameUI;
         if (hud != null)
             hud.SetPlayCardEnable(hud.AlliedTurn);
+        if (Machine.CurrentState.Is(out MyTurnFightState? turn))
+            turn.Resume();
     }
 
     protected virtual FightStateMachine SetupFightStateMachine() => SceneObject.Add<FightStateMachine>();
@@ -136,10 +142,10 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
                 if (curtain != null)
                     yield return curtain.OpenCoroutine();
             }
-            // The opponent was found, but the fight never began.
-            UICreator.Instance.UnloadUI(UIMenu.WaitOpponentVersusUI);
             if (Machine != null)
                 yield return Machine.GotoEndAndTerminate();
+            // The opponent was found, but the fight never began.
+            UICreator.Instance.UnloadUI(UIMenu.WaitOpponentVersusUI);
             ZepMain.ClearFightInfo();
         }
         finally
@@ -166,12 +172,23 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         // A second beginning in the same state is ignored.
         m_prepareGameFrame!.GameCreated -= OnGameCreated;
         ZepMain.Fight = new(info);
+        if (info is { IsSpectator: false, FightConfig.GameType: GameType.DungeonRoom })
+            DungeonState.FindRoom(this);
         if (!info.OpponentIsIA && !info.IsSpectator && ZepMain.Chat is var chat && chat != null)
             chat.AddOpponent(info.Opponent.Nickname, info.OpponentIsHiddenIA);
         Machine = SetupFightStateMachine();
         Machine.CreateFightFrame();
         Machine.OnTerminated += GoOn;
         Machine.GotoPrepareFightState();
+    }
+
+    private static void ReturnFromFriend(MainStateMachine machine)
+    {
+        var rival = ZepMain.FightInfo!.Opponent.Nickname;
+        if (ZepMain.Challenge.TournamentWith(rival) is { } tournament && ZepMain.PlayerProfile!.TournamentManager.Get(tournament) != null)
+            machine.Goto<TournamentState>();
+        else
+            machine.Goto<MainMenuState>().RematchProposalWith = rival;
     }
 
     private static void ReturnToPreviousFightState()

@@ -104,6 +104,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
         var (name, tournament) = (message.FriendNickname, Read(message.TournamentId));
         // First, or the chat would call off what can't go on beside a choice of decks.
         Forget(name, tournament);
+        ZepMain.Challenge.Agreed(name, tournament);
         var state = MainStateMachine.Instance!.Goto<DefyMatchMakingState>();
         (state.OpponentName, state.TournamentId) = (name, tournament);
         state.ReturnAction = state.CancelWhileWaitingAction = AskToCallOff;

@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
@@ -10,11 +11,12 @@ public sealed partial class MainMenuState
     /// <summary>The friend with whom the player has just fought for fun. They may like another go.</summary>
     public NicknameWithTag? RematchProposalWith { private get; set; }
 
-    private void ProposeRematch()
+    private IEnumerator ProposeRematch(NicknameWithTag name)
     {
-        var name = RematchProposalWith;
-        RematchProposalWith = null;
-        if (name != null && ZepMain.Chat is var chat && chat != null && chat.GetFriend(name) is { } friend
+        // The note goes by itself, and neither behind the curtain nor behind a reward would anybody see it.
+        while (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.EndFightLoadingUI) != null || IsDisplayingOverlay)
+            yield return null;
+        if (ZepMain.Chat is var chat && chat != null && chat.GetFriend(name) is { } friend
             && UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI).Is(out NotificationUI? notes))
             notes.AddReDefyProposal(friend, () => ZepMain.Challenge.ChallengeRequested(name, null), static () => { });
     }

@@ -38,8 +38,9 @@ public sealed partial class MainMenuState : MainStateBehaviour
         }
         yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName); // quests show what they give
         yield return this.ShowPage<MainMenuUI>(UIMenu.MainMenuUI, Fill);
-        ProposeRematch();
         LaunchNextOverlay();
+        if (RematchProposalWith != null)
+            Run(ProposeRematch(RematchProposalWith));
     }
 
     private void Fill(MainMenuUI ui)

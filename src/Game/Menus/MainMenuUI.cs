@@ -184,6 +184,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
 
     protected override void WhenStarted()
     {
+        SpecialEventCustomisationApply();
         m_playButton.Click += () => OnPlayClick?.Invoke();
         m_dungeonButton.Click += () => OnDungeonClick?.Invoke();
         m_draftButton.Click += () => OnDraftClick?.Invoke();
@@ -201,6 +202,20 @@ public sealed partial class MainMenuUI : AnimatedMenu
     }
 
     protected override void WhenDestroyed() => ShowTopButtons(false);
+
+    /// <summary>Figures that have a dress for the event of the year, a timeline of its name, put it on.</summary>
+    private void SpecialEventCustomisationApply()
+    {
+        if (GameSingleton.CurrentServerInfo?.Urls?.CurrentEvent is not { Length: > 0 } current)
+            return;
+        var figures = new List<VectorClip>();
+        m_godAnimator.SceneObject.AllBelow(figures, inactive: true);
+        foreach (var figure in figures)
+        {
+            if (figure.Asset is var asset && asset != null && asset.Find(current) is >= 0 and var dressed)
+                figure.Initialise(asset, dressed);
+        }
+    }
 
     private static void ShowTopButtons(bool shown)
     {

@@ -224,3 +224,57 @@ public sealed partial class AnimatedMenuOnCloseComplete : AnimatorBehaviour
             EngineLog.Error($"pas d'animatedMenu sur {a.Name}");
     }
 }
+
+/// <summary>Opens a screen of the scene by itself, once the game is ready for it.</summary>
+public sealed partial class AnimatedMenuForceOpenClose : Component
+{
+    private const double SECONDS = 1;
+
+    [Authored] private AnimatedMenu? m_menu;
+    [Authored] private bool m_waitGameSingletonInitialization = true, m_openOnStart = true;
+
+    public void Open()
+    {
+        if (m_menu != null)
+            m_menu.Open();
+    }
+
+    public void Close()
+    {
+        if (m_menu != null)
+            m_menu.Close();
+    }
+
+    protected override void WhenCreated()
+    {
+        if (m_menu != null)
+            m_menu.SceneObject.Active = false;
+    }
+
+    protected override void WhenStarted() => Run(Begin());
+
+    private IEnumerator Begin()
+    {
+        double start = Clock.Now;
+        while (m_waitGameSingletonInitialization ? !GameSingleton.IsInitialized : Clock.Now < start + SECONDS)
+            yield return null;
+        if (m_openOnStart)
+            Open();
+    }
+}
+
+/// <summary>What has come to this state is no longer needed.</summary>
+public sealed partial class DestroyGameobjectState : AnimatorBehaviour
+{
+    public override void Enter(Animator a, StateInfo s)
+    {
+        a.SceneObject.Active = false;
+        a.SceneObject.Destroy();
+    }
+}
+
+/// <summary>What has come to this state rests.</summary>
+public sealed partial class DisactiveGameObjectState : AnimatorBehaviour
+{
+    public override void Enter(Animator a, StateInfo s) => a.SceneObject.Active = false;
+}

@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Engine;
 
@@ -12,6 +13,7 @@ public sealed partial class AudioManager : Component
     private const string CONFIGURATION = "AudioConfiguration", MUSICS = "bus:/musics", SOUND_DESIGN = "bus:/sound_design";
 
     private readonly Dictionary<AudioConfiguration.Category, BankState[]> m_banks = [];
+    private readonly List<AudioTimelineController> m_audioTimelineControllers = [];
     private InitializationState m_initialization;
     private bool m_booting;
 
@@ -100,6 +102,21 @@ public sealed partial class AudioManager : Component
     }
 
     public void UnloadBank(AudioConfiguration.Category category, string name) => Find(category, name)?.Unload();
+
+    public void RegisterAudioTimelineController(AudioTimelineController controller) => m_audioTimelineControllers.Add(controller);
+
+    public void UnregisterAudioTimelineController(AudioTimelineController controller) => m_audioTimelineControllers.Remove(controller);
+
+    /// <summary>Behind the animations, so that a sound comes with its frame.</summary>
+    protected override void LateFrame()
+    {
+        for (int i = m_audioTimelineControllers.Count - 1; i >= 0; i--) // any of them may leave
+        {
+            var controller = m_audioTimelineControllers[i];
+            if (controller.Initialized)
+                Errors.Catch(nameof(AudioTimelineController), controller.Run);
+        }
+    }
 
     protected override void WhenCreated()
     {

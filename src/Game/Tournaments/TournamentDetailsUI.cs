@@ -17,7 +17,8 @@ namespace Corvane.ZEP.Tournaments;
 /// <summary>A tournament: its state, the player's decks, and all who take part.</summary>
 public sealed partial class TournamentDetailsUI : AnimatedMenu
 {
-    [Authored] private Text m_title, m_tournamentState, m_description;
+    [Authored] private Text m_title, m_description;
+    [Authored] private TournamentTag m_tag;
 
     /// <summary>How many take part.</summary>
     [Authored] private Text m_count;
@@ -59,7 +60,7 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
     {
         if (Tournament is not { } tournament)
             return;
-        m_tournamentState.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_STATE, GameSingleton.GetText(LanguageConstants.PREFIX_ENUM_TOURNAMENT_STATE + tournament.Status));
+        m_tag.Show(tournament.Status);
         foreach (var row in m_participants)
             row.SetTournamentState(tournament.Status);
     }

@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
@@ -132,5 +133,19 @@ public sealed partial class TournamentState : MainStateBehaviour, StateDisconnec
         protected TournamentFrame GetFrame => GetTournamentState.m_frame!;
 
         protected TournamentUI GetTournamentUI => GetTournamentState.m_ui!;
+
+        /// <summary>The state of the tournament stands in their place.</summary>
+        protected void HideCurrencies()
+        {
+            Show(false);
+            this.AtEnd(static () => Show(true));
+
+            static void Show(bool shown)
+            {
+                var topUI = UICreator.Instance.TopUI;
+                if (topUI != null)
+                    topUI.CurrencyCount.Hide = !shown;
+            }
+        }
     }
 }

@@ -18,18 +18,10 @@ public sealed partial class TournamentDetailsState : TournamentState.TournamentS
 
     public override IEnumerator Enter()
     {
-        ShowCurrencies(false);
-        this.AtEnd(() => ShowCurrencies(true));
+        HideCurrencies();
         m_tournamentId = TournamentUIModel.DisplayedTournament ?? default;
         yield return this.ShowPage<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI, Fill);
         GetFrame.RequestParticipantList(m_tournamentId);
-    }
-
-    private static void ShowCurrencies(bool shown)
-    {
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.CurrencyCount.Hide = !shown;
     }
 
     private void Fill(TournamentDetailsUI ui)
@@ -87,9 +79,21 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
 
     public override IEnumerator Enter()
     {
-        GetTournamentUI.SetChoosingDeck(true);
+        HideCurrencies();
         yield return m_matchmakingUIHelper.CreateUI(this);
-        ZepMain.FollowPlayer(this, player => player.OnTournamentInfo += OnTournamentInfoChanged, player => player.OnTournamentInfo -= OnTournamentInfoChanged);
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += ShowDecks;
+        this.AtEnd(() => game.OnLanguageChanged -= ShowDecks);
+        ZepMain.FollowPlayer(this, player =>
+        {
+            player.OnTournamentInfo += OnTournamentInfoChanged;
+            player.OnDeckListUpdate += ShowDecks;
+            ShowDecks();
+        }, player =>
+        {
+            player.OnTournamentInfo -= OnTournamentInfoChanged;
+            player.OnDeckListUpdate -= ShowDecks;
+        });
     }
 
     public void Initialize(MatchmakingUI ui)
@@ -125,8 +129,10 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
     protected override IEnumerator Terminate(bool transition, Option<TournamentState.TournamentSubState> nextState)
     {
         yield return CloseUI(m_matchmakingUIHelper.UI, transition);
-        GetTournamentUI.SetChoosingDeck(false);
+        GetTournamentUI.ShowDecks(null);
     }
+
+    private void ShowDecks() => GetTournamentUI.ShowDecks(m_tournamentId);
 
     private void CheckDeckCreation(MatchmakingUI ui)
     {
@@ -139,6 +145,7 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
         var ui = m_matchmakingUIHelper.UI;
         if (!GetTournamentState.CheckTournamentStatus() || ui == null)
             return;
+        ShowDecks();
         CheckDeckCreation(ui);
         ui.RefreshGodList();
         ui.RefreshDeckList();

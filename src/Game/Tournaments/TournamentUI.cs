@@ -1,4 +1,5 @@
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -12,14 +13,20 @@ public sealed partial class TournamentUI : AnimatedMenu
     /// <summary>Over the choice of decks, which says nothing itself.</summary>
     [Authored] private SceneObject m_decksTitle;
 
+    [Authored] private TournamentStrip m_decks;
+
     public event Action? OnReturn;
 
     public void Return() => OnReturn?.Invoke();
 
-    public void SetChoosingDeck(bool choosing)
+    /// <summary>Null when no deck is chosen.</summary>
+    public void ShowDecks(TournamentId? tournament)
     {
-        if (m_decksTitle != null)
-            m_decksTitle.Active = choosing;
+        if (m_decks == null)
+            return;
+        m_decksTitle.Active = m_decks.SceneObject.Active = tournament != null;
+        if (tournament is { } id)
+            m_decks.Show(id);
     }
 
     public override void Open()

@@ -7,8 +7,15 @@ namespace Corvane.ZEP.Tutorials;
 public sealed partial class GodDialogUI : Component
 {
     [Authored] private Text m_text;
+    [Authored] private SceneObject m_goOn;
 
-    public void SetInfo(string text) => m_text.Value = text;
+    /// <param name="text">What it says.</param>
+    /// <param name="waitsForClick">Shows that a click goes on.</param>
+    public void SetInfo(string text, bool waitsForClick)
+    {
+        m_text.Value = text;
+        m_goOn.Active = waitsForClick;
+    }
 
     public void Open() => Get<AnimatedMenu>()!.Open();
 

@@ -7,9 +7,16 @@ using Engine;
 namespace Corvane.ZEP.Tutorials;
 
 /// <summary>Lets the gods say something about the relic that ends a lesson.</summary>
-internal sealed class LastRelic(Func<string, IEnumerator> say) : IDisposable
+/// <param name="say">Has them say it.</param>
+/// <param name="defeat">Their words about the player's relic.</param>
+/// <param name="victory">And about the rival's.</param>
+/// <param name="pause">Seconds before the curtain.</param>
+internal sealed class LastRelic(Func<string, IEnumerator> say, string defeat = "Loose", string victory = "Win", float pause = 1) : IDisposable
 {
     private bool m_lastOvrinDestroy, m_isOvrinMine;
+
+    /// <summary>Hears of every relic that breaks, and whether it is the last one.</summary>
+    public Action<OvrinView, bool>? OnBreaking { get; init; }
 
     public void Listen()
     {
@@ -26,9 +33,10 @@ internal sealed class LastRelic(Func<string, IEnumerator> say) : IDisposable
     private IEnumerator OnBeforeObjectRemoved(FightObjectRemovedEvent evt)
     {
         var relic = ZepMain.GetFightObject<OvrinView>(evt.ConcernedFightObject);
-        if (relic != null)
-            (m_lastOvrinDestroy, m_isOvrinMine) = (GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<LastOvrinDestroyedEvent>(evt).Any(), relic.IsMine);
-        yield break;
+        if (relic == null)
+            yield break;
+        (m_lastOvrinDestroy, m_isOvrinMine) = (GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<LastOvrinDestroyedEvent>(evt).Any(), relic.IsMine);
+        OnBreaking?.Invoke(relic, m_lastOvrinDestroy);
     }
 
     private IEnumerator OnAfterObjectRemoved(FightObjectRemovedEvent evt)
@@ -36,7 +44,7 @@ internal sealed class LastRelic(Func<string, IEnumerator> say) : IDisposable
         if (!m_lastOvrinDestroy)
             yield break;
         m_lastOvrinDestroy = false;
-        yield return say(m_isOvrinMine ? "Loose" : "Win");
-        yield return Waitable.Seconds(1);
+        yield return say(m_isOvrinMine ? defeat : victory);
+        yield return Waitable.Seconds(pause);
     }
 }

@@ -119,7 +119,7 @@ public sealed class SentenceRoutine
     public IEnumerator Execute(GodDialogUI godDialogUI, string sentence, bool withBlocker, float duration, string audio, bool close)
     {
         (m_duration, m_withBlocker, m_godDialog, m_close) = (duration, withBlocker, godDialogUI, close);
-        godDialogUI.SetInfo(sentence);
+        godDialogUI.SetInfo(sentence, withBlocker);
         godDialogUI.Open();
         yield return Waitable.Seconds(GAP);
         var blocker = TutoManager.DialogUi.Blocker;
@@ -198,7 +198,7 @@ public sealed class GodDialogRoutine
                 gods.LeftGodWithKey(sentence.TradKey);
             else
                 gods.RightGodWithKey(sentence.TradKey);
-            while (Clock.Real < begin + minSentenceDuration || (!m_nextStep && Clock.Real < begin + sentence.Duration))
+            while (!TutoManager.IsLeaving && (Clock.Real < begin + minSentenceDuration || (!m_nextStep && Clock.Real < begin + sentence.Duration)))
             {
                 TutoManager.Wait();
                 yield return null;
@@ -222,7 +222,7 @@ public sealed class MissionRoutine
         missionUI.Open();
         missionUI.OnNextClick += OnMissionNextClick;
         double begin = Clock.Now;
-        while (!m_click && Clock.Now <= begin + duration)
+        while (!m_click && !TutoManager.IsLeaving && Clock.Now <= begin + duration)
         {
             TutoManager.Wait();
             yield return null;
@@ -351,6 +351,7 @@ public sealed class TooltipRoutine
         blocker.SceneObject.Active = withBlocker;
         if (withBlocker)
             blocker.Click += OnDialogClick;
+        tooltip.WaitsForClick = withBlocker;
         tooltip.Open();
         var others = ZepMain.MatchTooltipFactory;
         bool showsOthers = others != null && others.ShowTooltips;

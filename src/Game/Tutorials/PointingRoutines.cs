@@ -210,7 +210,10 @@ public sealed class HandOnCardRoutine
 /// <summary>A hand over a creature, until a card is played.</summary>
 public sealed class HandOnTargetRoutine
 {
-    private const float SCALE = 0.5f;
+    private const float SCALE = 1.2f;
+
+    // In units of the world, from the middle of the hand to its fingertip.
+    private const float TIP = 1.3f;
 
     private SummonController? m_summon;
     private SceneObject? m_bigHand;
@@ -229,7 +232,7 @@ public sealed class HandOnTargetRoutine
             m_bigHand = TutoManager.Ui.BigHandVertical.Copy(ZepMain.FrontGameUI!.TooltipParent);
             m_bigHand.SetLayerRecursively(ZepMain.FrontGameUI.SceneObject.Layer);
             m_bigHand.Transform.LocalScale = new(SCALE);
-            m_bigHand.Transform.Position = summon.GetTopBoundPos();
+            m_bigHand.Transform.Position = summon.GetTopBoundPos() + new Vector3(0, TIP, 0);
             m_bigHand.Active = true;
             while (!m_finished)
                 yield return null;

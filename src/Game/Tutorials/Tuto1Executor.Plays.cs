@@ -18,11 +18,11 @@ namespace Corvane.ZEP.Tutorials;
 // Cards, from the pile to what becomes of them.
 public sealed partial class Tuto1Executor
 {
-    private bool IsFirstDraw(CardMovedEvent evt) => m_turn == 1 && IsDraw(evt);
+    private bool IsFirstDraw(CardMovedEvent evt) => m_turn == 1 && ComesToHand(evt, CardLocation.OwnPile);
 
-    private static bool IsDraw(CardMovedEvent evt) => IsMine(evt.ConcernedFighter)
-        && (CardMovedExecutor.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter), CardMovedExecutor.RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter))
-            is (CardLocation.OwnPile, CardLocation.OwnHand);
+    private static bool ComesToHand(CardMovedEvent evt, CardLocation from) => IsMine(evt.ConcernedFighter)
+        && CardMovedExecutor.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter) == from
+        && CardMovedExecutor.RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter) == CardLocation.OwnHand;
 
     /// <summary>The first card stays before the player until he has seen what is on it.</summary>
     private CardAnimationParameter? OverrideCardMovementAnimParam(CardMovedEvent evt, CardAnimationParameter? way)
@@ -52,18 +52,33 @@ public sealed partial class Tuto1Executor
 
     private IEnumerator OnAfterCardMove(CardMovedEvent evt)
     {
-        if (!IsDraw(evt))
+        if (!m_hasSeenReturn && ComesToHand(evt, CardLocation.Playground))
+        {
+            m_hasSeenReturn = true;
+            yield return Say("Creature comes back");
+        }
+        if (!ComesToHand(evt, CardLocation.OwnPile))
             yield break;
         var card = new CardInstanceId(evt.Card);
         m_drawn.TryAdd(m_turn, card);
+        if (FindAim() is var aim && aim != null)
+            PutHandOnSummon(aim);
         if (m_turn == 4 && Hud.PlayerHandView.GetCardView(card) is var view && view != null)
-            yield return TooltipRoutine.Execute(view, FirstSentence("Grask draws the spell Jabs"));
-        if (m_turn > 3)
+            yield return TooltipRoutine.Execute(view, FirstSentence(STRENGTHEN));
+        if (!s_advice.TryGetValue(m_turn, out var advice))
             yield break;
         m_playCardRoutine?.Stop();
         m_playCardRoutine = new();
-        StartRoutine(m_playCardRoutine.Execute(card, TutoData.DialogsDictionary["Play card turn 1"], firstDelay: m_turn == 1 ? 3 : 30, waitTime: 30));
+        StartRoutine(m_playCardRoutine.Execute(card, TutoData.DialogsDictionary[advice.Context], advice.Delay, waitTime: 30));
     }
+
+    /// <summary>The only creature for which this turn's spell is meant; null in other turns.</summary>
+    private SummonController? FindAim() => m_turn switch
+    {
+        4 => ZepMain.GetFightObject<SummonController>(m_summons.GetValueOrDefault(2)),
+        5 => ZepMain.GetFightObject<SummonController>(m_rivals.GetValueOrDefault(4)),
+        _ => null,
+    };
 
     private void OnCardDragBegin(CardView card)
     {
@@ -83,7 +98,7 @@ public sealed partial class Tuto1Executor
             return ZepMain.Playground.Board.Ovrins.Any(o => !o.IsMine && o.IsDead && o.Coords.y == cell.Coords.y) && Refuse("Player places Infinite on Ovrinless lane (T6)");
         if (m_turn is not (4 or 5) || ZepMain.Playground.Board.Summons.FirstOrDefault(s => s.Coords == cell.Coords) is var there && there == null)
             return false;
-        if (there.Id == (m_turn == 4 ? m_summons : m_rivals).GetValueOrDefault(m_turn == 4 ? 2 : 4))
+        if (ReferenceEquals(there, FindAim()))
             return false;
         bool isFriend = there.Id == m_summons.GetValueOrDefault(3) || (m_turn == 5 && there.Id == m_summons.GetValueOrDefault(2));
         m_triedToHitTheWrongAllied |= m_turn == 4 && isFriend;
@@ -168,17 +183,25 @@ public sealed partial class Tuto1Executor
         var summon = ZepMain.GetFightObject<SummonController>(evt.ConcernedFightObject);
         if (summon == null)
             yield break;
+        // It still drops.
+        if (m_turn is 1 or 6 || !m_hasSeenQueue)
+            yield return Pause(1);
         if (m_turn == 1)
         {
-            yield return Pause(1);
             double begin = Clock.Real;
             yield return new TooltipRoutine().Execute(GameSingleton.GetText(i18nTextKey.TUTO_01_SUMMON_SICKNESS), summon, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, true,
                 CopyOf(Ui.ZzZIllustration));
             Send(1300, Clock.Real - begin <= 7 ? 1 : 0);
         }
-        else if (m_turn == 6)
+        else if (!m_hasSeenQueue && ZepMain.Playground!.Board.Summons.Any(s => s.IsMine && s.Coords.y == summon.Coords.y && s.Coords.x > summon.Coords.x))
         {
-            yield return new TooltipRoutine().Execute(FirstSentence("Player places Infinite on board (T6)"), summon, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, false);
+            m_hasSeenQueue = true;
+            yield return new TooltipRoutine().Execute(FirstSentence("Creatures queue"), summon, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, true);
+        }
+        else if (m_turn == 6 && m_summons[6] == summon.Id)
+        {
+            m_hint = new();
+            yield return m_hint.Execute(FirstSentence("Player places Infinite on board (T6)"), summon, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, false);
         }
     }
 
@@ -211,23 +234,10 @@ public sealed partial class Tuto1Executor
 
     private static SceneObject? CopyOf(SceneObject? template) => template == null ? null : template.Copy();
 
-    private IEnumerator OnBeforeObjectRemoved(FightObjectRemovedEvent evt)
+    private static void Report(OvrinView relic, bool isLast)
     {
-        var relic = ZepMain.GetFightObject<OvrinView>(evt.ConcernedFightObject);
-        if (relic == null)
-            yield break;
-        (m_lastOvrinDestroy, m_isOvrinMine) = (GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<LastOvrinDestroyedEvent>(evt).Any(), relic.IsMine);
-        if (!relic.IsMine && (relic.Type == OvrinType.Fake || m_lastOvrinDestroy))
+        if (!relic.IsMine && (relic.Type == OvrinType.Fake || isLast))
             Send(relic.Type == OvrinType.Fake ? 3300 : 3800, (int)relic.Transform.Position.Y);
-    }
-
-    private IEnumerator OnAfterObjectRemoved(FightObjectRemovedEvent evt)
-    {
-        if (!m_lastOvrinDestroy)
-            yield break;
-        m_lastOvrinDestroy = false;
-        yield return SayAsGods(m_isOvrinMine ? "Defeat!" : "Victory!");
-        yield return Pause(2);
     }
 
     private void OnSecondaryTargetBegin(CardView card)

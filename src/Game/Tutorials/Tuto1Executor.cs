@@ -21,7 +21,7 @@ namespace Corvane.ZEP.Tutorials;
 /// </summary>
 public sealed partial class Tuto1Executor : TutoExecutor
 {
-    private const string FIRST_DRAW = "tutoFirstDraw";
+    private const string FIRST_DRAW = "tutoFirstDraw", PLAY = "Play card turn 1", STRENGTHEN = "Grask draws the spell Jabs";
 
     // Steps of the first card's flight: there it is read, and there it goes on.
     private const int READ_STEP = 5, GO_ON_STEP = 6;
@@ -35,15 +35,25 @@ public sealed partial class Tuto1Executor : TutoExecutor
     private static readonly Dictionary<int, int> s_cardSteps = new() { [7] = 3100, [9] = 3400, [10] = 3600 };
     private static readonly Dictionary<int, int> s_endSteps = new() { [1] = 1400, [2] = 1700, [3] = 2100, [4] = 2400, [5] = 2700, [6] = 3000, [7] = 3200, [9] = 3500, [10] = 3700 };
 
+    // What the player is reminded of when he has waited so many seconds. Later he knows.
+    private static readonly Dictionary<int, (string Context, float Delay)> s_advice = new()
+    {
+        [1] = (PLAY, 3), [2] = (PLAY, 30), [3] = (PLAY, 30), [4] = (STRENGTHEN, 8), [5] = ("Player draws the pie", 3), [6] = (PLAY, 30), [7] = (PLAY, 30),
+    };
+
     // What came in which turn: the player's cards and creatures, and the rival's creatures.
     private readonly Dictionary<int, CardInstanceId> m_drawn = [];
     private readonly Dictionary<int, int> m_summons = [], m_rivals = [];
 
+    private readonly LastRelic m_lastRelic;
     private int m_turn, m_playedCards, m_fakeOvrinDestructionTurn = -1;
-    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_lastOvrinDestroy, m_isOvrinMine, m_triedToHitTheWrongAllied;
+    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn;
     private double m_turnStartTime;
     private PlayCardRoutine? m_playCardRoutine;
     private DialogRoutine? m_currentDialog;
+    private TooltipRoutine? m_hint;
+
+    public Tuto1Executor() => m_lastRelic = new(SayAsGods, "Defeat!", "Victory!", pause: 2) { OnBreaking = Report };
 
     private static TutoUI Ui => TutoManager.Ui;
 
@@ -88,6 +98,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
     private Routine Say(string context, bool isComment = false, bool disableDragging = true)
     {
         m_currentDialog?.Stop();
+        m_hint?.ForceStop();
         m_currentDialog = new();
         return StartRoutine(m_currentDialog.Execute(TutoData.DialogsDictionary[context], background: false, isComment, disableDragging));
     }
@@ -113,8 +124,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         NewSummonExecutor.Instance.OnAfterSummon += OnAfterSummon;
         CardToBePlayedExecutor.Instance.OnBeforePlayed += OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed += OnAfterCardPlayed;
-        FightObjectRemovedExecutor.Instance.OnBeforeObjectRemoved += OnBeforeObjectRemoved;
-        FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved += OnAfterObjectRemoved;
+        m_lastRelic.Listen();
         TurnEndedExecutor.Instance.OnBeforeEnd += OnBeforeTurnEnd;
         ExternalScriptManager.Instance.OnScriptEvent += OnExternalScriptEvent;
         var game = GameSingleton.Instance;
@@ -131,8 +141,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         NewSummonExecutor.Instance.OnAfterSummon -= OnAfterSummon;
         CardToBePlayedExecutor.Instance.OnBeforePlayed -= OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed -= OnAfterCardPlayed;
-        FightObjectRemovedExecutor.Instance.OnBeforeObjectRemoved -= OnBeforeObjectRemoved;
-        FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved -= OnAfterObjectRemoved;
+        m_lastRelic.Dispose();
         TurnEndedExecutor.Instance.OnBeforeEnd -= OnBeforeTurnEnd;
         ExternalScriptManager.Instance.OnScriptEvent -= OnExternalScriptEvent;
         GameEventLogicExecutor.Current.OnAfterExecution -= OnExecutionTreeComplete;
@@ -142,16 +151,6 @@ public sealed partial class Tuto1Executor : TutoExecutor
         game.OnCardDragBegin -= OnCardDragBegin;
         game.OnSecondaryTargetBegin -= OnSecondaryTargetBegin;
         game.OnBeforeSecondaryTargetEnd -= OnBeforeSecondaryTargetEnd;
-    }
-
-    /// <summary>The execution of the fight knows that nothing hangs.</summary>
-    internal static IEnumerator Pause(float seconds)
-    {
-        for (double end = Clock.Now + seconds; Clock.Now < end;)
-        {
-            TutoManager.Wait();
-            yield return null;
-        }
     }
 }
 

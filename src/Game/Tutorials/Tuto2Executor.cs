@@ -138,9 +138,25 @@ public sealed class Tuto2Executor : TutoExecutor
 
     private IEnumerator OnAfterStartOfTurn(StartOfTurnEvent message)
     {
-        if (IsMine(message.PlayerIndex))
-            StartRoutine(ShowPoints(message.RealActionPoints));
-        yield break;
+        if (!IsMine(message.PlayerIndex))
+            yield break;
+        StartRoutine(ShowPoints(message.RealActionPoints));
+        // In the first turns one card can be paid, and has to be.
+        if (m_turn <= SECOND_TARGET_TURN)
+            StartRoutine(PointAtCard(m_turn));
+    }
+
+    private IEnumerator PointAtCard(int turn)
+    {
+        CardView? card;
+        while ((card = Hud.PlayerHandView.Cards.FirstOrDefault(IsPlayable)) == null)
+        {
+            if (m_turn != turn)
+                yield break;
+            yield return null;
+        }
+        yield return new PlayCardRoutine().Execute(card.CardInstanceId, TutoData.DialogsDictionary[turn == SECOND_TARGET_TURN ? "Play card for a friend" : "Play card"],
+            firstDelay: turn == 2 ? 15 : 5, waitTime: 30);
     }
 
     private IEnumerator ShowPoints(int points)
@@ -159,19 +175,13 @@ public sealed class Tuto2Executor : TutoExecutor
         yield break;
     }
 
-    private static IEnumerator OnBeforeTurnEnd(TurnEndedEvent evt)
-    {
-        if (!IsMine(evt.ConcernedFighter))
-            yield return Waitable.Seconds(1);
-    }
+    private static IEnumerator OnBeforeTurnEnd(TurnEndedEvent evt) => PauseForRival(evt.ConcernedFighter);
 
     private IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt)
     {
+        yield return PauseForRival(evt.ConcernedFighter);
         if (!IsMine(evt.ConcernedFighter))
-        {
-            yield return Waitable.Seconds(1);
             yield break;
-        }
         if (m_turn == SECOND_TARGET_TURN)
         {
             AttackGainedExecutor.Instance.OnBeforeAttackGain += PreAppearanceAttackGain;

@@ -115,10 +115,4 @@ public sealed class Tuto3Executor : TutoExecutor
     private static IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt) => PauseForRival(evt.ConcernedFighter);
 
     private static IEnumerator OnBeforeTurnEnd(TurnEndedEvent evt) => PauseForRival(evt.ConcernedFighter);
-
-    private static IEnumerator PauseForRival(int fighter)
-    {
-        if (!IsMine(fighter))
-            yield return Waitable.Seconds(1);
-    }
 }

@@ -88,8 +88,9 @@ public abstract class TutoExecutor
         return false;
     }
 
-    protected static bool HasPlayableCardsInHand()
-        => Hud.PlayerHandView.Cards.Any(static c => c.IsBeingPlayed || (c.CardInstance is { HasTradingCard: true } card && IsCardPlayable(ZepMain.FightInfo!.Allied, card)));
+    protected static bool HasPlayableCardsInHand() => Hud.PlayerHandView.Cards.Any(static c => c.IsBeingPlayed || IsPlayable(c));
+
+    protected static bool IsPlayable(CardView view) => view.CardInstance is { HasTradingCard: true } card && IsCardPlayable(ZepMain.FightInfo!.Allied, card);
 
     protected static bool IsCardPlayable(Fighter fighter, ICardInstance card)
         => fighter.IsCardPlayable(card, true) && ZepMain.CardTargetValidator.GetValidTargets(card, card.TradingCard.CardData!.CastTarget, null).Any();
@@ -107,6 +108,23 @@ public abstract class TutoExecutor
     protected void PutHandOnCard(CardInstanceId card) => StartRoutine(new HandOnCardRoutine().Execute(card));
 
     protected void PutHandOnSummon(SummonController summon) => StartRoutine(new HandOnTargetRoutine().Execute(summon));
+
+    /// <summary>The execution of the fight knows that nothing hangs.</summary>
+    protected static IEnumerator Pause(float seconds)
+    {
+        for (double end = Clock.Now + seconds; Clock.Now < end;)
+        {
+            TutoManager.Wait();
+            yield return null;
+        }
+    }
+
+    /// <summary>So that the player sees what the rival does.</summary>
+    protected static IEnumerator PauseForRival(int fighter)
+    {
+        if (!IsMine(fighter))
+            yield return Pause(1);
+    }
 
     protected static bool IsMine(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();
 
@@ -184,11 +202,7 @@ public abstract class TutoExecutor
                 at = next;
             }
         }
-        for (double end = Clock.Now + delay; Clock.Now < end;)
-        {
-            TutoManager.Wait();
-            yield return null;
-        }
+        yield return Pause(delay);
         TutoManager.Ui.StopShuffleOvrinSound();
     }
 

@@ -86,7 +86,7 @@ public sealed partial class TutoIntroUI : AbstractTutoUI
 public sealed partial class TutoMenuUI : AbstractTutoUI
 {
     // So long the god has the stage to himself.
-    private const float UNTIL_CLICK = 10;
+    private const float UNTIL_CLICK = 2;
 
     private const uint PAPER = 1;
 
@@ -221,12 +221,16 @@ public sealed partial class TutoFightLoadingUI : AnimatedMenu, FightLoadingUI
 {
     private const int OPENED = 700, HALF_LOADED = 800, READY = 900;
 
+    // Where the halves of the curtain hang, from their edges of the screen, and how much of their way they go in a second at most.
+    private const float CLOSED = 34, ASIDE = 794, HASTE = 0.8f;
+
     [Authored] private Button m_readyButton;
+    [Authored] private RectTransform m_left, m_right;
     [Authored] private LoadingBar2 m_progress;
 
     private double m_startTime;
     private bool m_sentMiddleFTUEvent, m_animationFinished, m_readyToPlay;
-    private float m_loadingProgress;
+    private float m_loadingProgress, m_opened;
 
     public bool WaitHudVisible { get; set; }
     public string SearchingText { get; set; } = "";
@@ -274,6 +278,14 @@ public sealed partial class TutoFightLoadingUI : AnimatedMenu, FightLoadingUI
     }
 
     protected override void WhenStarted() => m_readyButton.Click += OnReadyClicked;
+
+    /// <summary>The curtain opens as far as the fight has come.</summary>
+    protected override void EachFrame()
+    {
+        m_opened = Math.Min(m_loadingProgress, m_opened + Clock.Delta * HASTE);
+        float place = float.Lerp(CLOSED, ASIDE, m_opened);
+        (m_left.AnchoredPosition, m_right.AnchoredPosition) = (new(-place, 0), new(place, 0));
+    }
 
     private void CheckEnd()
     {

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
 using User;
@@ -62,7 +63,8 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
             m_walking = true;
             realm.Loop.After(s_walk, () => Walk(friendships));
         }
-        if (friendships.Of(id).IsWelcomed)
+        // Who still has his lessons reads enough as it is.
+        if (friendships.Of(id).IsWelcomed || realm.Store.Find(id) is not { } account || realm.Accounts.Find(account).TutorialStep < (int)TutorialStep.TutoDone)
             return;
         friendships.Change(id, static t => t.IsWelcomed = true);
         long neighbour = FIRST + realm.Chance.Next(Residents.COUNT / ABSENT) * ABSENT + 2;
@@ -107,6 +109,7 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     {
         foreach (long id in chat.Present.ToList())
         {
+            Welcome(id, friendships);
             var friends = friendships.Of(id).Friends.Where(IsOne).ToList();
             foreach (long friend in friends)
                 Introduce(friend, id);

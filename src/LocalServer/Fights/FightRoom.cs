@@ -18,7 +18,7 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// A fight as its players see it: messages in, messages out, and time. The rules are the referees' business. Works on the thread
 /// that calls it and never by itself.
 /// </summary>
-internal sealed class FightRoom
+internal sealed partial class FightRoom
 {
     // What fits into a turn when one thinks a little. Some cards pay for themselves for ever.
     private const int MAX_COMPUTER_PLAYS = 40;
@@ -87,7 +87,10 @@ internal sealed class FightRoom
 
     public TimeSpan? NextDue => m_alarms.NextDue;
 
-    /// <summary>The messages that the rest of the server sends a player after the end, each with what announces it.</summary>
+    /// <summary>
+    /// The messages that the rest of the server sends a player after the end, each with what announces it. What isn't announced tells of
+    /// his possessions, and comes before the end.
+    /// </summary>
     public Func<string, FightOutcome, IReadOnlyList<(ResultHandlerType Announced, IMessage Message)>> FindResults { get; init; }
         = (_, _) => [];
 
@@ -215,9 +218,11 @@ internal sealed class FightRoom
     public void Leave(string key)
     {
         var seat = Array.Find(m_seats, s => s.Entrant.Key == key);
-        if (seat == null || !seat.IsFollowing || Fight.End != null)
+        if (seat == null || !seat.IsFollowing)
             return;
         seat.IsFollowing = false;
+        if (Fight.End != null)
+            return;
         m_alarms.Set(m_options.AbsenceTime, () =>
         {
             Fight.Finish(Result.WinLose, Reason.PlayerDisconnected, seat.Player.Opponent);
@@ -489,7 +494,7 @@ internal sealed class FightRoom
         }
         var skill = SeatOf(player).Entrant.Skill;
         int most = m_lesson != null && SeatOf(player).IsComputer ? m_lesson.FreePlays : MAX_COMPUTER_PLAYS;
-        if (m_computerPlays++ >= most || Throws(skill?.Rests)
+        if (m_isIdle || m_computerPlays++ >= most || Throws(skill?.Rests)
             || new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips)) is not { } idea)
         {
             EndTurn(outOfTime: false);
@@ -560,9 +565,11 @@ internal sealed class FightRoom
             {
                 Result = end.Result, Reason = end.Reason, WinnerPlayer = end.Winner?.Number, LooserPlayer = end.Winner?.Opponent.Number,
             };
-            message.ResultHandlers.AddRange(results.Select(r => r.Announced));
+            message.ResultHandlers.AddRange(results.Select(r => r.Announced).Where(static a => a != default));
+            foreach (var (_, gift) in results.Where(static r => r.Announced == default))
+                seat.Tell(gift);
             seat.Tell(message);
-            foreach (var (_, result) in results)
+            foreach (var (_, result) in results.Where(static r => r.Announced != default))
                 seat.Tell(result);
             // What it has brought is the player's own business.
             var told = message.Clone();

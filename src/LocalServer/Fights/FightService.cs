@@ -5,6 +5,7 @@ using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Values;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.Fights;
 
@@ -18,6 +19,9 @@ public sealed class FightService
     private const int SHOWN_TURN = 4;
 
     private static readonly TimeSpan s_leisure = TimeSpan.FromHours(1);
+
+    // Whoever loses his link so soon after the end may not have heard of it.
+    private static readonly TimeSpan s_farewell = TimeSpan.FromSeconds(10);
 
     private readonly FightCards m_cards;
     private readonly IFightHost m_host;
@@ -46,7 +50,7 @@ public sealed class FightService
     private IEnumerable<FightRoom> Rooms => m_rooms.Values.Distinct().Concat(m_shows);
 
     /// <summary>Whether a player who signs in has a fight to come back to.</summary>
-    public bool IsFighting(string player) => m_rooms.ContainsKey(player);
+    public bool IsFighting(string player) => FindRoom(player)?.Awaits(player) == true;
 
     /// <summary>In a fight that goes on, or looking for one.</summary>
     public bool IsBusy(string player) => m_rooms.GetValueOrDefault(player) is { Fight.End: null } || m_waiting.Exists(w => w.Player == player);
@@ -55,7 +59,27 @@ public sealed class FightService
     public FightEntrant? Check(FightEntrant? entrant) => entrant == null || entrant.Deck.Any(c => m_cards.DataOf(c) == null) ? null : entrant;
 
     /// <summary>Whether that fight is a lesson.</summary>
-    public bool IsLearning(string player) => FindRoom(player) is { IsLesson: true };
+    public bool IsLearning(string player) => FindRoom(player) is { IsLesson: true } && IsFighting(player);
+
+    /// <summary>Does what an administrator wants of his fight; whether he may is for the caller to know. Answers why not, else null.</summary>
+    public string? Cheat(string player, IMessage command) => FindRoom(player) is { } room ? room.Cheat(player, command) : "You are in no fight.";
+
+    /// <summary>Changes something in a player's fight for who tries things out; answers what.</summary>
+    /// <exception cref="ArgumentException">Nothing has changed.</exception>
+    public string Debug(string player, string name, string value)
+        => FindRoom(player) is { Fight.End: null } room ? room.Debug(player, name, value) : throw new ArgumentException("You are in no fight.");
+
+    /// <summary>Has the computer fight itself with preset decks, at once. The winner, or null for a draw.</summary>
+    public God? Simulate(God one, God other)
+    {
+        var room = MakeRoom(m_options, GameType.RandomRanked, [MakeEntrant(one), MakeEntrant(other)]);
+        room.Start();
+        room.Hurry(int.MaxValue);
+        return room.Fight.End?.Winner?.God;
+
+        FightEntrant MakeEntrant(God god) => m_cards.PresetDecks.FirstOrDefault(d => d.God == god) is { } deck
+            ? new(null, new() { NickName = new() { Nickname = $"{god}" }, Level = 1 }, god, $"{god}", deck.TradingCardIds) : throw new ArgumentException($"{god} has no deck.");
+    }
 
     internal FightRoom? FindRoom(string player) => m_rooms.GetValueOrDefault(player);
 
@@ -79,8 +103,9 @@ public sealed class FightService
                 }
                 if (FindRoom(player) is not { } room)
                     break;
+                bool wasOver = room.Fight.End != null;
                 room.Receive(player, command);
-                if (!room.Awaits(player))
+                if (wasOver && !room.Awaits(player))
                     m_rooms.Remove(player);
                 break;
         }
@@ -230,8 +255,16 @@ public sealed class FightService
     {
         m_gallery.Close(room);
         m_shows.Remove(room);
-        foreach (string player in m_rooms.Where(r => r.Value == room && !room.Awaits(r.Key)).Select(r => r.Key).ToList())
-            m_rooms.Remove(player);
+        if (room.Fight.End!.Result == Result.Cancelled)
+            Forget();
+        else
+            m_search.Set(s_farewell, Forget, room);
+
+        void Forget()
+        {
+            foreach (string player in m_rooms.Where(r => r.Value == room && !room.Awaits(r.Key)).Select(r => r.Key).ToList())
+                m_rooms.Remove(player);
+        }
     }
 
     private void Tell(string player, CreationStatus status) => m_host.Send(player, new GameCreationStatusEvent { Status = status });

@@ -27,7 +27,10 @@ public interface IFightHost
     /// <summary>Two computer players, one of them of this name, for somebody who wants to watch him; null when there is no such one.</summary>
     (FightEntrant One, FightEntrant Other)? FindShow(string watcher, NicknameWithTag name) => null;
 
-    /// <summary>Books the end of a fight for a player and gives the messages that tell him of it, each with what announces it.</summary>
+    /// <summary>
+    /// Books the end of a fight for a player and gives the messages that tell him of it, each with what announces it. What isn't announced
+    /// tells of his possessions, and comes before the end.
+    /// </summary>
     IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> Finish(string player, FightOutcome outcome) => [];
 }
 

@@ -62,7 +62,9 @@ public sealed partial class CommandService(Realm realm) : IGameService
     {
         // The console sends a name as it was typed in one of its folders.
         name = name.TrimStart('/');
-        string[] found = m_handlers.Commands.ContainsKey(name) ? [name] : [.. m_handlers.Commands.Keys.Where(c => c.EndsWith('/' + name))];
+        string[] found = [.. m_handlers.Commands.Keys.Where(c => c.Equals(name, StringComparison.OrdinalIgnoreCase))];
+        if (found.Length == 0)
+            found = [.. m_handlers.Commands.Keys.Where(c => c.EndsWith('/' + name, StringComparison.OrdinalIgnoreCase))];
         if (found.Length != 1)
             return (false, found.Length == 0 ? $"There is no command {name}." : $"Which one: {string.Join(", ", found)}?");
         try

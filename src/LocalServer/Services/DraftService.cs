@@ -68,6 +68,7 @@ public sealed class DraftService(Realm realm) : IGameService
         handlers.Command("draft/close", (_, _) => Open(false));
         handlers.Command("draft/open", (_, _) => Open(true));
         handlers.Command("draft/fight", AddFight);
+        handlers.Command("draft/info", (_, _) => m_isClosed ? "The draft is closed." : "The draft is open.");
     }
 
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)

@@ -179,6 +179,12 @@ public sealed class FriendlyService(Realm realm, MatchService matches) : IGameSe
         var (side, other) = (challenge.SideOf(account)!, challenge.Other(account));
         var request = new CreateGameCmd { Type = GameType.Friendly, DeckId = command.DeckId, Custom = { command.Custom } };
         bool isOfCup = challenge.TournamentId != null;
+        // The week may have ended while he chose.
+        if (isOfCup && !realm.Cups.MayFight(account, other.Resident, challenge.TournamentId!.ToGuid()))
+        {
+            End(challenge, Reason.OpponentNotInTournament);
+            return;
+        }
         side.Entrant = isOfCup && !realm.Cups.MayUse(account, command.DeckId.ToGuid()) ? null : matches.FindEntrant(account, request);
         if (side.Entrant == null)
             client.Send(new GameCreationStatusEvent { Status = GameCreationStatusEvent.Types.CreationStatus.Error, ErrorId = Refusals.CantEnter.ToUuid() });

@@ -26,7 +26,7 @@ public sealed record OpenFight
 }
 
 /// <summary>Lets the players who are signed in fight each other and the computer.</summary>
-public sealed class MatchService : IGameService, IFightHost
+public sealed partial class MatchService : IGameService, IFightHost
 {
     private static readonly TimeSpan s_shortSearch = TimeSpan.FromSeconds(1);
 
@@ -92,8 +92,26 @@ public sealed class MatchService : IGameService, IFightHost
         Take<KickWatcherCmd>();
         Take<KickAllWatcherCmd>();
         Take<ShowAllToWatcherCmd>();
+        TakeCheat<CheatingDrawCardCmd>();
+        TakeCheat<CheatingPlayCardCmd>();
+        RegisterCommands(handlers);
 
         void Take<T>() where T : IMessage => handlers.On<T>((client, command) => Do(() => m_fights.Receive(KeyOf(client), command)));
+
+        void TakeCheat<T>() where T : IMessage => handlers.On<T>((client, command) =>
+        {
+            if (!m_realm.IsAdministrator(client.Account))
+                Log.Warning(nameof(MatchService), $"{client} is no administrator, but sent {typeof(T).Name}.");
+            else if (Cheat(client, command) is { } obstacle)
+                Log.Info(nameof(MatchService), $"{client} can't cheat: {obstacle}");
+        });
+    }
+
+    private string? Cheat(Client client, IMessage command)
+    {
+        string? obstacle = null;
+        Do(() => obstacle = m_fights.Cheat(KeyOf(client), command));
+        return obstacle;
     }
 
     public IEnumerable<string> FindRunning(Client client)
@@ -183,9 +201,11 @@ public sealed class MatchService : IGameService, IFightHost
         if (outcome.Type == GameType.DungeonRoom)
             outcome = outcome with { Room = Dungeons.FindBought(client.Account) };
         List<(ResultHandlerType, IMessage)> results = [];
+        IReadOnlyList<IMessage> gifts;
         try
         {
-            m_realm.Store.Together(() => results = [.. m_realm.Services.SelectMany(s => s.Finish(client, outcome))]);
+            // Who has no link just now hears of all this together, and in this order.
+            gifts = client.Hold(() => m_realm.Store.Together(() => results = [.. m_realm.Services.SelectMany(s => s.Finish(client, outcome))]));
         }
         catch (Exception e)
         {
@@ -195,7 +215,7 @@ public sealed class MatchService : IGameService, IFightHost
         }
         if (!m_realm.Online.Contains(client))
             m_clients.Remove(player);
-        return results;
+        return [.. gifts.Select(static g => (default(ResultHandlerType), g)), .. results];
     }
 
     private FightEntrant Introduce(string player, Account account, DeckPresetData deck, CreateGameCmd request)

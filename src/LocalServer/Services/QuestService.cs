@@ -23,7 +23,7 @@ public sealed record QuestLog
 /// Gives every player three new quests a day, one of which can be exchanged, those of events, and those for once, three at a time.
 /// Counts how far he is and pays the rewards. The day begins at midnight, UTC.
 /// </summary>
-public sealed class QuestService : IGameService
+public sealed partial class QuestService : IGameService
 {
     private const int DAILY_QUESTS = 3, ONCE_QUESTS = 3;
 
@@ -61,6 +61,7 @@ public sealed class QuestService : IGameService
         handlers.Command("quest/listCurrent", (client, _) => string.Join("\n", Load(client.Account).QuestInfos
             .Select(q => $"{q.QuestId}: {q.State} {q.Value} of {(Known.TryGetValue(q.QuestId, out var quest) ? m_counting.GoalOf(quest) : 0)}")));
         handlers.Command("quest/setValue", SetValue);
+        RegisterCommands(handlers);
         // Nobody has to sign in anew for the quests of the new day.
         m_realm.WatchDays(() =>
         {

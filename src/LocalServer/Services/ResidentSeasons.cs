@@ -23,7 +23,7 @@ public sealed class ResidentSeasons(Realm realm)
     private const double SPREAD = 400;
 
     // Fights a night: the eager ones have many.
-    private const double FEWEST = 0.5, MORE = 9;
+    private const double FEWEST = 0.5, MORE = 6.5;
     private const double LEAST_SKILL = 0.36, MORE_SKILL = 0.26;
 
     private const double LAZY = 0.25;

@@ -23,11 +23,11 @@ internal sealed class Residents(Realm realm)
     private static readonly string[] s_beginnings = ["Moth", "Lamp", "Clock", "Velvet", "Ember", "Reed", "Moss", "Button", "Candle", "Paper", "Marble"];
     private static readonly string[] s_endings = ["wick", "feather", "whisker", "pocket", "thimble", "bonnet", "spoon", "slipper", "kettle"];
 
-    // The easier come first. Up to which rank, whether with a plain deck, with how many better cards, slips and rests.
+    // The easier come first; for the very first no rank is low enough. Up to which rank, whether with a plain deck, with how many better cards, slips and rests.
     private static readonly Row[] s_rows =
     [
-        new(3, true, 0, 100, 20), new(6, true, 0, 100, 0), new(10, true, 0, 50, 0), new(15, false, 2, 80, 0), new(20, false, 4, 60, 0),
-        new(25, false, 6, 30, 0), new(30, false, 8, 0, 0),
+        new(0, true, 0, 100, 50), new(3, true, 0, 100, 20), new(6, true, 0, 100, 0), new(10, true, 0, 50, 0), new(15, false, 2, 80, 0),
+        new(20, false, 4, 60, 0), new(25, false, 6, 30, 0), new(30, false, 8, 0, 0),
     ];
 
     // What a deck holds in place of cards that are too good, after the common ones of its god.
@@ -99,15 +99,19 @@ internal sealed class Residents(Realm realm)
 
     private int RankOf(int resident) => realm.Seasons.Now[resident].Rank.Level;
 
-    /// <summary>Training is easier than the rank, and so is a fight after several defeats. A new god is the harder to win the more one has.</summary>
+    /// <summary>
+    /// Training is easier than the rank, and so are the first fight after the lessons and one after several defeats. A new god is the harder to
+    /// win the more one has.
+    /// </summary>
     private Row ChooseRow(Account account, GameType type, int rank)
     {
-        int gods = realm.Accounts.Find(account).GodDecksUnlocked.Count;
+        var player = realm.Accounts.Find(account);
+        int gods = player.GodDecksUnlocked.Count;
         if (Versions.GameTypeExtensions.IsDeckUnlock(type))
-            return s_rows[gods <= 4 ? 0 : gods <= 7 ? 1 : 2];
+            return s_rows[gods <= 4 ? 1 : gods <= 7 ? 2 : 3];
         int row = Array.FindIndex(s_rows, r => rank <= r.LastRank);
-        bool isEasier = type == GameType.VersusIa || (RankService.IsRanked(type) && realm.Store.Recall<RankedForm>(account).Defeats >= DEFEATS_FOR_MERCY);
-        return s_rows[Math.Max(0, isEasier ? row - 1 : row)];
+        bool isEasier = type == GameType.VersusIa || player.TutorialStep < (int)TutorialStep.TutoDone || (RankService.IsRanked(type) && realm.Store.Recall<RankedForm>(account).Defeats >= DEFEATS_FOR_MERCY);
+        return s_rows[isEasier ? row - 1 : row];
     }
 
     /// <summary>So that a rival never has more of them than the player.</summary>

@@ -1,8 +1,15 @@
+using System.Globalization;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 
 namespace Corvane.ZEP.LocalServer.Services;
+
+/// <summary>How often a player has run the wheel.</summary>
+public sealed record WheelLog
+{
+    public int Runs { get; init; }
+}
 
 /// <summary>The reward wheel: for a token it stops at one of twelve slots, each as likely as the others.</summary>
 public sealed class WheelService(Realm realm) : IGameService
@@ -16,7 +23,18 @@ public sealed class WheelService(Realm realm) : IGameService
         new() { BoosterUUID = { PAPER } }, new() { BoosterUUID = { PAPER } }, new() { BoosterUUID = { SILVER } }, new() { BoosterUUID = { GOLDEN } },
     ];
 
-    public void Register(GameHandlers handlers) => handlers.On<RunWheelCmd>((client, _) =>
+    public void Register(GameHandlers handlers)
+    {
+        handlers.On<RunWheelCmd>(Turn);
+        handlers.Command("player/getWheelRunsCount", (client, _) => $"{realm.Store.Recall<WheelLog>(client.Account).Runs}");
+        handlers.Command("player/setWheelRuns", (client, args) =>
+        {
+            realm.Store.Keep(client.Account, new WheelLog { Runs = (int)uint.Parse(args[0], CultureInfo.InvariantCulture) });
+            return args[0];
+        });
+    }
+
+    private void Turn(Client client, RunWheelCmd command)
     {
         if (!realm.Purse.Pay(client, Money.WheelTokens, 1))
         {
@@ -24,7 +42,8 @@ public sealed class WheelService(Realm realm) : IGameService
             realm.Purse.Set(client, Money.WheelTokens, 0);
             return;
         }
+        realm.Store.Keep(client.Account, new WheelLog { Runs = realm.Store.Recall<WheelLog>(client.Account).Runs + 1 });
         var reward = s_slots[realm.Chance.Next(s_slots.Length)].Clone();
         realm.Purse.Give(client, reward, shownBy: new RunWheelEvent { Reward = reward });
-    });
+    }
 }

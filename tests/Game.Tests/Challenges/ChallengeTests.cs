@@ -1,3 +1,4 @@
+using Corvane.Strell;
 using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Games.Common;
@@ -220,6 +221,8 @@ public sealed class ChallengeTests : IDisposable
     {
         var (account, password) = m_game.Server.Accounts.CreateGuest("en", name);
         Task.Run(() => peer.SignIn(m_game.Server, account.Login, password)).Wait();
+        // Who asks for him sooner hears that he isn't there.
+        peer.Await<SessionCreationResult>();
         return (account.Id, new() { Nickname = name, Tag = account.Tag });
     }
 

@@ -4,6 +4,7 @@ using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
@@ -65,6 +66,7 @@ public sealed class DraftTests : IDisposable
             player.GoOn(isBack: () => FightWalk.IsOpen<DraftProgressionUI>(UIMenu.Draft_ProgressionUI));
             run = Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
             m_draft.Bench.Frames(400);
+            Assert.All(Scene.All<Image>().Where(i => i.Name == "skull"), i => Assert.Equal(System.Numerics.Vector3.One, i.Transform.LocalScale));
             m_draft.Picture($"draft-run-{defeats}");
         }
         Assert.False(GameBench.Has(run, "playButton"));
@@ -148,6 +150,26 @@ public sealed class DraftTests : IDisposable
         Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
     }
 
+    [Fact]
+    public void TheEndOfTheIntroductionIsToldAgain()
+    {
+        m_draft = new(hasSeenIntroduction: false);
+        m_draft.Enter();
+        var ui = Game.See<DraftIntroductionUI>(UIMenu.Draft_IntroductionUI);
+        for (int words = 1; words <= 5; words++)
+            m_draft.Click(ui, "clickZone");
+        Game.Until(() => GameBench.Find<Button>(ui, "clickZone").IsInteractable, "the last words");
+        m_draft.Bench.Frames(25);
+        Game.Click(ui, "clickZone");
+        // The link is lost before the server hears of it.
+        Game.Server.Misbehaviour.HangsUpAt = SignInStep.Accepted;
+        Game.Server.Game.Drop(DraftGame.NAME);
+        Game.Until(() => ui == null || ui.CurrentState == AnimatedMenu.State.NONE, "the curtain");
+        m_draft.Bench.Frames(10);
+        Game.Server.Misbehaviour.HangsUpAt = null;
+        Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+    }
+
     /// <summary>The link is lost at every step; whoever comes back finds all as it was, and pays nothing twice.</summary>
     [Fact]
     public void ARunOutlivesTheLinkAndTheProgram()
@@ -177,8 +199,10 @@ public sealed class DraftTests : IDisposable
         GameBench.Command("draft/fight won");
         m_draft.Click(run, "resignButton");
         Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
-        Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
+        var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
         Drop();
+        m_draft.Click(result, "exitButton");
+        m_draft.Enter();
         Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
         Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
 
@@ -240,6 +264,29 @@ public sealed class DraftTests : IDisposable
             new DraftRun { HasSeenIntroduction = true, Step = DraftStep.GodChoice }));
         m_draft.Click(ui, "payEntranceButton");
         m_draft.Click(ui, "godChoiceButton");
+    }
+
+    /// <summary>The player turns back before the server has said that it looks for somebody.</summary>
+    [Fact]
+    public void AnEarlyCancelHolds()
+    {
+        m_draft = new();
+        var run = m_draft.GoToRun();
+        using (var answers = new ManualResetEventSlim())
+        {
+            Game.Server.Loop.Post(answers.Wait);
+            m_draft.Click(run, "playButton");
+            Game.Until(() => FightWalk.Versus is var versus && versus != null && versus.HasFinishedOpening, "the search");
+            m_draft.Click(FightWalk.Versus!, "cancelButton");
+            m_draft.Bench.Frames(5);
+            answers.Set();
+            Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
+        }
+        var start = DateTime.UtcNow;
+        while (DateTime.UtcNow - start < TimeSpan.FromSeconds(2))
+            m_draft.Bench.Frames(5);
+        Assert.Null(FightWalk.Fight);
+        Assert.False(Game.Server.Realm.Services.OfType<MatchService>().Single().IsBusy(Game.Server.Realm.Online.Single().Account));
     }
 
     [Fact]

@@ -1,17 +1,23 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.CardViews.TalkingGods;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Shops;
 using Engine;
 using Game.Tests.Fights;
+using Game.Tests.Startup;
 using Room = Corvane.ZEP.Games.GamesDungeonPublicProtocol.DungeonStatesEvent.Types.RoomsData.Types.Room;
 
 namespace Game.Tests.Dungeons;
@@ -150,6 +156,8 @@ public sealed class DungeonTests : IDisposable
         SeeRooms();
         Assert.False(Model.GetRoom(1)!.IsDone);
         Assert.Equal(0u, Model.BoughtRoom.Value);
+        string zubels = ZepMain.PlayerProfile!.Zubels.ToStringWithSeparators();
+        m_game.Until(() => GameBench.Find<Text>(CurrencyCountUI.Current!, "zubels").Value == zubels, "what the player has now");
         // After a fight the way back is the way out.
         m_game.Bench.Key(Key.Escape);
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
@@ -194,7 +202,94 @@ public sealed class DungeonTests : IDisposable
         m_game.Click(UI.RoomSelected, "enterButton");
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
         new FightWalk(m_game).ChooseHand();
-        m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+        var victory = m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+        m_game.Server.Game.DropAll(); // all has come; it is only said again
+        m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
+        m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && !Scene.All<PopupInfoUI>().Any(), "another link");
+        m_game.Click(victory, "continueButton");
+        Assert.Equal(4, OpenChests());
+        SeeRooms();
+    }
+
+    /// <summary>The program is started again in the middle of a fight: the player comes out of it where he went in.</summary>
+    [Fact]
+    public void AFightThatOutlivesTheProgramLeadsBackToItsRoom()
+    {
+        Begin(wins: true);
+        Enter();
+        m_game.Click(UI.DungeonSelection, "nextButton");
+        m_game.Bench.Frames(10);
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        Buy(1);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        m_game.See<MulliganUI>(UIMenu.MulliganUI);
+        m_game.Restart();
+        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
+        Assert.Equal(4, OpenChests());
+        SeeRooms();
+        Assert.Equal((4u, true), (Model.SelectedRoom.Value, Model.GetRoom(4)!.IsDone));
+    }
+
+    /// <summary>The end of the fight is on its way when the link breaks: the player sees it all the same, and what it has brought.</summary>
+    [Fact]
+    public void ChestsAreSeenThoughTheLinkWasLostWhenTheyCame()
+    {
+        Begin(wins: true);
+        Enter();
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        Buy(1);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        int owned = Model.GetOwnedCardCountFor(1);
+        new FightWalk(m_game).ChooseHand(onlyToRelics: true);
+        m_game.Server.Misbehaviour.Delay = TimeSpan.FromMinutes(1);
+        bool isOver = false;
+        m_game.Until(() =>
+        {
+            m_game.Server.Loop.Post(() => isOver = m_game.Server.Realm.Online.Any(c => m_game.Server.Realm.Store.Recall<DungeonLog>(c.Account).Done.Contains(1)));
+            return isOver;
+        }, "the end, of which nobody hears");
+        m_game.Server.Misbehaviour.Delay = default;
+        m_game.Server.Game.DropAll();
+        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
+        Assert.Equal(4, OpenChests());
+        SeeRooms();
+        Assert.Equal(owned + 1, Model.GetOwnedCardCountFor(1));
+    }
+
+    /// <summary>The introduction begins by itself where somebody works on it, and says all that it has to say.</summary>
+    [Fact]
+    public void TheIntroductionCanBeTriedAlone()
+    {
+        Begin(wins: true);
+        var heard = new HashSet<string>();
+        foreach (string language in new[] { "FR", "RU", "ES", "BR", "EN" })
+        {
+            GameSingleton.Instance.ChangeLanguage(language);
+            m_game.Until(() => GameSingleton.Instance.Language == null || GameSingleton.Instance.Language.Code == language, language);
+            var opening = Archive.Open("ui/menus/dungeon");
+            m_game.Until(() => opening.Done, "the archive");
+            var trial = opening.Result!.Load<SceneObject>("DungeonIntroTrial")!.Copy(UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!.Transform.Parent);
+            var intro = trial.Below<DungeonIntro>()!;
+            bool isOver = false;
+            intro.OnClose += () => isOver = true;
+            int frame = 0;
+            m_game.Until(() =>
+            {
+                if (++frame % 90 == 0)
+                {
+                    heard.UnionWith(Scene.All<Text>().Where(static t => t.SceneObject.Above<GodDialogs>() != null).Select(static t => t.Value));
+                    Assert.DoesNotContain(Scene.All<Text>(), FirstRunTests.IsCut);
+                    Look($"intro {language}");
+                    m_game.Click(intro, "clickZone");
+                }
+                return isOver;
+            }, "the last word");
+            trial.Destroy();
+            m_game.Bench.Frames(5);
+        }
+        Assert.True(heard.Count > 25, string.Join('\n', heard));
     }
 
     [Fact]
@@ -234,6 +329,103 @@ public sealed class DungeonTests : IDisposable
         Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
     }
 
+    /// <summary>Every screen in all languages, with the longest that it has to say.</summary>
+    [Theory]
+    [InlineData(1366, 768)]
+    [InlineData(1024, 768)]
+    public void NoTextIsCutOff(int width, int height)
+    {
+        var cut = new List<string>();
+        Begin(wins: true, width, height);
+        Enter();
+        var preview = UICreator.Instance.GetUI<DungeonCardsPreviewUI>(UIMenu.Dungeon_DungeonCardsPreviewUI)!;
+        Tell(bought: null);
+        m_game.Until(() => Model.GetRoom(6) is { IsDone: true }, "the rooms");
+        for (int dungeon = 0; dungeon < 2; dungeon++)
+        {
+            if (dungeon > 0)
+                m_game.Click(UI.DungeonSelection, "nextButton");
+            Read("dungeon");
+            uint first = Model.SelectedDungeon!.Data!.Rooms[0].RoomId.Value;
+            m_game.Click(UI.DungeonSelection, "enterButton");
+            SeeRooms();
+            Read("rooms");
+            for (uint room = 1; room <= 3; room++)
+                Read($"rules{first + room - 1}", () => m_game.Click(Buttons(room).First(b => b.Name == "rulesButton")));
+            Read("cards", () =>
+            {
+                m_game.Click(Buttons(1).First(b => b.Name == "progressionButton"));
+                See(preview);
+            }, () => m_game.Bench.Key(Key.Escape));
+            for (uint room = first; room < first + 3; room++)
+            {
+                Tell(room);
+                See(UI.RoomSelected);
+                Read($"room{room}", () => m_game.Click(UI.RoomSelected, "rulesButton"));
+            }
+            Tell(bought: null);
+            SeeRooms();
+            m_game.Bench.Key(Key.Escape);
+            See(UI.DungeonSelection);
+        }
+        Func<God, string>[] remarks = [i18n.DisplayedDungeonWinText, i18n.DisplayedDungeonWinText2, i18n.DisplayedDungeonWinText3, i18n.DisplayedDungeonLoseText, i18n.DisplayedDungeonLoseText2, i18n.DisplayedDungeonLoseText3];
+        Read("remark", () =>
+        {
+            var said = remarks.SelectMany(static r => Enum.GetValues<God>().Where(static g => g is not (God.None or God.Gorrim)).Select(r)).Append(i18n.DisplayedTooltipCardBuy(1)).Append(i18n.DisplayedTooltipCardBuy(2)).Distinct().ToList();
+            Assert.DoesNotContain(said, static s => s.Contains("DUNGEON_", StringComparison.Ordinal));
+            foreach (string remark in said)
+            {
+                UI.Tooltip.Set(DungeonTooltipMood.Angry, remark);
+                m_game.Bench.Frames(1);
+                cut.AddRange(Scene.All<Text>().Where(t => t.Value == remark && FirstRunTests.IsCut(t)).Select(static t => t.Value));
+            }
+        }, () => UI.Tooltip.Close());
+        foreach (bool won in new[] { true, false })
+        {
+            Routine shown = default;
+            Read($"chests-{won}", () =>
+            {
+                var rewards = new Corvane.ZEP.Games.GamesPublicProtocol.DungeonRewardsEvent { Victory = won, OwnOvrinDestroyed = won ? 1 : 5 };
+                rewards.Chests.Add(new[] { new Corvane.ZEP.Games.RewardPublicProtocol.Reward { TradingCardIds = { won ? 3044u : 3041u } }, new() { Zubels = 30 }, new() { Fragments = 30 }, new() { WheelTokens = 1 }, new() { BoosterUUID = { 3 } } }
+                    .Select(r => new Corvane.ZEP.Games.GamesPublicProtocol.DungeonRewardsEvent.Types.Chest { Reward = r }));
+                shown = UI.Run(DungeonState.ShowChests(UI, rewards, 5, stays: false));
+                var screen = m_game.See<DungeonRewardUI>(UIMenu.Dungeon_DungeonRewardUI);
+                m_game.Bench.Frames(60);
+                foreach (var chest in Scene.All<DungeonRewardChest>().Where(c => c.SceneObject.ActiveInScene).ToList())
+                    m_game.Click(chest.SceneObject.Below<Button>()!);
+                m_game.Bench.Frames(60);
+            }, () =>
+            {
+                m_game.Click(m_game.See<DungeonRewardUI>(UIMenu.Dungeon_DungeonRewardUI), "continueButton");
+                m_game.Until(() => !shown.Running, "the end");
+            });
+        }
+        Assert.True(cut.Count == 0, string.Join("\n", cut));
+
+        void Tell(uint? bought) => m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(new DungeonStatesEvent
+        {
+            IntroVideoSeen = true, BoughtRoomId = bought, RoomsDone = { 1, 2, 3, 4, 5, 6 },
+            RoomsData = new() { Rooms = { Enumerable.Range(1, 6).Select(static r => new Room { RoomId = (uint)r, CostInZubels = 20 }) } },
+        }));
+
+        void Read(string screen, Action? prepare = null, Action? leave = null)
+        {
+            foreach (string language in new[] { "FR", "RU", "ES", "BR", "EN" })
+            {
+                GameSingleton.Instance.ChangeLanguage(language);
+                m_game.Until(() => GameSingleton.Instance.Language == null || GameSingleton.Instance.Language.Code == language, language);
+                m_game.Bench.Frames(10);
+                prepare?.Invoke();
+                m_game.Bench.Frames(30);
+                cut.AddRange(Scene.All<Text>().Where(FirstRunTests.IsCut).Select(t => $"{screen} {width} {language} {t.Transform.Parent!.Name}/{t.Name}: {t.Value}"));
+                if (FightPointer.Pictures != null)
+                    Bench.Screenshot(Path.Combine(FightPointer.Pictures, $"{screen}-{width}-{language}.png"));
+                leave?.Invoke();
+                m_game.Bench.Frames(10);
+            }
+        }
+    }
+
     private static bool IsOpen(UIMenu menu) => UICreator.Instance.GetUI<AnimatedMenu>(menu) is var ui && ui != null && ui.CurrentState == AnimatedMenu.State.IDLE;
 
     private void LoseLink()
@@ -247,10 +439,10 @@ public sealed class DungeonTests : IDisposable
 
     private void See(AnimatedMenu part) => m_game.Until(() => part.CurrentState == AnimatedMenu.State.IDLE, part.Name);
 
-    private void Begin(bool wins)
+    private void Begin(bool wins, int width = 1366, int height = 768)
     {
         LogOutput.OnLine += Listen;
-        m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, administrator: NAME,
+        m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true, administrator: NAME,
             fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20), PlayersInOrder = true, Relics = wins ? [s_all, s_none] : [s_none, s_all] });
         m_game.SignIn(NAME);
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);

@@ -31,4 +31,22 @@ public sealed class FightFlowTests : IDisposable
         m_game.Click(player.GiveUp(), "continueButton");
         m_game.Until(() => !GameBench.PassNews() && ZepMain.Fight == null && ZepMain.Playground == null, "the end");
     }
+
+    [Fact]
+    public void WhoEndsHisTurnWithoutALinkCanSayItAgain()
+    {
+        PlayerPreferences.StartInDebugMatch = true;
+        m_game.SignIn();
+        new FightWalk(m_game).ChooseHand();
+        m_game.Until(() => FightPointer.IsMyTurn, "the own turn");
+        var button = FightPointer.Screen.EndOfTurnButton;
+
+        ZepMain.Connection!.CloseAbruptly();
+        new FightPointer(m_game).Click(button);
+        Assert.False(button.Interactable);
+        m_game.Until(() => button.Interactable, "another chance");
+        Assert.True(FightPointer.IsMyTurn);
+        new FightPointer(m_game).EndTurn();
+        m_game.Until(() => ZepMain.FightInfo!.TurnState == Corvane.ZEP.Fights.Model.FightInfo.FightTurnState.OpponentTurn, "the rival's turn");
+    }
 }

@@ -75,11 +75,16 @@ internal sealed class FightPointer(GameBench game)
         game.Bench.Frames(60);
     }
 
+    /// <summary>Says it again when the link was lost with the word.</summary>
     public void EndTurn()
     {
         Note("ends the turn");
-        Click(Screen.EndOfTurnButton);
-        game.Until(() => !IsMyTurn || IsOver, "the end of the turn");
+        game.Until(() =>
+        {
+            if (IsMyTurn && Screen.EndOfTurnButton.Interactable)
+                Click(Screen.EndOfTurnButton);
+            return !IsMyTurn || IsOver;
+        }, "the end of the turn");
     }
 
     /// <summary>Clicks something of the screen around the board, which moves with the board's camera.</summary>

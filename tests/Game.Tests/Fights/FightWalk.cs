@@ -45,7 +45,7 @@ internal sealed class FightWalk(GameBench game)
     public List<string> Refused { get; } = [];
 
     /// <summary>Where the player is, for whoever has to find out why.</summary>
-    public static string Phase => Fight is var fight && fight != null && fight.Machine is var machine && machine != null ? $"{machine.CurrentState}" : $"{MainStateMachine.Instance!.CurrentState}";
+    public static string Phase => Fight is var fight && fight != null && fight.Machine is var machine && machine != null ? $"{machine.CurrentState}" : $"{(MainStateMachine.Instance == null ? null : MainStateMachine.Instance.CurrentState)}";
 
     /// <summary>What was done last in a fight.</summary>
     public IEnumerable<string> Record => m_pointer.Record.Split('\n').TakeLast(12);

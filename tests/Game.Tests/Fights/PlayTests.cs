@@ -210,6 +210,7 @@ public sealed class PlayTests : IDisposable
                     m_player.ChooseHand();
                 FightWalk.Fight.Machine!.FightFrame!.Resign(); // who has no session yet is heard later
             }
+            m_game.Until(() => !Scene.All<PopupInfoUI>().Any(), "the end of the wait for the link");
             m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
         }
         m_player.Play(Moment.Versus);

@@ -36,6 +36,12 @@ internal sealed class SecondPlayer : AssemblyLoadContext
     public void Join()
     {
         m_thread.Join();
+        Check();
+    }
+
+    /// <summary>The same without waiting for him.</summary>
+    public void Check()
+    {
         if (m_failure != null)
             ExceptionDispatchInfo.Throw(m_failure);
     }

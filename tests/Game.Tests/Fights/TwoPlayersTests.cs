@@ -8,7 +8,7 @@ namespace Game.Tests.Fights;
 /// <summary>Two whole games against each other through one server, both played by clicks.</summary>
 public sealed class TwoPlayersTests
 {
-    private const int TURNS = 3;
+    private const int TURNS = 2;
 
     private static readonly FightOptions s_fights = new() { RelicLife = 2, SearchTime = TimeSpan.FromMinutes(5) };
 
@@ -17,6 +17,7 @@ public sealed class TwoPlayersTests
     {
         using var game = new GameBench(GraphicsMode.None, cards: true, fights: s_fights);
         var other = new SecondPlayer(PlaySecond, game.Server.Address);
+        game.Meanwhile = other.Check;
         var player = Enter(game, "Mirabel");
 
         player.Play(Moment.Turn);

@@ -67,13 +67,12 @@ public sealed class CupTests : IDisposable
         m_game.Click(choice, "playButton");
         Clock.Scale = 5; // it is a long fight, which the computer fights for both
         m_game.Until(() => ZepMain.Fight?.EndFight != null, "the end of the fight");
-        new FightWalk(m_game).GoOn(null, () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
+        new FightWalk(m_game).GoOn(null, () => FightWalk.IsOpen<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI));
         Clock.Scale = 1;
+        m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        m_game.Until(static () => Cup!.Participants.Values.Any(static p => p.Status == ParticipantStatus.Eliminated), "the result");
         Assert.Equal(4, Cup!.Participants.Values.Count(p => p.Status == ParticipantStatus.Eliminated));
         Assert.Equal(ParticipantStatus.InPlay, Cup.Participants[ZepMain.PlayerProfile!.NickNameWithTag].Status);
-        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        GoToCup();
-        m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
         Picture("cup-second-round");
 
         GameBench.Command("tournament/fight won");

@@ -30,6 +30,18 @@ public sealed class LessonTests(ITestOutputHelper output)
     [InlineData(TutorialStep.Tuto3, 3, TutorialStep.Tuto3Complete)]
     public void WhoDoesEverythingElseLearnsAsWell(TutorialStep first, int lesson, TutorialStep until) => Learn(first, new Random(lesson), (lesson, until));
 
+    /// <summary>As long as the turn can't end without a card.</summary>
+    [Theory]
+    [InlineData(TutorialStep.Tuto1, 1, 8)]
+    [InlineData(TutorialStep.Tuto2, 2, 4)]
+    public void WhoWaitsIsShownHisCard(TutorialStep first, int lesson, int until)
+    {
+        using var game = Open(first);
+        var player = new Pupil(game) { IsShy = true };
+        game.SignIn();
+        player.Learn(lesson, () => player.Turn == until);
+    }
+
     /// <summary>For whoever looks at pictures.</summary>
     private static readonly string? s_language = Environment.GetEnvironmentVariable("ZEP_LANGUAGE");
 

@@ -25,7 +25,7 @@ internal sealed class Pupil(GameBench game)
 
     private readonly FightPointer m_pointer = new(game);
     private readonly Dictionary<int, CardInstanceId> m_creatures = [];
-    private int m_pictures;
+    private int m_pictures, m_shown;
 
     public string Record => m_pointer.Record;
 
@@ -40,6 +40,9 @@ internal sealed class Pupil(GameBench game)
 
     /// <summary>Somebody with whims does something else half of the time.</summary>
     public Random? Whims { get; init; }
+
+    /// <summary>Somebody shy plays only when a hand points at one of his cards.</summary>
+    public bool IsShy { get; init; }
 
     public void Look(string name)
     {
@@ -121,6 +124,8 @@ internal sealed class Pupil(GameBench game)
     {
         if (ZepMain.FightInfo == null || ZepMain.FrontGameUI == null || IsOver || !IsMyTurn)
             return false;
+        if (IsShy && m_shown != Turn && Hand.Cards.Any(static c => c.Usable))
+            WaitForHand();
         var button = Screen.EndOfTurnButton;
         if (Choose(lesson) is var (card, target))
         {
@@ -152,6 +157,22 @@ internal sealed class Pupil(GameBench game)
             return false;
         Turn++;
         return true;
+    }
+
+    private static bool IsPointedAt() => Scene.All<Image>().Where(static i => i.Transform.Parent != null && i.Transform.Parent.Name == "bigHandVertical")
+        .Select(static i => i.SceneObject.Above<CardView>()).Any(static c => c != null && c.Usable);
+
+    private void WaitForHand()
+    {
+        const int PATIENCE = 45;
+        m_pointer.MoveAway();
+        for (double begin = Clock.Now; !IsPointedAt();)
+        {
+            Assert.True(Clock.Now < begin + PATIENCE, $"Nothing points at a card in turn {Turn}");
+            game.Bench.Frames(READING, 0.05);
+        }
+        m_shown = Turn;
+        Look($"turn-{Turn}-shown");
     }
 
     /// <summary>What the lesson's author advises; without advice anything.</summary>

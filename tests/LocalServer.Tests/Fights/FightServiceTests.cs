@@ -173,6 +173,24 @@ public class FightServiceTests : IFightHost
         Assert.True(m_service.IsFighting("Ann"));
     }
 
+    /// <summary>The last messages may be lost with the link.</summary>
+    [Theory]
+    [InlineData(5, true)]
+    [InlineData(15, false)]
+    public void Who_loses_his_link_right_after_the_end_can_hear_it_again(int seconds, bool hears)
+    {
+        Meet();
+        m_service.Receive("Bob", new ResignCmd());
+        Assert.False(m_service.IsFighting("Ann"));
+        Wait(seconds);
+        m_service.Leave("Ann");
+        Assert.Equal(hears, m_service.IsFighting("Ann"));
+        Told("Ann");
+        m_service.Receive("Ann", new RecoInMatchSoftCmd { LastEventRecieved = -1 });
+        Assert.Equal(hears ? ["GameFinishedEvent", "WarnEndOfTurnEvent"] : [], Told("Ann"));
+        Assert.False(m_service.IsFighting("Ann"));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

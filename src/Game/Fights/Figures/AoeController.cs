@@ -6,6 +6,7 @@ using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Screens.Drawing;
+using Corvane.ZEP.Sounds;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Figures;
@@ -112,6 +113,7 @@ public sealed partial class AoeClipController : AoeController
 
     [Authored] private VectorClip m_movieClip = null!;
     [Authored] private VectorClipAssetBundleResourceLoader m_movieClipLoader = null!;
+    [Authored] private VectorClipAudioTimelineController m_audioTimelineController = null!;
 
     public override void Highlight(bool value, FightObjectTooltipParameters parameters)
     {
@@ -140,6 +142,7 @@ public sealed partial class AoeClipController : AoeController
         m_movieClipLoader.AssetName = definition.PrefabName;
         m_movieClipLoader.AssetBundleName = AssetBundleUtility.GetAoeBundleName(definition.AoeType);
         m_movieClipLoader.DefaultTimelineName = IDLE + Suffix;
+        m_audioTimelineController.Follow(m_movieClip, definition.AudioTimeline);
         if (definition.PrefabName.Length == 0)
             m_movieClip.ShowPlaceholder(); // nothing would come
         Run(WaitForClip());
@@ -158,6 +161,8 @@ public sealed partial class AoeClipController : AoeController
 /// <summary>An area of its own template, moved by an animator.</summary>
 public sealed partial class AoeAnimatorController : AoeController
 {
+    [Authored] private AnimatorAudioTimelineController m_audioTimelineController = null!;
+
     private readonly List<TintedSpriteRenderer> m_spriteRenderers = [];
     private readonly List<Particles> m_particleRenderers = [];
     private Animator? m_animator;
@@ -214,6 +219,7 @@ public sealed partial class AoeAnimatorController : AoeController
             InitializationState = InitilizationState.Failed;
             yield break;
         }
+        m_audioTimelineController.Follow(m_animator, definition.AudioTimeline);
         m_animator.SceneObject.AllBelow(m_spriteRenderers, inactive: true);
         m_animator.SceneObject.AllBelow(m_particleRenderers, inactive: true);
         SetColorModifier(ColorModifier);

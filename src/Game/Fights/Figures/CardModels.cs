@@ -1,6 +1,7 @@
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Scripts;
+using Corvane.ZEP.Sounds;
 using Engine;
 
 namespace Corvane.ZEP.CardViews;
@@ -36,6 +37,9 @@ public sealed partial class SummonDefinition : CardModelDefinition
     [Authored] public float SpawnFadeDuration { get; private set; } = 0.1f;
     [Authored] public float DeathDelay { get; private set; } = -1;
     [Authored] public string AudioBankName { get; private set; } = "";
+
+    /// <summary>What is heard while it moves.</summary>
+    [Authored] public AudioTimelineData? AudioTimeline { get; private set; }
 
     /// <summary>Frames a second; 0 is the clip's own rate.</summary>
     [Authored] public int TargetFps { get; private set; }
@@ -75,4 +79,7 @@ public sealed partial class AoeDefinition : CardModelDefinition
     [Authored] public SceneObject? DeathParticle { get; private set; }
     [Authored] public float DeathDelay { get; private set; }
     [Authored] public string AudioBankName { get; private set; } = "";
+
+    /// <summary>What is heard while it moves.</summary>
+    [Authored] public AudioTimelineData? AudioTimeline { get; private set; }
 }

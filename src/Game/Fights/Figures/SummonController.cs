@@ -7,6 +7,7 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Screens.Drawing;
+using Corvane.ZEP.Sounds;
 using Engine;
 
 namespace Corvane.ZEP.Fights.Figures;
@@ -33,6 +34,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
 
     [Authored] private VectorClip m_movieClip = null!;
     [Authored] private VectorClipAssetBundleResourceLoader m_movieClipLoader = null!;
+    [Authored] private VectorClipAudioTimelineController m_audioTimelineController = null!;
     [Authored] private TintedSpriteRenderer m_circle = null!;
     [Authored] private TintedSpriteRenderer m_circleHightLight = null!;
     [Authored] private CaracValue m_lifeInfo = null!;
@@ -299,6 +301,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         m_movieClipLoader.AssetName = definition.Name;
         m_movieClipLoader.DefaultTimelineName = IDLE + Suffix;
         m_movieClipLoader.TargetFrameRate = definition.TargetFps;
+        m_audioTimelineController.Follow(m_movieClip, definition.AudioTimeline);
         m_damageBoostInfo.SetBaseValue(0);
         MovementPoints = 1;
         if (CardInstance == null)

@@ -34,7 +34,7 @@ public abstract class FightStateBehaviour : SubStateBehaviour<FightStateBehaviou
     {
         bool isDone = false;
         yield return Routine.Safe(All(), this);
-        if (!isDone && ZepMain.Fight is { EndFight: null })
+        if (!isDone && !Machine.IsEnding && ZepMain.Fight is { EndFight: null })
             FightState.Leave();
 
         IEnumerator All()

@@ -54,7 +54,8 @@ public partial class PrepareFightState : FightStateBehaviour
         var factories = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
         yield return ShowLoadingUI(ZepMain.FightInfo!);
         yield return factories;
-        yield return LoadFight();
+        if (!Machine.IsEnding)
+            yield return LoadFight();
         while (m_loadingUI is { HasFinishedLoading: false } && !Machine.IsEnding)
             yield return null;
         IsLoaded = true;
@@ -81,13 +82,16 @@ public partial class PrepareFightState : FightStateBehaviour
             yield return ui.SetWaitInfo(ZepMain.PlayerProfile!, info.Allied.God, info.FightConfig.GameType);
             ui.Open();
         }
-        while (!ui.HasFinishedOpening)
+        while (!ui.HasFinishedOpening && !Machine.IsEnding)
             yield return null;
+        if (Machine.IsEnding)
+            yield break;
         ui.LoadingProgress = 0;
         yield return ui.SetVersusInfo(info);
-        while (!ui.HasFinishedVersus)
+        while (!ui.HasFinishedVersus && !Machine.IsEnding)
             yield return null;
-        yield return Waitable.Seconds(VERSUS_SECONDS);
+        if (!Machine.IsEnding)
+            yield return Waitable.Seconds(VERSUS_SECONDS);
     }
 
     /// <summary>What is seen while the fight loads; null when it can't be had.</summary>

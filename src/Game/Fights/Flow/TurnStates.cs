@@ -43,6 +43,8 @@ public sealed partial class MyTurnFightState() : TurnPhaseState(FightTurnState.M
         return base.Enter();
     }
 
+    public void Resume() => m_frame?.Resume();
+
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
     {
         Dispose(ref m_frame);

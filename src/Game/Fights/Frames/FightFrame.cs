@@ -193,6 +193,9 @@ public class FightFrame : ZepMessageFrame
 
     private void OnGameFinished(GameFinishedEvent message)
     {
+        // Said again after a lost link, for the sake of what follows it.
+        if (HasEnded)
+            return;
         LeaveMenu();
         var end = message.ToEndFight(m_fight.Info.Allied.Index) ?? EndFight.Cancelled;
         m_fight.Summary.EndFight = end;

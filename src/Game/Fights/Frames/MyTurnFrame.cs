@@ -32,14 +32,11 @@ public class MyTurnFrame : ZepMessageFrame
 
     // Waits for the server's answer.
     private CardView? m_pendingPlayCard;
-    private bool m_isListening = true;
+    private bool m_isListening, m_hasEnded;
 
     public MyTurnFrame(IStrell1LikeConnection connection) : base(connection)
     {
-        connection.OnConnectionClosed += OnConnectionClosed;
-        m_endOfTurn.AddListener(EndOfTurnClick);
-        GameSingleton.Instance.OnCardDragEnd += OnCardDragEnd;
-        GameSingleton.Instance.OnCardDragError += OnCardDragError;
+        Listen();
         WhenReceiveEnqueue<PlayCardSuccessEvent>(_ => OnPlayCardSuccess());
         WhenReceiveEnqueue<PlayCardErrorEvent>(static m => Log.Warning($"[MyTurnFrame] The card #{m.CardId} was refused."));
         WhenReceiveEnqueue<CommandErrorEvent>(OnCommandError);
@@ -66,6 +63,15 @@ public class MyTurnFrame : ZepMessageFrame
     {
         DeactivatePlayerActions();
         Send(new EndOfTurnCmd());
+    }
+
+    /// <summary>The link is back. The end of the turn, if the player had asked for it, was never heard: he can ask again.</summary>
+    public void Resume()
+    {
+        if (m_isListening || m_hasEnded)
+            return;
+        Listen();
+        m_endOfTurn.SetActive(true);
     }
 
     public override void Dispose()
@@ -262,6 +268,15 @@ public class MyTurnFrame : ZepMessageFrame
         return signs;
     }
 
+    private void Listen()
+    {
+        m_isListening = true;
+        Strell1LikeConnection.OnConnectionClosed += OnConnectionClosed;
+        m_endOfTurn.AddListener(EndOfTurnClick);
+        GameSingleton.Instance.OnCardDragEnd += OnCardDragEnd;
+        GameSingleton.Instance.OnCardDragError += OnCardDragError;
+    }
+
     private void DeactivatePlayerActions()
     {
         CancelSecondTarget();
@@ -304,6 +319,7 @@ public class MyTurnFrame : ZepMessageFrame
 
     private void OnEndOfTurn()
     {
+        m_hasEnded = true;
         PutPendingCardIntoHand();
         DeactivatePlayerActions();
     }

@@ -13,8 +13,21 @@ public partial class TooltipUI : AnimatedMenu
     [Authored]
     private float m_delay;
 
+    [Authored]
+    private SceneObject? m_goOn;
+
     private bool m_openRequest;
     private double m_openRequestTime;
+
+    /// <summary>Shows that a click goes on.</summary>
+    public bool WaitsForClick
+    {
+        set
+        {
+            if (m_goOn != null)
+                m_goOn.Active = value;
+        }
+    }
 
     public void SetInfo(string text) => m_text.Value = text;
 

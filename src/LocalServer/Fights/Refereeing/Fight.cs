@@ -112,6 +112,8 @@ internal sealed class Fight
 
     public FightCard MakeCard(CardDataId id, FightPlayer owner) => MakeCard(Cards.PrintingOf(id), owner, ++m_lastCard);
 
+    public FightCard MakePrinting(TradingCardId printing, FightPlayer owner) => MakeCard(printing, owner, ++m_lastCard);
+
     public FightCard MakeCard(TradingCardId printing, FightPlayer owner, int number)
     {
         var data = Cards.DataOf(printing) ?? throw new ArgumentException($"There is no card {printing}.");

@@ -35,6 +35,20 @@ internal sealed class Plays(Fight fight)
             isFree: fight.Costs.FindObstacle(player, card) != null);
     }
 
+    /// <summary>Plays a card out of nowhere, which costs nothing. A creature may come to any free cell, all else keeps to its targets.</summary>
+    public Guid? PlayFree(FightPlayer player, FightCard card, Location? location, Location? secondLocation)
+    {
+        var obstacle = FindTargets(card, player, location, secondLocation, out var aim, out var second);
+        if (obstacle != null && card.Data is SummonCardData && location?.Cell is { } place && fight.IsFree(new(place.X, place.Y)))
+            (aim, obstacle) = (new Spot(new Cell(place.X, place.Y)), null);
+        if (obstacle != null)
+            return obstacle;
+        player.Hand.Add(card);
+        fight.Decks.Moved(card, player, CardLocation.Nowhere, CardLocation.OwnHand, 0);
+        Carry(player, card, Announce(player, card, location!, second != null ? secondLocation : null), new(player) { Card = card, Aim = aim, SecondAim = second }, isFree: true);
+        return null;
+    }
+
     /// <summary>All reserve points become action points.</summary>
     public Guid? UseReserve(FightPlayer player)
     {

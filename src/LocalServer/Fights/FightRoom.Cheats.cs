@@ -1,0 +1,71 @@
+using System.Globalization;
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Values;
+using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
+
+namespace Corvane.ZEP.LocalServer.Fights;
+
+// What administrators may do to their own fights.
+internal sealed partial class FightRoom
+{
+    // Computers only end their turns.
+    private bool m_isIdle;
+
+    /// <summary>Answers what has changed.</summary>
+    /// <exception cref="ArgumentException">Nothing has.</exception>
+    public string Debug(string key, string name, string value)
+    {
+        switch (name, value)
+        {
+            case ("ai", "on" or "off"):
+                m_isIdle = value == "off";
+                return m_isIdle ? "The computer passes." : "The computer plays.";
+            case ("turn", "end") when m_phase == PhaseState.PlayerTurnState:
+                EndTurn(outOfTime: true);
+                return "The turn is over.";
+            case ("card", _) when uint.TryParse(value, NumberStyles.None, CultureInfo.InvariantCulture, out uint card):
+                return Cheat(key, new CheatingDrawCardCmd { TradingCardId = card }) is { } obstacle ? throw new ArgumentException(obstacle) : $"Card {card} is in your hand.";
+            default:
+                throw new ArgumentException("Use 'ai on', 'ai off', 'turn end' during a turn, or 'card NUMBER'.");
+        }
+    }
+
+    /// <summary>Answers why nothing comes of it, else null.</summary>
+    public string? Cheat(string key, IMessage command)
+    {
+        var seat = Array.Find(m_seats, s => s.Entrant.Key == key);
+        if (seat == null || Fight.End != null || m_phase != PhaseState.PlayerTurnState)
+            return "That is only possible during a turn.";
+        string? obstacle = command switch
+        {
+            CheatingDrawCardCmd draw => Bring(draw.TradingCardId, draw.Opponent ? Other(seat) : seat),
+            CheatingPlayCardCmd play => Play(play, seat),
+            _ => null,
+        };
+        TellBatch();
+        CloseIfOver();
+        return obstacle;
+    }
+
+    private string? Bring(TradingCardId printing, FightSeat seat)
+    {
+        if (Fight.Cards.DataOf(printing) is not SummonCardData and not SpellCardData and not AoeCardData)
+            return $"There is no card {printing} that can be played.";
+        Fight.Decks.ToHand(Fight.MakePrinting(printing, seat.Player), seat.Player, CardLocation.Nowhere);
+        return null;
+    }
+
+    private string? Play(CheatingPlayCardCmd play, FightSeat seat)
+    {
+        if (seat.Player != Fight.Current)
+            return "It isn't your turn.";
+        if (Fight.Cards.DataOf((TradingCardId)play.TradingCardId) is not SummonCardData and not SpellCardData and not AoeCardData)
+            return $"There is no card {play.TradingCardId} that can be played.";
+        if (Fight.Plays.PlayFree(seat.Player, Fight.MakePrinting((TradingCardId)play.TradingCardId, seat.Player), play.Location, play.SecondaryLocation) is not { } refusal)
+            return null;
+        seat.Mention(new CommandErrorEvent { Error = refusal.ToUuid() });
+        return "It can't be played there.";
+    }
+}

@@ -1,0 +1,190 @@
+using Corvane.Logging;
+using Corvane.ZEP;
+using Corvane.ZEP.Consoles;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Network;
+using Engine;
+using Game.Tests.Fights;
+
+namespace Game.Tests.Consoles;
+
+/// <summary>The makers' windows, by keys and clicks. With ZEP_PICTURES each step leaves a picture.</summary>
+public sealed class ConsoleTests : IDisposable
+{
+    private const string NAME = "Mirabel";
+
+    // A printing of Puffmoth.
+    private const uint CARD = 3301;
+
+    private static readonly (string Line, string? Answer)[] s_dialog =
+    [
+        ("player/addZubel -50", "Zubels"),
+        ("Player/SETzubel 70", "Zubels: 70"),
+        ("player/setZubel lots", "not in a correct format"),
+        ("cd quest", null),
+        ("removeAll", "0 quests."),
+        ("restart 1", "1 quests."),
+        ("replaceQuest 1 2", "1 quests."),
+        ("replaceQuest 1 2", "The player has no quest 1."),
+        ("player/setZubel 1", "'player/setZubel' is not a valid command."),
+        ("/player/setZubel 1", "Zubels: 1"),
+        ("//", null),
+        ("server/notification \"Bonjour à tous\" \"Hello all\" info", "Sent to 1 players."),
+        ("games/runMultipleAiFights Grask Solunne 3", " wins: "),
+        ("games/debugParam turn end", "You are in no fight."),
+        ("player/seasonRank 12 0", "12"),
+    ];
+
+    private readonly List<string> m_problems = [];
+    private GameBench m_game = null!;
+    private int m_pictures;
+
+    private static GameConsoleUI Console => Scene.All<GameConsoleUI>(inactive: true).Single();
+
+    public ConsoleTests() => LogOutput.OnLine += Listen;
+
+    public void Dispose()
+    {
+        LogOutput.OnLine -= Listen;
+        m_game.Dispose();
+        if (FightPointer.Pictures != null)
+            File.WriteAllLines(Path.Combine(FightPointer.Pictures, "problems.txt"), m_problems);
+    }
+
+    [Fact]
+    public void AnAdministratorsLineReachesTheServerAndItsAnswerIsPrinted()
+    {
+        Begin(NAME);
+        m_game.Bench.Key(Key.F1);
+        Assert.True(Console.Activated);
+        Run("player/setZubel 1234", "Zubels: 1234");
+        m_game.Until(() => ZepMain.PlayerProfile!.Zubels == 1234, "the coins");
+        Look("answer");
+        m_game.Bench.Key(Key.Escape);
+        Assert.False(Console.Activated);
+        Assert.True(Pointers.Enabled);
+    }
+
+    [Fact]
+    public void EveryCommandIsAnsweredWithWhatItDidOrWhyNot()
+    {
+        Begin(NAME);
+        m_game.Bench.Key(Key.F1);
+        Assert.Equal(62, ZepAdminCommands.Names.Count());
+        Assert.All(ZepAdminCommands.Names, name => Assert.True(ZepMain.PlayerProfile!.IsCommandAvailable(name), name));
+        foreach (string name in ZepAdminCommands.Names.Where(static n => n is not ("player/disconnect" or "games/watch")))
+        {
+            Run(name, "");
+            Assert.DoesNotContain("valid command", Console.Logs[Console.Logs.Count - 1], StringComparison.Ordinal);
+        }
+        Look("answers");
+        foreach (var (line, answer) in s_dialog)
+            Run(line, answer);
+        Look("dialog");
+    }
+
+    [Fact]
+    public void WhoIsNoAdministratorOpensNothingAndCausesNothing()
+    {
+        Begin("Somebody");
+        foreach (var key in (Key[])[Key.F1, Key.F2, Key.F3])
+            m_game.Bench.Key(key);
+        Assert.DoesNotContain(Scene.All<SuperUserWindow>(inactive: true), static w => w.SceneObject.ActiveInScene);
+        Fight();
+        int cards = ZepMain.FrontGameUI!.PlayerHandView.CardCount;
+        uint zubels = ZepMain.PlayerProfile!.Zubels;
+        ZepMain.Connection!.Write(new CheatingDrawCardCmd { TradingCardId = CARD }, ZepServerConnection.GAME_SERVICE_ID);
+        ZepMain.Connection.Write(new CheatingPlayCardCmd { TradingCardId = CARD, Location = new CardTargetCell(new(3, 3)).ToProto() }, ZepServerConnection.GAME_SERVICE_ID);
+        GameBench.Command("player/addZubel 1000");
+        GameBench.Command("games/debugParam turn end");
+        m_game.Bench.Frames(300);
+        Assert.Equal((cards, zubels, true), (ZepMain.FrontGameUI.PlayerHandView.CardCount, ZepMain.PlayerProfile.Zubels, FightPointer.IsMyTurn));
+        Assert.Empty(ZepMain.Fight!.Board.GetSummonLocations());
+    }
+
+    [Fact]
+    public void TheDropperBringsACardIntoTheHandOfARunningFight()
+    {
+        Begin(NAME);
+        Fight();
+        int cards = ZepMain.FrontGameUI!.PlayerHandView.CardCount;
+        m_game.Bench.Key(Key.F2);
+        m_game.Bench.Type("moth");
+        m_game.Bench.Frames(3);
+        Look("dropper");
+        Click(200, 148 + 44 + 16 + 44 + 20);
+        Assert.False(FightPointer.IsOver);
+        m_game.Until(() => ZepMain.FrontGameUI.PlayerHandView.CardCount == cards + 1, "the card");
+        m_game.Bench.Frames(100);
+        Look("dropped");
+    }
+
+    private void Listen(LogLevel level, string line)
+    {
+        if (level <= LogLevel.Error || line.Contains("cheat", StringComparison.Ordinal))
+            m_problems.Add(line);
+    }
+
+    [Fact]
+    public void ACheatKeyPlaysItsCardWhereThePlayerPresses()
+    {
+        Begin(NAME);
+        Fight();
+        int points = ZepMain.FightInfo!.Allied.ActionPoints;
+        m_game.Bench.Key(Key.F3);
+        Look("keys");
+        m_game.Bench.Hold(Key.Alpha1);
+        m_game.Bench.Move(600, 400);
+        m_game.Bench.Frames(5);
+        m_game.Bench.Press(600, 400);
+        m_game.Bench.Release();
+        m_game.Until(() => ZepMain.Fight!.Board.GetSummonLocations().Any(), "the creature");
+        m_game.Bench.Frames(200);
+        Look("played");
+        Assert.Equal(points, ZepMain.FightInfo.Allied.ActionPoints);
+    }
+
+    private void Begin(string? administrator)
+    {
+        m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, administrator: administrator,
+            fights: new() { PlayersInOrder = true, ThinkingTime = TimeSpan.FromMilliseconds(20) });
+        m_game.SignIn(NAME);
+        m_game.See<Corvane.ZEP.Menus.MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    /// <summary>Comes to the first turn, with all cards in the hand.</summary>
+    private void Fight()
+    {
+        var player = new FightWalk(m_game);
+        player.LeaveMainMenu();
+        player.Play(Moment.Turn);
+        m_game.Until(() => FightPointer.IsMyTurn && FightPointer.Hand.CardCount == FightPointer.Me.HandCardCount, "the own turn");
+        m_game.Bench.Frames(100);
+    }
+
+    /// <summary>Types a line and waits for what is printed below it; null for nothing.</summary>
+    private void Run(string line, string? answer)
+    {
+        int before = Console.Logs.Count;
+        m_game.Bench.Type(line);
+        m_game.Bench.Key(Key.Return);
+        Assert.Contains(">" + line, Console.Logs[before], StringComparison.Ordinal);
+        if (answer != null)
+            m_game.Until(() => Console.Logs.Count > before + 1 && Console.Logs[Console.Logs.Count - 1].Contains(answer, StringComparison.Ordinal), $"{line}: {answer}");
+    }
+
+    /// <summary>In canvas units from the upper left corner.</summary>
+    private void Click(float x, float y)
+    {
+        m_game.Bench.Press(x / 2, 768 - y / 2);
+        m_game.Bench.Release();
+    }
+
+    private void Look(string name)
+    {
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, $"console-{++m_pictures}-{name}.png"));
+    }
+}
