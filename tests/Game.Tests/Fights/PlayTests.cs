@@ -185,6 +185,7 @@ public sealed class PlayTests : IDisposable
 
     [Theory]
     [InlineData(Moment.Search)]
+    [InlineData(Moment.Found)]
     [InlineData(Moment.Versus)]
     [InlineData(Moment.Hand)]
     [InlineData(Moment.Relics)]
@@ -199,6 +200,9 @@ public sealed class PlayTests : IDisposable
         m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
         m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && (FightWalk.IsOnTurn || FightWalk.IsOpen<MulliganUI>(UIMenu.MulliganUI)
             || FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI)), "a place to go on");
+
+        // Nobody goes on being told of a trouble that is over.
+        m_game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the end of the alert");
 
         // A search is forgotten with the link.
         Assert.Equal(moment != Moment.Search, FightWalk.Fight != null);
