@@ -180,6 +180,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
         {
             notes.RemoveChallenged(name);
             notes.RemoveChallengedBy(name);
+            notes.RemoveReDefyProposal(name);
         }
         if (m_chat != null)
             m_chat.EndChallenge(name, tournament);
