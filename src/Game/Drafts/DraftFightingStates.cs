@@ -181,11 +181,7 @@ public sealed partial class DraftMatchMakingState : DraftSubState
 
     private void OnMatchMakingError(Guid error, string? key)
     {
-        if (string.IsNullOrEmpty(key))
-            key = AppErrors.GetI18nKey(error);
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(string.IsNullOrEmpty(key) ? nameof(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE) : key),
-            GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION), GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        MatchmakingUIHelper.TellError(error, key);
         OnMatchMakingCancelled();
     }
 }

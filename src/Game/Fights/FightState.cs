@@ -73,8 +73,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     /// <summary>Tells the player that the fight can't be shown, and brings him back to the menu.</summary>
     public static void Leave()
     {
-        PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE),
-            GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION), GameSingleton.GetText(i18nTextKey.OK));
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE), GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION));
         MainStateMachine.Instance!.Goto<MainMenuState>();
     }
 
