@@ -124,10 +124,7 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
 
     public void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
-        // An opponent was found meanwhile.
-        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
-            FightState.Rejoin();
-        else
+        if (!FightState.TryRejoin(result))
             Refresh();
     }
 

@@ -154,9 +154,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
 
     public void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
-        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
-            FightState.Rejoin();
-        else if (result.Reconnection == true)
+        if (!FightState.TryRejoin(result) && result.Reconnection == true)
             Ask(); // else the account comes first
     }
 

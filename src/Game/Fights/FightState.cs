@@ -70,6 +70,15 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         ZepMain.Connection!.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
     }
 
+    /// <summary>Goes to the fight that has begun while there was no link; false when there is none.</summary>
+    public static bool TryRejoin(SessionCreationResult session)
+    {
+        bool hasBegun = session.Reconnection == true && session.ReconnectionTags.Contains("Match");
+        if (hasBegun)
+            Rejoin();
+        return hasBegun;
+    }
+
     /// <summary>Tells the player that the fight can't be shown, and brings him back to the menu.</summary>
     public static void Leave()
     {

@@ -89,10 +89,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
 
     public virtual void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
-        // An opponent was found meanwhile.
-        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
-            FightState.Rejoin();
-        else if (m_versusUIHelper.WaitOpponent)
+        if (!FightState.TryRejoin(result) && m_versusUIHelper.WaitOpponent)
             OnMatchMakingCancelled();
     }
 

@@ -74,11 +74,7 @@ public sealed partial class TournamentState : MainStateBehaviour, StateDisconnec
     /// <summary>The server keeps all of it.</summary>
     public DisconnectionStrategy GetReconnectionStrategy() => DisconnectionStrategy.SoftReconnection;
 
-    public void OnSessionSuccessfullyCreated(SessionCreationResult result)
-    {
-        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
-            FightState.Rejoin();
-    }
+    public void OnSessionSuccessfullyCreated(SessionCreationResult result) => FightState.TryRejoin(result);
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {
