@@ -5,6 +5,7 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Drafts;
@@ -49,7 +50,7 @@ public sealed partial class DraftReadyToFightState : DraftSubState
 
     protected override IEnumerator Show()
     {
-        ShowCurrencies(false);
+        TopUI.ShowCurrencies(false);
         DraftProgressionUI? ui = null;
         yield return Create<DraftProgressionUI>(UIMenu.Draft_ProgressionUI, CanvasLevel.OwnCanvas, made => ui = made);
         if (ui == null)
@@ -110,7 +111,7 @@ public sealed partial class DraftMatchMakingState : DraftSubState
 
     protected override IEnumerator Show()
     {
-        ShowCurrencies(false);
+        TopUI.ShowCurrencies(false);
         m_versusUIHelper = new();
         yield return m_versusUIHelper.Create();
         if (m_versusUIHelper.UI == null)

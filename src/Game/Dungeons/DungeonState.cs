@@ -47,7 +47,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         Frame.WhenReceiveEnqueue<DungeonStatesEvent>(OnDungeonStates);
         Frame.WhenReceiveEnqueue<DungeonRoomCardsBuyEvent>(OnRoomCardsBuy);
         Ask();
-        ShowCurrencies(true);
+        TopUI.ShowCurrencies(true);
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
             topUI.GameMenu.SetState(GameMenuUI.State.Menu);
@@ -140,13 +140,6 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     {
         if (m_ui != null)
             m_ui.Tooltip.OnEvent(type);
-    }
-
-    public static void ShowCurrencies(bool shown)
-    {
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.CurrencyCount.Hide = !shown;
     }
 
     /// <summary>What is paid for stays paid for, and the server knows it.</summary>

@@ -54,9 +54,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     public override IEnumerator Enter()
     {
         GameSingleton.Instance.ResetBlur();
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.CurrencyCount.Hide = true;
+        TopUI.ShowCurrencies(false);
         m_prepareGameFrame!.UnstashAll();
         yield break;
     }

@@ -133,15 +133,8 @@ public sealed partial class TournamentState : MainStateBehaviour, StateDisconnec
         /// <summary>The state of the tournament stands in their place.</summary>
         protected void HideCurrencies()
         {
-            Show(false);
-            this.AtEnd(static () => Show(true));
-
-            static void Show(bool shown)
-            {
-                var topUI = UICreator.Instance.TopUI;
-                if (topUI != null)
-                    topUI.CurrencyCount.Hide = !shown;
-            }
+            TopUI.ShowCurrencies(false);
+            this.AtEnd(static () => TopUI.ShowCurrencies(true));
         }
     }
 }
