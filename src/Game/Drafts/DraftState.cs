@@ -63,9 +63,7 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
     {
         yield return this.HoldArchive(AssetBundleUtility.GodsUiBundleName);
         yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
-        var machine = new SceneObject("SubStateMachine");
-        machine.Transform.SetParent(Transform, keepWorld: false);
-        m_subStateMachine = machine.Add<SubStates>();
+        m_subStateMachine = States.Create<SubStates>(this);
         Frame = new(ZepMain.Connection!);
         Frame.WhenReceiveEnqueue<DraftStateEvent>(OnDraftStateEvent);
         Frame.WhenReceiveEnqueue<DraftOpeningTimesEvent>(OnDraftOpeningTimesEvent);

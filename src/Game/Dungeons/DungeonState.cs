@@ -38,9 +38,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
 
     public override IEnumerator Enter()
     {
-        var machine = new SceneObject(nameof(SubStateMachine));
-        machine.Transform.SetParent(Transform, keepWorld: false);
-        m_subStateMachine = machine.Add<SubStateMachine>();
+        m_subStateMachine = States.Create<SubStateMachine>(this);
         Frame = new(ZepMain.Connection!);
         // The answers are routines of the queue in which this entry stands, too: by then the screens are there.
         Frame.WhenReceiveEnqueue<DungeonRoomEntryBuyEvent>(OnRoomEntryBuy);

@@ -41,9 +41,7 @@ public sealed partial class ShopState : MainStateBehaviour
         ui.OnReturn += Leave;
         ui.OnGiftCode += () => Run(this.ShowWindow<ShopGiftCodeUI>(UIMenu.Shop_ShopGiftCodeUI, static _ => { }));
 
-        var pages = new SceneObject("SubStateMachine");
-        pages.Transform.SetParent(Transform, keepWorld: false);
-        m_pages = pages.Add<Pages>();
+        m_pages = States.Create<Pages>(this);
         this.AtEnd(m_pages.Terminate);
         ShopModel.CurrentState = ShopModel.ShopOpenState;
         ShopModel.OnStateChanged += OnStateChanged;

@@ -32,9 +32,7 @@ public sealed partial class TournamentState : MainStateBehaviour, StateDisconnec
 
     public override IEnumerator Enter()
     {
-        var machine = new SceneObject(nameof(SubStateMachine));
-        machine.Transform.SetParent(Transform, keepWorld: false);
-        m_subStateMachine = machine.Add<SubStateMachine>();
+        m_subStateMachine = States.Create<SubStateMachine>(this);
         m_frame = new(ZepMain.Connection!);
         InitModel();
         if (TournamentUIModel.DisplayedTournament == null)
