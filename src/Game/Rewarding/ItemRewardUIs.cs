@@ -14,22 +14,12 @@ namespace Corvane.ZEP.Rewarding;
 /// <summary>Cards for panels to show.</summary>
 internal static class RewardCards
 {
-    /// <summary>Lays a card on a place that is as large as a card. Null for an unknown one.</summary>
+    /// <summary>Null for an unknown card.</summary>
     public static CardView? Lay(TradingCardId id, Transform place, int instance = 0)
     {
         var card = GameSingleton.Instance.GetTradingCard(id);
-        if (card == null)
-            return null;
-        var view = ZepMain.PrefabFactory!.CreateCardView(new CardInstance(instance, card));
-        view.Transform.SetParent(place, keepWorld: false);
-        (view.Transform.LocalPosition, view.Transform.LocalScale) = (default, Vector3.One);
-        if (view.Collider != null)
-            view.Collider.Enabled = false;
-        view.SceneObject.Active = true;
-        return view;
+        return card == null ? null : ZepMain.PrefabFactory!.LayCard(card, place, instance);
     }
-
-    public static string Upper(this string text) => text.ToUpper(CultureInfo.InvariantCulture);
 }
 
 /// <summary>Copies of a card; those behind are darker.</summary>
