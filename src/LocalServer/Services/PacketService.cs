@@ -72,9 +72,7 @@ public sealed class PacketService(Realm realm) : IGameService
     }
 
     private bool IsDropped(CardData card)
-        => card is { IsDropable: true, IsToken: false, IsDebugCard: false, Exclusivity: default(ExclusivityType) } and (SummonCardData or SpellCardData or AoeCardData)
-            && card.ExtensionId.Value != 0 && !realm.Catalogue.LevelUpOnlyTradingCards.ContainsKey(card.Id)
-            && (card.GodType == God.None || realm.Records.Gods.GetValueOrDefault(card.GodType)?.Availability == GodAvailability.AllUsers);
+        => realm.Catalogue.IsDrawn(card) && (card.GodType == God.None || realm.Records.Gods.GetValueOrDefault(card.GodType)?.Availability == GodAvailability.AllUsers);
 
     private Drop? Describe(CardData card)
     {
