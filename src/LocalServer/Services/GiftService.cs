@@ -59,7 +59,7 @@ public sealed class GiftService : IGameService
     private bool Give(Account account, string code)
     {
         // A gift for one who isn't there would reach his purse unseen; he can open it later.
-        var client = m_realm.Online.FirstOrDefault(c => c.Account.Id == account.Id) ?? throw new InvalidOperationException("This player isn't signed in.");
+        var client = m_realm.FindClient(account) ?? throw new InvalidOperationException("This player isn't signed in.");
         var opened = m_realm.Store.Recall<OpenedGifts>(account);
         if (!s_gifts.TryGetValue(code, out var gift) || !opened.Codes.Add(code.ToUpperInvariant()))
             return false;
