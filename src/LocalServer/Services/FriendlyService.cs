@@ -242,7 +242,6 @@ public sealed class FriendlyService(Realm realm, MatchService matches) : IGameSe
 
     private void Send(Account account, Google.Protobuf.IMessage message) => realm.FindClient(account)?.Send(message);
 
-
     private bool IsHere(Account account) => realm.FindClient(account) != null;
 
     private bool IsHere(Side side) => side.Account is { } account ? IsHere(account) : Neighbours.IsHere(side.Resident);

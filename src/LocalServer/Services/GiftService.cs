@@ -3,6 +3,7 @@ using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.LocalServer.WebApi;
+using static Corvane.ZEP.LocalServer.Services.Packets;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -20,7 +21,7 @@ public sealed class GiftService : IGameService
     private static readonly Dictionary<string, Reward> s_gifts = new(StringComparer.OrdinalIgnoreCase)
     {
         ["MOTH-7K2P-LAMP"] = new() { BoosterUUID = { 4 }, Zubels = 50 },
-        ["FIRST-NIGHT"] = new() { BoosterUUID = { 1, 1 } },
+        ["FIRST-NIGHT"] = new() { BoosterUUID = { PAPER, PAPER } },
         ["ONE-MORE-TURN"] = new() { WheelTokens = 1 },
     };
 
