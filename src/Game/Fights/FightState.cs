@@ -48,9 +48,6 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     public bool IsCurrentStateAfterMulligan
         => Machine != null && Machine.CurrentState.Is(out TurnPhaseState? _);
 
-    /// <summary>Says where the player goes after a fight of a kind, also when he comes back to it in another run.</summary>
-    public static void SetWayBack<S>(GameType type) where S : MainStateBehaviour, new() => s_waysBack[type] = static machine => machine.Goto<S>();
-
     public override IEnumerator Enter()
     {
         GameSingleton.Instance.ResetBlur();
