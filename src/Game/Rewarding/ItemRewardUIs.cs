@@ -7,6 +7,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.Profiles;
 using Engine;
 
 namespace Corvane.ZEP.Rewarding;
@@ -263,8 +264,6 @@ public sealed partial class OfferingRewardUI : ZubelRewardUI
 /// <summary>The chest that a season fills, by the level reached.</summary>
 public sealed partial class UpdatedSeasonRankRewardUI : AbstractRewardUI
 {
-    private const int LEVELS_PER_CHEST = 5;
-
     /// <summary>Closed and open, the smallest first.</summary>
     [Authored] private List<Sprite> m_chests = [], m_openChests = [];
     [Authored] private Image m_chest;
@@ -274,12 +273,9 @@ public sealed partial class UpdatedSeasonRankRewardUI : AbstractRewardUI
     private bool m_endOfSeason;
     private int m_size;
 
-    /// <summary>From 0 to 4.</summary>
-    public static int GetChest(int level) => Math.Clamp((level - 1) / LEVELS_PER_CHEST - 1, 0, 4);
-
     public void SetInfo(int level, bool endOfSeason)
     {
-        (m_endOfSeason, m_size) = (endOfSeason, GetChest(level));
+        (m_endOfSeason, m_size) = (endOfSeason, PlayerRank.ChestFor(level));
         m_chest.Sprite = m_chests.ElementAtOrDefault(m_size);
         if (m_rank != null)
         {
