@@ -62,13 +62,9 @@ public sealed partial class TournamentDeckChip : Component
         if (deck == null)
             return;
         m_count.Value = $"{deck.CardGuids.Count} / {ZepMain.DeckConfiguration!.MaxCardPerDeck}";
-        m_loading = GameSingleton.Instance.Run(Load(deck.God));
+        m_loading = GameSingleton.Instance.Run(GameSingleton.Instance.GodUIAssetDictionnary.Load(deck.God, GodCommonUIAssetType.DeckSelection,
+            picture => m_illu.Sprite = picture));
     }
 
     protected override void WhenDestroyed() => m_loading.Stop();
-
-    private IEnumerator Load(God god)
-    {
-        yield return GameSingleton.Instance.GodUIAssetDictionnary.Load(god, GodCommonUIAssetType.DeckSelection, picture => m_illu.Sprite = picture!);
-    }
 }
