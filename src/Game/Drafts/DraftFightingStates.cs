@@ -1,7 +1,5 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Matchmaking;

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
