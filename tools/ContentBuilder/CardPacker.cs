@@ -130,7 +130,10 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         if (model != null && file.TryGetProperty(MODEL, out var members) && members.ValueKind == JsonValueKind.Object)
         {
             foreach (var member in members.EnumerateObject())
+            {
+                model.Attribute(member.Name)?.Remove();
                 model.Add(PlacedMarkup.From($"{MODEL}.{member.Name}", new XAttribute(member.Name, member.Value.ToString())));
+            }
         }
         return model;
     }

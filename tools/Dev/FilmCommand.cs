@@ -25,6 +25,8 @@ internal sealed class FilmCommand : ICommand
         ["rival-summon"] = e => e is CardToBePlayedEvent p && !IsMine(p.ConcernedFighter) && ZepMain.FindCardData(p.TradingCardId) is SummonCardData,
         ["own-spell"] = e => e is CardToBePlayedEvent p && IsMine(p.ConcernedFighter) && ZepMain.FindCardData(p.TradingCardId) is SpellCardData,
         ["rival-spell"] = e => e is CardToBePlayedEvent p && !IsMine(p.ConcernedFighter) && ZepMain.FindCardData(p.TradingCardId) is SpellCardData,
+        ["throw"] = e => e is DiceThrowEvent && !IsOfSpell(e),
+        ["spell-throw"] = e => e is DiceThrowEvent && IsOfSpell(e),
         ["walk"] = e => e is FightObjectMovedEvent,
         ["blow"] = e => e is FightAttackEvent,
         ["death"] = e => e is FightObjectRemovedEvent { Killed: true } r && ZepMain.BoardSynchronizedState!.Get(r.ConcernedFightObject) is SummonSynchronizedState,
@@ -85,6 +87,9 @@ internal sealed class FilmCommand : ICommand
             }
         }
     }
+
+    private static bool IsOfSpell(GameEvent evt)
+        => GameEventLogicExecutor.Hierarchy.GetParentEvent<CardToBePlayedEvent>(evt) is { } played && ZepMain.FindCardData(played.TradingCardId) is SpellCardData;
 
     private static bool IsMine(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();
 }

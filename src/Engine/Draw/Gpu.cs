@@ -27,6 +27,9 @@ internal static class Gpu
     /// <summary>The processor draws, so that every texel read counts.</summary>
     internal static bool IsSoftware { get; private set; }
 
+    /// <summary>A texture can be made with all its levels at once.</summary>
+    internal static bool HasStorage { get; private set; }
+
     internal static void Open()
     {
         s_gl ??= GL.GetApi(static name => SDL_GL_GetProcAddress(name));
@@ -37,6 +40,7 @@ internal static class Gpu
         s_unheld.Clear();
         string renderer = s_gl.GetStringS(StringName.Renderer) ?? "";
         IsSoftware = Array.Exists(s_software, name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
+        HasStorage = SDL_GL_ExtensionSupported("GL_ARB_texture_storage");
     }
 
     internal static void Close() => s_gl = null;

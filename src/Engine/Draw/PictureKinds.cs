@@ -9,14 +9,11 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     /// <summary>The setting of a picture that goes on beyond its edges.</summary>
     internal const string REPEATS = "repeats";
 
-    // In bytes: larger than the frame of a card.
-    private const int LARGE = 2 << 20;
-
     internal override object Prepare(byte[] file, AssetEntry entry)
     {
+        // Where the processor draws, a driver takes several frames to make the smaller ones, however small the picture is.
         var picture = Picture.Decode(file);
-        // For a small picture the driver is quicker.
-        return new Half(picture, picture.Pixels.Length > LARGE ? picture.MakeSmaller() : []);
+        return new Half(picture, picture.MakeSmaller());
     }
 
     internal override bool Advance(object prepared, AssetEntry entry) => ((Half)prepared).Write(entry);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Silk.NET.OpenGL;
 
 namespace Engine;
@@ -104,7 +105,10 @@ public class Texture : Asset
             return;
         Bind();
         Gpu.Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
-        Gpu.Gl.TexImage2D<byte>(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0, Layout, PixelType.UnsignedByte, picture.Pixels);
+        if (Gpu.HasStorage)
+            Gpu.Gl.TexSubImage2D<byte>(TextureTarget.Texture2D, level, 0, 0, (uint)picture.Width, (uint)picture.Height, Layout, PixelType.UnsignedByte, picture.Pixels);
+        else
+            Gpu.Gl.TexImage2D<byte>(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0, Layout, PixelType.UnsignedByte, picture.Pixels);
         m_stale &= !isLast;
     }
 
@@ -150,7 +154,11 @@ public class Texture : Asset
         Interlocked.Add(ref s_bytes, Bytes);
         gl.BindTexture(TextureTarget.Texture2D, m_id);
         var inside = Format == PixelFormat.Rgba ? InternalFormat.Rgba8 : InternalFormat.RG8;
-        gl.TexImage2D(TextureTarget.Texture2D, 0, inside, (uint)Width, (uint)Height, 0, Layout, PixelType.UnsignedByte, null);
+        // Levels that come one by one have a driver copy the picture into a new place.
+        if (Gpu.HasStorage)
+            gl.TexStorage2D(TextureTarget.Texture2D, m_mipmaps ? (uint)BitOperations.Log2((uint)Math.Max(Width, Height)) + 1 : 1, (SizedInternalFormat)inside, (uint)Width, (uint)Height);
+        else
+            gl.TexImage2D(TextureTarget.Texture2D, 0, inside, (uint)Width, (uint)Height, 0, Layout, PixelType.UnsignedByte, null);
         var smaller = Gpu.IsSoftware ? TextureMinFilter.LinearMipmapNearest : TextureMinFilter.LinearMipmapLinear;
         var near = Smooth ? m_mipmaps ? smaller : TextureMinFilter.Linear : TextureMinFilter.Nearest;
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)near);

@@ -7,8 +7,8 @@ public static partial class Gui
     private static readonly GuiField s_field = new();
 
     /// <summary>A line that can be edited; answers its text. A press hands it the keyboard, and what was typed goes to whoever has that.</summary>
-    /// <param name="hint">Shown dimly behind the text.</param>
-    public static string TextField(Rect r, string name, string value, int limit, string hint = "")
+    /// <param name="hint">What to show dimly behind a text.</param>
+    public static string TextField(Rect r, string name, string value, int limit, Func<string, string>? hint = null)
     {
         if (Presses(r))
             Focus(name);
@@ -20,7 +20,7 @@ public static partial class Gui
         {
             s_focusSeen = true;
             value = s_field.Edit(name, value, limit);
-            EditAt(room, value, hint);
+            EditAt(room, value, hint?.Invoke(value) ?? "");
         }
         else
         {
@@ -142,7 +142,19 @@ public sealed class GuiLines
 
     internal float Height => m_tops[^1];
 
-    public void Add(string line) => m_lines.Add(line);
+    /// <summary>Of more lines the oldest are forgotten; 0 is no limit.</summary>
+    public int Limit { get; init; }
+
+    public void Add(string line)
+    {
+        m_lines.Add(line);
+        // Many at a time, since those that are left have to be measured again.
+        if (Limit <= 0 || m_lines.Count < Limit * 5 / 4)
+            return;
+        m_lines.RemoveRange(0, m_lines.Count - Limit);
+        m_tops.RemoveRange(1, m_tops.Count - 1);
+        m_from = m_to = -1;
+    }
 
     public void Clear()
     {

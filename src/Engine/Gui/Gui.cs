@@ -61,8 +61,9 @@ public static partial class Gui
         else if (control == null)
         {
             s_keys.Clear();
-            Engine.Focus.Editing = false;
-            Window.EditText(false);
+            // A press beside the window may have begun to edit a field of the game.
+            Engine.Focus.Editing = Engine.TextField.Current != null;
+            Window.EditText(Engine.Focus.Editing);
         }
     }
 

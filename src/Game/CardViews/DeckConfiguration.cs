@@ -64,7 +64,7 @@ public partial class DeckConfiguration : SerializableData<DeckConfigData>
     public Deck? GetDeckPreset(God god) => DeckPresets.FirstOrDefault(d => d.God == god);
 
     /// <summary>0 for a god without a preset.</summary>
-    public int GetDeckPresetDifficulty(God god) => Presets().FirstOrDefault(p => p.Data!.God == god) is var preset && preset != null ? preset.Difficulty : 0;
+    public int GetDeckPresetDifficulty(God god) => Presets().FirstOrDefault(p => p.Data!.God == god && p.Data.Selectable) is var preset && preset != null ? preset.Difficulty : 0;
 
     public bool IsDeckPreset(Guid id) => m_deckPresets.Exists(p => p.Uuid == id.ToString());
 

@@ -56,8 +56,15 @@ public sealed partial class GameConsoleCommandLoader : Component
             ZepAdminCommands.RegisterAliases(shell);
             shell.RegisterCommand(new("quest/listAll", "Shows all existing quests"), _ => ListAllQuest(), force: true);
             shell.RegisterCommand(new("player/listCardXP", "Shows all evolutive card XP value"), _ => ListCardXP(), force: true);
+            shell.RegisterCommand(new("debug/showLogs", "Display the logs console. (shortcut: alt+F2 or draw 2 circles)"), _ => ShowLogs(), force: true);
             shell.RegisterCommand(new("version", "Display the application number version."), _ => m_consoleUI.Log(BuildInfo.Version), force: true);
             shell.AddActionForCommand("games/watch", Watch);
+        }
+
+        private static void ShowLogs()
+        {
+            foreach (var log in Scene.All<Reporter>(inactive: true))
+                log.Activated = true;
         }
 
         private IEnumerator OnAdminExecuteEvent(AdminExecuteEvent message)

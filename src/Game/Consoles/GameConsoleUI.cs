@@ -107,7 +107,7 @@ public sealed partial class GameConsoleUI : SuperUserWindow
             left += width + GAP;
         }
         float ok = window.Max.X - GAP - OK_WIDTH;
-        Shell.Input = Gui.TextField(new(left, rowTop, ok - GAP - left, ROW), INPUT_TEXT_FIELD, Shell.Input, LONGEST_LINE, Shell.FindRest());
+        Shell.Input = Gui.TextField(new(left, rowTop, ok - GAP - left, ROW), INPUT_TEXT_FIELD, Shell.Input, LONGEST_LINE, Shell.FindRest);
         if (Gui.Button(new(ok, rowTop, OK_WIDTH, ROW), "ok"))
             ExecuteCommand();
         if (!m_justOpened)

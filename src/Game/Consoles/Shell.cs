@@ -83,9 +83,9 @@ public sealed class Shell
             Input = found.Result;
     }
 
-    /// <summary>The rest of the only command that the typed line can become, with its arguments.</summary>
-    public string FindRest()
-        => Input.Length > 0 && m_commandManager.FindOnly(Input) is var (command, folder) ? $"{command.Name[(folder.Length + Input.Length)..]} {command.Descriptor.ArgsUsage}" : "";
+    /// <summary>The rest of the only command that a line can become, with its arguments.</summary>
+    public string FindRest(string line)
+        => line.Length > 0 && m_commandManager.FindOnly(line) is var (command, folder) ? $"{command.Name[(folder.Length + line.Length)..]} {command.Descriptor.ArgsUsage}" : "";
 
     /// <summary>Takes an earlier line, or a later one.</summary>
     public void UpdateInputFromHistory(int delta)

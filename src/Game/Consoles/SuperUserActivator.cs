@@ -37,6 +37,11 @@ public sealed partial class SuperUserActivator : Component
     public void Activate(bool activate)
     {
         Log.Info($"SuperUserActivator: activate={activate}");
+        if (SceneObject.Below<Reporter>(inactive: true).Is(out Reporter? log))
+        {
+            log.UserData = $"login={PlayerPreferences.LastLogin} server={GameSingleton.CurrentServerInfo} admin={activate}";
+            log.CanBeShown = activate;
+        }
         bool closes = m_activated && !activate;
         m_activated = activate;
         if (!closes)

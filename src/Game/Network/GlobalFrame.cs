@@ -135,11 +135,11 @@ public sealed class GlobalFrame : ZepMessageFrame
         m_disconnectionHandler.OnFatalError();
     }
 
-    private static void OnServiceMessage(ServiceMessage message)
+    private static void OnServiceMessage(ServiceMessage message) => ClientStage.Current.WhenInGame(() =>
     {
         if (TextOf(message) is { Length: > 0 } text)
             ClientStage.Current.Notify(text, message.MessageType, message.TranslationKey);
-    }
+    });
 
     /// <summary>The text of its key, or else the one in the player's language, or else the other.</summary>
     private static string? TextOf(ServiceMessage message)

@@ -45,6 +45,9 @@ public interface IClientStage
     /// <summary>Shows a note of the server; a later one with the same key replaces it. Lost while there is no place for notes.</summary>
     void Notify(string text, ServiceMessage.Types.MessageType type, string? key);
 
+    /// <summary>Does something at once, or as soon as the player has left the login screens, where there are neither texts nor notes yet.</summary>
+    void WhenInGame(Action action);
+
     void ReturnToLogin();
 
     /// <summary>Brings a player who has signed in to where he belongs: back into his fight, or to the menu.</summary>

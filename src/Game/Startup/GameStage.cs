@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core;
@@ -82,6 +83,21 @@ internal sealed class GameStage : IClientStage, ISignInSettings
     {
         if (UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI).Is(out NotificationUI? notes))
             notes.AddServerMessage(text, type, key);
+    }
+
+    public void WhenInGame(Action action)
+    {
+        if (MainStateMachine.IsBeforeGame)
+            GameSingleton.Instance.Run(Wait());
+        else
+            action();
+
+        IEnumerator Wait()
+        {
+            while (MainStateMachine.IsBeforeGame)
+                yield return null;
+            action();
+        }
     }
 
     public void ReturnToLogin()

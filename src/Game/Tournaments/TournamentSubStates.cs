@@ -82,8 +82,8 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
         HideCurrencies();
         yield return m_matchmakingUIHelper.CreateUI(this);
         var game = GameSingleton.Instance;
-        game.OnLanguageChanged += ShowDecks;
-        this.AtEnd(() => game.OnLanguageChanged -= ShowDecks);
+        game.OnLanguageChanged += Translate;
+        this.AtEnd(() => game.OnLanguageChanged -= Translate);
         ZepMain.FollowPlayer(this, player =>
         {
             player.OnTournamentInfo += OnTournamentInfoChanged;
@@ -130,6 +130,13 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
     {
         yield return CloseUI(m_matchmakingUIHelper.UI, transition);
         GetTournamentUI.ShowDecks(null);
+    }
+
+    private void Translate()
+    {
+        ShowDecks();
+        if (m_matchmakingUIHelper.UI is var ui && ui != null && !ui.WaitForDeckList)
+            ui.RefreshDeckList(); // with the god's name
     }
 
     private void ShowDecks() => GetTournamentUI.ShowDecks(m_tournamentId);

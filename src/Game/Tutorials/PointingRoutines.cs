@@ -20,10 +20,13 @@ public sealed class PlayCardRoutine
 {
     private const float PAUSE = 1;
 
+    /// <summary>Who still has his pointer on a card after so many seconds doesn't read it any more.</summary>
+    internal const float READING = 5;
+
     private DialogRoutine? m_currentDialog;
     private HandOnCardRoutine? m_handOnCardRoutine;
-    private bool m_preview, m_dragging;
-    private double m_nextStop;
+    private bool m_dragging;
+    private double m_nextStop, m_readUntil;
 
     public bool Finished { get; private set; }
 
@@ -46,7 +49,7 @@ public sealed class PlayCardRoutine
             while (!Finished && m_handOnCardRoutine is not { Finished: true })
             {
                 yield return null;
-                if (Clock.Real > m_nextStop && !m_preview && !m_dragging)
+                if (Clock.Real > Math.Max(m_nextStop, m_readUntil) && !m_dragging)
                     Remind(cardId, dialog, waitTime);
             }
         }
@@ -84,15 +87,20 @@ public sealed class PlayCardRoutine
         yield break;
     }
 
-    private void OnCardPreviewBegin(CardView card) => m_preview = true;
-    private void OnCardPreviewEnd(CardView card) => LetGo(out m_preview);
+    private void OnCardPreviewBegin(CardView card) => m_readUntil = Clock.Real + READING;
+    private void OnCardPreviewEnd(CardView card) => LetGo();
     private void OnCardDragBegin(CardView card) => m_dragging = true;
-    private void OnCardDragEnd(CardView card, Vector3 position, CardPlayingState state) => LetGo(out m_dragging);
-    private void OnCardDragCancelled(CardView card) => LetGo(out m_dragging);
+    private void OnCardDragEnd(CardView card, Vector3 position, CardPlayingState state) => OnCardDragCancelled(card);
 
-    private void LetGo(out bool what)
+    private void OnCardDragCancelled(CardView card)
     {
-        what = false;
+        m_dragging = false;
+        LetGo();
+    }
+
+    private void LetGo()
+    {
+        m_readUntil = 0;
         m_nextStop = Math.Max(m_nextStop, Clock.Real + PAUSE);
     }
 }
@@ -107,7 +115,8 @@ public sealed class HandOnCardRoutine
 
     private CardView? m_cardView;
     private SceneObject? m_bigHand;
-    private bool m_isLit;
+    private bool m_isLit, m_isHeld;
+    private double m_hidden;
 
     public bool Finished { get; private set; }
 
@@ -134,8 +143,13 @@ public sealed class HandOnCardRoutine
             var place = m_bigHand.Transform;
             (place.LocalScale, place.LocalPosition, place.LocalRotation) = (new(SCALE), s_place, Quaternion.Identity);
             m_bigHand.Active = !m_cardView.SceneObject.GetOrAdd<MouseHandler>().MouseOver;
+            m_hidden = Clock.Real;
             while (!Finished && m_cardView != null)
+            {
+                if (!m_isHeld && Clock.Real > m_hidden + PlayCardRoutine.READING)
+                    m_bigHand.Active = true;
                 yield return null;
+            }
         }
         finally
         {
@@ -169,12 +183,14 @@ public sealed class HandOnCardRoutine
     {
         // A held card lights its targets itself, and puts them out when it is let go.
         m_isLit = false;
+        m_isHeld = true;
         Hide(card);
     }
 
     /// <summary>Back in the hand: he is shown once more where it could go.</summary>
     private void OnCardDragCancelled(CardView card)
     {
+        m_isHeld = false;
         if (Finished || !ReferenceEquals(card, m_cardView))
             return;
         LightTargets();
@@ -193,6 +209,7 @@ public sealed class HandOnCardRoutine
 
     private void OnCardDragEnd(CardView card, Vector3 position, CardPlayingState state)
     {
+        m_isHeld = false;
         if (!ReferenceEquals(card, m_cardView))
             return;
         Finished = state.Played;
@@ -202,8 +219,10 @@ public sealed class HandOnCardRoutine
 
     private void SetHand(CardView card, bool isShown)
     {
-        if (ReferenceEquals(card, m_cardView) && m_bigHand != null)
-            m_bigHand.Active = isShown;
+        if (!ReferenceEquals(card, m_cardView) || m_bigHand == null)
+            return;
+        m_bigHand.Active = isShown;
+        m_hidden = Clock.Real;
     }
 }
 

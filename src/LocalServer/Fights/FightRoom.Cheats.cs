@@ -4,6 +4,7 @@ using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Values;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.LocalServer.Fights;
 
@@ -53,7 +54,8 @@ internal sealed partial class FightRoom
     {
         if (Fight.Cards.DataOf(printing) is not SummonCardData and not SpellCardData and not AoeCardData)
             return $"There is no card {printing} that can be played.";
-        Fight.Decks.ToHand(Fight.MakePrinting(printing, seat.Player), seat.Player, CardLocation.Nowhere);
+        using (Fight.Journal.Under(Fight.Journal.WriteRoot(EventType.AdminCommandEvent, seat.Player.Number)))
+            Fight.Decks.ToHand(Fight.MakePrinting(printing, seat.Player), seat.Player, CardLocation.Nowhere);
         return null;
     }
 

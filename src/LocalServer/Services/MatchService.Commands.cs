@@ -21,6 +21,9 @@ public sealed partial class MatchService
         handlers.Command("games/watch", Watch);
         handlers.Command("games/debugParam", (client, args) =>
         {
+            // The client's console knows none of the commands that only this server has.
+            if (handlers.Commands.TryGetValue(args[0], out var own))
+                return own(client, args[1..]);
             string answer = "";
             Do(() => answer = m_fights.Debug(KeyOf(client), args[0], args[1]));
             return answer;

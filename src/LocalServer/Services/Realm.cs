@@ -87,10 +87,10 @@ public sealed class Realm
     /// <summary>Null for who isn't signed in.</summary>
     public Client? FindClient(Account account) => Clients.FirstOrDefault(c => c.Account.Id == account.Id);
 
-    /// <summary>Whether a player may use the commands for makers and operators.</summary>
+    /// <summary>Whether a player may use the commands for makers and operators. Who takes the name of one who is there as his login isn't him.</summary>
     public bool IsAdministrator(Account account)
-        => m_administrator != null && (account.Login == m_administrator
-            || string.Equals(account.Nickname, m_administrator, StringComparison.OrdinalIgnoreCase));
+        => m_administrator != null && (string.Equals(account.Nickname, m_administrator, StringComparison.OrdinalIgnoreCase)
+            || (account.Login == m_administrator && Store.FindByNickname(m_administrator) == null));
 
     /// <summary>Looks for a new day now and then, and as soon as it begins.</summary>
     internal void WatchDays(Action look) => Loop.Post(() => Await(look));

@@ -89,7 +89,7 @@ public sealed class CardViewTests : IDisposable
 
         player.Boost = 2;
         view.RefreshDamageBoost(player);
-        Assert.StartsWith("<color=#008c00ff>5", view.RttableDisplay.Description!.Value, StringComparison.Ordinal);
+        Assert.StartsWith("<color=#008c00ff>6", view.RttableDisplay.Description!.Value, StringComparison.Ordinal);
         player.Boost = -9;
         view.RefreshDamageBoost(player);
         Assert.StartsWith("<color=#d90000ff>0", view.RttableDisplay.Description.Value, StringComparison.Ordinal);
@@ -130,7 +130,7 @@ public sealed class CardViewTests : IDisposable
     [Theory]
     [InlineData("No mark", "No mark")]
     [InlineData("A lone @ stays", "A lone @ stays")]
-    [InlineData("@damage@ now", "3 damage now")]
+    [InlineData("@damage@ now", "4 damage now")]
     [InlineData("a @nonsense@ b@", "a  b@")]
     [InlineData("@damage:7@!", "!")]
     [InlineData("@dice damage=1-6@", "1-6")]
@@ -142,7 +142,7 @@ public sealed class CardViewTests : IDisposable
     {
         var french = new CardStage(() => m_bench.Frames(), "FR");
         Assert.StartsWith("1 dégât à", CardViewHelper.ParseCardDescription(french.Cards.First(c => c.CardDataAsset.Id.Value == BOO).CardDataAsset), StringComparison.Ordinal);
-        Assert.StartsWith("3 dégâts à", CardViewHelper.ParseCardDescription(french.Cards.First(c => c.CardDataAsset.Id.Value == COMET).CardDataAsset), StringComparison.Ordinal);
+        Assert.StartsWith("4 dégâts à", CardViewHelper.ParseCardDescription(french.Cards.First(c => c.CardDataAsset.Id.Value == COMET).CardDataAsset), StringComparison.Ordinal);
     }
 
     [Fact]

@@ -41,11 +41,22 @@ public sealed class NeighbourTests : IDisposable
         Picture("asked");
         Assert.True(GameBench.Has(Notes, "buttonReject"));
         Fight();
-        m_game.Until(() => GameBench.Has(Notes, "buttonAccept"), "the proposal");
-        m_game.Bench.Frames(60); // the curtain still hangs before it
+        m_game.Until(() => FindRematch() != null, "the proposal");
+        m_game.Bench.Frames(20);
         Picture("again");
-        m_game.Click(Notes, "buttonAccept");
+        m_game.Click(FindRematch()!);
         Fight();
+
+        // Others may want to be friends meanwhile.
+        Button? FindRematch()
+        {
+            var notes = new List<NoteUI>();
+            Notes.SceneObject.AllBelow(notes);
+            var buttons = new List<Button>();
+            foreach (var note in notes.Where(static n => n.Kind == NoteKind.ReDefyProposal))
+                note.SceneObject.AllBelow(buttons);
+            return buttons.Find(static b => b.Name == "buttonAccept");
+        }
 
         void Fight()
         {
@@ -150,8 +161,6 @@ public sealed class NeighbourTests : IDisposable
     /// <summary>Nobody here finds anything else to do.</summary>
     private sealed class StoppedClock : TimeProvider
     {
-        private readonly DateTimeOffset m_now = DateTimeOffset.UtcNow;
-
-        public override DateTimeOffset GetUtcNow() => m_now;
+        public override DateTimeOffset GetUtcNow() => new(2026, 12, 24, 10, 0, 0, TimeSpan.Zero);
     }
 }

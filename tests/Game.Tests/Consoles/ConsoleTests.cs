@@ -4,6 +4,7 @@ using Corvane.ZEP.Consoles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Engine;
 using Game.Tests.Fights;
@@ -68,6 +69,51 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Fact]
+    public void TheConsoleCompletesRemembersAndKeepsTheMouseToItself()
+    {
+        Begin(NAME);
+        m_game.Bench.Key(Key.F1);
+        Run("cd player", null);
+        m_game.Bench.Type("setZ");
+        Look("hint");
+        m_game.Bench.Key(Key.Tab);
+        Assert.Equal("setZubel", Console.Shell.Input);
+        m_game.Bench.Type(" 12");
+        m_game.Bench.Key(Key.LeftArrow, Modifiers.Control);
+        m_game.Bench.Type("4");
+        m_game.Bench.Key(Key.Return, Modifiers.Control);
+        Assert.Equal("setZubel 412", Console.Shell.Input);
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => ZepMain.PlayerProfile!.Zubels == 412, "the coins");
+        m_game.Bench.Key(Key.UpArrow);
+        m_game.Bench.Key(Key.UpArrow);
+        Assert.Equal("cd player", Console.Shell.Input);
+        m_game.Bench.Key(Key.A, Modifiers.Control);
+        m_game.Bench.Key(Key.Delete);
+
+        // The main menu's largest button lies below the window, and others beside it.
+        Click(400, 330);
+        Click(200, 1400);
+        m_game.Bench.Frames(30);
+        Assert.True(FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
+
+        Console.Log(string.Join('\n', Enumerable.Range(1, 10_000).Select(static i => $"Line {i} of very many")));
+        m_game.Bench.Frames(2);
+        Look("many");
+        m_game.Bench.Move(600, 600);
+        m_game.Bench.Scroll(5);
+        m_game.Bench.Frames(2);
+        Look("scrolled");
+        Click(600, 300);
+        m_game.Bench.Key(Key.C, Modifiers.Control);
+        Assert.Matches("^Line 9[0-9]{3} of very many$", Clipboard.Text);
+        m_game.Bench.Key(Key.Escape);
+        Assert.False(Console.Activated);
+        Click(400, 330);
+        m_game.See<Corvane.ZEP.Matchmaking.MatchmakingUI>(UIMenu.MatchmakingUI);
+    }
+
+    [Fact]
     public void EveryCommandIsAnsweredWithWhatItDidOrWhyNot()
     {
         Begin(NAME);
@@ -83,13 +129,19 @@ public sealed class ConsoleTests : IDisposable
         foreach (var (line, answer) in s_dialog)
             Run(line, answer);
         Look("dialog");
+        m_game.Bench.Key(Key.Escape);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Bench.Key(Key.F1);
+        Run("games/watch Mosspocket false", "Asked Mosspocket.");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => ZepMain.FightInfo is { IsSpectator: true }, "somebody's fight");
     }
 
     [Fact]
     public void WhoIsNoAdministratorOpensNothingAndCausesNothing()
     {
         Begin("Somebody");
-        foreach (var key in (Key[])[Key.F1, Key.F2, Key.F3])
+        foreach (var key in (Key[])[Key.F1, Key.F3, Key.F5])
             m_game.Bench.Key(key);
         Assert.DoesNotContain(Scene.All<SuperUserWindow>(inactive: true), static w => w.SceneObject.ActiveInScene);
         Fight();
@@ -110,7 +162,7 @@ public sealed class ConsoleTests : IDisposable
         Begin(NAME);
         Fight();
         int cards = ZepMain.FrontGameUI!.PlayerHandView.CardCount;
-        m_game.Bench.Key(Key.F2);
+        m_game.Bench.Key(Key.F3);
         m_game.Bench.Type("moth");
         m_game.Bench.Frames(3);
         Look("dropper");
@@ -119,6 +171,7 @@ public sealed class ConsoleTests : IDisposable
         m_game.Until(() => ZepMain.FrontGameUI.PlayerHandView.CardCount == cards + 1, "the card");
         m_game.Bench.Frames(100);
         Look("dropped");
+        Assert.Empty(m_problems);
     }
 
     private void Listen(LogLevel level, string line)
@@ -132,8 +185,9 @@ public sealed class ConsoleTests : IDisposable
     {
         Begin(NAME);
         Fight();
+        int cards = FightPointer.Me.HandCardCount;
         int points = ZepMain.FightInfo!.Allied.ActionPoints;
-        m_game.Bench.Key(Key.F3);
+        m_game.Bench.Key(Key.F5);
         Look("keys");
         m_game.Bench.Hold(Key.Alpha1);
         m_game.Bench.Move(600, 400);
@@ -144,6 +198,16 @@ public sealed class ConsoleTests : IDisposable
         m_game.Bench.Frames(200);
         Look("played");
         Assert.Equal(points, ZepMain.FightInfo.Allied.ActionPoints);
+
+        // It sleeps for a turn. Then it walks, and is heard.
+        m_game.Bench.Hold(Key.Alpha1, held: false);
+        m_game.Bench.Key(Key.F1);
+        Run("games/debugParam ai off", "The computer passes.");
+        Run("games/debugParam turn end", "The turn is over.");
+        m_game.Until(() => FightPointer.Me.HandCardCount == cards + 1 && FightPointer.IsMyTurn, "the next turn");
+        Run("games/debugParam turn end", "The turn is over.");
+        m_game.Until(() => SoundSystem.Playing("event:/fight/step").Length > 0, "its steps");
+        Assert.Empty(m_problems);
     }
 
     private void Begin(string? administrator)
@@ -151,7 +215,7 @@ public sealed class ConsoleTests : IDisposable
         m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, administrator: administrator,
             fights: new() { PlayersInOrder = true, ThinkingTime = TimeSpan.FromMilliseconds(20) });
         m_game.SignIn(NAME);
-        m_game.See<Corvane.ZEP.Menus.MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
 
     /// <summary>Comes to the first turn, with all cards in the hand.</summary>

@@ -16,6 +16,10 @@ namespace Game.Tests.Fights;
 public enum Moment
 {
     Search,
+
+    /// <summary>The rival is known and not seen yet.</summary>
+    Found,
+
     Versus,
     Hand,
 
@@ -81,7 +85,10 @@ internal sealed class FightWalk(GameBench game)
         game.Until(() => Versus is var ui && ui != null && ui.HasFinishedOpening, "the search");
         if (until == Moment.Search)
             return;
-        game.Until(() => Versus is var ui && ui != null && ui.HasFinishedVersus, "the rival");
+        game.Until(() => Fight is var fight && fight != null && fight.Machine != null, "the rival");
+        if (until == Moment.Found)
+            return;
+        game.Until(() => Versus is var ui && ui != null && ui.HasFinishedVersus, "both");
         if (until == Moment.Versus)
             return;
         game.See<MulliganUI>(UIMenu.MulliganUI);

@@ -1,10 +1,12 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Chats;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
@@ -154,6 +156,18 @@ public sealed class PlayTests : IDisposable
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
     }
 
+    /// <summary>The fight has ended with the server, and the program takes its time to load.</summary>
+    [Fact]
+    public void APlayerHearsThatHisFightBrokeOff()
+    {
+        m_game.Server.Loop.Post(() => m_game.Server.Realm.Store.Keep(m_game.Server.Realm.Online.Single().Account, new OpenFight { IsRunning = true }));
+        m_game.Bench.Frames(10);
+        Thread.Sleep(500);
+        m_game.Restart();
+        m_game.Until(() => Scene.All<NoteUI>().Any(), "the note");
+        Assert.Contains(Scene.All<Text>(), t => t.Value.StartsWith("Your last fight broke off", StringComparison.Ordinal));
+    }
+
     /// <summary>The server says what this client doesn't understand: at the beginning, or to one who comes back.</summary>
     [Theory]
     [InlineData(false)]
@@ -185,6 +199,7 @@ public sealed class PlayTests : IDisposable
 
     [Theory]
     [InlineData(Moment.Search)]
+    [InlineData(Moment.Found)]
     [InlineData(Moment.Versus)]
     [InlineData(Moment.Hand)]
     [InlineData(Moment.Relics)]
@@ -199,6 +214,9 @@ public sealed class PlayTests : IDisposable
         m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
         m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && (FightWalk.IsOnTurn || FightWalk.IsOpen<MulliganUI>(UIMenu.MulliganUI)
             || FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI)), "a place to go on");
+
+        // Nobody goes on being told of a trouble that is over.
+        m_game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the end of the alert");
 
         // A search is forgotten with the link.
         Assert.Equal(moment != Moment.Search, FightWalk.Fight != null);

@@ -68,6 +68,8 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
         return Alerts[^1];
     }
 
+    public void WhenInGame(Action action) => action();
+
     public void Notify(string text, ServiceMessage.Types.MessageType type, string? key)
         => Notes.Add($"{(type == 0 ? "0" : type)} {key}: {text}");
 

@@ -1,5 +1,8 @@
 using Corvane.ZEP;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Ladders;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tournaments;
@@ -11,7 +14,10 @@ namespace Game.Tests.Tournaments;
 /// <summary>The ladder and the cup in all languages. With ZEP_PICTURES it leaves a picture of each.</summary>
 public sealed class CutTextTests
 {
+    private static readonly NicknameWithTag s_friend = new() { Nickname = "Candlethimble", Tag = "1053" };
     private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
+
+    private static NotificationUI Notes => UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
 
     [Theory]
     [InlineData(1366, 768)]
@@ -36,19 +42,49 @@ public sealed class CutTextTests
         game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
         game.Until(() => ZepMain.PlayerProfile!.TournamentManager.Tournaments.Single().Participants.Count == 8, "the others");
         Read("cup");
+        game.Click(UICreator.Instance.GetUI<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI)!, "editDecksButton");
+        game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Read("cup-decks");
+        MainStateMachine.Instance!.Goto<MainMenuState>();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Read("dared", Dare);
+        Read("challenge-notes", Tell);
         Assert.True(cut.Count == 0, string.Join("\n", cut));
 
-        void Read(string screen)
+        void Read(string screen, Action? make = null)
         {
             foreach (string language in new[] { "FR", "RU", "ES", "BR", "EN" })
             {
                 GameSingleton.Instance.ChangeLanguage(language);
                 game.Until(() => GameSingleton.Instance.Language == null || GameSingleton.Instance.Language.Code == language, language);
+                make?.Invoke();
                 game.Bench.Frames(40);
                 cut.AddRange(Scene.All<Text>().Where(FirstRunTests.IsCut).Select(t => $"{screen} {width} {language} {t.Transform.Parent!.Name}/{t.Name}: {t.Value}"));
                 if (s_pictures != null)
                     Bench.Screenshot(Path.Combine(s_pictures, $"{screen}-{width}-{language}.png"));
             }
         }
+    }
+
+    /// <summary>One friend waits for an answer, and another one lets wait.</summary>
+    private static void Dare()
+    {
+        ZepMain.Challenge.CancelChallengeWith(s_friend, null);
+        Notes.Clear();
+        ZepMain.Challenge.ChallengeSent(s_friend, null);
+        ZepMain.Challenge.ChallengeReceived(new() { Nickname = "Buttonwhisker", Tag = "1030" }, null, static () => { }, static () => { });
+        Notes.AddReceiveDefy(new ChatUser(-1, s_friend), static () => { }, static () => { });
+    }
+
+    private static void Tell()
+    {
+        ZepMain.Challenge.CancelChallengeWith(new() { Nickname = "Buttonwhisker", Tag = "1030" }, null);
+        Notes.Clear();
+        var friend = new ChatUser(-1, s_friend);
+        Notes.AddSendDefy(friend, static () => { });
+        Notes.AddReDefyProposal(friend, static () => { }, static () => { });
+        Notes.AddInvitationToWatch(friend, static () => { });
+        foreach (string key in new[] { "CHALLENGE_DECLINED", "CHALLENGE_UNANSWERED", "CHALLENGE_BUSY", "CHALLENGE_GONE" })
+            Notes.AddServerMessage(GameSingleton.GetText(key, s_friend.Nickname), default, null);
     }
 }

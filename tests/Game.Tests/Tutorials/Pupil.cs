@@ -165,7 +165,8 @@ internal sealed class Pupil(GameBench game)
     private void WaitForHand()
     {
         const int PATIENCE = 45;
-        m_pointer.MoveAway();
+        // The last click has left the pointer there.
+        m_pointer.MoveTo(Edge(Hand.Cards[0]));
         for (double begin = Clock.Now; !IsPointedAt();)
         {
             Assert.True(Clock.Now < begin + PATIENCE, $"Nothing points at a card in turn {Turn}");

@@ -9,7 +9,8 @@ namespace LocalServer.Tests.Fights;
 /// <summary>Cards of the set that players have, where their texts promise something that is easy to break.</summary>
 public class ShippedCardsTests
 {
-    private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702;
+    private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, HOT_COALS = 3104, IMPATIENT_USHER = 3108,
+        MISSED_ME_MIDGE = 3410, LUCKY_DIP = 3411, THE_HOUSE = 3412, TWO_HEADED_PENNY = 3413, BANK_VOLE = 3513, CLAQUE_OF_EIGHT = 3613, DEJA_VU = 3713, WORRIED_AUNT = 3814;
 
     private static readonly CardSet s_set = CardSet.Read(ContentFolder(), []);
 
@@ -37,12 +38,93 @@ public class ShippedCardsTests
         Assert.Equal([6, 7, 8], queue.Select(s => s.Cell.X));
     }
 
+    [Fact]
+    public void Who_is_paid_by_others_doings_is_paid_once()
+    {
+        Summon aunt = Put(A, WORRIED_AUNT, 2), vole = Put(A, BANK_VOLE, 3), claque = Put(A, CLAQUE_OF_EIGHT, 4);
+        int[] before = [aunt.Attack, vole.Attack, claque.Attack];
+        A.Reserve = 3;
+        m_fight.Plays.UseReserve(A);
+        Assert.Equal([before[0], before[1] + 3, before[2]], [aunt.Attack, vole.Attack, claque.Attack]);
+
+        // A trap pays all, and whoever walks into it hurts nobody.
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SILENT_SNARE, A), A, new(7, 2));
+        Put(B, BATNIP, 8);
+        Move(B);
+        Assert.Equal([before[0] + 1, before[1] + 4, before[2] + 1], [aunt.Attack, vole.Attack, claque.Attack]);
+
+        Hurt(vole, 1);
+        Hurt(aunt, 1);
+        Assert.Equal(before[0] + 2, aunt.Attack);
+    }
+
+    [Fact]
+    public void Luck_lasts_as_long_as_the_penny()
+    {
+        var (penny, midge) = (Put(A, TWO_HEADED_PENNY, 2), Put(A, MISSED_ME_MIDGE, 3));
+        for (int i = 0; i < 20; i++)
+            Hurt(midge, 9);
+        Assert.Equal((false, midge.FullLife), (midge.IsGone, midge.Life));
+        Hurt(penny, 9);
+        for (int i = 0; i < 20; i++)
+            Hurt(midge, 9);
+        Assert.True(midge.IsGone);
+    }
+
+    [Fact]
+    public void Last_spell_happens_again()
+    {
+        A.ActionPoints = 10;
+        A.Pile.AddRange(Enumerable.Range(0, 9).Select(_ => m_fight.MakeCard((CardDataId)TRUNK, A)));
+        Cast(DEJA_VU);
+        Assert.Empty(A.Hand);
+        Cast(INTERMISSION);
+        Cast(DEJA_VU);
+        Cast(DEJA_VU);
+        Assert.Equal(6, A.Hand.Count);
+    }
+
+    [Fact]
+    public void A_die_thrown_for_a_number_counts_as_a_throw()
+    {
+        Put(A, THE_HOUSE, 5);
+        A.ActionPoints = 10;
+        Cast(LUCKY_DIP);
+        Assert.Equal(1, m_fight.RelicsOf(B).Sum(r => r.FullLife - r.Life));
+    }
+
+    [Fact]
+    public void Who_is_sent_ahead_on_arrival_meets_what_lies_there_once()
+    {
+        Put(A, IMPATIENT_USHER, 5);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)HOT_COALS, A), A, new(3, 2));
+        var trunk = Put(A, TRUNK, 1);
+        Assert.Equal((3, trunk.FullLife - 1), (trunk.Cell.X, trunk.Life));
+    }
+
+    [Fact]
+    public void Second_player_begins_with_a_reserve()
+    {
+        foreach (var player in new[] { A, B, A, B })
+            m_fight.Turns.Start(player, 0);
+        Assert.Equal((0, 2), (A.Reserve, B.Reserve));
+    }
+
     internal static string ContentFolder()
     {
         string folder = AppContext.BaseDirectory;
         while (!File.Exists(Path.Combine(folder, "Zep.slnx")))
             folder = Path.GetDirectoryName(folder)!;
         return Path.Combine(folder, "content");
+    }
+
+    private void Hurt(Summon summon, int amount) => m_fight.Damages.Deal(summon, amount, new(-1, summon.Owner.Opponent));
+
+    private void Cast(uint spell)
+    {
+        var card = m_fight.MakeCard((CardDataId)spell, A);
+        A.Hand.Add(card);
+        Assert.Null(m_fight.Plays.Play(A, card.Number, Aiming.LocationOf(new(A), card.Data.CastTarget), null));
     }
 
     private void Move(FightPlayer player)

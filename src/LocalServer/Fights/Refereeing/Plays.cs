@@ -44,7 +44,8 @@ internal sealed class Plays(Fight fight)
         if (obstacle != null)
             return obstacle;
         player.Hand.Add(card);
-        fight.Decks.Moved(card, player, CardLocation.Nowhere, CardLocation.OwnHand, 0);
+        using (fight.Journal.Under(fight.Journal.WriteRoot(EventType.AdminCommandEvent, player.Number)))
+            fight.Decks.Moved(card, player, CardLocation.Nowhere, CardLocation.OwnHand, 0);
         Carry(player, card, Announce(player, card, location!, second != null ? secondLocation : null), new(player) { Card = card, Aim = aim, SecondAim = second }, isFree: true);
         return null;
     }

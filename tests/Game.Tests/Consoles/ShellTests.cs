@@ -1,0 +1,135 @@
+using Corvane.ZEP.Consoles;
+
+namespace Game.Tests.Consoles;
+
+/// <summary>The console without its window.</summary>
+public sealed class ShellTests
+{
+    private readonly Shell m_shell = new('/');
+    private readonly List<string> m_printed = [], m_run = [];
+
+    public ShellTests()
+    {
+        m_shell.Log += m_printed.Add;
+        m_shell.LogError += text => m_printed.Add("! " + text);
+        m_shell.RegisterGlobalCommand(new("clear", "Clear this console."), _ => { });
+        m_shell.RegisterGlobalCommand(new("exit", "Close this console."), _ => { });
+    }
+
+    private void AddCommands()
+    {
+        foreach (string name in (string[])["player/giveAllCards", "player/addZubel", "player/addToken", "quest/listCurrent"])
+            m_shell.RegisterCommand(new(name, "", new ArgsDescr("first"), new ArgsDescr("second", "Why not", Optional: true)), c => m_run.Add($"{name}|{string.Join('|', c.Arguments)}"), force: true);
+    }
+
+    [Theory]
+    [InlineData("x \"a b\" c", "x", "\"a b\"", "c")]
+    [InlineData("x \"a b c", "x \"a b c")]
+    [InlineData("x  a b", "x", "", "a", "b")]
+    [InlineData(" x ", "", "x", "")]
+    [InlineData("x\ta", "x\ta")]
+    [InlineData("", "")]
+    public void ALineIsDividedAtBlanksOutsideQuotes(string line, params string[] words)
+    {
+        var command = new ConsoleCommand(line);
+        Assert.Equal(words, new[] { command.Name }.Concat(command.Arguments));
+    }
+
+    [Theory]
+    [InlineData("", "Player/GIVEallcards x", "player/giveAllCards|x")]
+    [InlineData("player", "giveAllCards", "player/giveAllCards|")]
+    [InlineData("player", "quest/listCurrent", "! 'quest/listCurrent' is not a valid command.")]
+    [InlineData("player", "/quest/listCurrent", "quest/listCurrent|")]
+    [InlineData("player/../quest", "listCurrent", "quest/listCurrent|")]
+    [InlineData("../..", "player/addZubel 1", "player/addZubel|1")]
+    [InlineData("", "/", "! '/' is not a valid command.")]
+    [InlineData("", "foo --help", "! The command 'foo' is not handled")]
+    [InlineData("player", "help --help", "Shows help about a command. You can also use --help or /? after a command\nusage: help [<command>]\n\ncommand -  (optional)\n\n")]
+    [InlineData("", "player/addZubel /?", "\nusage: player/addZubel <first>[<second>]\n\nfirst - \nsecond - Why not (optional)\n\n")]
+    [InlineData("", "x \"y", "! 'x \"y' is not a valid command.")]
+    public void NamesAreLookedUpFromTheFolderOrTheRoot(string folder, string line, string result)
+    {
+        AddCommands();
+        m_shell.Execute("cd " + folder);
+        m_shell.Execute(line);
+        Assert.Equal([result], m_run.Concat(m_printed));
+    }
+
+    [Theory]
+    [InlineData("player", "player/")]
+    [InlineData("a/./b/", "a/b/")]
+    [InlineData("a//b", "a//b/")]
+    [InlineData("..", "")]
+    [InlineData("/x", "x/")]
+    public void FoldersNeedNotExist(string to, string path)
+    {
+        m_shell.Execute("cd " + to);
+        Assert.Equal(path, m_shell.Path);
+        m_shell.Execute("//");
+        Assert.Equal("", m_shell.Path);
+    }
+
+    [Theory]
+    [InlineData("", "ex", "exit", null)]
+    [InlineData("", "hel", "help", null)]
+    [InlineData("", "c", "c", "\ncd\nclear")]
+    [InlineData("", "pl", "player/", null)]
+    [InlineData("", "player/add", "player/add", "\nplayer/addZubel\nplayer/addToken")]
+    [InlineData("", "Player/", "Player/", "! invalid input")]
+    [InlineData("", "", "", "\nhelp\ncd\n/\nclear\nexit\nplayer/giveAllCards\nplayer/addZubel\nplayer/addToken\nquest/listCurrent")]
+    [InlineData("player", "addZ", "addZubel", null)]
+    [InlineData("player", "a", "add", null)]
+    public void TabCompletesAsFarAsItIsCertainAndThenLists(string folder, string typed, string input, string? printed)
+    {
+        AddCommands();
+        m_shell.Execute("cd " + folder);
+        m_shell.Input = typed;
+        m_shell.Autocomplete();
+        Assert.Equal((input, printed), (m_shell.Input, m_printed.FirstOrDefault()));
+    }
+
+    [Fact]
+    public void TheHistoryStopsAtItsEnds()
+    {
+        foreach (string line in (string[])["a", "b", "b"])
+        {
+            m_shell.Input = line;
+            m_shell.Execute();
+            Assert.Equal("", m_shell.Input);
+        }
+        var seen = new List<string>();
+        foreach (int step in (int[])[-1, -1, -1, 1, 1])
+        {
+            m_shell.UpdateInputFromHistory(step);
+            seen.Add(m_shell.Input);
+        }
+        Assert.Equal(["b", "a", "a", "b", "b"], seen);
+    }
+
+    [Fact]
+    public void HelpListsAllInTheOrderOfTheirNames()
+    {
+        m_shell.Execute("help");
+        Assert.Equal("""
+            /     - Remove prefix for commands
+            cd    - Set prefix for commands
+            clear - Clear this console.
+            exit  - Close this console.
+            help  - Shows help about a command. You can also use --help or /? after a command
+            """, m_printed.Single());
+    }
+
+    [Fact]
+    public void ANameTwiceIsRefusedAndTheFirstStays()
+    {
+        AddCommands();
+        Assert.Throws<ArgumentException>(() => m_shell.RegisterCommand(new("PLAYER/addZubel", ""), _ => { }, force: true));
+        m_shell.Execute("player/addZubel");
+        Assert.Equal(["player/addZubel|"], m_run);
+        m_shell.ClearRegisteredCommand();
+        AddCommands();
+        m_shell.RegisterCommand(new("server/lock", ""), _ => { });
+        m_shell.Execute("server/lock");
+        Assert.Equal(["! 'server/lock' is not a valid command."], m_printed);
+    }
+}
