@@ -244,11 +244,9 @@ public sealed class FriendlyService(Realm realm, MatchService matches, TimeSpan 
         TranslationKey = key, TranslationArgs = { name.Nickname }, TextEn = text.Replace("{0}", name.Nickname, StringComparison.Ordinal), MessageType = ServiceMessage.Types.MessageType.Info,
     });
 
-    private void Send(Account account, Google.Protobuf.IMessage message) => ClientOf(account)?.Send(message);
+    private void Send(Account account, Google.Protobuf.IMessage message) => realm.FindClient(account)?.Send(message);
 
-    private Client? ClientOf(Account account) => realm.Online.FirstOrDefault(c => c.Account.Id == account.Id);
-
-    private bool IsHere(Account account) => ClientOf(account) != null;
+    private bool IsHere(Account account) => realm.FindClient(account) != null;
 
     private bool IsHere(Side side) => side.Account is { } account ? IsHere(account) : Neighbours.IsHere(side.Resident);
 
