@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Globalization;
 using System.Text;
+using Corvane.Logging;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Fights;
@@ -82,10 +83,12 @@ public sealed partial class GameConsoleCommandLoader : Component
             yield break;
         }
 
-        /// <summary>The server sends the fight; the client has to be there for it.</summary>
+        /// <summary>The server sends the fight; the client has to be there for it. A fight of his own nobody leaves like that: the server refuses.</summary>
         private static void Watch(ConsoleCommand command)
         {
-            if (!bool.Parse(command.Arguments[1]) && MainStateMachine.Instance != null)
+            if (command.Arguments.Count < 2 || !bool.TryParse(command.Arguments[1], out bool isSecond))
+                Log.Error("games/watch needs true or false as its second argument.");
+            else if (!isSecond && MainStateMachine.Instance != null && !(MainStateMachine.Instance.CurrentState.Is(out FightState? fight) && !fight.IsSpectator))
                 MainStateMachine.Instance.Goto<FightState>().IsSpectator = true;
         }
 

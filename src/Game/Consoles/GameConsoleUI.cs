@@ -53,7 +53,7 @@ public sealed partial class GameConsoleUI : SuperUserWindow
     public void Log(string text, Colour colour)
     {
         string tag = $"<color=#{Hex(colour.R)}{Hex(colour.G)}{Hex(colour.B)}{Hex(colour.A)}>";
-        foreach (string line in text.Split('\n'))
+        foreach (string line in TextColumns.Align(text, Gui.WidthOf))
             Logs.Add($"{tag}{line}</color>");
         Logs.Scroll = float.MaxValue;
 

@@ -14,6 +14,8 @@ internal sealed class FightGallery(IFightHost host, FightAlarms alarms, Func<IEn
     private readonly List<Request> m_requests = [];
     private readonly Dictionary<string, (FightRoom Room, Onlooker Onlooker)> m_places = [];
 
+    public bool Holds(string player) => m_places.ContainsKey(player);
+
     /// <summary>Whether a command was about watching.</summary>
     public bool Receive(string player, IMessage command, bool isBusy)
     {

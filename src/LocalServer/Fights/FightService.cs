@@ -55,6 +55,9 @@ public sealed class FightService
     /// <summary>In a fight that goes on, or looking for one.</summary>
     public bool IsBusy(string player) => m_rooms.GetValueOrDefault(player) is { Fight.End: null } || m_waiting.Exists(w => w.Player == player);
 
+    /// <summary>Looks on at somebody's fight.</summary>
+    public bool IsWatching(string player) => m_gallery.Holds(player);
+
     /// <summary>Null for a player whose cards nobody knows.</summary>
     public FightEntrant? Check(FightEntrant? entrant) => entrant == null || entrant.Deck.Any(c => m_cards.DataOf(c) == null) ? null : entrant;
 

@@ -24,7 +24,8 @@ public sealed class AccountService(Realm realm) : IGameService
         handlers.Command("player/tutoBlock", SetBlock);
         handlers.Command("player/disconnect", static (client, args) =>
         {
-            client.Disconnect(args.Length > 0 ? Enum.Parse<DisconnectionReason>(args[0], ignoreCase: true) : DisconnectionReason.ClosedByServer);
+            var reason = args.Length > 0 ? Enum.Parse<DisconnectionReason>(args[0], ignoreCase: true) : DisconnectionReason.ClosedByServer;
+            client.Disconnect(Enum.IsDefined(reason) ? reason : throw new ArgumentException($"There is no reason {args[0]}."));
             return "";
         });
     }
@@ -102,8 +103,11 @@ public sealed class AccountService(Realm realm) : IGameService
 
     private string SetStep(Client client, string[] args)
     {
+        int step = int.Parse(args[0], CultureInfo.InvariantCulture);
+        if (!Enum.IsDefined((TutorialStep)step))
+            throw new ArgumentException($"The tutorial has no step {step}.");
         var state = Find(client.Account);
-        state.TutorialStep = int.Parse(args[0], CultureInfo.InvariantCulture);
+        state.TutorialStep = step;
         Save(client.Account, state);
         client.Send(new TutorialStateEvent { Step = state.TutorialStep });
         return $"The tutorial is at step {state.TutorialStep}.";
@@ -113,6 +117,9 @@ public sealed class AccountService(Realm realm) : IGameService
     {
         var state = Find(client.Account);
         int block = int.Parse(args[0], CultureInfo.InvariantCulture);
+        // Some numbers between them are no longer used, which hurts nobody.
+        if (block < 0 || block > (int)Enum.GetValues<TutorialBlock>().Max())
+            throw new ArgumentException($"The tutorial has no block {block}.");
         state.TutorialBlocks.Remove(block);
         if (bool.Parse(args[1]))
             state.TutorialBlocks.Add(block);

@@ -15,6 +15,9 @@ public sealed partial class CommandService(Realm realm) : IGameService
 {
     private const int MOST_BOOSTERS = 1000;
 
+    // The console types several others for each of them.
+    private static readonly string[] s_aliases = ["godmode", "player/tuto-done"];
+
     private GameHandlers m_handlers = null!;
 
     public void Register(GameHandlers handlers)
@@ -38,6 +41,10 @@ public sealed partial class CommandService(Realm realm) : IGameService
     [GeneratedRegex("""(?:"[^"]*"|\S)+""")]
     private static partial Regex Words { get; }
 
+    /// <summary>A god by name or number.</summary>
+    internal static God FindGod(string text)
+        => Enum.TryParse<God>(text, ignoreCase: true, out var god) && Enum.IsDefined(god) && god != God.None ? god : throw new ArgumentException($"There is no god {text}.");
+
     private static long Number(string text) => long.Parse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture);
 
     private void List(Client client, ListAllCommandsCmd command)
@@ -47,6 +54,7 @@ public sealed partial class CommandService(Realm realm) : IGameService
         {
             message.Groups.Add(m_handlers.Commands.Keys.GroupBy(n => n.Split('/')[0])
                 .Select(g => new CommandGroup { GroupName = g.Key, Commands = { g.Select(n => new Command { Name = n }) } }));
+            message.Groups.Add(new CommandGroup { GroupName = "aliases", Commands = { s_aliases.Select(n => new Command { Name = n }) } });
         }
         client.Send(message);
     }
@@ -118,7 +126,7 @@ public sealed partial class CommandService(Realm realm) : IGameService
 
     private string UnlockGod(Client client, string[] args)
     {
-        var gods = args[0] == "all" ? Enum.GetValues<God>().Where(g => g != God.None).ToArray() : [Enum.Parse<God>(args[0], ignoreCase: true)];
+        var gods = args[0] == "all" ? Enum.GetValues<God>().Where(g => g != God.None).ToArray() : [FindGod(args[0])];
         realm.Purse.Give(client, new() { GodUnlocked = { gods.Select(g => (int)g) } });
         return string.Join(", ", gods);
     }

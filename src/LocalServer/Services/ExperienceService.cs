@@ -26,7 +26,7 @@ public sealed class ExperienceService(Realm realm) : IGameService
             if (!realm.Records.EvolutiveCards.TryGetValue(id, out var card))
                 throw new ArgumentException($"There is no evolutive card {id}.");
             var kept = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
-            var news = new EvolutiveCardsXpEvent { CardXp = { Learn(client, kept, card, int.Parse(args[1], CultureInfo.InvariantCulture) - XpOf(kept, card)) } };
+            var news = new EvolutiveCardsXpEvent { CardXp = { Learn(client, kept, card, int.Parse(args[1], NumberStyles.None, CultureInfo.InvariantCulture) - XpOf(kept, card)) } };
             client.Send(news);
             return $"{news.CardXp[0].Xp} points";
         });

@@ -42,6 +42,10 @@ public sealed partial class MatchService
     private string Watch(Client client, string[] args)
     {
         bool isSecond = bool.Parse(args[1]);
+        if (m_fights.IsBusy(KeyOf(client)))
+            throw new ArgumentException("You have a fight of your own.");
+        if (isSecond && !m_fights.IsWatching(KeyOf(client)))
+            throw new ArgumentException("Watch the first player before, with 'false'.");
         Do(() => m_fights.Receive(KeyOf(client), new WatchGameRequestCmd { Nickname = FindName(args[0]), SecondPlayer = isSecond }));
         return $"Asked {args[0]}.";
     }
@@ -59,7 +63,7 @@ public sealed partial class MatchService
 
     private string RunFights(string first, string second, int count)
     {
-        var (one, other) = (FindGod(first), FindGod(second));
+        var (one, other) = (CommandService.FindGod(first), CommandService.FindGod(second));
         if (count is < 1 or > MOST_FIGHTS)
             throw new ArgumentException($"From 1 to {MOST_FIGHTS} fights at a time.");
         for (int i = 0; i < count; i++)
@@ -69,7 +73,4 @@ public sealed partial class MatchService
         }
         return Results;
     }
-
-    private static God FindGod(string text)
-        => Enum.TryParse<God>(text, ignoreCase: true, out var god) && Enum.IsDefined(god) && god != God.None ? god : throw new ArgumentException($"There is no god {text}.");
 }

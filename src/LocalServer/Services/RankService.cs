@@ -46,6 +46,9 @@ public sealed class RankService(Realm realm) : IGameService
         var state = realm.Accounts.Find(client.Account);
         var previous = state.SeasonRank.Clone();
         Place(state.SeasonRank, level, Floor(level));
+        // Nobody has a rating below the last rank.
+        if (level == LAST_RANK && args.Length > 1)
+            realm.Store.Keep(client.Account, realm.Store.Recall<LadderLog>(client.Account) with { Season = realm.Seasons.Current, Rating = int.Parse(args[1], NumberStyles.None, CultureInfo.InvariantCulture) });
         realm.Accounts.Save(client.Account, state);
         client.Send(new PlayerSeasonalRankUpdateEvent { PreviousRank = previous, NewRank = state.SeasonRank, Modifications = new() { Ratio = 1 } });
         return $"Rank {level}";

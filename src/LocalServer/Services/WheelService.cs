@@ -28,7 +28,7 @@ public sealed class WheelService(Realm realm) : IGameService
         handlers.Command("player/getWheelRunsCount", (client, _) => $"{realm.Store.Recall<WheelLog>(client.Account).Runs}");
         handlers.Command("player/setWheelRuns", (client, args) =>
         {
-            realm.Store.Keep(client.Account, new WheelLog { Runs = (int)uint.Parse(args[0], CultureInfo.InvariantCulture) });
+            realm.Store.Keep(client.Account, new WheelLog { Runs = int.Parse(args[0], NumberStyles.None, CultureInfo.InvariantCulture) });
             return args[0];
         });
     }

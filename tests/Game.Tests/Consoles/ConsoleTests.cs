@@ -36,6 +36,14 @@ public sealed class ConsoleTests : IDisposable
         ("games/runMultipleAiFights Grask Solunne 3", " wins: "),
         ("games/debugParam turn end", "You are in no fight."),
         ("player/seasonRank 12 0", "12"),
+        ("player/unlockGod 999", "There is no god 999."),
+        ("player/setWheelRuns 4000000000", "too large"),
+        ("player/tutoStep 999", "no step 999."),
+        ("player/tutoBlock 999 true", "no block 999."),
+        ("player/disconnect 5000", "no reason 5000."),
+        ("godmode", "'player/addCardback' is not a valid command."),
+        ("games/watch Mosspocket", "An argument is missing."),
+        ("games/watch Mosspocket true", "Watch the first player before"),
     ];
 
     private readonly List<string> m_problems = [];

@@ -119,6 +119,16 @@ public sealed class ShellTests
             """, m_printed.Single());
     }
 
+    /// <summary>Here an "i" is a blank wide, and other letters are three.</summary>
+    [Theory]
+    [InlineData("iiii - x\nabc  - y\n\nc    - z", "iiii      - x\nabc - y\n\nc       - z")]
+    [InlineData("1\t- a\n12\t- b", "1    - a\n12 - b")]
+    [InlineData("ii a b\nabc d", "ii a b\nabc d")]
+    [InlineData("ii   a", "ii   a")]
+    [InlineData("", "")]
+    public void PaddedColumnsStandBelowEachOtherInAnyFont(string text, string aligned)
+        => Assert.Equal(aligned.Split('\n'), TextColumns.Align(text, static t => t.Sum(static c => c is 'i' or ' ' or '|' ? 1f : 3)));
+
     [Fact]
     public void ANameTwiceIsRefusedAndTheFirstStays()
     {
