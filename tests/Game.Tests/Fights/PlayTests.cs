@@ -183,12 +183,20 @@ public sealed class PlayTests : IDisposable
                 GameType = (GameType)200, BoardColumnsCount = 10, BoardRowsCount = 5, BackgroundName = "Meadow",
                 Players = { Make(0), Make(1) },
             };
-        m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(message));
+        // Before the server can answer by itself.
+        using var isAsked = new ManualResetEventSlim();
+        m_game.Server.Loop.Post(() =>
+        {
+            isAsked.Wait(TimeSpan.FromSeconds(20));
+            m_game.Server.Realm.Online.Single().Send(message);
+        });
         if (isRunning)
             FightWalk.Fight!.Machine!.Goto<PrepareToLoadRunningGameFightState>();
         else
             MainStateMachine.Instance!.Goto<FightState>();
-        m_game.Until(() => FightWalk.Fight != null, "the fight");
+        m_game.Until(() => FightWalk.Fight is var fight && fight != null
+            && (!isRunning || fight.Machine!.CurrentState.Is(out PrepareToLoadRunningGameFightState? _)), "the fight");
+        isAsked.Set();
         m_game.Until(() => FightWalk.Fight == null && ZepMain.Fight == null, "the end");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.False(ScriptManager.Reconnection);
