@@ -1,5 +1,4 @@
 using System.Globalization;
-using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.LocalServer.GameServices;
