@@ -5,6 +5,8 @@ using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Chatting;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Values;
 using LocalServer.Tests.Fights;
 using static Corvane.ZEP.Games.Events.GameEventData.Types;
@@ -53,6 +55,15 @@ public sealed class FriendlyTests : IDisposable
             ann.Await<GameFinishedEvent>();
             bob.Await<GameFinishedEvent>();
         }
+    }
+
+    /// <summary>Or he who watches one of them would see somebody who is in the shop.</summary>
+    [Fact]
+    public void Residents_who_fight_have_a_rival_who_does()
+    {
+        using var server = new ServerHost(new() { Clock = new TestClock { Now = new(2026, 12, 24, 20, 0, 0, TimeSpan.Zero) } });
+        Assert.All(Enumerable.Range(0, Residents.COUNT), r
+            => Assert.Equal(Neighbours.IsFighting(server.Realm, r), Neighbours.IsFighting(server.Realm, Neighbours.FindRival(r))));
     }
 
     [Fact]

@@ -39,7 +39,7 @@ internal sealed class FilmCommand : ICommand
     };
 
     public string Name => "film";
-    public string Summary => "keeps the key moments of a fight in the whole game as strips of pictures: film FOLDER [--seed 7] [--only walk,blow] [--times 0,0.1,0.2]";
+    public string Summary => "keeps the key moments of a fight in the whole game as strips of pictures: film FOLDER [--seed 7] [--only walk,blow] [--times 0,0.1,0.2]; film FOLDER --cards 3107,3108 gives both players only these and keeps what each does";
 
     public int Run(string[] arguments)
     {
@@ -57,13 +57,17 @@ internal sealed class FilmCommand : ICommand
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         string folder = Directory.CreateDirectory(arguments[0]).FullName;
         var wanted = (Option("--only")?.Split(',') ?? [.. s_moments.Keys]).ToList();
+        uint[] cards = [.. (Option("--cards") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(uint.Parse)];
+        if (cards.Length > 0)
+            wanted.Clear();
+        var kept = new HashSet<string>();
         float[] times = [.. (Option("--times") ?? TIMES).Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))];
         var running = new List<(string Name, Strip Strip)>();
 
-        using var fight = new WatchedFight(seed, GraphicsMode.Offscreen, speed: 1, TimeSpan.FromMilliseconds(500));
+        using var fight = new WatchedFight(seed, GraphicsMode.Offscreen, speed: 1, TimeSpan.FromMilliseconds(500), cards.Length > 0 ? cards : null);
         GameEventLogicExecutor.Current.OnGroup += Begin;
         // The last of its pictures come after the fight.
-        for (int after = 0; after < 120 && (wanted.Count > 0 || running.Count > 0); after += fight.IsOver ? 1 : 0)
+        for (int after = 0; after < 120 && (cards.Length > 0 || wanted.Count > 0 || running.Count > 0); after += fight.IsOver ? 1 : 0)
         {
             fight.Frame();
             foreach (var (name, strip) in running)
@@ -85,11 +89,24 @@ internal sealed class FilmCommand : ICommand
                 wanted.Remove(name);
                 running.Add((name, new(times, WIDTH, HEIGHT)));
             }
+            foreach (string name in group.Select(e => NameOf(e, cards)).OfType<string>().Where(kept.Add))
+                running.Add((name, new(times, WIDTH, HEIGHT)));
         }
     }
 
     private static bool IsOfSpell(GameEvent evt)
         => GameEventLogicExecutor.Hierarchy.GetParentEvent<CardToBePlayedEvent>(evt) is { } played && ZepMain.FindCardData(played.TradingCardId) is SpellCardData;
+
+    /// <summary>What one of the wanted cards does, or null.</summary>
+    private static string? NameOf(GameEvent evt, uint[] cards) => evt switch
+    {
+        CardToBePlayedEvent played when ZepMain.FindCardData(played.TradingCardId) is { } data && cards.Contains(data.Id.Value)
+            => $"{data.Id}-{(IsMine(played.ConcernedFighter) ? "own" : "rival")}",
+        NewSummonEvent or FightObjectMovedEvent or DamageEvent or FightObjectRemovedEvent => null,
+        WithConcernedFightObject on when ZepMain.BoardSynchronizedState!.Get(on.ConcernedFightObject) is SummonSynchronizedState summon
+            && ZepMain.FindCardData(summon.TradingCardId) is { } data && cards.Contains(data.Id.Value) => $"{data.Id}-{evt.EventType}",
+        _ => null,
+    };
 
     private static bool IsMine(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();
 }

@@ -25,13 +25,14 @@ internal sealed class WatchedFight : IDisposable
     private double m_batchTime, m_turnTime, m_groupTime;
     private string? m_group;
 
-    public WatchedFight(int seed, GraphicsMode mode, float speed, TimeSpan thinkingTime)
+    /// <param name="deck">The cards that both have, again and again; else each has a preset deck.</param>
+    public WatchedFight(int seed, GraphicsMode mode, float speed, TimeSpan thinkingTime, IReadOnlyList<uint>? deck = null)
     {
         var options = new FightOptions
         {
             PlaysForPeople = true, ThinkingTime = thinkingTime, TurnTime = null, Rows = seed % 5 == 0 ? 3 : 5, ReadyTime = TimeSpan.FromMinutes(5),
         };
-        m_game = new(mode, cards: true, fights: options, seed: seed);
+        m_game = new(mode, cards: true, fights: options, deck: deck, seed: seed);
         Tempo.Usual = speed;
         LogOutput.OnLine += Read;
         GameEventLogicExecutor.Current.OnAfterExecution += Compare;

@@ -10,6 +10,10 @@ namespace Engine;
 internal static class LoadQueue
 {
     private const double MILLISECONDS_A_FRAME = 2;
+
+    // Frames that are driven by hand pass quickly, and waits for assets are counted in them.
+    private const double DRIVEN_MILLISECONDS = 20;
+
     private const int BATCH = 500;
 
     // In bytes. What is left of them is collected in a few milliseconds.
@@ -112,7 +116,7 @@ internal static class LoadQueue
             }
             if (over)
                 s_steps.TryDequeue(out _);
-            if ((!Clock.IsDriven || TakesTime) && Stopwatch.GetElapsedTime(start).TotalMilliseconds >= MILLISECONDS_A_FRAME)
+            if ((!Clock.IsDriven || TakesTime) && Stopwatch.GetElapsedTime(start).TotalMilliseconds >= (TakesTime ? DRIVEN_MILLISECONDS : MILLISECONDS_A_FRAME))
                 return;
         }
     }

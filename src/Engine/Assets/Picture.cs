@@ -50,15 +50,40 @@ public sealed record Picture(int Width, int Height, byte[] Pixels)
         var from = MemoryMarshal.Cast<byte, uint>(Pixels.AsSpan());
         var to = MemoryMarshal.Cast<byte, uint>(half.AsSpan());
         int right = Width > 1 ? 1 : 0;
+        bool isEven = (Width % 2 == 0 || Width == 1) && (Height % 2 == 0 || Height == 1);
         for (int y = 0; y < height; y++)
         {
-            var upper = from.Slice(2 * y * Width, Width);
-            var lower = Height > 1 ? from.Slice((2 * y + 1) * Width, Width) : upper;
+            var (top, down) = Between(y, Height, height);
+            var upper = from.Slice(top * Width, Width);
+            var lower = Height > 1 ? from.Slice((top + 1) * Width, Width) : upper;
             var row = to.Slice(y * width, width);
             for (int x = 0; x < row.Length; x++)
-                row[x] = Mix(upper[2 * x], upper[2 * x + right], lower[2 * x], lower[2 * x + right]);
+            {
+                if (isEven)
+                {
+                    row[x] = Mix(upper[2 * x], upper[2 * x + right], lower[2 * x], lower[2 * x + right]);
+                    continue;
+                }
+                var (at, across) = Between(x, Width, width);
+                row[x] = Mix(Mix(upper[at], upper[at + right], across), Mix(lower[at], lower[at + right], across), down);
+            }
         }
         return new(width, height, half);
+    }
+
+    /// <summary>Where the middle of a pixel lay before: after which one, and how far on the way to the next, of 256.</summary>
+    private static (int At, uint Part) Between(int pixel, int before, int now)
+    {
+        int at = before == 1 ? 0 : (int)((2L * pixel + 1) * before * 128 / now) - 128;
+        return (at >> 8, (uint)at & 0xFF);
+    }
+
+    private static uint Mix(uint a, uint b, uint part)
+    {
+        const uint CHANNELS = 0x00FF00FF, HALF = 0x00800080;
+        uint even = (a & CHANNELS) * (256 - part) + (b & CHANNELS) * part + HALF;
+        uint odd = (a >> 8 & CHANNELS) * (256 - part) + (b >> 8 & CHANNELS) * part + HALF;
+        return even >> 8 & CHANNELS | odd & ~CHANNELS;
     }
 
     /// <summary>The mean of four pixels, two of their channels at a time.</summary>

@@ -122,12 +122,8 @@ public sealed partial class OfferingInfoWindow : AnimatedMenu
     private void ShowCard(TradingCardId id)
     {
         var card = GameSingleton.Instance.GetTradingCard(id);
-        if (card == null)
-            return;
-        var view = ZepMain.PrefabFactory!.CreateCardView(new CardInstance(0, card));
-        view.Transform.SetParent(m_sheetCompletedCardDummy, keepWorld: false);
-        (view.Transform.LocalPosition, view.Transform.LocalScale) = (default, System.Numerics.Vector3.One);
-        view.SceneObject.Active = true;
+        if (card != null)
+            ZepMain.PrefabFactory!.LayCard(card, m_sheetCompletedCardDummy);
     }
 
     private void Claim()

@@ -1,4 +1,6 @@
+using System.Numerics;
 using com.corvane.zep.data;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Engine;
 
@@ -66,6 +68,16 @@ public sealed partial class PrefabFactory : DataAsset
     }
 
     public CardView CreateCardView(WithCardInstance cardRepresentation, ICardPlayer? fighter) => CreateCardView(cardRepresentation.CardInstance, fighter, cardRepresentation);
+
+    /// <summary>Shows a card on a place that is as large as a card. Pointers don't find it.</summary>
+    public CardView LayCard(TradingCardAsset card, Transform place, int instance = 0)
+    {
+        var view = CreateCardView(new CardInstance(instance, card));
+        view.Transform.SetParent(place, default, Vector3.One);
+        view.EnableCollider(false);
+        view.SceneObject.Active = true;
+        return view;
+    }
 
     private static Material? Load(CachedMaterialPath path) => path.LoadImmediate(AssetBundleUtility.PrefabFactories);
 

@@ -61,8 +61,6 @@ public sealed partial class NoteUI : Component, IPotentialDrag, IBeginDrag, IDra
     /// <summary>Null when the house speaks.</summary>
     public INamedUser? FromUser { get; private set; }
 
-    public Button AcceptButton => m_buttonAccept;
-
     public Button Panel => m_panel;
 
     /// <summary>No longer there for anybody who looks for a note.</summary>

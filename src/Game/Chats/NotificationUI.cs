@@ -85,6 +85,9 @@ public sealed partial class NotificationUI : ScreenBase
 
     public void RemoveInvitation(NicknameWithTag name) => Remove(NoteKind.Invitation, name);
 
+    /// <summary>They are about to fight again, or one of them has said no.</summary>
+    public void RemoveReDefyProposal(NicknameWithTag name) => Remove(NoteKind.ReDefyProposal, name);
+
     public void RemoveChallengedBy(NicknameWithTag name) => Remove(NoteKind.ReceivedDefy, name);
 
     public void RemoveChallenged(NicknameWithTag name) => Remove(NoteKind.SentDefy, name);

@@ -114,8 +114,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         foreach (var place in m_cardDummies)
         {
             var view = m_cardViewPool.GetFreeItem(card.CardType, out _);
-            view.Transform.SetParent(place, keepWorld: false);
-            (view.Transform.LocalPosition, view.Transform.LocalScale) = (default, System.Numerics.Vector3.One);
+            view.Transform.SetParent(place, default, System.Numerics.Vector3.One);
             view.EnableCollider(false);
             view.RttGenerateImmediate = true;
             view.SceneObject.Active = true;

@@ -209,8 +209,7 @@ public sealed partial class CustoUI : AnimatedMenu
 
         static bool Ask(i18nTextKey what, int count)
         {
-            var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.CUSTO_WARNING_TITLE_DIAL_COUNT), GameSingleton.GetText(what, count), GameSingleton.GetText(i18nTextKey.OK));
-            alert.SetOnOkAction(alert.Close);
+            PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.CUSTO_WARNING_TITLE_DIAL_COUNT), GameSingleton.GetText(what, count));
             return false;
         }
     }

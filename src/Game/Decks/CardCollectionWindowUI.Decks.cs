@@ -166,8 +166,7 @@ public abstract partial class CardCollectionWindowUI
 
     private static void Tell(string message)
     {
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText("DECK_CODE_TITLE"), message, GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        PopupInfoUI.Tell(GameSingleton.GetText("DECK_CODE_TITLE"), message);
     }
 
     private void OnCardBeginDrag(CardListSlot slot, PointerEvent e)

@@ -60,8 +60,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
 
     private static void Alert(i18nTextKey title, i18nTextKey message)
     {
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(title), GameSingleton.GetText(message), GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        PopupInfoUI.Tell(GameSingleton.GetText(title), GameSingleton.GetText(message));
     }
 
     private static void OnErrorOnRemovingDeck() => Alert(i18nTextKey.DECK_ERROR_DELETING_TITLE, i18nTextKey.DECK_ERROR_ON_DELETING);

@@ -66,9 +66,7 @@ public sealed partial class DeckSelectionState : BaseCollectionState, IDeckSelec
     /// <summary>With the link the search for the god's fight is lost, unless it was found meanwhile.</summary>
     public void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
-        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
-            FightState.Rejoin();
-        else if (m_versusUIHelper.WaitOpponent)
+        if (!FightState.TryRejoin(result) && m_versusUIHelper.WaitOpponent)
             OnMatchMakingCancelled();
     }
 

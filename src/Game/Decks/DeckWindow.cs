@@ -328,9 +328,7 @@ public sealed partial class DeckWindow : Component
         var validity = DeckValidator.IsDeckValid(Deck);
         if (validity == DeckValidity.ToMuchCards)
         {
-            var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_DECK_UNVALID),
-                GameSingleton.GetText(i18nTextKey.DECK_WARNING_TO_MUCH_CARD), GameSingleton.GetText(i18nTextKey.OK));
-            alert.SetOnOkAction(alert.Close);
+            PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_DECK_UNVALID), GameSingleton.GetText(i18nTextKey.DECK_WARNING_TO_MUCH_CARD));
             return;
         }
         bool isValid = validity == DeckValidity.Valid;
@@ -348,8 +346,7 @@ public sealed partial class DeckWindow : Component
     private void CopyCode()
     {
         Clipboard.Text = Deck.EncodeDeck();
-        var told = PopupInfoUI.DisplaySuccess(GameSingleton.GetText("DECK_CODE_TITLE"), GameSingleton.GetText("DECK_CODE_COPIED"), GameSingleton.GetText(i18nTextKey.OK));
-        told.SetOnOkAction(told.Close);
+        PopupInfoUI.TellSuccess(GameSingleton.GetText("DECK_CODE_TITLE"), GameSingleton.GetText("DECK_CODE_COPIED"));
     }
 
     private void ToggleManaCurve()

@@ -217,8 +217,7 @@ public sealed partial class DraftEntranceUI : AnimatedMenu
 
     private static void Alert(i18nTextKey message)
     {
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.ERROR), GameSingleton.GetText(message), GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.ERROR), GameSingleton.GetText(message));
     }
 
     /// <summary>From the last to the first; ends when one of them has finished, or nobody can see them any more.</summary>

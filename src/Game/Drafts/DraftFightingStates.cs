@@ -1,10 +1,9 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Drafts;
@@ -49,7 +48,7 @@ public sealed partial class DraftReadyToFightState : DraftSubState
 
     protected override IEnumerator Show()
     {
-        ShowCurrencies(false);
+        TopUI.ShowCurrencies(false);
         DraftProgressionUI? ui = null;
         yield return Create<DraftProgressionUI>(UIMenu.Draft_ProgressionUI, CanvasLevel.OwnCanvas, made => ui = made);
         if (ui == null)
@@ -110,7 +109,7 @@ public sealed partial class DraftMatchMakingState : DraftSubState
 
     protected override IEnumerator Show()
     {
-        ShowCurrencies(false);
+        TopUI.ShowCurrencies(false);
         m_versusUIHelper = new();
         yield return m_versusUIHelper.Create();
         if (m_versusUIHelper.UI == null)
@@ -181,11 +180,7 @@ public sealed partial class DraftMatchMakingState : DraftSubState
 
     private void OnMatchMakingError(Guid error, string? key)
     {
-        if (string.IsNullOrEmpty(key))
-            key = AppErrors.GetI18nKey(error);
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(string.IsNullOrEmpty(key) ? nameof(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE) : key),
-            GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION), GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        MatchmakingUIHelper.TellError(error, key);
         OnMatchMakingCancelled();
     }
 }

@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Drafts;
@@ -21,7 +22,7 @@ public sealed partial class DraftIntroVideoState : DraftSubState
     protected override IEnumerator Show()
     {
         DraftState.FirstTime = true;
-        ShowCurrencies(false);
+        TopUI.ShowCurrencies(false);
         AllowChat(false);
         DraftIntroductionUI? ui = null;
         yield return Create<DraftIntroductionUI>(UIMenu.Draft_IntroductionUI, CanvasLevel.Standard, made => ui = made);

@@ -63,9 +63,7 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
     {
         yield return this.HoldArchive(AssetBundleUtility.GodsUiBundleName);
         yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
-        var machine = new SceneObject("SubStateMachine");
-        machine.Transform.SetParent(Transform, keepWorld: false);
-        m_subStateMachine = machine.Add<SubStates>();
+        m_subStateMachine = States.Create<SubStates>(this);
         Frame = new(ZepMain.Connection!);
         Frame.WhenReceiveEnqueue<DraftStateEvent>(OnDraftStateEvent);
         Frame.WhenReceiveEnqueue<DraftOpeningTimesEvent>(OnDraftOpeningTimesEvent);
@@ -124,10 +122,7 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
 
     public void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
-        // An opponent was found meanwhile.
-        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
-            FightState.Rejoin();
-        else
+        if (!FightState.TryRejoin(result))
             Refresh();
     }
 

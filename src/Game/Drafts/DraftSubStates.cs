@@ -2,6 +2,7 @@ using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
 using static Corvane.ZEP.Games.GamesDraftPublicProtocol.DraftPurchasedEvent.Types;
@@ -37,14 +38,6 @@ public abstract partial class DraftSubState : SubStateBehaviour<DraftSubState>
     {
         base.WhenCreated();
         MainState = SceneObject.Above<DraftState>(inactive: true)!;
-    }
-
-    /// <summary>What there is to pay with counts only before the first fight.</summary>
-    protected static void ShowCurrencies(bool shown)
-    {
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.CurrencyCount.Hide = !shown;
     }
 
     /// <summary>Makes a screen, which stays closed, and hands it over. Without it there is no draft.</summary>
@@ -101,7 +94,7 @@ public sealed partial class DraftEntrancePurchaseState : DraftSubState
 
     protected override IEnumerator Show()
     {
-        ShowCurrencies(true);
+        TopUI.ShowCurrencies(true);
         yield return Create<DraftEntranceUI>(UIMenu.Draft_EntranceUI, CanvasLevel.Standard, ui => m_ui = ui);
         if (m_ui == null)
             yield break;
@@ -159,7 +152,7 @@ public sealed partial class DraftGodChoiceState : DraftSubState
 
     protected override IEnumerator Show()
     {
-        ShowCurrencies(true);
+        TopUI.ShowCurrencies(true);
         DraftEntranceUI? ui = null;
         yield return Create<DraftEntranceUI>(UIMenu.Draft_EntranceUI, CanvasLevel.Standard, made => ui = made);
         if (ui == null)
@@ -222,7 +215,7 @@ public sealed partial class DraftDeckBuildingState : DraftSubState
 
     protected override IEnumerator Show()
     {
-        ShowCurrencies(false);
+        TopUI.ShowCurrencies(false);
         yield return Create<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI, CanvasLevel.Standard, ui => m_ui = ui);
         if (m_ui == null)
             yield break;

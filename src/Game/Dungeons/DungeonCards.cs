@@ -3,6 +3,7 @@ using System.Globalization;
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -235,8 +236,7 @@ internal static class DungeonCardViews
     /// <summary>Shows a card on a place that is as large as a card.</summary>
     public static void LayInto(this CardView view, Transform place, TradingCardAsset card, bool reused)
     {
-        view.Transform.SetParent(place, keepWorld: false);
-        (view.Transform.LocalPosition, view.Transform.LocalScale) = (default, Vector3.One);
+        view.Transform.SetParent(place, default, Vector3.One);
         view.SceneObject.Active = true;
         view.SetCardInstance(new CardInstance(0, card));
         if (reused)

@@ -6,6 +6,7 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -103,7 +104,7 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
             return;
         m_hasBegun = true;
         UI.HideReturnButton = true;
-        DungeonState.ShowCurrencies(false);
+        TopUI.ShowCurrencies(false);
         Dispose(ref m_matchMakingFrame);
         m_matchMakingFrame = new(ZepMain.Connection!);
         m_matchMakingFrame.GameCreationCancelled += OnCancelCreationMatch;
@@ -139,6 +140,6 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
         var ui = m_matchmakingUIHelper.UI;
         if (ui != null)
             ui.Open();
-        DungeonState.ShowCurrencies(true);
+        TopUI.ShowCurrencies(true);
     }
 }

@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.Core;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -12,7 +13,7 @@ public sealed partial class DungeonSelectionState : DungeonState.DungeonSubState
 {
     public override IEnumerator Enter()
     {
-        DungeonState.ShowCurrencies(true);
+        TopUI.ShowCurrencies(true);
         var ui = UI.DungeonSelection;
         ui.OnDungeonChanged = OnDungeonChanged;
         ui.OnEnterClick = OnEnter;
@@ -48,7 +49,7 @@ public sealed partial class DungeonRoomSelectionState : DungeonState.DungeonSubS
 {
     public override IEnumerator Enter()
     {
-        DungeonState.ShowCurrencies(true);
+        TopUI.ShowCurrencies(true);
         var (ui, state, model) = (UI.RoomSelection, DungeonState, DungeonState.DungeonStateModel);
         Refresh();
         ZepMain.FollowPlayer(this, player => player.OnCardCollectionUpdate += ui.UpdateCardCounts, player => player.OnCardCollectionUpdate -= ui.UpdateCardCounts);
@@ -74,7 +75,7 @@ public sealed partial class DungeonRoomSelectedState : DungeonState.DungeonSubSt
 {
     public override IEnumerator Enter()
     {
-        DungeonState.ShowCurrencies(true);
+        TopUI.ShowCurrencies(true);
         var (ui, state) = (UI.RoomSelected, DungeonState);
         ui.OnEnterClick += GoOn;
         this.AtEnd(() => ui.OnEnterClick -= GoOn);
@@ -129,7 +130,7 @@ public sealed partial class DungeonShowIntroState : DungeonState.DungeonSubState
 
     private void ShowRest(bool shown)
     {
-        DungeonState.ShowCurrencies(shown);
+        TopUI.ShowCurrencies(shown);
         var ui = DungeonState.UI;
         if (ui != null)
             ui.HideReturnButton = !shown;

@@ -91,8 +91,7 @@ public sealed partial class BuyRoomItemUI : Component
         m_dungeonRoomItem = item;
         HasEnoughZubel = () => ZepMain.PlayerProfile?.Zubels >= zubelCost;
         m_priceText.Value = zubelCost.ToString(CultureInfo.InvariantCulture);
-        item.Transform.SetParent(m_dummyNode, keepWorld: false);
-        (item.Transform.LocalPosition, item.Transform.LocalScale) = (default, System.Numerics.Vector3.One);
+        item.Transform.SetParent(m_dummyNode, default, System.Numerics.Vector3.One);
         item.SceneObject.Active = true;
         m_unlockText.Value = GameSingleton.GetText(i18nTextKey.DUNGEON_SELECT_UNLOCK_INFO, roomNumber - 1);
     }

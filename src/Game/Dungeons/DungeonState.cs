@@ -38,16 +38,14 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
 
     public override IEnumerator Enter()
     {
-        var machine = new SceneObject(nameof(SubStateMachine));
-        machine.Transform.SetParent(Transform, keepWorld: false);
-        m_subStateMachine = machine.Add<SubStateMachine>();
+        m_subStateMachine = States.Create<SubStateMachine>(this);
         Frame = new(ZepMain.Connection!);
         // The answers are routines of the queue in which this entry stands, too: by then the screens are there.
         Frame.WhenReceiveEnqueue<DungeonRoomEntryBuyEvent>(OnRoomEntryBuy);
         Frame.WhenReceiveEnqueue<DungeonStatesEvent>(OnDungeonStates);
         Frame.WhenReceiveEnqueue<DungeonRoomCardsBuyEvent>(OnRoomCardsBuy);
         Ask();
-        ShowCurrencies(true);
+        TopUI.ShowCurrencies(true);
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
             topUI.GameMenu.SetState(GameMenuUI.State.Menu);
@@ -142,21 +140,12 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             m_ui.Tooltip.OnEvent(type);
     }
 
-    public static void ShowCurrencies(bool shown)
-    {
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.CurrencyCount.Hide = !shown;
-    }
-
     /// <summary>What is paid for stays paid for, and the server knows it.</summary>
     public DisconnectionStrategy GetReconnectionStrategy() => DisconnectionStrategy.SoftReconnection;
 
     public void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
-        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
-            FightState.Rejoin();
-        else if (result.Reconnection == true)
+        if (!FightState.TryRejoin(result) && result.Reconnection == true)
             Ask(); // else the account comes first
     }
 

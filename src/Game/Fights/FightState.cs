@@ -48,15 +48,10 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     public bool IsCurrentStateAfterMulligan
         => Machine != null && Machine.CurrentState.Is(out TurnPhaseState? _);
 
-    /// <summary>Says where the player goes after a fight of a kind, also when he comes back to it in another run.</summary>
-    public static void SetWayBack<S>(GameType type) where S : MainStateBehaviour, new() => s_waysBack[type] = static machine => machine.Goto<S>();
-
     public override IEnumerator Enter()
     {
         GameSingleton.Instance.ResetBlur();
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.CurrencyCount.Hide = true;
+        TopUI.ShowCurrencies(false);
         m_prepareGameFrame!.UnstashAll();
         yield break;
     }
@@ -70,11 +65,19 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         ZepMain.Connection!.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
     }
 
+    /// <summary>Goes to the fight that has begun while there was no link; false when there is none.</summary>
+    public static bool TryRejoin(SessionCreationResult session)
+    {
+        bool hasBegun = session.Reconnection == true && session.ReconnectionTags.Contains("Match");
+        if (hasBegun)
+            Rejoin();
+        return hasBegun;
+    }
+
     /// <summary>Tells the player that the fight can't be shown, and brings him back to the menu.</summary>
     public static void Leave()
     {
-        PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE),
-            GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION), GameSingleton.GetText(i18nTextKey.OK));
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE), GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION));
         MainStateMachine.Instance!.Goto<MainMenuState>();
     }
 

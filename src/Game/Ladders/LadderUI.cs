@@ -3,6 +3,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -229,19 +230,14 @@ public sealed partial class Ladder : Component
 /// <summary>The chest that waits at the end of the season.</summary>
 public sealed partial class LadderSeasonReward : Component
 {
-    // Above which level the better chests begin.
-    private const int STEP = 5, FIRST = 10;
-
     /// <summary>The plain one comes first.</summary>
     [Authored] private List<Sprite> m_chests = [];
     [Authored] private Image m_chest;
     [Authored] private Text m_level, m_descriptionText;
 
-    public static int ChestFor(int level) => Math.Clamp((level - FIRST + STEP - 1) / STEP, 0, 4);
-
     public void SetInfos(int level)
     {
-        m_chest.Sprite = m_chests[ChestFor(level)];
+        m_chest.Sprite = m_chests[PlayerRank.ChestFor(level)];
         m_level.Value = $"{level}";
         var now = Clock.UtcNow;
         var end = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc).AddMonths(1).ToLocalTime();

@@ -168,9 +168,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
 
     private static void Alert(i18nTextKey message, NicknameWithTag name)
     {
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_TITLE),
-            GameSingleton.GetText(message, ChatPainter.Literal(name.Nickname)), GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_TITLE), GameSingleton.GetText(message, ChatPainter.Literal(name.Nickname)));
     }
 
     /// <summary>Nothing on any screen asks about it any more.</summary>
@@ -180,6 +178,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
         {
             notes.RemoveChallenged(name);
             notes.RemoveChallengedBy(name);
+            notes.RemoveReDefyProposal(name);
         }
         if (m_chat != null)
             m_chat.EndChallenge(name, tournament);

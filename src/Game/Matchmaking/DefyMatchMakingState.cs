@@ -5,6 +5,7 @@ using Corvane.Strell;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
@@ -43,9 +44,7 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
     /// <summary>The server has called it off with the link.</summary>
     public override void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
-        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
-            base.OnSessionSuccessfullyCreated(result);
-        else
+        if (!FightState.TryRejoin(result))
             Goto<MainMenuState>();
     }
 

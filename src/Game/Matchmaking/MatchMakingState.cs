@@ -32,7 +32,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
 
     public override IEnumerator Enter()
     {
-        ShowCurrencies(true);
+        TopUI.ShowCurrencies(true);
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
             topUI.GameMenu.SetState(GameMenuUI.State.Menu);
@@ -89,10 +89,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
 
     public virtual void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
-        // An opponent was found meanwhile.
-        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
-            FightState.Rejoin();
-        else if (m_versusUIHelper.WaitOpponent)
+        if (!FightState.TryRejoin(result) && m_versusUIHelper.WaitOpponent)
             OnMatchMakingCancelled();
     }
 
@@ -124,13 +121,6 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
     /// <summary>The player has thought of leaving and stays.</summary>
     protected void LetCancel() => m_versusUIHelper.CancelButtonInteractable = true;
 
-    private static void ShowCurrencies(bool shown)
-    {
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.CurrencyCount.Hide = !shown;
-    }
-
     private static void Remember(GameType type)
     {
         if (type is GameType.RandomRanked or GameType.VersusIa && type != PlayerPreferences.LastGameType)
@@ -148,7 +138,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
         m_currentOccupation = ChatOccupation.InMatchMaking;
         var ui = m_matchmakingUIHelper.UI!;
         ui.ButtonPlayInteractable(false);
-        ShowCurrencies(false);
+        TopUI.ShowCurrencies(false);
         yield return m_versusUIHelper.Open(type, deck.God, OnCancelClick);
         ui.Close();
         CreateGame(type, deck);
@@ -171,7 +161,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
     {
         m_matchmakingUIHelper.UI!.Open();
         m_versusUIHelper.Close();
-        ShowCurrencies(true);
+        TopUI.ShowCurrencies(true);
         m_currentOccupation = ChatOccupation.Idle;
     }
 

@@ -33,12 +33,14 @@ public sealed class MatchmakingUIHelper
     public MatchmakingUI? UI { get; private set; }
 
     /// <summary>Says why there is no fight.</summary>
-    public static void TellError(Guid error)
+    /// <param name="error">The server's number of it.</param>
+    /// <param name="key">Of the server's own text, if it has one.</param>
+    public static void TellError(Guid error, string? key = null)
     {
-        string? key = AppErrors.GetI18nKey(error);
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(string.IsNullOrEmpty(key) ? nameof(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE) : key),
-            GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION), GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        if (string.IsNullOrEmpty(key))
+            key = AppErrors.GetI18nKey(error);
+        PopupInfoUI.Tell(GameSingleton.GetText(string.IsNullOrEmpty(key) ? nameof(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE) : key),
+            GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION));
     }
 
     /// <summary>Runs until the opening begins.</summary>

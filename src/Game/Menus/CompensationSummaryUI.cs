@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -94,8 +95,7 @@ public sealed partial class CompensationSummaryCard : Component
         if (m_currentCardView != null)
             m_pool.ReleaseItem(m_currentCardView);
         var view = m_currentCardView = m_pool.GetFreeItem(card.CardType, out _);
-        view.Transform.SetParent(m_cardContainer, keepWorld: false);
-        (view.Transform.LocalPosition, view.Transform.LocalScale) = (default, Vector3.One);
+        view.Transform.SetParent(m_cardContainer, default, Vector3.One);
         view.SceneObject.Active = true;
         view.SetCardInstance(new CardInstance(0, card));
         view.Transform.Index = 0;

@@ -59,7 +59,6 @@ public sealed partial class MainMenuState : MainStateBehaviour
         ZepMain.QuestManager.DispatchOnUpdateQuests();
     }
 
-    /// <summary>What isn't built yet says so by its button.</summary>
     private void RegisterUIEvents(MainMenuUI ui)
     {
         ui.OnPlayClick += () => Goto<MatchMakingState>();

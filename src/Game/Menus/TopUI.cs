@@ -67,6 +67,14 @@ public sealed partial class TopUI : ScreenBase
         set => SetLayoutObjectVisible(m_offeringButton.SceneObject, value);
     }
 
+    /// <summary>Whether what there is to pay with is seen; nothing happens before there is a bar.</summary>
+    public static void ShowCurrencies(bool shown)
+    {
+        var topUI = UICreator.Instance.TopUI;
+        if (topUI != null)
+            topUI.CurrencyCount.Hide = !shown;
+    }
+
     public void SetChatConnectedNb(int number) => m_chatConnectedText.Value = number.ToString(CultureInfo.InvariantCulture);
 
     public void SetChatUnreadMessageNb(int number)

@@ -9,8 +9,13 @@ namespace Corvane.ZEP.Profiles;
 /// <param name="Ranking">The place on the ladder, counted from 0.</param>
 public sealed record PlayerRank(int Xp, int LowXpForLevel, int HighXpForLevel, int Level, long Ranking, int BestLevel)
 {
+    private const int LEVELS_PER_CHEST = 5;
+
     /// <summary>How much of the level is done, from 0 to 1.</summary>
     public float Ratio => HighXpForLevel == LowXpForLevel ? 0 : (Xp - LowXpForLevel) / (float)(HighXpForLevel - LowXpForLevel);
+
+    /// <summary>How good a chest a season ends with whose best level this is, from 0 to 4.</summary>
+    public static int ChestFor(int level) => Math.Clamp((level - 1) / LEVELS_PER_CHEST - 1, 0, 4);
 
     public static PlayerRank From(PlayerRankInfo info)
         => new(info.Xp, info.FloorXpForLevel, info.CeilXPForLevel, info.Level, info.Rank ?? 0, info.BestLevel);

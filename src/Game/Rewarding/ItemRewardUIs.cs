@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
@@ -7,6 +6,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.Profiles;
 using Engine;
 
 namespace Corvane.ZEP.Rewarding;
@@ -14,22 +14,12 @@ namespace Corvane.ZEP.Rewarding;
 /// <summary>Cards for panels to show.</summary>
 internal static class RewardCards
 {
-    /// <summary>Lays a card on a place that is as large as a card. Null for an unknown one.</summary>
+    /// <summary>Null for an unknown card.</summary>
     public static CardView? Lay(TradingCardId id, Transform place, int instance = 0)
     {
         var card = GameSingleton.Instance.GetTradingCard(id);
-        if (card == null)
-            return null;
-        var view = ZepMain.PrefabFactory!.CreateCardView(new CardInstance(instance, card));
-        view.Transform.SetParent(place, keepWorld: false);
-        (view.Transform.LocalPosition, view.Transform.LocalScale) = (default, Vector3.One);
-        if (view.Collider != null)
-            view.Collider.Enabled = false;
-        view.SceneObject.Active = true;
-        return view;
+        return card == null ? null : ZepMain.PrefabFactory!.LayCard(card, place, instance);
     }
-
-    public static string Upper(this string text) => text.ToUpper(CultureInfo.InvariantCulture);
 }
 
 /// <summary>Copies of a card; those behind are darker.</summary>
@@ -273,8 +263,6 @@ public sealed partial class OfferingRewardUI : ZubelRewardUI
 /// <summary>The chest that a season fills, by the level reached.</summary>
 public sealed partial class UpdatedSeasonRankRewardUI : AbstractRewardUI
 {
-    private const int LEVELS_PER_CHEST = 5;
-
     /// <summary>Closed and open, the smallest first.</summary>
     [Authored] private List<Sprite> m_chests = [], m_openChests = [];
     [Authored] private Image m_chest;
@@ -284,12 +272,9 @@ public sealed partial class UpdatedSeasonRankRewardUI : AbstractRewardUI
     private bool m_endOfSeason;
     private int m_size;
 
-    /// <summary>From 0 to 4.</summary>
-    public static int GetChest(int level) => Math.Clamp((level - 1) / LEVELS_PER_CHEST - 1, 0, 4);
-
     public void SetInfo(int level, bool endOfSeason)
     {
-        (m_endOfSeason, m_size) = (endOfSeason, GetChest(level));
+        (m_endOfSeason, m_size) = (endOfSeason, PlayerRank.ChestFor(level));
         m_chest.Sprite = m_chests.ElementAtOrDefault(m_size);
         if (m_rank != null)
         {

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
 using Engine;
 
 namespace Corvane.ZEP.Screens;
@@ -71,6 +72,12 @@ public partial class PopupInfoUI : AnimatedMenu
     {
         set => m_contentSizeFitter.LocalPosition = value;
     }
+
+    /// <summary>Something that the player only has to read: OK closes it.</summary>
+    public static PopupInfoUI Tell(string? title, string? message) => CloseOnOk(DisplayAlert(title, message, GameSingleton.GetText(i18nTextKey.OK)));
+
+    /// <summary>The same for good news.</summary>
+    public static PopupInfoUI TellSuccess(string? title, string? message) => CloseOnOk(DisplaySuccess(title, message, GameSingleton.GetText(i18nTextKey.OK)));
 
     public static PopupInfoUI DisplayAlert(string? title, string? message, string okButton)
         => Display(p => p.SetInfoOk(title, message, "", okButton), r => r.StandardErrorStyle);
@@ -182,6 +189,8 @@ public partial class PopupInfoUI : AnimatedMenu
             popup.WaitAndClose(duration);
         return popup;
     }
+
+    private static PopupInfoUI CloseOnOk(PopupInfoUI popup) => popup.SetOnOkAction(popup.Close);
 
     private IEnumerator CloseAfter(float duration)
     {

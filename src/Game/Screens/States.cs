@@ -7,11 +7,14 @@ namespace Corvane.ZEP.Screens;
 /// <summary>What both kinds of state machine share.</summary>
 internal static class States
 {
-    /// <summary>A state on an object of its own below the machine, named after its type; that name also selects the music.</summary>
-    internal static S Create<S>(Component machine) where S : Component, new()
+    /// <summary>
+    /// A state below its machine, or a machine below the state that has one: on an object of its own, named after its type. A state's name
+    /// also selects the music.
+    /// </summary>
+    internal static S Create<S>(Component owner) where S : Component, new()
     {
         var o = new SceneObject(typeof(S).Name);
-        o.Transform.SetParent(machine.Transform, keepWorld: false);
+        o.Transform.SetParent(owner.Transform, keepWorld: false);
         return o.Add<S>();
     }
 

@@ -181,9 +181,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
     {
         for (double due = Clock.Real + PATIENCE; Clock.Real < due;)
             yield return null;
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.ELLUNDIC_WHEEL_TITLE), GameSingleton.GetText(i18nTextKey.ELLUNDIC_WHEEL_ERROR_TIMEOUT),
-            GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.ELLUNDIC_WHEEL_TITLE), GameSingleton.GetText(i18nTextKey.ELLUNDIC_WHEEL_ERROR_TIMEOUT));
         Freezed = false;
     }
 

@@ -98,8 +98,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
         BlockRaycasts = true;
         m_openBoosteranimationController.Finish();
         UpdateBoosterCount();
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.SHOP_ERROR_TITLE), message, GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.SHOP_ERROR_TITLE), message);
     }
 
     protected override void WhenStarted()

@@ -52,8 +52,7 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
 
     private static void Tell(i18nTextKey message)
     {
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.GIFT_CODE_ERROR_TITLE), GameSingleton.GetText(message), GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.GIFT_CODE_ERROR_TITLE), GameSingleton.GetText(message));
     }
 
     private Validity CheckCodeValidity(string code) => code.Length == 0 ? Validity.Empty : code == m_lastCode ? Validity.Used : Validity.Valid;
@@ -81,9 +80,7 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
         OnValidateCode?.Invoke(code);
         VelorShopManager.RequestConsumeByCode(() =>
         {
-            var success = PopupInfoUI.DisplaySuccess(GameSingleton.GetText(i18nTextKey.GIFT_CODE_SUCCESS_TITLE), GameSingleton.GetText(i18nTextKey.GIFT_CODE_SUCCESS_TEXT),
-                GameSingleton.GetText(i18nTextKey.OK));
-            success.SetOnOkAction(success.Close);
+            PopupInfoUI.TellSuccess(GameSingleton.GetText(i18nTextKey.GIFT_CODE_SUCCESS_TITLE), GameSingleton.GetText(i18nTextKey.GIFT_CODE_SUCCESS_TEXT));
             Finish(code);
             if (this == null)
                 return;

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens.Widgets;
@@ -82,9 +81,7 @@ public sealed partial class ShopItemDetailCard : ShopItemDetailItem
         EnableUnknowPlaceHolder(card == null);
         if (card == null)
             return;
-        var view = ZepMain.PrefabFactory!.CreateCardView(new CardInstance(0, card));
-        view.Transform.SetParent(m_cardDummy, default, System.Numerics.Vector3.One);
-        view.EnableCollider(false);
+        ZepMain.PrefabFactory!.LayCard(card, m_cardDummy);
         Describe(i18n.DisplayedName(card.CardData!.Id));
     }
 }

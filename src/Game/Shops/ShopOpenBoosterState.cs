@@ -28,19 +28,12 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
 
     public override IEnumerator Enter()
     {
-        HidePurse(true);
-        this.AtEnd(static () => HidePurse(false));
+        TopUI.ShowCurrencies(false);
+        this.AtEnd(static () => TopUI.ShowCurrencies(true));
         yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
         yield return this.ShowPage<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI, Fill);
         if (m_ui != null && !ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstBooster) && ZepMain.PlayerProfile.TotalBoosters > 0)
             Run(TutoFirstBooster(m_ui));
-    }
-
-    private static void HidePurse(bool hidden)
-    {
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.CurrencyCount.Hide = hidden;
     }
 
     private static void CloseHint() => TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);

@@ -76,8 +76,7 @@ public sealed class ShopPurchaseDisplayHelper
 
     private static void Tell(i18nTextKey title, string message)
     {
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(title), message, GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        PopupInfoUI.Tell(GameSingleton.GetText(title), message);
     }
 
     /// <summary>Who comes back after the link was lost gets no answer to what he asked before, but an account that is right.</summary>

@@ -6,7 +6,6 @@ using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
-using Engine;
 
 namespace Corvane.ZEP.Shops;
 
@@ -41,9 +40,7 @@ public sealed partial class ShopState : MainStateBehaviour
         ui.OnReturn += Leave;
         ui.OnGiftCode += () => Run(this.ShowWindow<ShopGiftCodeUI>(UIMenu.Shop_ShopGiftCodeUI, static _ => { }));
 
-        var pages = new SceneObject("SubStateMachine");
-        pages.Transform.SetParent(Transform, keepWorld: false);
-        m_pages = pages.Add<Pages>();
+        m_pages = States.Create<Pages>(this);
         this.AtEnd(m_pages.Terminate);
         ShopModel.CurrentState = ShopModel.ShopOpenState;
         ShopModel.OnStateChanged += OnStateChanged;

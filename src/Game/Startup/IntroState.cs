@@ -82,9 +82,7 @@ public sealed partial class IntroState : MainStateBehaviour
         if (!GameSingleton.IsInitialized)
             yield break; // the player has been told, and can only quit
         m_introUI.HideProgressBar();
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.CurrencyCount.Hide = true;
+        TopUI.ShowCurrencies(false);
         while (!m_introUI.IsIdle)
             yield return Waitable.EndOfFrame;
         while (m_loginPending)

@@ -1,5 +1,3 @@
-using System.Collections;
-using com.corvane.zep.data;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
@@ -205,13 +203,9 @@ public sealed partial class TournamentDeck : Component
         m_deckInfo.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_DECK_INFOS, deck.CardGuids.Count, ZepMain.DeckConfiguration!.MaxCardPerDeck);
         m_deckInfo.Colour = isValid ? m_validColor : m_unvalidColor;
         m_loading.Stop();
-        m_loading = GameSingleton.Instance.Run(SetIllu(deck.God));
+        m_loading = GameSingleton.Instance.Run(GameSingleton.Instance.GodUIAssetDictionnary.Load(deck.God, GodCommonUIAssetType.DeckSelection,
+            picture => m_illu.Sprite = picture));
     }
 
     protected override void WhenDestroyed() => m_loading.Stop();
-
-    private IEnumerator SetIllu(God god)
-    {
-        yield return GameSingleton.Instance.GodUIAssetDictionnary.Load(god, GodCommonUIAssetType.DeckSelection, picture => m_illu.Sprite = picture!);
-    }
 }

@@ -32,9 +32,7 @@ public sealed partial class TournamentState : MainStateBehaviour, StateDisconnec
 
     public override IEnumerator Enter()
     {
-        var machine = new SceneObject(nameof(SubStateMachine));
-        machine.Transform.SetParent(Transform, keepWorld: false);
-        m_subStateMachine = machine.Add<SubStateMachine>();
+        m_subStateMachine = States.Create<SubStateMachine>(this);
         m_frame = new(ZepMain.Connection!);
         InitModel();
         if (TournamentUIModel.DisplayedTournament == null)
@@ -74,11 +72,7 @@ public sealed partial class TournamentState : MainStateBehaviour, StateDisconnec
     /// <summary>The server keeps all of it.</summary>
     public DisconnectionStrategy GetReconnectionStrategy() => DisconnectionStrategy.SoftReconnection;
 
-    public void OnSessionSuccessfullyCreated(SessionCreationResult result)
-    {
-        if (result.Reconnection == true && result.ReconnectionTags.Contains("Match"))
-            FightState.Rejoin();
-    }
+    public void OnSessionSuccessfullyCreated(SessionCreationResult result) => FightState.TryRejoin(result);
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {
@@ -137,15 +131,8 @@ public sealed partial class TournamentState : MainStateBehaviour, StateDisconnec
         /// <summary>The state of the tournament stands in their place.</summary>
         protected void HideCurrencies()
         {
-            Show(false);
-            this.AtEnd(static () => Show(true));
-
-            static void Show(bool shown)
-            {
-                var topUI = UICreator.Instance.TopUI;
-                if (topUI != null)
-                    topUI.CurrencyCount.Hide = !shown;
-            }
+            TopUI.ShowCurrencies(false);
+            this.AtEnd(static () => TopUI.ShowCurrencies(true));
         }
     }
 }

@@ -1,5 +1,3 @@
-using System.Collections;
-using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
@@ -62,13 +60,9 @@ public sealed partial class TournamentDeckChip : Component
         if (deck == null)
             return;
         m_count.Value = $"{deck.CardGuids.Count} / {ZepMain.DeckConfiguration!.MaxCardPerDeck}";
-        m_loading = GameSingleton.Instance.Run(Load(deck.God));
+        m_loading = GameSingleton.Instance.Run(GameSingleton.Instance.GodUIAssetDictionnary.Load(deck.God, GodCommonUIAssetType.DeckSelection,
+            picture => m_illu.Sprite = picture));
     }
 
     protected override void WhenDestroyed() => m_loading.Stop();
-
-    private IEnumerator Load(God god)
-    {
-        yield return GameSingleton.Instance.GodUIAssetDictionnary.Load(god, GodCommonUIAssetType.DeckSelection, picture => m_illu.Sprite = picture!);
-    }
 }

@@ -60,6 +60,11 @@ public sealed class CardCatalogue
 
     public TradingCard? GetMainTradingCard(CardDataId id) => m_main.GetValueOrDefault(id);
 
+    /// <summary>Whether chance may bring a card: in packets, drafts and rewards.</summary>
+    public bool IsDrawn(CardData card)
+        => card is { IsDropable: true, IsToken: false, IsDebugCard: false, Exclusivity: ExclusivityType.None } and (SummonCardData or SpellCardData or AoeCardData)
+            && card.ExtensionId.Value != 0 && !m_levelUpOnly.ContainsKey(card.Id);
+
     public EvolutiveCardData? GetEvolutiveCard(EvolutiveCardId id) => m_records.EvolutiveCards.GetValueOrDefault(id);
 
     /// <summary>The variant that lists a card, which only cards of evolutive cards have.</summary>

@@ -25,33 +25,40 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
 
     public static User.User Describe(long id)
     {
-        var name = Residents.NameOf((int)(id - FIRST));
+        var name = Residents.NameOf(ResidentOf(id));
         return new() { UserId = id, Name = name.Nickname, Tag = name.Tag };
     }
 
     public static long? Find(string name, string tag) => FIRST + Residents.Find(name, tag);
 
-    public static bool IsHere(int resident) => IsHere(FIRST + resident);
+    public static bool IsHere(int resident) => IdOf(resident) % ABSENT != 0;
 
     /// <summary>He doesn't want to be disturbed.</summary>
-    public static bool IsBusy(int resident) => IsBusy(FIRST + resident);
+    public static bool IsBusy(int resident) => IdOf(resident) % BUSY == 1;
 
     /// <summary>He has a fight of his own now.</summary>
-    public static bool IsFighting(Realm realm, int resident) => DoingOf(realm, FIRST + resident) is "game" or "matchmaking";
+    public static bool IsFighting(Realm realm, int resident) => DoingOf(realm, resident) is "game" or "matchmaking";
 
     /// <summary>Another one who has a fight whenever this one has.</summary>
     public static int FindRival(int resident)
-        => Enumerable.Range(1, Residents.COUNT).Select(i => (resident + (i * s_activities.Length)) % Residents.COUNT).First(static r => IsHere(r));
+    {
+        int rival = resident;
+        do
+            rival = rival + s_activities.Length < Residents.COUNT ? rival + s_activities.Length : rival % s_activities.Length;
+        while (!IsHere(rival));
+        return rival;
+    }
 
     /// <summary>Tells a player how a neighbour is and what he does at this hour.</summary>
     public void Introduce(long id, long to)
     {
-        bool isHere = IsHere(id);
+        int resident = ResidentOf(id);
+        bool isHere = IsHere(resident);
         chat.Tell(to, new UserPresenceUpdatedEvt { UserId = id, Presence = isHere ? UserPresence.Online : UserPresence.Offline });
         if (!isHere)
             return;
-        chat.Tell(to, new UserStatusUpdatedEvt { UserId = id, Status = IsBusy(id) ? UserStatus.Busy : UserStatus.Available });
-        string activity = DoingOf(realm, id);
+        chat.Tell(to, new UserStatusUpdatedEvt { UserId = id, Status = IsBusy(resident) ? UserStatus.Busy : UserStatus.Available });
+        string activity = DoingOf(realm, resident);
         chat.Tell(to, new UserEndpointPropertiesUpdatedEvt { UserId = id, Properties = { new EndpointProperties { ApplicationId = GAME, Activities = { activity } } } });
     }
 
@@ -81,27 +88,27 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     /// <summary>Answers after a while, in the other one's language; who isn't here says nothing.</summary>
     public void Hear(long from, long neighbour)
     {
-        if (!IsHere(neighbour) || realm.Store.Find(from) is not { } account)
+        if (!IsHere(ResidentOf(neighbour)) || realm.Store.Find(from) is not { } account)
             return;
         string answer = Replies.SmallTalk(account.Language, realm.Chance.Next());
         realm.Loop.After(TimeSpan.FromSeconds(1 + answer.Length / 30d), () => chat.Say(neighbour, from, answer));
     }
 
-    private static string DoingOf(Realm realm, long id)
-        => s_activities[(id + (realm.Clock.GetUtcNow().ToUnixTimeSeconds() / (long)s_walk.TotalSeconds)) % s_activities.Length];
+    private static long IdOf(int resident) => FIRST + resident;
 
-    private static bool IsHere(long id) => id % ABSENT != 0;
+    private static int ResidentOf(long id) => (int)(id - FIRST);
 
-    private static bool IsBusy(long id) => id % BUSY == 1;
+    private static string DoingOf(Realm realm, int resident)
+        => s_activities[(IdOf(resident) + (realm.Clock.GetUtcNow().ToUnixTimeSeconds() / (long)s_walk.TotalSeconds)) % s_activities.Length];
 
     /// <summary>He isn't in the middle of something.</summary>
     private static bool IsUp(string? activity) => activity is "idle" or "collection" or "shop";
 
     private void Dare(long id, IEnumerable<long> friends)
     {
-        long friend = friends.FirstOrDefault(f => IsHere(f) && !IsBusy(f) && IsUp(DoingOf(realm, f)));
-        if (friend != 0 && realm.Store.Find(id) is { } account)
-            realm.Services.OfType<FriendlyService>().FirstOrDefault()?.Dare((int)(friend - FIRST), account);
+        int? friend = friends.Select(ResidentOf).Where(r => IsHere(r) && !IsBusy(r) && IsUp(DoingOf(realm, r))).Cast<int?>().FirstOrDefault();
+        if (friend is { } resident && realm.Store.Find(id) is { } account)
+            realm.Services.OfType<FriendlyService>().FirstOrDefault()?.Dare(resident, account);
     }
 
     /// <summary>Now and then all of them do something else.</summary>

@@ -74,4 +74,7 @@ public sealed record FightOptions
 
     /// <summary>So long a player who looks for another waits before he meets the computer.</summary>
     public TimeSpan SearchTime { get; init; } = TimeSpan.FromSeconds(5);
+
+    /// <summary>So long a player who is dared to a fight may take to say yes or no.</summary>
+    public TimeSpan AnswerTime { get; init; } = TimeSpan.FromSeconds(60);
 }

@@ -52,8 +52,6 @@ internal sealed class GameLink
         }
     }
 
-    public void SendRaw(byte[] bytes) => m_link.WriteRaw(bytes);
-
     public void Disconnect(DisconnectionReason reason)
     {
         Send(new Disconnection { Reason = reason });

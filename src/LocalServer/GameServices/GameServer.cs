@@ -54,9 +54,6 @@ public sealed class GameServer : IDisposable
     /// <summary>Sends to all who are signed in.</summary>
     public void Broadcast(IMessage message) => ForEach(link => link.Send(message), onlyClients: true);
 
-    /// <summary>Sends bytes that need not be a frame.</summary>
-    public void BroadcastRaw(byte[] bytes) => ForEach(link => link.SendRaw(bytes));
-
     public void DisconnectAll(DisconnectionReason reason) => ForEach(link => link.Disconnect(reason));
 
     /// <summary>Ends all links without a word, as a failing network does.</summary>

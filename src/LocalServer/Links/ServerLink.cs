@@ -35,8 +35,5 @@ internal sealed class ServerLink : IDisposable
 
     public bool Write(byte[] payload) => m_stack.Write(new RawApplicationMessage(payload));
 
-    /// <summary>Sends bytes that need not be a frame.</summary>
-    public void WriteRaw(byte[] bytes) => m_socket.Write(bytes);
-
     public void Dispose() => m_stack.Dispose();
 }

@@ -7,14 +7,13 @@ using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Google.Protobuf.Collections;
+using static Corvane.ZEP.LocalServer.Services.Packets;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>The player's account itself, and his preferences.</summary>
 public sealed class AccountService(Realm realm) : IGameService
 {
-    private const uint PAPER = 1;
-
     public void Register(GameHandlers handlers)
     {
         handlers.On<UpdateClientPrefsCmd>(UpdatePreferences, static (client, _) => client.Send(new UpdateClientPrefsEvent { Success = false }));

@@ -69,9 +69,7 @@ public sealed class DraftOffers(FightCards cards, CardCatalogue catalogue)
     /// <summary>The pool from which a deck of this size goes on; null behind the last one.</summary>
     private CardPool? PoolOf(int count) => Pools.FirstOrDefault(p => (count -= p.Quantity) < 0);
 
-    private bool IsOffered(CardData card)
-        => card is { IsDropable: true, IsToken: false, IsDebugCard: false, Exclusivity: ExclusivityType.None } and (SummonCardData or SpellCardData or AoeCardData)
-            && card.ExtensionId.Value != 0 && !catalogue.LevelUpOnlyTradingCards.ContainsKey(card.Id) && cards.PrintingOf(card.Id).Value != 0;
+    private bool IsOffered(CardData card) => catalogue.IsDrawn(card) && cards.PrintingOf(card.Id).Value != 0;
 
     private static bool Meets(CardData card, CardPoolCriteria criterion) => criterion switch
     {

@@ -1,4 +1,5 @@
 using Corvane.ZEP.Games.RewardPublicProtocol;
+using static Corvane.ZEP.LocalServer.Services.Packets;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -9,7 +10,6 @@ public static class DraftRules
     public const uint TOKENS_PER_ZUBEL = 4;
 
     private const int DEFEATS = 3, FIGHTS = 12, PHASE = 3;
-    private const uint PAPER = 1, SILVER = 2, GOLDEN = 3;
 
     // By phase: tokens for a win, and how often in 100 the rival slips.
     private static readonly (uint Bet, int Slips)[] s_phases = [(20, 100), (40, 60), (60, 30), (100, 0)];

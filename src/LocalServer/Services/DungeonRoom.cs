@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights;
+using static Corvane.ZEP.LocalServer.Services.Packets;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -13,8 +14,6 @@ namespace Corvane.ZEP.LocalServer.Services;
 internal sealed record DungeonRoom(God Boss, string Deck, int Slips, CardDataId Rule, CardDataId? GuestRule, uint Packet)
 {
     private const int MERCY = 20, ALWAYS = 100;
-
-    private const uint PAPER = 1, SILVER = 2, GOLDEN = 3;
 
     private static readonly TimeSpan s_pace = TimeSpan.FromSeconds(1.2);
 

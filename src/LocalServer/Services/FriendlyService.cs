@@ -13,9 +13,9 @@ using static Corvane.ZEP.Games.GamesCreationPublicProtocol.FriendlyGameCreationA
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>Fights that one player dares another to. The computer players accept, decline and dare, too.</summary>
-public sealed class FriendlyService(Realm realm, MatchService matches) : IGameService
+public sealed class FriendlyService(Realm realm, MatchService matches, TimeSpan patience) : IGameService
 {
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(60), s_choice = TimeSpan.FromMinutes(3), s_thought = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan s_choice = TimeSpan.FromMinutes(3), s_thought = TimeSpan.FromSeconds(2);
 
     private readonly List<Challenge> m_challenges = [];
 
@@ -35,7 +35,11 @@ public sealed class FriendlyService(Realm realm, MatchService matches) : IGameSe
     public void Leave(Client client)
     {
         foreach (var challenge in m_challenges.Where(c => c.SideOf(client.Account) != null).ToList())
+        {
             End(challenge, Reason.OpponentGone);
+            if (!challenge.IsAgreed && challenge.Other(client.Account) == challenge.Asker && challenge.Asker.Account is { } asker)
+                Note(asker, "CHALLENGE_GONE", "{0} has found something else to do.", challenge.Asked.Name);
+        }
     }
 
     /// <summary>A computer player would like to fight a friend of his, who may have better things to do.</summary>
@@ -88,7 +92,7 @@ public sealed class FriendlyService(Realm realm, MatchService matches) : IGameSe
             Send(asked, new FriendlyGameRequestEvent { FriendNickname = challenge.Asker.Name, TournamentId = challenge.TournamentId });
         else
             realm.Loop.After(s_thought, () => Consider(challenge));
-        realm.Loop.After(s_patience, () =>
+        realm.Loop.After(patience, () =>
         {
             if (challenge.IsAgreed || !m_challenges.Contains(challenge))
                 return;
@@ -240,11 +244,9 @@ public sealed class FriendlyService(Realm realm, MatchService matches) : IGameSe
         TranslationKey = key, TranslationArgs = { name.Nickname }, TextEn = text.Replace("{0}", name.Nickname, StringComparison.Ordinal), MessageType = ServiceMessage.Types.MessageType.Info,
     });
 
-    private void Send(Account account, Google.Protobuf.IMessage message) => ClientOf(account)?.Send(message);
+    private void Send(Account account, Google.Protobuf.IMessage message) => realm.FindClient(account)?.Send(message);
 
-    private Client? ClientOf(Account account) => realm.Online.FirstOrDefault(c => c.Account.Id == account.Id);
-
-    private bool IsHere(Account account) => ClientOf(account) != null;
+    private bool IsHere(Account account) => realm.FindClient(account) != null;
 
     private bool IsHere(Side side) => side.Account is { } account ? IsHere(account) : Neighbours.IsHere(side.Resident);
 

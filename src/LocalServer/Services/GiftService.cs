@@ -3,6 +3,7 @@ using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.LocalServer.WebApi;
+using static Corvane.ZEP.LocalServer.Services.Packets;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -20,7 +21,7 @@ public sealed class GiftService : IGameService
     private static readonly Dictionary<string, Reward> s_gifts = new(StringComparer.OrdinalIgnoreCase)
     {
         ["MOTH-7K2P-LAMP"] = new() { BoosterUUID = { 4 }, Zubels = 50 },
-        ["FIRST-NIGHT"] = new() { BoosterUUID = { 1, 1 } },
+        ["FIRST-NIGHT"] = new() { BoosterUUID = { PAPER, PAPER } },
         ["ONE-MORE-TURN"] = new() { WheelTokens = 1 },
     };
 
@@ -59,7 +60,7 @@ public sealed class GiftService : IGameService
     private bool Give(Account account, string code)
     {
         // A gift for one who isn't there would reach his purse unseen; he can open it later.
-        var client = m_realm.Online.FirstOrDefault(c => c.Account.Id == account.Id) ?? throw new InvalidOperationException("This player isn't signed in.");
+        var client = m_realm.FindClient(account) ?? throw new InvalidOperationException("This player isn't signed in.");
         var opened = m_realm.Store.Recall<OpenedGifts>(account);
         if (!s_gifts.TryGetValue(code, out var gift) || !opened.Codes.Add(code.ToUpperInvariant()))
             return false;

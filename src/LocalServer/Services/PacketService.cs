@@ -3,6 +3,7 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.GameServices;
+using static Corvane.ZEP.LocalServer.Services.Packets;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -28,9 +29,9 @@ public sealed class PacketService(Realm realm) : IGameService
 
     private static readonly Dictionary<uint, Packet> s_packets = new()
     {
-        [1] = new([s_low, s_low, s_low, s_low, s_lowSilver], 20),
-        [2] = s_silverPacket,
-        [3] = new([s_middle, s_middle, s_silver, s_silver, s_gold], 5),
+        [PAPER] = new([s_low, s_low, s_low, s_low, s_lowSilver], 20),
+        [SILVER] = s_silverPacket,
+        [GOLDEN] = new([s_middle, s_middle, s_silver, s_silver, s_gold], 5),
         [4] = s_silverPacket with { Prefers = static c => c is not SummonCardData },
         [5] = s_silverPacket with { Prefers = static c => c is SummonCardData },
     };
@@ -72,9 +73,7 @@ public sealed class PacketService(Realm realm) : IGameService
     }
 
     private bool IsDropped(CardData card)
-        => card is { IsDropable: true, IsToken: false, IsDebugCard: false, Exclusivity: default(ExclusivityType) } and (SummonCardData or SpellCardData or AoeCardData)
-            && card.ExtensionId.Value != 0 && !realm.Catalogue.LevelUpOnlyTradingCards.ContainsKey(card.Id)
-            && (card.GodType == God.None || realm.Records.Gods.GetValueOrDefault(card.GodType)?.Availability == GodAvailability.AllUsers);
+        => realm.Catalogue.IsDrawn(card) && (card.GodType == God.None || realm.Records.Gods.GetValueOrDefault(card.GodType)?.Availability == GodAvailability.AllUsers);
 
     private Drop? Describe(CardData card)
     {

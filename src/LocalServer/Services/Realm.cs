@@ -84,6 +84,9 @@ public sealed class Realm
 
     internal IReadOnlyList<IGameService> Services { get; set; } = [];
 
+    /// <summary>Null for who isn't signed in.</summary>
+    public Client? FindClient(Account account) => Clients.FirstOrDefault(c => c.Account.Id == account.Id);
+
     /// <summary>Whether a player may use the commands for makers and operators. Who takes the name of one who is there as his login isn't him.</summary>
     public bool IsAdministrator(Account account)
         => m_administrator != null && (string.Equals(account.Nickname, m_administrator, StringComparison.OrdinalIgnoreCase)

@@ -39,7 +39,7 @@ public static class Rewards
                 break;
             case CardsRandomWithRarityRewardItemData some:
                 var right = realm.Records.TradingCards.Values.Where(c => c.IsFoil == some.IsFoil
-                    && realm.Catalogue.GetCardData(c.DataId) is { IsDropable: true, IsToken: false } card && card.Rarity == some.Rarity).ToList();
+                    && realm.Catalogue.GetCardData(c.DataId) is { } card && card.Rarity == some.Rarity && realm.Catalogue.IsDrawn(card)).ToList();
                 if (right.Count > 0)
                     reward.TradingCardIds.Add(Some(right, some.Quantity).Select(c => c.Id.Value));
                 break;

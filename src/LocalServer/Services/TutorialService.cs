@@ -7,6 +7,7 @@ using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+using static Corvane.ZEP.LocalServer.Services.Packets;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -15,8 +16,6 @@ public sealed class TutorialService(Realm realm) : IGameService
 {
     /// <summary>What whoever has shown the last reward to the player gets for him; accounts without lessons begin with it.</summary>
     public const int LAST_ZUBELS = 100, LAST_TOKENS = 1;
-
-    private const uint PAPER = 1;
 
     private static readonly Dictionary<GameType, (TutorialStep From, TutorialStep To, Reward Gift)> s_lessons = new()
     {

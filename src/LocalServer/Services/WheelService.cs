@@ -2,6 +2,7 @@ using System.Globalization;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using static Corvane.ZEP.LocalServer.Services.Packets;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -14,8 +15,6 @@ public sealed record WheelLog
 /// <summary>The reward wheel: for a token it stops at one of twelve slots, each as likely as the others.</summary>
 public sealed class WheelService(Realm realm) : IGameService
 {
-    private const uint PAPER = 1, SILVER = 2, GOLDEN = 3;
-
     private static readonly Reward[] s_slots =
     [
         new() { Zubels = 20 }, new() { Zubels = 30 }, new() { Zubels = 40 }, new() { Zubels = 60 },

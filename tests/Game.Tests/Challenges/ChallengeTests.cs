@@ -206,6 +206,7 @@ public sealed class ChallengeTests : IDisposable
         ZepMain.Chat.WatchRequested(m_odo.Name);
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Until(static () => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the message's end");
 
         void LetIn(bool showsAll)
         {

@@ -41,22 +41,11 @@ public sealed class NeighbourTests : IDisposable
         Picture("asked");
         Assert.True(GameBench.Has(Notes, "buttonReject"));
         Fight();
-        m_game.Until(() => FindRematch() != null, "the proposal");
+        m_game.Until(() => NoteButtons.Find(NoteKind.ReDefyProposal) != null, "the proposal");
         m_game.Bench.Frames(20);
         Picture("again");
-        m_game.Click(FindRematch()!);
+        m_game.Click(NoteButtons.Find(NoteKind.ReDefyProposal)!);
         Fight();
-
-        // Others may want to be friends meanwhile.
-        Button? FindRematch()
-        {
-            var notes = new List<NoteUI>();
-            Notes.SceneObject.AllBelow(notes);
-            var buttons = new List<Button>();
-            foreach (var note in notes.Where(static n => n.Kind == NoteKind.ReDefyProposal))
-                note.SceneObject.AllBelow(buttons);
-            return buttons.Find(static b => b.Name == "buttonAccept");
-        }
 
         void Fight()
         {

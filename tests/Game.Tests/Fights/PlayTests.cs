@@ -1,10 +1,12 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Chats;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
@@ -152,6 +154,18 @@ public sealed class PlayTests : IDisposable
         Assert.Equal(ZepMain.FightInfo.Allied.HandCardCount, ZepMain.FrontGameUI!.PlayerHandView.CardCount);
         m_game.Click(m_player.GiveUp(), "continueButton");
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+    }
+
+    /// <summary>The fight has ended with the server, and the program takes its time to load.</summary>
+    [Fact]
+    public void APlayerHearsThatHisFightBrokeOff()
+    {
+        m_game.Server.Loop.Post(() => m_game.Server.Realm.Store.Keep(m_game.Server.Realm.Online.Single().Account, new OpenFight { IsRunning = true }));
+        m_game.Bench.Frames(10);
+        Thread.Sleep(500);
+        m_game.Restart();
+        m_game.Until(() => Scene.All<NoteUI>().Any(), "the note");
+        Assert.Contains(Scene.All<Text>(), t => t.Value.StartsWith("Your last fight broke off", StringComparison.Ordinal));
     }
 
     /// <summary>The server says what this client doesn't understand: at the beginning, or to one who comes back.</summary>

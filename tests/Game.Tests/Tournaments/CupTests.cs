@@ -1,5 +1,6 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
@@ -114,10 +115,32 @@ public sealed class CupTests : IDisposable
         m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
         var walk = new FightWalk(m_game);
         walk.LeaveMainMenu();
-        walk.Play(Moment.Hand);
-        GameBench.Command("tournament/next");
-        m_game.Until(() => Cup == null, "the end of the cup");
+        walk.Play(Moment.Search);
+        BeginNextCup();
+        m_game.See<MulliganUI>(UIMenu.MulliganUI);
+        BeginNextCup();
         Assert.NotNull(FightWalk.Fight);
+        Clock.Scale = 5;
+        m_game.Until(() => ZepMain.Fight?.EndFight != null, "the end of the fight");
+        walk.GoOn(isBack: static () => FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI));
+        Clock.Scale = 1;
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");
+        GoToCup();
+        cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        m_game.Until(() => Cup!.Participants.Count == 8, "the others");
+        Picture("cup-after-fight");
+
+        // It isn't too late to bring a deck.
+        m_game.Click(cup, "editDecksButton");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+    }
+
+    private void BeginNextCup()
+    {
+        var last = Cup!.Id;
+        for (int i = 0; i < 3; i++)
+            GameBench.Command("tournament/next");
+        m_game.Until(() => Cup is { Status: TournamentStatus.InPlay } next && next.Id != last, "the next cup");
     }
 
     private void GoToCup()

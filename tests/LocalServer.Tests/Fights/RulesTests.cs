@@ -150,12 +150,20 @@ public class RulesTests
         var summon = Put(B, 3, 1);
         Assert.Equal(2, m_fight.Journal.TakeBatch().Count(e => e.EventType == EventType.AOEActivated));
         Assert.Equal(new(3, 1), summon.Cell);
+    }
 
-        void Lay(uint id, AoeType type, Cell cell, string rules)
-        {
-            m_box.Add(new AoeCardData { Id = id, AoeType = type, AutoRemoval = true }, rules);
-            m_fight.Arrivals.Lay(MakeCard(m_box.Records.Cards[id], A), A, cell);
-        }
+    [Fact]
+    public void A_glyph_that_works_at_other_moments_keeps_quiet_underfoot()
+    {
+        Lay(70, AoeType.Glyph, new(3, 1), "[{'When': 'TurnStarts', 'Do': 'Draw'}]");
+        Put(B, 3, 1);
+        Assert.DoesNotContain(m_fight.Journal.TakeBatch(), e => e.EventType == EventType.AOEActivated);
+    }
+
+    private void Lay(uint id, AoeType type, Cell cell, string rules)
+    {
+        m_box.Add(new AoeCardData { Id = id, AoeType = type, AutoRemoval = true }, rules);
+        m_fight.Arrivals.Lay(MakeCard(m_box.Records.Cards[id], A), A, cell);
     }
 
     [Theory]

@@ -187,7 +187,12 @@ public sealed partial class CardToBePlayedExecutor
     // only for the card to be noticed.
     private const float NOTICED = 0.35f, SHORTEST_PREVIEW = 1.2f, LONGEST_PREVIEW = 4;
 
+    private const string COMMON_SPELL = "Spell";
+
     private static Routine s_preview;
+
+    /// <summary>Whether the last card has a script of its own, which shows all that the card does.</summary>
+    internal static bool HasOwnScript { get; private set; }
 
     /// <summary>For lessons; each listener has his turn.</summary>
     public event CoroutineEvent<CardToBePlayedEvent>? OnBeforePlayed, OnAfterPlayed;
@@ -242,6 +247,7 @@ public sealed partial class CardToBePlayedExecutor
         }
         yield return card.CardDataAsset.LoadModelDefinition();
         var model = card.CardDataAsset.ModelDefinition;
+        HasOwnScript = model != null && model.CardPlayScript != null && model.CardPlayScript.Name != COMMON_SPELL;
         if (model != null)
             yield return Play(model.CardPlayScript, context);
         if (card.CardType == CardType.Spell)
@@ -251,12 +257,14 @@ public sealed partial class CardToBePlayedExecutor
     private static ScriptContextCardToBePlayed MakeContext(CardToBePlayedEvent evt, CardView view, FightSide side)
     {
         var god = ZepMain.FrontGameUI!.GetAvatar(evt.ConcernedFighter);
+        if (ZepMain.FindCardData(evt.TradingCardId) is SpellCardData { CastTarget: CastTarget.OpponentGod })
+            return new ScriptContextCardToBePlayedOnGod(evt, view, god, ZepMain.FrontGameUI!.GetAvatar(side.IsMine() ? ZepMain.FightInfo!.Opponent.Index : ZepMain.FightInfo!.Allied.Index));
         var second = evt.SecondaryLocation == null ? null : PlaceOf(evt.SecondaryLocation, side);
         return PlaceOf(evt.Location, side) is { } cell ? new ScriptContextCardToBePlayedOnCell(evt, view, god, cell, second) : new ScriptContextCardToBePlayed(evt, view, god, second);
     }
 
     /// <summary>Of a row or a column the cell at which its effect begins; null for a god.</summary>
-    private static Vector3? PlaceOf(Location at, FightSide side) => at switch
+    internal static Vector3? PlaceOf(Location at, FightSide side) => at switch
     {
         { Cell: { } cell } => new(cell.X, cell.Y, 0),
         { RowIndex: { } row } => new(BoardHelper.GetInFrontOfOvrinColumn(side.IsMine()), row, 0),

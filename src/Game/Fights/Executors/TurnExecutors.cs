@@ -9,6 +9,7 @@ using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Values;
 using Engine;
 using static Corvane.ZEP.Fights.Executors.Shown;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
@@ -153,18 +154,22 @@ public sealed partial class EvolutiveCardXpGainedExecutor
 
 public sealed partial class DiceThrowExecutor
 {
+    private static readonly Coords s_middle = new(4, 2);
+
     protected override ScriptContext? CreateScriptContext(DiceThrowEvent evt)
     {
         var thrower = ZepMain.GetFightObject<FightObject>(evt.ConcernedFightObject);
         if (thrower != null)
             return new ScriptContextIsoObject(evt, thrower);
-        return ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject) is { } state ? new ScriptContextTargetCell(evt, Places.Of(state.Coords)) : new ScriptContext(evt);
+        // The cell counts by its numbers only, which are those of the event.
+        var cell = ZepMain.Playground!.Board.GetBoardCell(ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject) is { } state ? state.Coords : PlaceOfCard(evt));
+        return cell == null ? new ScriptContext(evt) : new ScriptContextIsoObject(evt, cell.IsoObject);
     }
 
     protected override IEnumerator Execute(DiceThrowEvent evt, GameEvent? parent)
     {
-        // The script of a spell shows its own throw.
-        if (!evt.TriggeredByProperty && IsRelatedToSpellCardPlayed(evt))
+        // The script of a spell shows its own throw, if it has one.
+        if (!evt.TriggeredByProperty && CardToBePlayedExecutor.HasOwnScript && IsRelatedToSpellCardPlayed(evt))
             return base.Execute(evt, parent);
         return Play((DiceThrowType)evt.ThrowType switch
         {
@@ -173,6 +178,11 @@ public sealed partial class DiceThrowExecutor
             _ => null,
         }, ContextOf<ScriptContext>(evt));
     }
+
+    /// <summary>Where a player's own throw is seen: on the card's target, or in the middle.</summary>
+    private static Coords PlaceOfCard(DiceThrowEvent evt)
+        => GameEventLogicExecutor.Hierarchy.GetParentEvent<CardToBePlayedEvent>(evt) is { } played
+            && CardToBePlayedExecutor.PlaceOf(played.Location, ZepMain.FightInfo!.GetSide(played.ConcernedFighter)) is { } target ? new((int)target.X, (int)target.Y) : s_middle;
 
     private static bool IsRelatedToSpellCardPlayed(DiceThrowEvent evt)
         => GameEventLogicExecutor.Hierarchy.GetParentEvent<CardToBePlayedEvent>(evt) is { } played

@@ -55,11 +55,10 @@ public sealed class PrepareGameFrame : ZepMessageFrame
         };
         // Then one hand can still be watched.
         bool leaves = message.Reason != WatchAbortReason.BothPlayerHaveToAllowFullWatch;
-        PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.SPECTATOR_ABORT), reason is { } key ? GameSingleton.GetText(key) : "",
-            GameSingleton.GetText(i18nTextKey.OK)).SetOnOkAction(() =>
-            {
-                if (leaves && IsWatching)
-                    MainStateMachine.Instance!.Goto<MainMenuState>();
-            });
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.SPECTATOR_ABORT), reason is { } key ? GameSingleton.GetText(key) : "").SetOnOkAction(() =>
+        {
+            if (leaves && IsWatching)
+                MainStateMachine.Instance!.Goto<MainMenuState>();
+        });
     }
 }

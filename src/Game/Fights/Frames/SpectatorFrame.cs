@@ -48,8 +48,7 @@ public sealed class SpectatorFrame : ZepMessageFrame
 
     private static void Alert(i18nTextKey message)
     {
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.SPECTATOR), GameSingleton.GetText(message), GameSingleton.GetText(i18nTextKey.OK));
-        alert.SetOnOkAction(alert.Close);
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.SPECTATOR), GameSingleton.GetText(message));
     }
 
     private void Send(IMessage message) => Write(message, ZepServerConnection.GAME_SERVICE_ID);
@@ -114,9 +113,7 @@ public sealed class SpectatorFrame : ZepMessageFrame
             return;
         if (message.Reason == Reason.StopWatch)
         {
-            var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nTextKey.SPECTATOR), GameSingleton.GetText(i18nTextKey.SPECTATOR_NOT_ALLOWED_ANYMORE),
-                GameSingleton.GetText(i18nTextKey.OK));
-            alert.SetOnOkAction(alert.Close);
+            var alert = PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.SPECTATOR), GameSingleton.GetText(i18nTextKey.SPECTATOR_NOT_ALLOWED_ANYMORE));
             alert.OnClose += () => Leave(fight);
             return;
         }

@@ -25,8 +25,6 @@ public sealed partial class FrontGameUI
 
     public Transform TooltipParent => m_tooltipParent.Transform;
 
-    /// <summary>Whoever has a mouse still wants to see the board.</summary>
-    public Image? TooltipBackground => Pointers.MouseInUse ? null : m_tooltipParent.Background;
     public TooltipUI? TooltipPaGauge => m_tooltipPaGauge;
     public bool ShowPaGaugeTooltip { private get; set; } = true;
 

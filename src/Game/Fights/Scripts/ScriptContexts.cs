@@ -96,6 +96,12 @@ public class ScriptContextCardToBePlayed(GameEvent? trigger, CardView? card, God
     public Vector3? SecondaryTargetedCell { get; } = secondaryTarget;
 }
 
+public sealed class ScriptContextCardToBePlayedOnGod(GameEvent? trigger, CardView? card, GodViewBase? god, GodViewBase aim)
+    : ScriptContextCardToBePlayed(trigger, card, god, null), IScriptContextWithTarget
+{
+    public Component Target => aim;
+}
+
 public sealed class ScriptContextCardToBePlayedOnCell(GameEvent? trigger, CardView? card, GodViewBase? god, Vector3 cell, Vector3? secondaryTarget)
     : ScriptContextCardToBePlayed(trigger, card, god, secondaryTarget), IScriptContextWithTargetCell
 {

@@ -90,7 +90,9 @@ internal sealed class Arrivals(Fight fight)
     private Area? FindReacting(Summon summon) => fight.AreaAt(summon.Cell) is { IsGoingOff: false } area && area.Data.AoeType switch
     {
         AoeType.Trap => area.Owner != summon.Owner,
-        AoeType.Glyph or AoeType.Prism or AoeType.Loot => true,
+        AoeType.Prism or AoeType.Loot => true,
+        // Some only work from afar or at other moments.
+        AoeType.Glyph => area.Data.Effects.Count > 0 || area.Card!.Rules.Any(r => r.When == RuleMoment.Entered),
         _ => false,
     } ? area : null;
 

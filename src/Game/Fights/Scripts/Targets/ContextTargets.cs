@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Values;
 using Engine;
 
@@ -44,6 +45,8 @@ public sealed partial class TargetScriptContext : BaseTarget, IBaseTargetWithTar
     public Vector3? GetWorldPosition(IScriptContext? context) => context switch
     {
         IScriptContextWithTargetCell c => IsoWorld.IsoToWorld(c.TargetedCell),
+        // A portrait's own place is a corner of it.
+        IScriptContextWithTarget c when c.Target.Is(out GodViewBase? god) => ZepMain.FrontGameUI!.GetGodPosition(god.FightSide) + god.OffsetFX,
         IScriptContextWithTarget c when c.Target is var target && target != null => target.Transform.Position,
         _ => null,
     };

@@ -1,0 +1,129 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Engine;
+using Game.Tests.Fights;
+
+namespace Game.Tests.Challenges;
+
+/// <summary>Two friends with a whole game each, who have fought for fun and may have another go.</summary>
+public sealed class RematchTests
+{
+    private static readonly FightOptions s_fights = new() { AnswerTime = TimeSpan.FromSeconds(20) };
+
+    private static MainMenuUI Menu => UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
+
+    [Fact]
+    public void Both_agree_then_one_declines_then_one_says_nothing_then_one_is_gone()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true, fights: s_fights);
+        string? name = null;
+        var mayLeave = new ManualResetEventSlim();
+        var other = new SecondPlayer(PlaySecond, game.Server.Address, new Action<string>(own => name = own), mayLeave);
+        game.Meanwhile = other.Check;
+        Enter(game, "Mirabel");
+        game.Until(() => name != null, "the other's name");
+        var friend = NicknameWithTagExtensions.Parse(name!)!;
+        ZepMain.Chat!.SendInviteTo(name!, null);
+        game.Until(() => ZepMain.Chat.IsDefiable(friend), "the friend");
+        ZepMain.Chat.ChallengeRequested(friend);
+        Fight(game, givesUp: true);
+
+        Agree(game);
+        Fight(game, givesUp: false);
+
+        // He may have asked before this one was back, and then only the note does.
+        game.Until(() => NoteButtons.Find(NoteKind.ReceivedDefy) != null, "the question");
+        game.Bench.Frames(60);
+        if (FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI))
+            game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonNo");
+        else
+            game.Click(NoteButtons.Find("buttonReject", NoteKind.ReceivedDefy)!);
+        game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI) && NoteButtons.Find(NoteKind.ReceivedDefy) == null, "the question's end");
+        Assert.Null(NoteButtons.Find(NoteKind.ReDefyProposal));
+
+        Ask(game, friend);
+        game.Until(() => GameBench.Has(Menu, "challengeButton"), "the end of the wait");
+
+        Ask(game, friend);
+        mayLeave.Set();
+        string gone = GameSingleton.GetText("CHALLENGE_GONE", friend.Nickname);
+        game.Until(() => GameBench.Has(Menu, "challengeButton") && Scene.All<Text>().Any(t => t.Value == gone), "his leaving");
+        game.Until(() => other.IsOver, "his end");
+        other.Join();
+        ZepMain.Challenge.ChallengeRequested(friend, null);
+        game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        game.Until(() => GameBench.Has(Menu, "challengeButton"), "the menu");
+        new FightWalk(game).LeaveMainMenu();
+    }
+
+    private static void PlaySecond(string address, Action<string> tellName, ManualResetEventSlim mayLeave)
+    {
+        using var game = new GameBench(GraphicsMode.None, serverAddress: address, cards: true);
+        Enter(game, "Tobias");
+        tellName(ZepMain.PlayerProfile!.NickNameWithTag.Serialize());
+        game.Until(() => NoteButtons.Find(NoteKind.Invitation) != null, "the invitation");
+        game.Click(NoteButtons.Find(NoteKind.Invitation)!);
+        game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        Fight(game, givesUp: false);
+
+        Agree(game);
+        Fight(game, givesUp: true);
+
+        game.Until(() => NoteButtons.Find(NoteKind.ReDefyProposal) != null, "the proposal");
+        game.Click(NoteButtons.Find(NoteKind.ReDefyProposal)!);
+        game.Until(() => GameBench.Has(Menu, "cancelButton"), "the wait");
+        game.Until(() => GameBench.Has(Menu, "challengeButton"), "the refusal");
+
+        // Asked again, he says nothing; the question goes by itself.
+        game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the question's end");
+        Assert.Null(NoteButtons.Find(NoteKind.ReceivedDefy));
+        game.Until(() => mayLeave.IsSet, "the last question");
+    }
+
+    private static void Enter(GameBench game, string name)
+    {
+        game.SignIn(name);
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Until(() => ZepMain.Chat!.IsReady, "the chat");
+    }
+
+    private static void Ask(GameBench game, NicknameWithTag friend)
+    {
+        ZepMain.Challenge.ChallengeRequested(friend, null);
+        game.Until(() => GameBench.Has(Menu, "cancelButton"), "the wait");
+    }
+
+    /// <summary>Says yes to the proposal, or to the friend who was faster.</summary>
+    private static void Agree(GameBench game)
+    {
+        int frame = 0;
+        game.Until(() =>
+        {
+            if (FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI) && ++frame % 30 == 0)
+            {
+                if (FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI))
+                    game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonYes");
+                else if (NoteButtons.Find(NoteKind.ReDefyProposal, NoteKind.ReceivedDefy) is var button && button != null)
+                    game.Click(button);
+            }
+            return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
+        }, "the other go");
+    }
+
+    private static void Fight(GameBench game, bool givesUp)
+    {
+        var walk = new FightWalk(game);
+        game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        walk.ChooseHand();
+        if (givesUp)
+            walk.GiveUp();
+        game.Until(() => FightPointer.IsOver, "the end");
+        walk.GoOn(isBack: static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
+    }
+}
