@@ -151,6 +151,9 @@ public sealed class ConsoleTests : IDisposable
         Begin("Somebody");
         foreach (var key in (Key[])[Key.F1, Key.F3, Key.F5])
             m_game.Bench.Key(key);
+        m_game.Bench.Hold(Key.LeftAlt);
+        m_game.Bench.Key(Key.F2, Modifiers.Alt);
+        m_game.Bench.Hold(Key.LeftAlt, held: false);
         Assert.DoesNotContain(Scene.All<SuperUserWindow>(inactive: true), static w => w.SceneObject.ActiveInScene);
         Fight();
         int cards = ZepMain.FrontGameUI!.PlayerHandView.CardCount;
