@@ -35,12 +35,15 @@ public sealed class CollectionSpeedTests : IDisposable
 
         m_game.Click(page, "researchField");
         var letters = new List<double>();
-        foreach (char letter in "foxes")
+        const string WORD = "foxes";
+        var all = page.FilteredCards;
+        for (int i = 0; i < WORD.Length; i++)
         {
-            int before = page.FilteredCards.Count;
-            letters.Add(Longest(() => m_game.Bench.Type(letter.ToString()), 10));
-            Assert.True(page.FilteredCards.Count < before || before == 0, $"{letter} was typed in the last frame");
+            letters.Add(Longest(() => m_game.Bench.Type(WORD[i].ToString()), 10));
+            // Two beginnings of the word may find the same cards.
+            Assert.Equal(all.Where(c => CardTexts.Of(c.CardDataAsset).Contains(WORD[..(i + 1)], StringComparison.Ordinal)), page.FilteredCards);
         }
+        Assert.InRange(page.FilteredCards.Count, 1, all.Count / 2);
         // In the first ones the code is compiled, and the machine has others to serve.
         Assert.True(turns.Order().ElementAt(9) < FRAME && letters.Order().ElementAt(2) < FRAME, $"ms for pages: {Tell(turns)}, for letters: {Tell(letters)}");
 
