@@ -56,7 +56,8 @@ internal sealed class DraftGame : IDisposable
     {
         var ui = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
         Click(ui, "payEntranceButton");
-        Game.Until(() => GameBench.Has(ui, "godValidationButton"), "the little stage");
+        bool isTaken = GameBench.Has(ui, "payEntranceZubelFx");
+        Game.Until(() => GameBench.Has(ui, "godValidationButton"), $"the little stage (sparks after the click: {isTaken})");
         Bench.Frames(60);
         return ui;
     }

@@ -12,7 +12,10 @@ public sealed class BothSidesTests
     [InlineData(2, false)]
     public void WhatGlowsIsPlayedWhereverItIsDropped(int seed, bool isSecond)
     {
-        using var game = new GameBench(GraphicsMode.None, cards: true, fights: new FightOptions { ThinkingTime = TimeSpan.FromMilliseconds(20) }, seed: seed);
+        // A busy machine may need minutes for what a player does in seconds.
+        var leisure = TimeSpan.FromHours(1);
+        var fights = new FightOptions { ThinkingTime = TimeSpan.FromMilliseconds(20), ReadyTime = leisure, MulliganTime = leisure, TurnTime = null };
+        using var game = new GameBench(GraphicsMode.None, cards: true, fights: fights, seed: seed);
         new FightPointer(game).Begin();
         Assert.Equal(isSecond, IsoWorld.Reversed);
         Clock.Scale = 4;

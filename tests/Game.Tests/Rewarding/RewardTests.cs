@@ -379,7 +379,8 @@ public sealed class EveningTests
     public void AQuestThatAFightCompletesIsPaidAfterIt()
     {
         const uint PLAY_TWO = 19;
-        using var game = new GameBench(cards: true, fights: new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20) });
+        // Creatures that walk and strike, one of which learns: with other decks the computer may run out of cards before it has won.
+        using var game = new GameBench(cards: true, deck: [3001, 3002, 3006, 3031], fights: new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20) });
         var (guest, password) = game.Server.Accounts.CreateGuest("en", "Pip");
         game.Server.Accounts.Save(guest, new UpdatePlayerQuestEvent { QuestInfos = { new QuestInfo { QuestId = PLAY_TWO, State = QuestState.Running, Value = 1, Seen = true } } });
         game.Server.Accounts.Save(guest, Timestamp.FromDateTime(DateTime.UtcNow.Date));
