@@ -3,6 +3,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Network;
@@ -155,7 +156,7 @@ public sealed class HandTests : IDisposable
     public void APlayThatIsLostWithTheLinkLeavesNoCardBehind()
     {
         Begin();
-        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        m_game.Until(() => (IsMyTurn && Summon() != null) || EndTurn(), "a creature to play");
         var card = Summon()!;
         m_pointer.Carry(card, Targets(card)[0]);
         m_pointer.Release();
@@ -163,7 +164,9 @@ public sealed class HandTests : IDisposable
         m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
         m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && FightWalk.IsOnTurn && IsMyTurn, "the fight");
         m_game.Bench.Frames(60);
-        Assert.Equal(Me.HandCardInstanceIds.Order(), Hand.Cards.Select(c => c.CardInstanceId.Value).Order());
+        // A card that was drawn meanwhile, or by the creature, may still be on its way.
+        m_game.Until(() => !GameEventLogicExecutor.IsExecuting && Me.HandCardInstanceIds.Order().SequenceEqual(Hand.Cards.Select(c => c.CardInstanceId.Value).Order()),
+            "the same cards in the shown hand");
         Assert.DoesNotContain(Hand.Cards, c => c.IsBeingPlayed);
         m_game.Until(() => Playable() != null || EndTurn(), "a card to play");
         m_pointer.Play(Playable()!, Targets(Playable()!)[0]);
