@@ -21,7 +21,7 @@ public sealed class GameBench : IDisposable
 {
     // Both must have passed: a busy machine draws few frames in a minute, and an idle one many while the server still thinks.
     private const int PATIENCE = 5000;
-    private static readonly TimeSpan s_patience = TimeSpan.FromMinutes(1.5);
+    private const double PATIENCE_MINUTES = 1.5;
 
     // The main menu has nothing more to show by itself.
     private static readonly TimeSpan s_calm = TimeSpan.FromSeconds(0.3);
@@ -113,13 +113,16 @@ public sealed class GameBench : IDisposable
     }
 
     /// <summary>Runs frames until something is so. The server answers in real time, so each frame takes some.</summary>
-    public void Until(Func<bool> condition, string what = "")
+    /// <param name="condition">Asked each frame.</param>
+    /// <param name="what">For whoever reads that it never came.</param>
+    /// <param name="minutes">Whole fights take longer than most things.</param>
+    public void Until(Func<bool> condition, string what = "", double minutes = PATIENCE_MINUTES)
     {
         long start = Stopwatch.GetTimestamp();
         for (int frame = 0; !condition(); frame++)
         {
             Meanwhile?.Invoke();
-            if (frame > PATIENCE && Stopwatch.GetElapsedTime(start) > s_patience)
+            if (frame > PATIENCE && Stopwatch.GetElapsedTime(start).TotalMinutes > minutes)
                 throw new TimeoutException($"Not in time: {what} ({FightWalk.Phase}, {ZepMain.FightInfo?.TurnState})\n{Bench.Tree()}");
             Bench.Frames();
             Thread.Sleep(1);

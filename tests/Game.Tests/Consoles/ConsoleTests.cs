@@ -245,7 +245,8 @@ public sealed class ConsoleTests : IDisposable
         int before = Console.Logs.Count;
         m_game.Bench.Type(line);
         m_game.Bench.Key(Key.Return);
-        Assert.Contains(">" + line, Console.Logs[before], StringComparison.Ordinal);
+        // The answer to the line before may still be coming.
+        Assert.Contains(Enumerable.Range(before, Console.Logs.Count - before), i => Console.Logs[i].Contains(">" + line, StringComparison.Ordinal));
         if (answer != null)
             m_game.Until(() => Console.Logs.Count > before + 1 && Console.Logs[Console.Logs.Count - 1].Contains(answer, StringComparison.Ordinal), $"{line}: {answer}");
     }
