@@ -55,9 +55,13 @@ internal sealed class DraftGame : IDisposable
     public DraftEntranceUI Pay()
     {
         var ui = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
-        Click(ui, "payEntranceButton");
-        bool isTaken = GameBench.Has(ui, "payEntranceZubelFx");
-        Game.Until(() => GameBench.Has(ui, "godValidationButton"), $"the little stage (sparks after the click: {isTaken})");
+        // News of the opening time may still be on their way, and open the page anew below the pointer.
+        for (int i = 0; i < 3 && !GameBench.Has(ui, "payEntranceZubelFx") && !GameBench.Has(ui, "godValidationButton"); i++)
+        {
+            Click(ui, "payEntranceButton");
+            Bench.Frames(10);
+        }
+        Game.Until(() => GameBench.Has(ui, "godValidationButton"), "the little stage");
         Bench.Frames(60);
         return ui;
     }
