@@ -55,6 +55,16 @@ public partial class CaracValue : Component
         HideIfZero();
     }
 
+    /// <summary>Whether its mark is seen at a point of the scene.</summary>
+    public bool Covers(Vector3 point)
+    {
+        var mark = m_icon != null ? m_icon : m_picto;
+        if (mark == null || !SceneObject.ActiveInScene)
+            return false;
+        var box = mark.Bounds;
+        return MathF.Abs(point.X - box.Centre.X) < box.Size.X / 2 && MathF.Abs(point.Y - box.Centre.Y) < box.Size.Y / 2;
+    }
+
     /// <summary>Counts to another number, one by one.</summary>
     public IEnumerator AnimateValue(int targetValue)
     {

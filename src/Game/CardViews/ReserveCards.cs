@@ -30,6 +30,8 @@ public sealed partial class CardView_BonusPa : CardView
 
     public override bool Playable => m_bonusPaCount > 0;
 
+    public override bool IsPlayedByClick => true;
+
     /// <summary>The card has no values; only its texts are shown.</summary>
     public override void SetCardInstance(ICardInstance card, ICardPlayer? fighter = null, WithCardInstance? withCardInstance = null)
     {

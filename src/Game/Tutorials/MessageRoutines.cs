@@ -1,6 +1,5 @@
 using System.Collections;
 using System.Numerics;
-using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
@@ -237,9 +236,6 @@ public sealed class MissionRoutine
 /// <summary>A hint that points at something of the fight.</summary>
 public sealed class TooltipRoutine
 {
-    // From a card's middle to above its edge.
-    private static readonly Vector3 s_aboveCard = new(0, 939, 0);
-
     // It waits a little before it opens.
     private const float UNTIL_SEEN = 0.6f;
 
@@ -273,20 +269,6 @@ public sealed class TooltipRoutine
             yield return null;
         if (summonController != null)
             yield return Execute(text, summonController.GetTopBoundPos(), side, duration, withBlocker, illustration);
-    }
-
-    /// <summary>Over a card, which always blocks.</summary>
-    public static IEnumerator Execute(CardView cardView, string text, SceneObject? illustration = null)
-    {
-        var tooltip = DisplayUITooltip(text, default, TooltipUISide.Top, illustration);
-        if (tooltip == null)
-            yield break;
-        var place = tooltip.Transform;
-        place.SetParent(cardView.Visual, keepWorld: false);
-        place.SceneObject.SetLayerRecursively(cardView.SceneObject.Layer);
-        place.LocalScale = new(1 / cardView.Transform.LocalScale.X);
-        place.LocalPosition = s_aboveCard;
-        yield return new TooltipRoutine().Execute(tooltip, TutoManager.TOOLTIP_DURATION, true);
     }
 
     public IEnumerator Execute(string text, Vector3 worldPosition, TooltipUISide side, float duration, bool withBlocker, SceneObject? illustration = null)

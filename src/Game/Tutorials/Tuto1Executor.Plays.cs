@@ -63,8 +63,6 @@ public sealed partial class Tuto1Executor
         m_drawn.TryAdd(m_turn, card);
         if (FindAim() is var aim && aim != null)
             PutHandOnSummon(aim);
-        if (m_turn == 4 && Hud.PlayerHandView.GetCardView(card) is var view && view != null)
-            yield return TooltipRoutine.Execute(view, FirstSentence(STRENGTHEN));
         if (!s_advice.TryGetValue(m_turn, out var advice))
             yield break;
         m_playCardRoutine?.Stop();
@@ -158,10 +156,22 @@ public sealed partial class Tuto1Executor
             Say("Player kills the Ovrin protector Plinket (T5)");
             Send(2600, 0);
         }
+        if (m_turn == 2)
+            yield return ExplainFirstWalk();
         if (m_turn <= 5)
             StartRoutine(PointAtButton());
         else
             Hud.EndOfTurnButton.SetActive(true);
+    }
+
+    /// <summary>Before the player ends the turn in which his first creature walks, he hears what will happen.</summary>
+    private IEnumerator ExplainFirstWalk()
+    {
+        var walker = ZepMain.GetFightObject<SummonController>(m_summons.GetValueOrDefault(1));
+        if (!m_firstTimeSummonMove || walker == null)
+            yield break;
+        m_firstTimeSummonMove = false;
+        yield return ExplainMovementTooltip(walker.Coords);
     }
 
     private static IEnumerator PointAtButton()
@@ -205,6 +215,12 @@ public sealed partial class Tuto1Executor
         }
     }
 
+    private IEnumerator OnAfterObjectRemoved(FightObjectRemovedEvent evt)
+    {
+        if (m_turn <= 3 && m_summons.TryGetValue(1, out int match) && evt.ConcernedFightObject == match)
+            yield return Say("Match burns out");
+    }
+
     private IEnumerator OnBeforeSummonMove(FightObjectMovedEvent evt)
     {
         if (m_firstTimeSummonMove)
@@ -224,7 +240,7 @@ public sealed partial class Tuto1Executor
         tooltips.DisplayMovementTooltip(STEPS, FightSide.Allied, from, untilOvrin: false);
         tooltips.CreateTargetHighlights(Enumerable.Range(1, STEPS + 1).Select(x => new CardTargetCell(new(x, from.y))), CardTargetHighlightType.Target);
         double begin = Clock.Real;
-        yield return Explain(GameSingleton.GetText(i18nTextKey.TUTO_01_SUMMON_MOVEMENT), IsoWorld.IsoToWorld(new(from.x, from.y, 0)) + new System.Numerics.Vector3(0, 1.25f, 0),
+        yield return Explain(GameSingleton.GetText(i18nTextKey.TUTO_01_SUMMON_MOVEMENT), IsoWorld.IsoToWorld(new(from.x, from.y, 0)) + new System.Numerics.Vector3(0, 1.7f, 0),
             CopyOf(Ui.MovementIllustration));
         Send(1800, Clock.Real - begin <= 7 ? 1 : 0);
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);

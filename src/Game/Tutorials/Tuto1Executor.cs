@@ -38,7 +38,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
     // What the player is reminded of when he has waited so many seconds. Later he knows.
     private static readonly Dictionary<int, (string Context, float Delay)> s_advice = new()
     {
-        [1] = (PLAY, 3), [2] = (PLAY, 30), [3] = (PLAY, 30), [4] = (STRENGTHEN, 8), [5] = ("Player draws the pie", 3), [6] = (PLAY, 30), [7] = (PLAY, 30),
+        [1] = (PLAY, 3), [2] = ("Play card turn 2", 3), [3] = (PLAY, 30), [4] = (STRENGTHEN, 1), [5] = ("Player draws the pie", 3), [6] = (PLAY, 30), [7] = (PLAY, 30),
     };
 
     // What came in which turn: the player's cards and creatures, and the rival's creatures.
@@ -125,6 +125,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         CardToBePlayedExecutor.Instance.OnBeforePlayed += OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed += OnAfterCardPlayed;
         m_lastRelic.Listen();
+        FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved += OnAfterObjectRemoved;
         TurnEndedExecutor.Instance.OnBeforeEnd += OnBeforeTurnEnd;
         ExternalScriptManager.Instance.OnScriptEvent += OnExternalScriptEvent;
         var game = GameSingleton.Instance;
@@ -142,6 +143,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         CardToBePlayedExecutor.Instance.OnBeforePlayed -= OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed -= OnAfterCardPlayed;
         m_lastRelic.Dispose();
+        FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved -= OnAfterObjectRemoved;
         TurnEndedExecutor.Instance.OnBeforeEnd -= OnBeforeTurnEnd;
         ExternalScriptManager.Instance.OnScriptEvent -= OnExternalScriptEvent;
         GameEventLogicExecutor.Current.OnAfterExecution -= OnExecutionTreeComplete;
@@ -196,6 +198,8 @@ public sealed partial class Tuto1Executor
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
         tooltips.CreateTargetHighlights(Enumerable.Range(0, BoardHelper.MAX_ROWS).Select(static y => new CardTargetCell(new(2, y))), CardTargetHighlightType.Target);
         yield return Explain(FirstSentence("Display added lane"), IsoWorld.IsoToWorld(new(2, 2, 0)));
+        // The later lessons needn't say it again.
+        PlayerPreferences.TutoShowExpandSpawnArea = false;
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
     }
 
@@ -241,17 +245,13 @@ public sealed partial class Tuto1Executor
                 yield return Say("Gorrim apocalypse 3");
                 break;
             case 4:
-                yield return Say("Gorrim apocalypse 4");
                 Ui.EnableCardTooltip = false;
                 break;
             case 9:
                 yield return Say("Gorrim 2nd event 1");
                 ZepMain.Playground!.SetEvolutiveBackgroundLevel(EvolutiveBackgroundLevel.LEVEL_2);
                 break;
-            case 10:
-                yield return Say("Gorrim 2nd event 2");
-                break;
-            case 11 or 12:
+            case 10 or 11 or 12:
                 yield return Pause(0.2f);
                 break;
             case 13:

@@ -78,7 +78,6 @@ public sealed class Tuto3Executor : TutoExecutor
     {
         if (!m_firstTimePrism || m_prismCount > 0)
             yield break;
-        yield return Say("BeforePrism");
         ZepMain.MatchTooltipFactory!.CreateTargetHighlights(TutoExpandSpawnAreaHelper.CellsOf(1, 8), CardTargetHighlightType.Target);
         yield return Waitable.Seconds(1);
     }

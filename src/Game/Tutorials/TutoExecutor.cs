@@ -22,6 +22,9 @@ public abstract class TutoExecutor
     // Of a relic that is shuffled: how its hops go.
     private const float EACH_THIRD_LATER = 0.1f, EACH_HOP_LATER = 0.05f, SHORT_HOP = 0.2f, LONGEST_HOP = 0.5f;
 
+    /// <summary>The rival's true relics, as the lessons set them up: what the player is shown is what he finds.</summary>
+    public static readonly IReadOnlyList<OvrinType> TrueRelics = [OvrinType.Ochre, OvrinType.Turquoise];
+
     private TooltipRoutine? m_hasCardToPlayTooltip;
     private TutoExecutorRoutineHost? m_tutoExecutorBehaviour;
 
@@ -206,9 +209,10 @@ public abstract class TutoExecutor
         TutoManager.Ui.StopShuffleOvrinSound();
     }
 
+    /// <summary>Some of the kinds that the rival really has, in places that mean nothing.</summary>
     protected static List<OvrinType> GetRandomOvrinList(int nbTrue, int nbTot)
     {
-        var types = Enum.GetValues<OvrinType>().Where(static t => t != OvrinType.Fake).OrderBy(static _ => Chance.Between(0f, 1f)).Take(nbTrue)
+        var types = TrueRelics.Take(nbTrue)
             .Concat(Enumerable.Repeat(OvrinType.Fake, nbTot - nbTrue));
         return [.. types.OrderBy(static _ => Chance.Between(0f, 1f))];
     }

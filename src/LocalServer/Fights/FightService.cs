@@ -247,12 +247,18 @@ public sealed class FightService
         : type == GameType.DungeonRoom ? m_options with { Background = Scenery.HomeOf(opponent.God) } : m_options;
 
     /// <summary>Lessons take place at Gorrim's, and nobody hurries the player, wherever he reads.</summary>
-    private FightOptions OptionsFor(Lesson lesson) => m_options with
+    private FightOptions OptionsFor(Lesson lesson)
     {
-        PlayersInOrder = true, Background = Scenery.HomeOf(God.Gorrim), TurnTime = null, ReadyTime = s_leisure, MulliganTime = s_leisure, AbsenceTime = s_leisure,
-        RelicLife = lesson.RelicLife, OpeningHand = lesson.OpeningHand, BonusCards = lesson.BonusCards, BonusReserve = 0, DecksInOrder = !lesson.IsShuffled,
-        Prisms = lesson.HasPrisms ? m_options.Prisms : [], Relics = [lesson.OwnRelics, lesson.RivalRelics], RelicsAsHit = lesson.RivalRelics,
-    };
+        OvrinType[]? rivalRelics = lesson.RivalRelics == null ? null : [.. lesson.RivalRelics];
+        if (lesson.IsShuffled && rivalRelics != null)
+            m_throws.Shuffle(rivalRelics);
+        return m_options with
+        {
+            PlayersInOrder = true, Background = Scenery.HomeOf(God.Gorrim), TurnTime = null, ReadyTime = s_leisure, MulliganTime = s_leisure, AbsenceTime = s_leisure,
+            RelicLife = lesson.RelicLife, OpeningHand = lesson.OpeningHand, BonusCards = lesson.BonusCards, BonusReserve = 0, DecksInOrder = !lesson.IsShuffled,
+            Prisms = lesson.HasPrisms ? m_options.Prisms : [], Relics = [lesson.OwnRelics, rivalRelics], RelicsAsHit = rivalRelics,
+        };
+    }
 
     private void Close(FightRoom room)
     {

@@ -136,6 +136,37 @@ public sealed class BoardViewTests : IDisposable
         Assert.Empty(m_problems);
     }
 
+    public enum Aim { Creature, Relic, FreeCells, AnyCell }
+
+    /// <summary>Whoever carries a card to somebody points at what he sees of him; whoever carries it to a free cell isn't kept from there.</summary>
+    [Theory]
+    [InlineData(Aim.Creature, 0, 0, 3, 1)]
+    [InlineData(Aim.Creature, 0, 1.3f, 3, 1)] // its head, before the cell behind
+    [InlineData(Aim.Creature, -0.24f, -0.14f, 3, 1)] // its life
+    [InlineData(Aim.Creature, -0.86f, 0.1f, 3, 1)] // its attack, beside its cell
+    [InlineData(Aim.Relic, 0, 0, 0, 2)]
+    [InlineData(Aim.Relic, 0, 1, 0, 2)]
+    [InlineData(Aim.Relic, -0.3f, -0.14f, 0, 2)]
+    [InlineData(Aim.FreeCells, 0, 0, 3, 1)] // can't go there, and says so
+    [InlineData(Aim.FreeCells, 0, 1, 3, 0)] // before the cell behind
+    [InlineData(Aim.AnyCell, 0, 0, 3, 1)]
+    [InlineData(Aim.AnyCell, 0, 1, 3, 0)]
+    public void A_carried_card_goes_to_what_is_seen_if_it_can(Aim aim, float right, float up, int x, int y)
+    {
+        Show(0, 5, inhabited: true);
+        Board.StartInputs();
+        var summon = Assert.Single(Board.Summons);
+        BoardObject figure = aim == Aim.Relic ? Board.Ovrins.First(o => o.Coords == new Coords(0, 2)) : summon;
+        Board.IsSolid = target => target is CardTargetCell cell && aim switch
+        {
+            Aim.Creature => cell.Coords == summon.Coords,
+            Aim.Relic => cell.Coords.x is 0 or 9,
+            Aim.FreeCells => cell.Coords.x is > 0 and < 9 && cell.Coords != summon.Coords,
+            _ => true,
+        };
+        Assert.Equal(new CardTargetCell(new(x, y)), TargetAt(figure.Transform.Position + new Vector3(right, up, 0)));
+    }
+
     [Theory]
     [InlineData(0, 5)]
     [InlineData(1, 4)]

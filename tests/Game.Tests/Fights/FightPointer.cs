@@ -50,9 +50,15 @@ internal sealed class FightPointer(GameBench game)
 
     public static List<CardTargetLocationPlayable> Targets(CardView card) => [.. ZepMain.CardTargetValidator.GetPlayableTargets(card.CardInstance!)];
 
-    public static Vector3 PlaceOf(CardTargetLocation target) => target is CardTargetCell cell
-        ? IsoWorld.IsoToWorld(new(cell.Coords.x, cell.Coords.y, 0))
-        : Screen.GetGodPosition(((CardTargetGod)target).IsMyAvatar ? FightSide.Allied : FightSide.Opponent);
+    /// <summary>Where a target can be seen: of who stands in a cell nothing hides the numbers.</summary>
+    public static Vector3 PlaceOf(CardTargetLocation target)
+    {
+        if (target is not CardTargetCell cell)
+            return Screen.GetGodPosition(((CardTargetGod)target).IsMyAvatar ? FightSide.Allied : FightSide.Opponent);
+        var there = Board.Summons.Concat<BoardObject>(Board.Ovrins.Where(static o => !o.IsDead)).FirstOrDefault(s => s.Coords == cell.Coords);
+        var number = there == null ? null : there.SceneObject.Below<CaracValue>();
+        return number == null ? IsoWorld.IsoToWorld(new(cell.Coords.x, cell.Coords.y, 0)) : number.Transform.Position;
+    }
 
     /// <summary>Where no other card lies over it: in a full hand only a strip of each can be seen.</summary>
     public static Vector3 Edge(CardView card)

@@ -111,7 +111,7 @@ internal sealed class FightWalk(GameBench game)
     {
         var hand = game.See<MulliganUI>(UIMenu.MulliganUI);
         game.Until(() => GameBench.Has(hand, "confirmButton"), "the hand");
-        game.Click(hand, "keepButton");
+        game.Click(hand, "swapButton");
         game.Bench.Frames(2);
         game.Click(hand, "confirmButton");
         game.Until(() => onlyToRelics ? ZepMain.Fight!.Board.GetOvrins().Any() : IsOnTurn, "the first turn");

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
@@ -40,6 +41,16 @@ public sealed class LessonTests(ITestOutputHelper output)
         var player = new Pupil(game) { IsShy = true };
         game.SignIn();
         player.Learn(lesson, () => player.Turn == until);
+    }
+
+    /// <summary>Before these lessons the player sees the rival's relics, and finds the same ones.</summary>
+    [Theory]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void TheRivalHasTheRelicsThatAreShown(int lesson)
+    {
+        var relics = Lesson.Read(Path.Combine(Content.Folder, "server", "lessons", $"{lesson}.txt")).RivalRelics!;
+        Assert.Equal(TutoExecutor.TrueRelics, relics.Where(static r => r != OvrinType.Fake));
     }
 
     /// <summary>For whoever looks at pictures.</summary>

@@ -147,6 +147,14 @@ internal sealed class Pupil(GameBench game)
             m_pointer.Finish(id);
             return true;
         }
+        if (Screen.AlliedInfo.PaReserveCardView is var reserve && reserve != null && Me.ActionPointReserve > 0 && reserve.SceneObject.ActiveInScene && reserve.Usable)
+        {
+            m_pointer.MoveTo(reserve.Transform.Position);
+            m_pointer.Click(0);
+            game.Bench.Frames(READING);
+            // What explains it may lie in front.
+            return Me.ActionPointReserve == 0;
+        }
         if (!button.SceneObject.ActiveInScene || !button.Interactable)
             return false;
         Look($"turn-{Turn}-end");

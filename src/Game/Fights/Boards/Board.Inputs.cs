@@ -30,7 +30,7 @@ public sealed partial class Board
     /// <summary>The thing itself: a summon, a relic, a pile.</summary>
     public event Action<WithCardTargetLocation?>? OnMousePhysicalTargetChanged;
 
-    /// <summary>What the pointer finds by its own shape, while a card is carried; it sees the ground through all else. Null for everything.</summary>
+    /// <summary>Where the carried card could go, so that the pointer sees through all else; null without one.</summary>
     public Func<CardTargetLocation, bool>? IsSolid { get; set; }
 
     /// <summary>The pointer moved in this frame.</summary>
@@ -168,17 +168,18 @@ public sealed partial class Board
         var camera = GameSingleton.Instance.CameraBoard;
         if (camera == null)
             return;
-        var found = FindFigure(camera.ScreenToWorld(new(pointer, 0)));
-        CardTargetLocation? location = found == null ? null : found.GetCardTargetLocation();
-        // A card goes to the cell, whoever's head is before it.
+        var at = camera.ScreenToWorld(new(pointer, 0));
+        var found = FindFigures(at, wholly: false).FirstOrDefault();
+        CardTargetCell? ground = null;
         if (IsoWorld.ActiveCollider.Raycast(camera.ScreenRay(pointer), out var hit))
         {
             var iso = IsoWorld.WorldPositionToIso(hit);
-            var coords = new Coords((int)iso.X, (int)iso.Y);
-            location = new CardTargetCell(coords);
-            if (found == null)
-                found = FindIn(coords);
+            ground = new(new((int)iso.X, (int)iso.Y));
         }
+        var location = IsSolid != null ? FindAim(at, ground, IsSolid) : ground;
+        location ??= found == null ? null : found.GetCardTargetLocation();
+        if (found == null && ground != null)
+            found = FindIn(ground.Coords);
         if (!Equals(location, CurrentMouseTarget))
             SetCurrentMouseTarget(location);
         if (!ReferenceEquals(found, CurrentPhysicalMouseTarget))
@@ -194,15 +195,22 @@ public sealed partial class Board
         return summon != null ? summon : m_aoes.Find(a => a.Coords == coords);
     }
 
-    /// <summary>The nearest figure whose picture lies under the pointer. Heads cover the cells behind them, and one points at heads.</summary>
-    private BoardObject? FindFigure(Vector3 at)
+    /// <summary>
+    /// Where a carried card would go. Whoever means a figure points at its body or its numbers, not at its feet; but a body before a free cell
+    /// that the card can go to doesn't keep it from there.
+    /// </summary>
+    private CardTargetLocation? FindAim(Vector3 at, CardTargetCell? ground, Func<CardTargetLocation, bool> isTarget)
     {
-        BoardObject? nearest = null;
-        foreach (var figure in m_summons.Concat<BoardObject>(m_ovrins))
-        {
-            if ((nearest == null || figure.Position.Y < nearest.Position.Y) && figure.Covers(at))
-                nearest = figure;
-        }
-        return nearest;
+        bool isGround = ground != null && isTarget(ground);
+        if (isGround && !m_summons.Concat<BoardObject>(m_ovrins).Any(f => f.Coords == ground!.Coords))
+            return ground;
+        // Somebody thin is hit beside his body, too.
+        var aim = FindFigures(at, wholly: false).Concat(FindFigures(at, wholly: true)).Select(static f => f.GetCardTargetLocation()).FirstOrDefault(isTarget);
+        return aim ?? ground;
     }
+
+    /// <summary>Whose numbers lie under the pointer, and then whose pictures do, the nearest first. Heads cover the cells behind them, and one points at heads.</summary>
+    private IEnumerable<BoardObject> FindFigures(Vector3 at, bool wholly)
+        => m_summons.Concat<BoardObject>(m_ovrins).Select(f => (Figure: f, IsNumber: f.HasNumberAt(at))).Where(f => f.IsNumber || f.Figure.Covers(at, wholly))
+            .OrderBy(static f => f.IsNumber ? 0 : 1).ThenBy(static f => f.Figure.Position.Y).Select(static f => f.Figure);
 }

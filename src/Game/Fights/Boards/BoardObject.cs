@@ -69,13 +69,18 @@ public abstract partial class BoardObject : FightObject, WithFxHandler
         return bounds.Centre with { Y = bounds.Max.Y };
     }
 
-    /// <summary>Whether its figure is seen at a point of the scene. Its outermost parts, such as a wing or a shadow, don't count.</summary>
-    public virtual bool Covers(Vector3 point) => false;
+    /// <summary>Whether its figure is seen at a point of the scene.</summary>
+    /// <param name="point">The point.</param>
+    /// <param name="wholly">With its outermost parts, such as a wing or a shadow.</param>
+    public virtual bool Covers(Vector3 point, bool wholly) => false;
 
-    protected static bool Covers(Bounds picture, Vector3 point)
+    /// <summary>Whether one of its numbers is seen there.</summary>
+    public virtual bool HasNumberAt(Vector3 point) => false;
+
+    protected static bool Covers(Bounds picture, Vector3 point, bool wholly)
     {
-        const float BODY = 0.3f;
-        return MathF.Abs(point.X - picture.Centre.X) < BODY * picture.Size.X && point.Y > picture.Min.Y && point.Y < picture.Max.Y - BODY / 2 * picture.Size.Y;
+        float body = wholly ? 0.5f : 0.3f, hat = wholly ? 0 : 0.15f;
+        return MathF.Abs(point.X - picture.Centre.X) < body * picture.Size.X && point.Y > picture.Min.Y && point.Y < picture.Max.Y - hat * picture.Size.Y;
     }
 
     public override void Highlight(bool value, FightObjectTooltipParameters parameters)

@@ -242,7 +242,7 @@ public sealed partial class CardToBePlayedExecutor
                 return null;
             }));
             s_preview.Stop();
-            s_preview = tooltips.Run(Preview(tooltips, spell, fighter, side.IsMine(), () => isPlayed));
+            s_preview = tooltips.Run(Preview(tooltips, spell, fighter, () => isPlayed));
             yield return Waitable.Seconds(NOTICED);
         }
         yield return card.CardDataAsset.LoadModelDefinition();
@@ -273,10 +273,10 @@ public sealed partial class CardToBePlayedExecutor
     };
 
     /// <summary>Goes on beside the fight; the next spell's card takes its place.</summary>
-    private static IEnumerator Preview(Hud.MatchTooltipFactory tooltips, CardInstance card, Fighter fighter, bool isMine, Func<bool> isPlayed)
+    private static IEnumerator Preview(Hud.MatchTooltipFactory tooltips, CardInstance card, Fighter fighter, Func<bool> isPlayed)
     {
         yield return tooltips.ClearPlayedSpellPreview();
-        yield return tooltips.DisplayPlayedSpellPreview(card, fighter, isMine);
+        yield return tooltips.DisplayPlayedSpellPreview(card, fighter);
         for (float time = 0; time < LONGEST_PREVIEW && (time < SHORTEST_PREVIEW || !isPlayed()); time += Clock.DeltaUnscaled)
             yield return null;
         yield return tooltips.ClearPlayedSpellPreview();

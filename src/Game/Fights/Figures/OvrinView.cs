@@ -11,8 +11,7 @@ using Engine;
 namespace Corvane.ZEP.Fights.Figures;
 
 /// <summary>A relic. The rival's stands under its cloth until it is revealed.</summary>
-public sealed partial class OvrinView : BoardObjectWithCapacityContainer, AnimatedObject, WithLife, WithDamageBoost, WithColorModifier, WithProtectable,
-    IPointerEnter, IPointerExit
+public sealed partial class OvrinView : BoardObjectWithCapacityContainer, AnimatedObject, WithLife, WithDamageBoost, WithColorModifier, WithProtectable
 {
     [Authored] private Animator m_animator = null!;
     [Authored] private TintedSpriteRenderer m_spriteRenderer = null!;
@@ -134,7 +133,9 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
             m_targetHighlight.Active = target;
     }
 
-    public override bool Covers(Vector3 point) => !IsDead && Covers(m_spriteRenderer.Bounds, point);
+    public override bool Covers(Vector3 point, bool wholly) => !IsDead && Covers(m_spriteRenderer.Bounds, point, wholly);
+
+    public override bool HasNumberAt(Vector3 point) => !IsDead && m_lifeInfo.Covers(point);
 
     [Callable]
     public void AnimationTrigger_Reveal() => Turn(revealed: true);
@@ -161,16 +162,6 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     public bool StartIdle() => StartAnim("idle", loop: true);
     public bool StartAnim(string animationName, bool loop) => AnimatorAnimatedObject.StartAnim(m_animator, animationName, loop);
     public bool StopAnim() => AnimatorAnimatedObject.StopAnim(m_animator);
-
-    public void PointerEnter(PointerEvent e)
-    {
-        // The board finds figures itself, the nearest first. Only a card is caught by the whole relic, since it else goes to the cell behind.
-        var board = ZepMain.Playground!.Board;
-        if (board.IsSolid != null)
-            board.NotifyMouseEnter(this);
-    }
-
-    public void PointerExit(PointerEvent e) => ZepMain.Playground!.Board.NotifyMouseExit(this);
 
     private static void Tint(SceneObject effect, Colour colour)
     {

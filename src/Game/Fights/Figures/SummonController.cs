@@ -224,7 +224,10 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
     public override Vector3 GetTopBoundPos()
         => m_movieClip.Loaded ? m_movieClip.Bounds.Centre with { Y = m_movieClip.Bounds.Max.Y } : base.GetTopBoundPos();
 
-    public override bool Covers(Vector3 point) => Vector3.Distance(point with { Z = 0 }, Position with { Z = 0 }) < REACH && Covers(m_movieClip.Bounds, point);
+    public override bool Covers(Vector3 point, bool wholly) => IsNear(point) && Covers(m_movieClip.Bounds, point, wholly);
+
+    public override bool HasNumberAt(Vector3 point)
+        => IsNear(point) && (m_lifeInfo.Covers(point) || m_attackInfo.Covers(point) || m_armorInfo.Covers(point) || m_damageBoostInfo.Covers(point));
 
     /// <summary>For good.</summary>
     public void DisableHighlight(FightObjectTooltipParameters parameters)
@@ -280,6 +283,8 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         if (IsFoil && cell != null)
             cell.FoilCounter--;
     }
+
+    private bool IsNear(Vector3 point) => Vector3.Distance(point with { Z = 0 }, Position with { Z = 0 }) < REACH;
 
     /// <summary>Cardboard turns about its middle.</summary>
     private static Vector3 LookRound(float t) => new(Math.Clamp(MathF.Abs(t - 0.5f) * 20 - 8, -1, 1), 1, 1);

@@ -36,8 +36,9 @@ public sealed partial class MulliganCard : Component
         set
         {
             m_card.Interactable = value;
-            m_keepButton.SceneObject.Active = value && !Selected;
-            m_swapButton.SceneObject.Active = value && Selected;
+            // Each says what it does.
+            m_keepButton.SceneObject.Active = value && Selected;
+            m_swapButton.SceneObject.Active = value && !Selected;
         }
     }
 

@@ -26,7 +26,10 @@ namespace Corvane.ZEP.Fights.Frames;
 /// </summary>
 public class MyTurnFrame : ZepMessageFrame
 {
-    private const float MESSAGE_SECONDS = 1, REASON_SECONDS = 2;
+    private const float MESSAGE_SECONDS = 1, REASON_SECONDS = 3.5f;
+
+    // Below this share of the screen's height a card was brought back to the hand.
+    private const float HAND = 0.22f;
 
     private readonly EndOfTurnButtonUI m_endOfTurn = Screen.EndOfTurnButton;
 
@@ -86,10 +89,7 @@ public class MyTurnFrame : ZepMessageFrame
         var board = ZepMain.Playground!.Board;
         if (card.Is(out CardView_BonusPa? reserve))
         {
-            if (board.CurrentMouseTarget is { IsPlayable: true })
-                UseReserve(reserve, state);
-            else
-                PlayCardError(card, fighter, board.CurrentMouseTarget, null);
+            UseReserve(reserve, state);
             return;
         }
         var data = card.TradingCard!.CardData!;
@@ -97,7 +97,7 @@ public class MyTurnFrame : ZepMessageFrame
         bool isSeed = card.Is(out CardView_SeedReserve? _);
         if (!IsPlayable(card.CardInstance!, target, GameSingleton.Instance.ClientValidation, !isSeed))
         {
-            if (target != null)
+            if (target != null || Camera.Main!.WorldToViewport(position).Y > HAND)
                 PlayCardError(card, fighter, target, null);
             return;
         }

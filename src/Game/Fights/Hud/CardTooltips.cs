@@ -23,17 +23,17 @@ public sealed partial class CardTooltipParameters : DataAsset
     [Authored] public Curve Curve { get; private set; } = new(new(0, 0, 0, 0), new(1, 1, 0, 0));
 }
 
-/// <summary>A large card beside the board, on its owner's other side, that fades in and out. It takes no pointer.</summary>
+/// <summary>A large card in the sky, where it hides nothing of the board, that fades in and out. It takes no pointer.</summary>
 internal sealed class ShownCard
 {
     private readonly CardTooltipParameters m_parameters;
     private readonly CanvasGroup m_group;
 
-    public ShownCard(CardTooltipParameters parameters, CardView view, bool isMine)
+    public ShownCard(CardTooltipParameters parameters, CardView view)
     {
         (m_parameters, View) = (parameters, view);
         var screen = ZepMain.FrontGameUI!;
-        var place = screen.CardAnimationController.GetReferenceLocation(isMine ? CardKeyLocation.OwnShow : CardKeyLocation.OpponentShow);
+        var place = screen.CardAnimationController.GetReferenceLocation(CardKeyLocation.OpponentShow);
         view.SceneObject.SetLayerRecursively(screen.CardAnimationController.GetLayer(CardKeyLocation.ScreenCenter));
         view.Transform.SetParent(screen.TooltipParent, keepWorld: false);
         view.Transform.Position = place.Position;
@@ -76,10 +76,9 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
 
     public void Create()
     {
-        bool isMine = about.IsMine;
-        var fighter = isMine ? ZepMain.FightInfo!.Allied : ZepMain.FightInfo!.Opponent;
-        m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter), isMine);
-        Explain(m_shown.View, isMine, about.Is(out SummonController? summon) ? CapacitiesOf(summon) : []);
+        var fighter = about.IsMine ? ZepMain.FightInfo!.Allied : ZepMain.FightInfo!.Opponent;
+        m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter));
+        Explain(m_shown.View, about.Is(out SummonController? summon) ? CapacitiesOf(summon) : []);
         GameSingleton.Instance.Run(m_shown.FadeIn());
     }
 
@@ -94,9 +93,8 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         => ZepMain.BoardSynchronizedState!.GetSummoningAt(summon.Coords) is { IsEmpty: false } found ? StandingCapacities.Of(found.Value) : [];
 
     /// <param name="view">The card.</param>
-    /// <param name="isMine">Whose it is.</param>
     /// <param name="standing">What has been added to what the card says.</param>
-    private static void Explain(CardView view, bool isMine, IEnumerable<CardCapacity> standing)
+    private static void Explain(CardView view, IEnumerable<CardCapacity> standing)
     {
         var asset = view.TradingCard!.CardDataAsset;
         var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
@@ -104,7 +102,7 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         if (template == null || (capacities.Count == 0 && asset.LinkedCardCapacityDico.Count == 0))
             return;
         var rows = template.Copy(view.Visual);
-        rows.AttachToCard(view, isMine ? HorizontalAlignement.LEFT : HorizontalAlignement.RIGHT, VerticalAlignement.TOP, capacities);
+        rows.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.TOP, capacities);
         rows.Open(DELAY, ROW_SECONDS, ROW_STEP);
     }
 }
@@ -114,7 +112,7 @@ public sealed class CardPreviewTooltip(CardTooltipParameters parameters, CardIns
 {
     private ShownCard? m_shown;
 
-    public void Create(Fighter fighter, bool isMine) => m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter), isMine);
+    public void Create(Fighter fighter) => m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter));
 
     public IEnumerator FadeIn() => m_shown!.FadeIn();
 

@@ -108,6 +108,12 @@ public sealed partial class HandViewCardController
         if (e.Dragging || IsDragForbidden)
             return;
         BeginDrag(card);
+        if (card.IsPlayedByClick && card.Usable && IsDragEnabled)
+        {
+            m_pointerOverCard = null;
+            EndDrag(DragEndReason.Stop);
+            return;
+        }
         (m_isClicked, m_wasDown) = (true, IsPointerDown);
     }
 
