@@ -19,7 +19,7 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
     public const string TABLE = "lessons/words.tsv";
 
     // The player reads these while he acts.
-    private const int SECONDS_BESIDE = 8;
+    private const int SECONDS_BESIDE = 20;
 
     /// <summary>The names are made in a space of their own.</summary>
     private static readonly Guid s_space = new("5d6a9c1e-6f0b-4a53-9a3e-2b7a54c2f0d1");

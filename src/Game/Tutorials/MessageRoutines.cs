@@ -22,6 +22,9 @@ public sealed class DialogRoutine
 
     public bool IsPlaying { get; private set; }
 
+    /// <summary>The player can't go on while he reads.</summary>
+    public bool Blocks => m_isAwaited;
+
     /// <param name="dialog">What is said.</param>
     /// <param name="background">Dims the fight behind a dialog that blocks.</param>
     /// <param name="isComment">In the bubble in the middle, which stays from one sentence to the next.</param>

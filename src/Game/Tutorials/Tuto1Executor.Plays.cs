@@ -211,7 +211,7 @@ public sealed partial class Tuto1Executor
         else if (m_turn == 6 && m_summons[6] == summon.Id)
         {
             m_hint = new();
-            yield return m_hint.Execute(FirstSentence("Player places Infinite on board (T6)"), summon, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, false);
+            yield return m_hint.Execute(FirstSentence("Player places Infinite on board (T6)"), summon, TooltipUISide.Top, TutoManager.HINT_DURATION, false);
         }
     }
 

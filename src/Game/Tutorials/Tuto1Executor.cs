@@ -176,6 +176,8 @@ public sealed partial class Tuto1Executor
 
     private IEnumerator OnBeforeStartOfTurn(StartOfTurnEvent message)
     {
+        if (m_currentDialog is { Blocks: false })
+            m_currentDialog.Stop();
         while (m_currentDialog is { IsPlaying: true })
             yield return null;
         (m_playedCards, m_turn, m_turnStartTime, m_alliedTurn) = (0, message.Turn, Clock.Real, IsMine(message.PlayerIndex));

@@ -17,8 +17,11 @@ public delegate T? EventOverride<T>(CardMovedEvent evt, T? usual) where T : clas
 // What a lesson's script wants of the fight. All fights ask; without a lesson nobody answers.
 public static partial class TutoManager
 {
-    /// <summary>In seconds: how long things stay that nobody clicks away.</summary>
-    public const float MISSION_DURATION = 10, TOOLTIP_DURATION = 8, DIALOG_SENTENCE_DURATION = 20;
+    /// <summary>In seconds: how long things stay that nobody clicks away. Newcomers read slowly, and look elsewhere first.</summary>
+    public const float MISSION_DURATION = 60, TOOLTIP_DURATION = 60, DIALOG_SENTENCE_DURATION = 60;
+
+    /// <summary>So long stays what needs no click.</summary>
+    public const float HINT_DURATION = 8;
 
     public static Func<IEnumerator>? OnAfterPreparePlayground { get; set; }
     public static Func<IEnumerator>? OnBeforePrepareOvrin { get; set; }

@@ -150,8 +150,10 @@ internal sealed class Pupil(GameBench game)
         if (Screen.AlliedInfo.PaReserveCardView is var reserve && reserve != null && Me.ActionPointReserve > 0 && reserve.SceneObject.ActiveInScene && reserve.Usable)
         {
             m_pointer.MoveTo(reserve.Transform.Position);
+            Look("reserve");
             m_pointer.Click(0);
             game.Bench.Frames(READING);
+            Look("reserve-used");
             // What explains it may lie in front.
             return Me.ActionPointReserve == 0;
         }
@@ -188,7 +190,7 @@ internal sealed class Pupil(GameBench game)
     private (CardView Card, CardTargetLocationPlayable Target)? Choose(Lesson lesson)
     {
         var advice = lesson.Lines.FirstOrDefault(l => l.IsAdvice && l.Turn == Turn);
-        foreach (var card in Hand.Cards.Where(static c => c.Usable).OrderByDescending(c => c.TradingCard!.CardData!.Id.Value == advice?.Number))
+        foreach (var card in Hand.Cards.Where(static c => c.Usable && !c.IsBeingPlayed).OrderByDescending(c => c.TradingCard!.CardData!.Id.Value == advice?.Number))
         {
             var targets = Targets(card);
             if (advice?.Place is ['T', .. var turn] && Aim(int.Parse(turn, System.Globalization.CultureInfo.InvariantCulture)) is { } aim && targets.Contains(aim))
