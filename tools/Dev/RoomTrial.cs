@@ -1,4 +1,3 @@
-using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
