@@ -1,4 +1,3 @@
-using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
@@ -11,9 +10,8 @@ internal static class RoomTrial
     private static readonly FightOptions s_options = new() { ThinkingTime = TimeSpan.Zero };
 
     /// <summary>Players with the decks that come with the gods, by turns. Gives how often they won, and the turns of a fight.</summary>
-    internal static (int Wins, double Turns) Play(FightCards cards, DungeonRoomId id, int slips, int fights, int defeats = 0)
+    internal static (int Wins, double Turns) Play(FightCards cards, DungeonRoom room, int slips, int fights, int defeats = 0)
     {
-        var room = DungeonRoom.All[id];
         var results = Enumerable.Range(1, fights).AsParallel().Select(seed =>
         {
             var deck = cards.PresetDecks[seed % cards.PresetDecks.Count];

@@ -12,6 +12,7 @@ public partial class DungeonConfigAsset : SerializableData<DungeonConfigData>
     [Authored] private PrefabPath m_dungeonRoomItemPrefab = new();
     [Authored] private PrefabPath m_dungeonRoomSelectedPrefab = new();
     [Authored] private List<SpritePath> m_illustrationRoom = [];
+    [Authored] private SpritePath m_background = new();
     [Authored] private string m_menuEnterSound = "";
 
     public DungeonId Id => m_uuid;
@@ -35,6 +36,10 @@ public partial class DungeonConfigAsset : SerializableData<DungeonConfigData>
 
     public T? LoadDungeonRoomItemImmediate<T>() where T : Component => m_dungeonRoomItemPrefab.LoadImmediate<T>(Archive);
     public T? LoadDungeonRoomSelectedImmediate<T>() where T : Component => m_dungeonRoomSelectedPrefab.LoadImmediate<T>(Archive);
+
+    /// <summary>Null for a dungeon that looks like the first one from outside.</summary>
+    public Sprite? LoadBackgroundImmediate() => m_background.LoadImmediate(Archive);
+
     public Sprite? LoadIllustrationRoomImmediate(int room) => m_illustrationRoom[room].LoadImmediate(Archive);
 }
 

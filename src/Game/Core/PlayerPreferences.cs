@@ -77,6 +77,8 @@ public static partial class PlayerPreferences
     private static readonly Stored<string> s_lastSeenNewsDate
         = new(s_ofAccount, () => LastSeenNewsDateKey, () => DateTime.MinValue.ToString("d", CultureInfo.CurrentCulture), Prefs.Text, Prefs.Set);
 
+    private static readonly Stored<int> s_lastDungeonRoom = new(s_ofAccount, () => PlayerPrefixKey + "_LastDungeonRoom", () => 0, Prefs.Int, Prefs.Set);
+
     private static readonly Stored<bool> s_hasVoted = new(s_ofAccount, () => HasVotedKey, () => false, GetBool, SetBool);
 
     private static bool s_dirty;
@@ -128,6 +130,9 @@ public static partial class PlayerPreferences
     public static bool ShowHelpTooltip { get => HasHint(SHOW_HELP_TOOLTIP); set => SetHint(SHOW_HELP_TOOLTIP, value); }
     public static bool TutoShowExpandSpawnArea { get => HasHint(SHOW_EXPAND_SPAWN_AREA); set => SetHint(SHOW_EXPAND_SPAWN_AREA, value); }
     public static string LastSeenNewsDate { get => s_lastSeenNewsDate.Value; set => s_lastSeenNewsDate.Value = value; }
+
+    /// <summary>Where the player last fought in a dungeon; 0 for nowhere.</summary>
+    public static int LastDungeonRoom { get => s_lastDungeonRoom.Value; set => s_lastDungeonRoom.Value = value; }
 
     /// <summary>The player has answered whether to rate the game.</summary>
     public static bool HasVoted { get => s_hasVoted.Value; set => s_hasVoted.Value = value; }

@@ -25,16 +25,18 @@ public sealed partial class DungeonSelectionState : DungeonState.DungeonSubState
     {
         var model = DungeonState.DungeonStateModel;
         UI.DungeonSelection.Initialize(model.AllDungeons, model.SelectedDungeon is var dungeon && dungeon != null ? dungeon.Id : default, model);
+        ShowPlace();
     }
 
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState) => UI.DungeonSelection.CloseCoroutine();
 
-    private static void OnDungeonChanged(DungeonConfigAsset dungeon)
+    private void OnDungeonChanged(DungeonConfigAsset dungeon)
     {
         if (dungeon.Data!.Rooms is [var first, ..])
             DungeonState.DungeonStateModel.SelectedRoom = first.RoomId;
         else
             EngineLog.Error($"The dungeon {dungeon.Name} has no rooms.");
+        ShowPlace();
     }
 
     private void OnEnter(DungeonConfigAsset dungeon)
@@ -61,7 +63,11 @@ public sealed partial class DungeonRoomSelectionState : DungeonState.DungeonSubS
             state.TriggerTooltip(DungeonTooltipType.MatchResult);
     }
 
-    public override void Refresh() => UI.RoomSelection.SetRoomsFrom(DungeonState.DungeonStateModel);
+    public override void Refresh()
+    {
+        UI.RoomSelection.SetRoomsFrom(DungeonState.DungeonStateModel);
+        ShowPlace();
+    }
 
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState)
     {
@@ -86,7 +92,11 @@ public sealed partial class DungeonRoomSelectedState : DungeonState.DungeonSubSt
         void GoOn() => state.GotoStep(DungeonStep.DeckSelection);
     }
 
-    public override void Refresh() => UI.RoomSelected.SetSelectedRoom(DungeonState.DungeonStateModel);
+    public override void Refresh()
+    {
+        UI.RoomSelected.SetSelectedRoom(DungeonState.DungeonStateModel);
+        ShowPlace();
+    }
 
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState) => UI.RoomSelected.CloseCoroutine();
 }

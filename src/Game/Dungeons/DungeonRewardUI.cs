@@ -18,6 +18,7 @@ public sealed partial class DungeonRewardUI : AnimatedMenu
     private const float FADE = 0.2f, UNTIL_HINT = 3;
 
     [Authored] private Button m_continueButton;
+    [Authored] private DungeonBackground m_background;
 
     /// <summary>One for each relic; the first is the model of what is missing.</summary>
     [Authored] private List<DungeonRewardOvrin> m_ovrinReward = [];
@@ -52,6 +53,11 @@ public sealed partial class DungeonRewardUI : AnimatedMenu
     {
         yield return this.HoldArchive(RewardsUIBuilder.RewardBundle);
         yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
+        if (DungeonState.DungeonStateModel.SelectedDungeon is var dungeon && dungeon != null)
+        {
+            yield return this.HoldArchive(AssetBundleUtility.GetDungeonBundleName(dungeon.Name));
+            m_background.Show(dungeon);
+        }
         Tween.CancelAll(SceneObject);
         (m_ovrinMax, m_ovrinLeft, m_openedChestCount) = (ovrinMax, Math.Clamp(ovrinMax - message.OwnOvrinDestroyed, 0, ovrinMax), 0);
         m_titleText.Value = GameSingleton.GetText(message.Victory ? i18nTextKey.DUNGEON_REWARDS_TITLE_VICTORY : i18nTextKey.DUNGEON_REWARDS_TITLE_DEFEAT);

@@ -60,12 +60,17 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         ZepMain.FollowPlayer(this, Follow, player => player.OnCardCollectionUpdate -= OnCards);
     }
 
-    /// <summary>A program that was started in the middle of a fight has to ask in which room it is.</summary>
+    /// <summary>A program that was started in the middle of a fight has to ask in which room it is. Of one that is over the server knows nothing any more.</summary>
     public static void FindRoom(Component fight)
     {
         var model = DungeonStateModel;
         if (model.HasSelectedRoom)
+        {
+            PlayerPreferences.LastDungeonRoom = (int)model.SelectedRoom.Value;
+            PlayerPreferences.Save();
             return;
+        }
+        model.ReturnTo((uint)PlayerPreferences.LastDungeonRoom);
         var frame = new DungeonFrame(ZepMain.Connection!);
         fight.AtEnd(frame.Dispose);
         frame.WhenReceiveEnqueue<DungeonStatesEvent>(model.Update);
@@ -303,6 +308,9 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         protected DungeonState DungeonState => SceneObject.Above<DungeonState>(inactive: true)!;
 
         protected DungeonUI UI => DungeonState.UI!;
+
+        /// <summary>Behind everything lies the dungeon that is chosen.</summary>
+        protected void ShowPlace() => UI.Background.Show(DungeonStateModel.SelectedDungeon);
 
         /// <summary>The link was lost, and the server has told everything anew.</summary>
         public virtual void Refresh()

@@ -91,6 +91,13 @@ public sealed class DungeonStateModel(DungeonDataDictionary dungeonDico) : IDung
 
     public Room? GetSelectedRoom() => GetRoom(SelectedRoom);
 
+    /// <summary>A room that has gone since then isn't chosen.</summary>
+    public void ReturnTo(DungeonRoomId room)
+    {
+        if (dungeonDico.GetDungeonFromRoom(room) != null)
+            SelectedRoom = room;
+    }
+
     public void ResetSelectedRoom() => m_selectedRoom = null;
 
     /// <summary>Whether the player may pay for a room now: only one at a time, and in their order.</summary>

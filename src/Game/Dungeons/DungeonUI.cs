@@ -15,6 +15,7 @@ public sealed partial class DungeonUI : AnimatedMenu
     [Authored] private SceneObject m_topBar;
 
     [Authored] private SceneObject m_waitServerMessage;
+    [Authored] private DungeonBackground m_background;
     [Authored] private DungeonTooltip m_tooltip;
     [Authored] private DungeonSelectionUI m_dungeonSelection;
     [Authored] private DungeonRoomSelectedUI m_roomSelected;
@@ -34,6 +35,7 @@ public sealed partial class DungeonUI : AnimatedMenu
     public DungeonSelectionUI DungeonSelection => m_dungeonSelection;
     public DungeonRoomSelectionUI RoomSelection => m_roomSelection;
     public DungeonRoomSelectedUI RoomSelected => m_roomSelected;
+    public DungeonBackground Background => m_background;
     public DungeonTooltip Tooltip => m_tooltip;
 
     public bool HideReturnButton

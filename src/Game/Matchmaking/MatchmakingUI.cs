@@ -115,6 +115,9 @@ public sealed partial class MatchmakingUI : AnimatedMenu
 
     private bool IsWaiting => m_waitingForDeckList || m_waitingForAvailableGod;
 
+    /// <summary>Who chooses a deck for a dungeon has nothing of what newcomers are pointed to.</summary>
+    private bool OffersTraining => m_isMatchmaking && m_gameTypeSelection.TrainingButton.SceneObject.Active;
+
     /// <summary>The god of the last fight; the first of all for whoever has not fought yet.</summary>
     private God LastSelectedGod => m_waitingForDeckList ? God.None : ZepMain.PlayerProfile!.GetDeck(GetLastSelectedDeckId())?.God ?? God.Grask;
 
@@ -314,7 +317,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     {
         while (!HasFinishedOpening)
             yield return null;
-        if (!m_isMatchmaking)
+        if (!OffersTraining)
             yield break;
         if (IsFirst(TutorialBlock.TrainingFight))
             m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_TRAIN), (RectTransform)m_gameTypeSelection.TrainingButton.Transform,
@@ -325,7 +328,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
 
     private void ShowNewGodHint(God god)
     {
-        if (m_isMatchmaking && !ZepMain.PlayerProfile!.IsGodUnlocked(god) && IsFirst(TutorialBlock.MatchmakingBuyGod))
+        if (OffersTraining && !ZepMain.PlayerProfile!.IsGodUnlocked(god) && IsFirst(TutorialBlock.MatchmakingBuyGod))
             m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_PLAY_GOD), (RectTransform)m_deckSelection.DeckPrecoSlot.Transform,
                 new Vector2(0, 0.5f), HINT_SECONDS);
     }

@@ -46,6 +46,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
     private void Fill(MainMenuUI ui)
     {
         m_ui = ui;
+        this.AtEnd(CleanMainTuto); // nobody is pointed to what he has left
         ZepMain.QuestManager.OnUpdateQuests += OnQuestUpdateQuests;
         this.AtEnd(() => ZepMain.QuestManager.OnUpdateQuests -= OnQuestUpdateQuests);
         ZepMain.OfferingsManager.OnOfferingStateChanged += OnOfferingCounterUpdate;

@@ -231,31 +231,38 @@ public sealed class DungeonTests : IDisposable
         Assert.Equal((4u, true), (Model.SelectedRoom.Value, Model.GetRoom(4)!.IsDone));
     }
 
-    /// <summary>The end of the fight is on its way when the link breaks: the player sees it all the same, and what it has brought.</summary>
-    [Fact]
-    public void ChestsAreSeenThoughTheLinkWasLostWhenTheyCame()
+    /// <summary>The end of the fight is on its way when the link breaks, or the program: the player sees it all the same, and what it has brought, and comes out where he went in.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ChestsAreSeenThoughNobodyWasThereWhenTheyCame(bool startsAgain)
     {
         Begin(wins: true);
         Enter();
+        m_game.Click(UI.DungeonSelection, "nextButton");
+        m_game.Bench.Frames(10);
         m_game.Click(UI.DungeonSelection, "enterButton");
         SeeRooms();
         Buy(1);
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
-        int owned = Model.GetOwnedCardCountFor(1);
+        int owned = Model.GetOwnedCardCountFor(4);
         new FightWalk(m_game).ChooseHand(onlyToRelics: true);
         m_game.Server.Misbehaviour.Delay = TimeSpan.FromMinutes(1);
         bool isOver = false;
         m_game.Until(() =>
         {
-            m_game.Server.Loop.Post(() => isOver = m_game.Server.Realm.Online.Any(c => m_game.Server.Realm.Store.Recall<DungeonLog>(c.Account).Done.Contains(1)));
+            m_game.Server.Loop.Post(() => isOver = m_game.Server.Realm.Online.Any(c => m_game.Server.Realm.Store.Recall<DungeonLog>(c.Account).Done.Contains(4)));
             return isOver;
         }, "the end, of which nobody hears");
         m_game.Server.Misbehaviour.Delay = default;
-        m_game.Server.Game.DropAll();
+        if (startsAgain)
+            m_game.Restart();
+        else
+            m_game.Server.Game.DropAll();
         m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
         Assert.Equal(4, OpenChests());
         SeeRooms();
-        Assert.Equal(owned + 1, Model.GetOwnedCardCountFor(1));
+        Assert.Equal((4u, true, owned + 1), (Model.SelectedRoom.Value, Model.GetRoom(4)!.IsDone, Model.GetOwnedCardCountFor(4)));
     }
 
     /// <summary>The introduction begins by itself where somebody works on it, and says all that it has to say.</summary>

@@ -1,4 +1,6 @@
+using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
@@ -19,11 +21,17 @@ public sealed class MainMenuTests : IDisposable
     private static uint[] Listed => [.. Scene.All<ChallengeUI>().Where(c => c.SceneObject.Above<QuestSummaryUI>() != null).Select(c => c.Info!.Uuid.Value)];
 
     /// <summary>A guest of before comes in, with all that the game loads on the way, and is shown the quests of the day.</summary>
-    private void Enter(GraphicsMode mode)
+    private void Enter(GraphicsMode mode, TutorialBlock? unknown = null)
     {
         m_game = new(mode);
         ZepMain.PlayerProfile = null;
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
+        if (unknown is { } block)
+        {
+            var state = m_game.Server.Realm.Accounts.Find(guest);
+            state.TutorialBlocks.Remove((int)block);
+            m_game.Server.Realm.Accounts.Save(guest, state);
+        }
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
@@ -66,6 +74,19 @@ public sealed class MainMenuTests : IDisposable
         m_game.Bench.Move(683, 600);
         m_game.Bench.Frames(30);
         ScreenBench.SameAs("main-menu.png");
+    }
+
+    /// <summary>What the menu points to is nothing to whoever has gone elsewhere, least of all in a fight.</summary>
+    [Fact]
+    public void AHintDoesNotOutliveTheMenu()
+    {
+        Enter(GraphicsMode.None, unknown: TutorialBlock.ShopWithZubel);
+        SeeNewQuests();
+        m_game.Until(() => Scene.All<TutoTooltipUI>().Any(), "the way to the shop");
+        m_game.Click(Find("playButton"));
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.Bench.Frames(30);
+        Assert.Empty(Scene.All<TutoTooltipUI>());
     }
 
     [Fact]

@@ -19,16 +19,17 @@ public sealed class RoomTests
 
     /// <summary>`./dev rooms` counts more of them.</summary>
     [Theory]
-    [InlineData(1, 83)]
-    [InlineData(2, 63)]
-    [InlineData(3, 51)]
-    [InlineData(4, 40)]
-    [InlineData(5, 40)]
-    [InlineData(6, 22)]
-    public void A_casual_player_wins_about_as_often_as_meant(uint room, int percent)
+    [InlineData(1, 73, 83)]
+    [InlineData(2, 44, 63)]
+    [InlineData(3, 39, 51)]
+    [InlineData(4, 25, 40)]
+    [InlineData(5, 30, 40)]
+    [InlineData(6, 13, 22)]
+    public void Players_win_about_as_often_as_meant(uint room, int beginner, int casual)
     {
         const int FIGHTS = 60, TOLERANCE = 15;
-        Assert.InRange(RoomTrial.Play(s_cards.Value, room, slips: 60, FIGHTS).Wins * 100 / FIGHTS, percent - TOLERANCE, percent + TOLERANCE);
+        foreach (var (slips, percent) in new[] { (100, beginner), (60, casual) })
+            Assert.InRange(RoomTrial.Play(s_cards.Value, DungeonRoom.All[room], slips, FIGHTS).Wins * 100 / FIGHTS, percent - TOLERANCE, percent + TOLERANCE);
     }
 
     [Fact]
