@@ -76,6 +76,7 @@ public sealed partial class MatchTooltipFactory : Component
     public void DisableSummonHighlight(SummonController summon) => summon.Highlight(false, m_fightObjectTooltipParameters);
 
     /// <summary>Shows the spell that is being cast, until <see cref="ClearPlayedSpellPreview"/>.</summary>
+    /// <param name="isMine">Where the player's own cards are shown, which is on the right.</param>
     public IEnumerator DisplayPlayedSpellPreview(CardInstance card, Fighter fighter, bool isMine)
     {
         if (!ShowCardPreviewTooltips)
