@@ -61,7 +61,7 @@ public sealed class WatchedFightTests
     public void SpellsFindTheirPlacesAndDontHideThem()
     {
         using var fight = new WatchedFight(7, GraphicsMode.None, speed: 10, TimeSpan.FromMilliseconds(1),
-            [3001, 3107, 3111, 1565, 3304, 3401, 3002, 3403, 3407, 3207, 3202, 3015, 4003, 3411]);
+            [3001, 3107, 3111, 1565, 3304, 3401, 3002, 3403, 3407, 3907, 3207, 3202, 3015, 4003, 3411]);
         CardToBePlayedEvent? last = null;
         int seen = 0;
         GameEventLogicExecutor.Current.OnGroup += Begin;
