@@ -63,6 +63,21 @@ public sealed class InputTests : IDisposable
         }
     }
 
+    /// <summary>However slow a frame is and however quick the hand.</summary>
+    [Fact]
+    public void APressAndAReleaseHappenWhereThePointerWas()
+    {
+        Inputs.Add(new(InputKind.MouseDown, new(5, 5)));
+        Inputs.Add(new(InputKind.MouseMove, new(90, 90)));
+        Inputs.Add(new(InputKind.MouseUp, new(100, 100)));
+        Inputs.Add(new(InputKind.MouseMove, new(300, 300)));
+        foreach (var (button, at) in new[] { (ButtonState.WentDown, 5), (ButtonState.WentUp, 100), (ButtonState.Up, 300) })
+        {
+            m_bench.Frames();
+            Assert.Equal((button, new(at, at)), (Mouse.Button(0), Mouse.Position));
+        }
+    }
+
     [Fact]
     public void AReleaseWithoutItsPressIsNone()
     {

@@ -179,6 +179,8 @@ public sealed class GameBench : IDisposable
     private Bench Begin()
     {
         ZepMain.PlayerProfile = null;
+        // Else it holds all that the game before had loaded.
+        ZepMain.Challenge = new();
         ServerList.Given = [new("test", m_address)];
         var bench = m_open();
         GameSingleton.Begin();

@@ -77,7 +77,8 @@ internal static class Inputs
         foreach (var e in s_frame)
         {
             // A release that came with its press, or a press with the release before it, waits for the next frame, and what follows it
-            // waits too; typed text doesn't, unless a key before it leads to another field.
+            // waits too; typed text doesn't, unless a key before it leads to another field. So does a move after either: a card is
+            // taken and dropped where the pointer was, however far it got before the frame.
             if (e.Kind == InputKind.Text ? moves : s_held.Count > 0 || ChangesAgain(e))
                 s_held.Add(e);
             else
@@ -96,6 +97,8 @@ internal static class Inputs
     {
         InputKind.MouseDown or InputKind.MouseUp => !s_changed.Add((InputKind.MouseDown, e.Id)),
         InputKind.TouchDown or InputKind.TouchUp or InputKind.TouchCancel => !s_changed.Add((InputKind.TouchDown, e.Id)),
+        InputKind.MouseMove => s_changed.Contains((InputKind.MouseDown, 0)),
+        InputKind.TouchMove => s_changed.Contains((InputKind.TouchDown, e.Id)),
         InputKind.KeyDown or InputKind.KeyUp => !e.Repeats && !s_changed.Add((InputKind.KeyDown, (long)e.Key)),
         _ => false,
     };

@@ -6,8 +6,8 @@ namespace Corvane.ZEP.Menus;
 
 public sealed partial class TopUI
 {
-    /// <summary>In the corner stands the rival's god then.</summary>
-    private static readonly Vector2 s_chatButtonInFights = new(-24, -392);
+    /// <summary>In the corner stands the rival's god then, and what he says lies below him; this is above the timer.</summary>
+    private static readonly Vector2 s_chatButtonInFights = new(-24, -880);
 
     private ChatUI? m_chat;
 

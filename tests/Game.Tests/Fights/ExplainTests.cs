@@ -39,6 +39,8 @@ public sealed partial class ExplainTests : IDisposable
         m_game.Bench.Frames(120);
         // Signs that creatures got in the fight are explained with what their cards say.
         ZepMain.BoardSynchronizedState!.GetSummoningAt(FightPointer.Board.Summons[0].Coords).Value.SetProperty(SummonProperty.Rooted);
+        var relic = FightPointer.Board.Ovrins.First(o => o.IsMine && !o.IsDead);
+        relic.HitLimit = 2;
 
         var places = Places().ToList();
         Assert.True(places.Count > 25, $"Only {places.Count} things to explain.");
@@ -59,6 +61,10 @@ public sealed partial class ExplainTests : IDisposable
                 Assert.False(Key().IsMatch(said), $"{what} lacks a text in {language}: {said}");
             }
         }
+        m_pointer.MoveTo(PlaceOf(new CardTargetCell(relic.Coords)));
+        m_game.Bench.Frames(90);
+        m_pointer.Picture("relic");
+        Assert.Contains(GameSingleton.GetText("OVRIN_HIT_LIMIT", 2), Words());
         m_pointer.MoveTo(FightPointer.Board.Summons[0].Transform.Position);
         m_game.Bench.Frames(90);
         m_pointer.Picture("explained");

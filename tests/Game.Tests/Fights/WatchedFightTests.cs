@@ -1,5 +1,9 @@
 using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Engine;
 
@@ -50,6 +54,42 @@ public sealed class WatchedFightTests
         }
         Assert.True(compared > 10, $"only {compared} times");
         Assert.True(wrong.Count == 0, string.Join('\n', wrong.Take(20)));
+    }
+
+    /// <summary>Among them all that are shown in a way of their own. While a card of the rival's is shown, what it is aimed at can be seen.</summary>
+    [Fact]
+    public void SpellsFindTheirPlacesAndDontHideThem()
+    {
+        using var fight = new WatchedFight(7, GraphicsMode.None, speed: 10, TimeSpan.FromMilliseconds(1),
+            [3001, 3107, 3111, 1565, 3304, 3401, 3002, 3403, 3407, 3907, 3207, 3202, 3015, 4003, 3411]);
+        CardToBePlayedEvent? last = null;
+        int seen = 0;
+        GameEventLogicExecutor.Current.OnGroup += Begin;
+        for (int frame = 0; frame < 60 * 200 && !fight.IsOver; frame++)
+        {
+            fight.Frame();
+            if (fight.IsSettled)
+                Thread.Sleep(1); // the server answers in real time
+            if (last?.Location.Cell is not { } cell || ZepMain.FrontGameUI == null)
+                continue;
+            var card = Shown();
+            if (card == null || card.CardInstanceId != last.Card)
+                continue;
+            seen++;
+            Assert.Equal(BoardHelper.IsInSide(new(cell.X, cell.Y), FightSide.Allied), card.Transform.Position.X > 0);
+        }
+        GameEventLogicExecutor.Current.OnGroup -= Begin;
+        Assert.True(fight.Problems.Count == 0, string.Join('\n', fight.Problems.Take(20)));
+        Assert.True(seen > 50, $"only {seen} pictures");
+
+        void Begin(IReadOnlyList<GameEvent> group) => last = group.OfType<CardToBePlayedEvent>().LastOrDefault() ?? last;
+
+        static CardView? Shown()
+        {
+            var cards = new List<CardView>();
+            ZepMain.FrontGameUI!.TooltipParent.SceneObject.AllBelow(cards);
+            return cards.FirstOrDefault();
+        }
     }
 
     /// <summary>Takes all steps away, or puts one that fails before each.</summary>

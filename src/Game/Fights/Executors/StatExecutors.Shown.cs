@@ -134,11 +134,16 @@ public sealed partial class SetHitLimitExecutor
             : new ScriptContextGodView(evt, ZepMain.FrontGameUI!.GetAvatar(evt.ConcernedFightObject));
     }
 
-    protected override IEnumerator Execute(SetHitLimitEvent evt, GameEvent? parent)
-        => Play(Book.Get(FightObjectCapacity.Other, added: true), ContextOf<ScriptContext>(evt));
+    protected override IEnumerator Execute(SetHitLimitEvent evt, GameEvent? parent) => Show(evt, evt.Limit.ValueAfter, added: true);
+    protected override IEnumerator Stop(SetHitLimitEvent evt, GameEvent? parent) => Show(evt, 0, added: false);
 
-    protected override IEnumerator Stop(SetHitLimitEvent evt, GameEvent? parent)
-        => Play(Book.Get(FightObjectCapacity.Other, added: false), ContextOf<ScriptContext>(evt));
+    private static IEnumerator Show(SetHitLimitEvent evt, int limit, bool added)
+    {
+        var context = ContextOf<ScriptContext>(evt);
+        if (context is ScriptContextIsoObject about && about.IsoObject.Is(out OvrinView? relic))
+            relic.HitLimit = limit;
+        return Play(Book.Get(FightObjectCapacity.Other, added), context);
+    }
 }
 
 public sealed partial class PlayerDamagesBoostExecutor

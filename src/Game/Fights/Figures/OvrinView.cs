@@ -41,6 +41,9 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     public bool IsDead { get; set; }
     public int DamageBoost { get; set; }
     public int? FightObjectProtecting { get; set; }
+
+    /// <summary>The most that a blow takes from it; 0 when there is no limit.</summary>
+    public int HitLimit { get; set; }
     public float Height { get; private set; }
     public bool IsWounded => !m_lifeInfo.IsClean;
 

@@ -51,7 +51,7 @@ public sealed partial class SummonCapacity : Component
 }
 
 /// <summary>
-/// Signs beside a creature or relic. Four have places of their own; all others share one, where each is seen for a while in turn.
+/// Signs beside a creature or relic. What always holds has a place of its own; all others share one, where each is seen for a while in turn.
 /// </summary>
 public sealed partial class SummonCapacitiesContainer : Component
 {
@@ -70,7 +70,7 @@ public sealed partial class SummonCapacitiesContainer : Component
     private SummonCapacity? m_displayedItem, m_forceSwitchToItem;
     private Routine m_displayCoroutine;
 
-    private enum Standing { Resistance, BodyGuard, Protection, Silenced }
+    private enum Standing { Resistance, BodyGuard, Protection, Silenced, HitLimit }
 
     public void Add(int uniqueId, TriggerableCapacityType capacityType, SceneObject template)
     {
@@ -128,9 +128,11 @@ public sealed partial class SummonCapacitiesContainer : Component
     public void AddBodyGuard(SceneObject template) => Add(Standing.BodyGuard, template);
     public void AddProtection(SceneObject template) => Add(Standing.Protection, template);
     public void AddSilenced(SceneObject template) => Add(Standing.Silenced, template);
+    public void AddHitLimit(SceneObject template) => Add(Standing.HitLimit, template);
     public void RemoveResistance() => Remove(Standing.Resistance);
     public void RemoveBodyGuard() => Remove(Standing.BodyGuard);
     public void RemoveProtection() => Remove(Standing.Protection);
+    public void RemoveHitLimit() => Remove(Standing.HitLimit);
 
     public void SetColorModifier(Colour color)
     {

@@ -202,12 +202,14 @@ public sealed class OvrinTooltip : FightObjectTooltip
         _ => GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT),
     };
 
+    private string Limit => m_ovrin.HitLimit > 0 && !m_ovrin.IsDead ? "\n" + GameSingleton.GetText("OVRIN_HIT_LIMIT", m_ovrin.HitLimit) : "";
+
     public override void Create()
     {
         base.Create();
         // The far relics stand below the upper edge of the screen.
         if (TextTooltip.IsOn)
-            TextTooltip.Show(Text, m_ovrin.Transform.Position + (m_ovrin.IsMine ? new Vector3(0, m_ovrin.Height, 0) : default), m_ovrin.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
+            TextTooltip.Show(Text + Limit, m_ovrin.Transform.Position + (m_ovrin.IsMine ? new Vector3(0, m_ovrin.Height, 0) : default), m_ovrin.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
         m_bodyGuardTooltip?.Create();
     }
 

@@ -74,6 +74,9 @@ public sealed partial class InstructionSummonCapacityAdd : CapacityInstruction
             case FightObjectSilencedEvent:
                 icons.AddSilenced(icon);
                 return true;
+            case SetHitLimitEvent:
+                icons.AddHitLimit(icon);
+                return true;
             default:
                 return false;
         }
@@ -100,6 +103,9 @@ public sealed partial class InstructionSummonCapacityRemove : CapacityInstructio
                 return true;
             case DamageReflectionRegistrationEvent:
                 icons.RemoveProtection();
+                return true;
+            case SetHitLimitEvent:
+                icons.RemoveHitLimit();
                 return true;
             default:
                 return false;
