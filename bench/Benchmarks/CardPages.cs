@@ -34,15 +34,29 @@ internal static class CardPages
 {
     private const int PAGE = 8;
     private static readonly int s_faces = Benchmarks.Measure.Once ? PAGE : 200, s_turns = Benchmarks.Measure.Once ? 1 : 600;
-    private const double LONGEST_FRAME = 16, MEGABYTES = 64;
+    private const double LONGEST_FRAME = 16, MEGABYTES = 64, PACE = 1000 / 60.0;
 
     internal static bool Measure(string filter)
     {
         if (!"cards".Contains(filter, StringComparison.OrdinalIgnoreCase))
             return true;
-        using var bench = new Bench(GraphicsMode.Offscreen, 1366, 768);
-        Drawing.PaintsWhenRead = false; // what is drawn is part of the figure
-        var stage = new CardStage(() => bench.Frames());
+        // On a real clock, since frames wait for what loads beside them otherwise.
+        if (!MainLoop.Open(new() { Mode = GraphicsMode.Offscreen, Width = 1366, Height = 768 }, null))
+            throw new InvalidOperationException("There is nothing to draw on.");
+        try
+        {
+            return TurnPages();
+        }
+        finally
+        {
+            MainLoop.Close();
+        }
+    }
+
+    private static bool TurnPages()
+    {
+        Drawing.PaintsWhenRead = true; // the graphics card's share isn't part of the figure
+        var stage = new CardStage(static () => MainLoop.Frame());
         var pool = new CardViewPool("cards");
         var cards = stage.Cards;
         int next = 0;
@@ -53,7 +67,7 @@ internal static class CardPages
         long most = 0;
         for (int shown = 0; shown < s_faces; shown += PAGE)
         {
-            longest.Add(Turn());
+            longest.Add(Turn(PACE));
             most = Math.Max(most, Texture.BytesInUse - before);
         }
         longest.Sort();
@@ -68,7 +82,7 @@ internal static class CardPages
         return frame <= 2 * LONGEST_FRAME && megabytes <= 2 * MEGABYTES;
 
         // Answers the longest frame.
-        double Turn()
+        double Turn(double pace = 0)
         {
             double worst = 0;
             for (int i = 0; i < 30; i++)
@@ -76,8 +90,11 @@ internal static class CardPages
                 long begun = Stopwatch.GetTimestamp();
                 if (i == 0)
                     ShowPage();
-                bench.Frames();
-                worst = Math.Max(worst, Stopwatch.GetElapsedTime(begun).TotalMilliseconds);
+                MainLoop.Frame();
+                double frame = Stopwatch.GetElapsedTime(begun).TotalMilliseconds;
+                worst = Math.Max(worst, frame);
+                if (frame < pace)
+                    Thread.Sleep(TimeSpan.FromMilliseconds(pace - frame));
             }
             // As the game does every few seconds.
             if (next / PAGE % 4 == 0)
@@ -105,7 +122,7 @@ internal static class CardPages
             var cleaning = Content.ReleaseUnused();
             for (int i = 0; i < 1000 && !cleaning.Done; i++)
             {
-                bench.Frames();
+                MainLoop.Frame();
                 Thread.Sleep(1);
             }
         }

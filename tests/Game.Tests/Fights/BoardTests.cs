@@ -1,5 +1,7 @@
 using Corvane.ZEP;
 using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
@@ -68,6 +70,16 @@ public class BoardTests
         Assert.Empty(preview.GetAffectedTargets(card, CastTarget.OpponentSummonEqual2AT, at));
         Assert.Equal((4, 8), (preview.GetAffectedTargets(card, CastTarget.AnyColumn, at).Count(),
             preview.GetAffectedTargets(card, CastTarget.AnyRow, at).Count()));
+    }
+
+    /// <summary>A creature that can't walk can still be moved, and one that counts its turns doesn't strike back.</summary>
+    [Fact]
+    public void What_a_creature_got_is_explained_as_what_it_is()
+    {
+        using var fight = new FightBench();
+        fight.Apply(fight.Summon(20, 0, 3, 2), fight.Event(EventType.PropertyApplied, null, 20, (int)SummonProperty.NoMovementPoints));
+        ZepMain.Fight!.CardValues.SetCounter(120, new(2, 2, 0));
+        Assert.Equal([CardCapacity.PM], StandingCapacities.Of(FightBench.Board.GetSummoningAt(new(3, 2)).Value));
     }
 
     [Fact]

@@ -11,7 +11,7 @@ public static class StandingCapacities
     {
         [SummonProperty.Untargetable] = CardCapacity.Intargetable, [SummonProperty.FirstStrike] = CardCapacity.FirstStrike,
         [SummonProperty.Aegrin] = CardCapacity.Aegrin, [SummonProperty.Statue] = CardCapacity.Statue, [SummonProperty.Stunned] = CardCapacity.Stunned,
-        [SummonProperty.Rooted] = CardCapacity.Rooted, [SummonProperty.NoMovementPoints] = CardCapacity.Rooted,
+        [SummonProperty.Rooted] = CardCapacity.Rooted, [SummonProperty.NoMovementPoints] = CardCapacity.PM,
         [SummonProperty.PierceArmor] = CardCapacity.PierceArmor, [SummonProperty.Invulnerable] = CardCapacity.Invulnerable,
     };
 
@@ -32,7 +32,5 @@ public static class StandingCapacities
             yield return CardCapacity.Range;
         if (summon.FightObjectProtected != null)
             yield return CardCapacity.BodyGuard;
-        if (ZepMain.Fight!.CardValues.GetCounter(summon.CardInstanceId) is { Terminated: false })
-            yield return CardCapacity.Counter;
     }
 }
