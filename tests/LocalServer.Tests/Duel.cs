@@ -23,13 +23,19 @@ internal sealed class Duel(TestPeer one, NicknameWithTag oneName, TestPeer other
         }
     }
 
-    /// <summary>Brings both to the first turn.</summary>
-    public void Begin()
+    /// <summary>Brings both to where their programs load the fight.</summary>
+    public void Agree()
     {
         one.Send(new CreateFriendlyGameCmd { FriendName = otherName }, FRIENDS);
         other.Await<FriendlyGameRequestEvent>();
         other.Send(new FriendlyAcceptRequestCmd { FriendNickname = oneName }, FRIENDS);
         ChooseDecks();
+    }
+
+    /// <summary>Brings both to the first turn.</summary>
+    public void Begin()
+    {
+        Agree();
         Both<GameStartedEvent>(PhaseDone.Loading);
         Both<MulliganStartEvent>(PhaseDone.Playground);
         one.Send(new MulliganChoiceCmd(), GAMES);

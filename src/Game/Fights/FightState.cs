@@ -17,6 +17,7 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tournaments;
 using Engine;
+using Google.Protobuf;
 
 namespace Corvane.ZEP.Fights;
 
@@ -26,6 +27,9 @@ namespace Corvane.ZEP.Fights;
 /// </summary>
 public partial class FightState : MainStateBehaviour, StateDisconnectionHandlable
 {
+    // The server answers at once, and a friend's program within seconds.
+    private const float PATIENCE = 30;
+
     // Fights of other kinds lead back to the choice of the next one.
     private static readonly Dictionary<GameType, Action<MainStateMachine>> s_waysBack = new()
     {
@@ -53,6 +57,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         GameSingleton.Instance.ResetBlur();
         TopUI.ShowCurrencies(false);
         m_prepareGameFrame!.UnstashAll();
+        if (Machine == null)
+            Run(AwaitBeginning());
         yield break;
     }
 
@@ -77,8 +83,12 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     /// <summary>Tells the player that the fight can't be shown, and brings him back to the menu.</summary>
     public static void Leave()
     {
-        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE), GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION));
-        MainStateMachine.Instance!.Goto<MainMenuState>();
+        var states = MainStateMachine.Instance!;
+        var (title, reason) = states.CurrentState.Is(out FightState? fight) && fight.IsSpectator
+            ? (i18nTextKey.SPECTATOR_ABORT, i18nTextKey.SPECTATOR_ABORT_REASON_UNKNOWN)
+            : (i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE, i18nTextKey.MATCHMAKING_ERROR_CREATION);
+        PopupInfoUI.Tell(GameSingleton.GetText(title), GameSingleton.GetText(reason));
+        states.Goto<MainMenuState>();
     }
 
     /// <summary>Also what a fight has brought is seen to the end.</summary>
@@ -124,6 +134,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         // What comes before the state is entered waits for it.
         m_prepareGameFrame = new(ZepMain.Connection!);
         m_prepareGameFrame.GameCreated += OnGameCreated;
+        m_prepareGameFrame.Followed += OnFollowed;
         m_prepareGameFrame.Stash();
     }
 
@@ -183,6 +194,20 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         Machine.CreateFightFrame();
         Machine.OnTerminated += GoOn;
         Machine.GotoPrepareFightState();
+    }
+
+    private void OnFollowed(IMessage message)
+    {
+        if (Machine != null)
+            Machine.FightFrame?.Take(message);
+    }
+
+    /// <summary>A fight that is over by now has nobody left who would begin it.</summary>
+    private IEnumerator AwaitBeginning()
+    {
+        yield return Waitable.Seconds(PATIENCE);
+        if (Machine == null && !m_prepareGameFrame!.IsRefused && MainStateMachine.Instance!.CurrentState == this)
+            Leave();
     }
 
     private static void ReturnFromFriend(MainStateMachine machine)

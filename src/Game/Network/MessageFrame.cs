@@ -38,7 +38,7 @@ public class MessageFrame<TWritten, TReceived> : IDisposable where TReceived : c
         Connection.Register(StashNewMessage);
     }
 
-    /// <summary>Handles what was held back, now and in its order; what has no handler here is dropped.</summary>
+    /// <summary>Handles what was held back, now and in its order.</summary>
     public void UnstashAll()
     {
         if (!m_stashMessages)
@@ -49,14 +49,25 @@ public class MessageFrame<TWritten, TReceived> : IDisposable where TReceived : c
         var stashed = m_stashedMessagesList!;
         m_stashedMessagesList = null;
         foreach (var message in stashed)
-            ExecuteHandlers(message);
+        {
+            if (!ExecuteHandlers(message))
+                PassOn(message);
+        }
     }
+
+    /// <summary>Handles a message that another frame has held back.</summary>
+    public void Take(TReceived message) => ExecuteHandlers(message);
 
     public virtual void Dispose()
     {
         Connection.Unregister(m_stashMessages ? StashNewMessage : ExecuteHandlers);
         m_handlersDict.Clear();
         GC.SuppressFinalize(this);
+    }
+
+    /// <summary>Something was held back that has no handler here; it is dropped, unless another frame should have had it.</summary>
+    protected virtual void PassOn(TReceived message)
+    {
     }
 
     private bool StashNewMessage(TReceived message)

@@ -132,7 +132,7 @@ internal sealed partial class FightRoom
                     Say(Other(seat), m_voice.Answer((FastChatEntry)chat.Entry));
                 break;
             case RecoInMatchCmd:
-                seat.IsFollowing = false;
+                (seat.IsFollowing, seat.IsLoading) = (false, true);
                 seat.Answer(new ReconnectionGlobalInfoEvent { InitialInfo = DescribeStart(seat) });
                 break;
             case GetReconnectionStateInfoCmd:
@@ -212,12 +212,14 @@ internal sealed partial class FightRoom
 
     /// <summary>Whether a player still has to hear something of the fight, be it only how it ended.</summary>
     public bool Awaits(string key)
-        => Fight.End == null || (Fight.End.Result != Result.Cancelled && Array.Exists(m_seats, s => s.Entrant.Key == key && !s.IsFollowing));
+        => Fight.End == null || Array.Exists(m_seats, s => s.Entrant.Key == key && !s.IsFollowing && (s.IsLoading || Fight.End.Result != Result.Cancelled));
 
     /// <summary>A player's link is lost; the fight goes on and waits for him for a while.</summary>
     public void Leave(string key)
     {
         var seat = Array.Find(m_seats, s => s.Entrant.Key == key);
+        if (seat != null)
+            seat.IsLoading = false;
         if (seat == null || !seat.IsFollowing)
             return;
         seat.IsFollowing = false;
@@ -574,7 +576,9 @@ internal sealed partial class FightRoom
             // What it has brought is the player's own business.
             var told = message.Clone();
             told.ResultHandlers.Clear();
-            TellOnlookers(told, seat);
+            // Also those whose programs still load: they would ask for a fight that is gone.
+            foreach (var onlooker in Onlookers.Where(o => o.Seat == seat))
+                onlooker.Send(told);
         }
         Closed?.Invoke(this);
     }
@@ -600,9 +604,9 @@ internal sealed partial class FightRoom
         TellOnlookers(message);
     }
 
-    private void TellOnlookers(IMessage message, FightSeat? seat = null)
+    private void TellOnlookers(IMessage message)
     {
-        foreach (var onlooker in Onlookers.Where(o => o.IsFollowing && (seat == null || o.Seat == seat)))
+        foreach (var onlooker in Onlookers.Where(static o => o.IsFollowing))
             onlooker.Send(message);
     }
 

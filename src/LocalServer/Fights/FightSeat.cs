@@ -33,6 +33,9 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
 
     public bool IsChoosing => !HasSwapped && !IsReturning;
 
+    /// <summary>Loads the fight again, and will ask for its state.</summary>
+    public bool IsLoading { get; set; }
+
     /// <summary>False from the loss of the link until the client has the state of the fight again.</summary>
     public bool IsFollowing { get; set; } = true;
 
@@ -63,7 +66,7 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
     public void StartAfresh()
     {
         m_told.Clear();
-        IsFollowing = true;
+        (IsFollowing, IsLoading) = (true, false);
     }
 
     /// <summary>Repeats what came after the batch that holds this root event.</summary>
@@ -78,7 +81,7 @@ internal sealed class FightSeat(FightEntrant entrant, FightPlayer player, Action
     /// <summary>Repeats how the fight ended, and what followed.</summary>
     public void RepeatEnd()
     {
-        IsFollowing = true;
+        (IsFollowing, IsLoading) = (true, false);
         foreach (var (message, _) in m_told.SkipWhile(t => t.Message is not GameFinishedEvent))
             send(message);
     }

@@ -1,12 +1,16 @@
 using Corvane.Strell;
 using Corvane.ZEP;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Values;
 using Engine;
 using Game.Tests.Chats;
 using Game.Tests.Fights;
@@ -48,6 +52,8 @@ public sealed class ChallengeTests : IDisposable
     private static NotificationUI Notes => UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
 
     private static NicknameWithTag Me => ZepMain.PlayerProfile!.NickNameWithTag;
+
+    private static Guid Deck => ZepMain.DeckConfiguration!.GetDeckPreset(com.corvane.zep.data.God.Grask)!.Id.Value;
 
     private static MainMenuUI Menu => UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
 
@@ -161,7 +167,7 @@ public sealed class ChallengeTests : IDisposable
         walk.Play(Moment.Turn);
         m_odo.Occupation = ChatOccupation.InSpectator;
         m_peer.Send(new WatchGameRequestCmd { Nickname = Me, SecondPlayer = false }, GAMES);
-        Hear<Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionGlobalInfoEvent>();
+        Hear<ReconnectionGlobalInfoEvent>();
         Assert.True(ZepMain.Chat!.IsWatching(m_odo.Name));
         m_game.Click(UICreator.Instance.TopUI!.ChatButton);
         Picture("watched");
@@ -176,7 +182,7 @@ public sealed class ChallengeTests : IDisposable
     public void A_friend_shows_as_much_as_he_likes()
     {
         using var zoe = new TestPeer();
-        var duel = new Duel(m_peer, m_odo.Name, zoe, SignIn(zoe, "Zoe").Name, ZepMain.DeckConfiguration!.GetDeckPreset(com.corvane.zep.data.God.Grask)!.Id.Value);
+        var duel = new Duel(m_peer, m_odo.Name, zoe, SignIn(zoe, "Zoe").Name, Deck);
         duel.Begin();
         m_odo.Occupation = ChatOccupation.InGame;
         m_game.Until(() => ZepMain.Chat!.IsWatchable(m_odo.Name), "the fight");
@@ -216,6 +222,81 @@ public sealed class ChallengeTests : IDisposable
             m_game.Until(() => FightWalk.IsOnTurn && FightPointer.Hand.CardCount > 0, "the fight");
             m_game.Bench.Frames(60);
         }
+    }
+
+    /// <summary>The friend's program is faster than the player's, who loads the fight for the first time or again.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_friend_gives_up_before_the_fight_is_there(bool comesBack)
+    {
+        ZepMain.Chat!.ChallengeRequested(m_odo.Name);
+        Hear<FriendlyGameRequestEvent>();
+        m_peer.Send(new FriendlyAcceptRequestCmd { FriendNickname = Me }, FRIENDS);
+        Hear<GetFriendlyDeckEvent>();
+        var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_peer.Send(new FriendlyDeckUsedCmd { FriendNickname = Me, DeckId = Deck.ToUuid() }, FRIENDS);
+        m_game.Click(choice, "playButton");
+        Hear<GameStartedEvent>();
+        if (comesBack)
+        {
+            m_game.Until(() => FightWalk.Fight is var fight && fight != null && fight.Machine != null, "the fight");
+            ZepMain.Connection!.CloseAbruptly();
+            m_game.Until(static () => ZepMain.FightInfo is { IsReco: true }, "the way back");
+        }
+        m_peer.Send(new ResignCmd(), GAMES);
+        m_peer.Await<GameFinishedEvent>();
+        m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+        Picture("end");
+        var walk = new FightWalk(m_game);
+        walk.GoOn(isBack: static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
+        walk.LeaveMainMenu();
+    }
+
+    /// <summary>Whenever the fight ends, who came to watch it sees how, and goes on from there.</summary>
+    [Theory]
+    [InlineData("at once")]
+    [InlineData("while it loads")]
+    [InlineData("once it is loaded")]
+    [InlineData("before the first turn")]
+    [InlineData("never")]
+    public void A_fight_ends_before_it_can_be_watched(string when)
+    {
+        using var zoe = new TestPeer();
+        var duel = new Duel(m_peer, m_odo.Name, zoe, SignIn(zoe, "Zoe").Name, Deck);
+        if (when is "before the first turn" or "never")
+            duel.Agree();
+        else
+            duel.Begin();
+        m_odo.Occupation = ChatOccupation.InGame;
+        m_game.Until(() => ZepMain.Chat!.IsWatchable(m_odo.Name), "the fight");
+        ZepMain.Chat!.WatchRequested(m_odo.Name);
+        Hear<WatchGameRequestCmd>();
+        m_peer.Send(new WatchGameAcceptRequestCmd { FriendNickname = Me }, GAMES);
+        if (when != "at once")
+            m_game.Until(() => FightWalk.Fight is var fight && fight != null && fight.Machine != null, "the loading");
+        if (when is "once it is loaded" or "before the first turn" or "never")
+            m_game.Until(() => FightWalk.Fight!.Machine!.CurrentState.Is(out PrepareToLoadRunningGameFightState? _), "the board");
+        if (when == "before the first turn")
+        {
+            m_game.Bench.Frames(200);
+            Picture("board");
+        }
+        if (when == "never")
+        {
+            Clock.Scale = 50;
+            m_game.Until(() => FightWalk.Fight == null, "the end of his patience");
+            Clock.Scale = 1;
+            m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+            m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+            return;
+        }
+        zoe.Send(new ResignCmd(), GAMES);
+        var end = m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+        Picture("end");
+        m_game.Click(end, "continueButton");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        new FightWalk(m_game).LeaveMainMenu();
     }
 
     private (long Id, NicknameWithTag Name) SignIn(TestPeer peer, string name)

@@ -205,6 +205,17 @@ public sealed class PlayTests : IDisposable
         static GameStartedEvent.Types.Player Make(int index) => new() { Index = index, GodId = 1 + index, Profile = new() { NickName = new() { Nickname = $"{index}" } } };
     }
 
+    [Fact]
+    public void AFightThatTheServerHasForgottenIsNotWaitedFor()
+    {
+        FightState.Rejoin();
+        m_game.Until(() => !FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI), "the wait");
+        Look("wait");
+        Clock.Scale = 10;
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
     [Theory]
     [InlineData(Moment.Search)]
     [InlineData(Moment.Found)]

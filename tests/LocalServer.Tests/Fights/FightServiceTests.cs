@@ -160,6 +160,19 @@ public class FightServiceTests : IFightHost
     }
 
     [Fact]
+    public void Who_loads_a_fight_again_that_is_cancelled_meanwhile_hears_of_it()
+    {
+        Meet();
+        m_service.Leave("Bob");
+        m_service.Receive("Bob", new RecoInMatchCmd());
+        Wait(60);
+        Told("Bob");
+        m_service.Receive("Bob", new GetReconnectionStateInfoCmd());
+        Assert.Equal(["ReconnectionStateInfoEvent", "GameFinishedEvent"], Told("Bob")[..2]);
+        Assert.False(m_service.IsFighting("Bob"));
+    }
+
+    [Fact]
     public void Giving_up_ends_the_fight_with_its_results()
     {
         Meet();

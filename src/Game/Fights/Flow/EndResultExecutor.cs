@@ -58,7 +58,7 @@ public static class EndResultExecutor
                 window.Dispose();
         }
         yield return RewardClaims.ShowQuests(quests, canvasLevel: CanvasLevel.Standard);
-        if (end == EndFight.Win && !info.OpponentIsIA)
+        if (end == EndFight.Win && !info.OpponentIsIA && !info.IsSpectator)
             yield return RatingPopupUI.DisplayEnumerator();
         GameSingleton.Instance.BlurBoard(false, o);
         ZepMain.DisableBoardInput(false, o);

@@ -19,6 +19,9 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
 {
     private const float PATIENCE = 1, READING_SECONDS = 5;
 
+    // The server knows the fight or has forgotten it; only the players may take their time to choose their cards.
+    private const float LONGEST_WAIT = 30, LONGEST_CHOICE = 300;
+
     private PrepareToLoadRunningGameFrame? m_frame;
     private bool m_hasState;
 
@@ -33,8 +36,10 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
             else
                 FightState.Leave();
         });
-        if (ZepMain.FightInfo!.IsSpectator)
+        bool watches = ZepMain.FightInfo!.IsSpectator;
+        if (watches)
             Run(WaitForPlayers());
+        Run(LeaveInTheEnd(watches ? LONGEST_CHOICE : LONGEST_WAIT));
         yield break;
     }
 
@@ -45,7 +50,20 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
         if (m_hasState || ZepMain.Playground == null)
             yield break;
         ZepMain.Playground.SkipIntroAnimation();
-        PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.SPECTATOR_NOT_READY_POPUP_CONTENT), READING_SECONDS);
+        var note = PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.SPECTATOR_NOT_READY_POPUP_CONTENT), READING_SECONDS);
+        this.AtEnd(() =>
+        {
+            if (note != null && note.IsOpen)
+                note.Close();
+        });
+    }
+
+    /// <summary>Nobody looks at an empty board for ever.</summary>
+    private IEnumerator LeaveInTheEnd(float patience)
+    {
+        yield return Waitable.Seconds(patience);
+        if (!m_hasState && !Machine.IsEnding && ZepMain.Fight is { EndFight: null })
+            FightState.Leave();
     }
 
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)

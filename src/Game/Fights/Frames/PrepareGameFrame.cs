@@ -7,6 +7,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Engine;
+using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesSpectatorPublicProtocol.WatchGameAbortEvent.Types;
 
 namespace Corvane.ZEP.Fights.Frames;
@@ -23,13 +24,22 @@ public sealed class PrepareGameFrame : ZepMessageFrame
 
     public event Action<FightInfo>? GameCreated;
 
+    /// <summary>Something that came while the fight was still awaited, and is for the fight itself: it may even be over already.</summary>
+    public event Action<IMessage>? Followed;
+
+    /// <summary>The player has been told that he can't watch, and leaves when he has read it.</summary>
+    public bool IsRefused { get; private set; }
+
     private static bool IsWatching => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.IsSpectator;
 
     public override void Dispose()
     {
         base.Dispose();
         GameCreated = null;
+        Followed = null;
     }
+
+    protected override void PassOn(IMessage message) => Followed?.Invoke(message);
 
     private void Create(GameStartedEvent message, bool isReco)
     {
@@ -55,6 +65,7 @@ public sealed class PrepareGameFrame : ZepMessageFrame
         };
         // Then one hand can still be watched.
         bool leaves = message.Reason != WatchAbortReason.BothPlayerHaveToAllowFullWatch;
+        IsRefused |= leaves;
         PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.SPECTATOR_ABORT), reason is { } key ? GameSingleton.GetText(key) : "").SetOnOkAction(() =>
         {
             if (leaves && IsWatching)
