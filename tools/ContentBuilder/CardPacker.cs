@@ -87,7 +87,9 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             if (linked.ValueKind == JsonValueKind.Object)
                 asset.Add(new XElement("linkedCardCapacities", linked.EnumerateObject().Select(MakeLink)));
             else
-                Report(LINKED, "says for each reason which cards a tooltip shows");
+                Report(LINKED, "says for a reason which card a tooltip shows");
+            if (linked.ValueKind == JsonValueKind.Object && linked.EnumerateObject().Sum(static r => r.Value.ValueKind == JsonValueKind.Array ? r.Value.GetArrayLength() : 0) > 1)
+                Report(LINKED, "a tooltip has room for one card");
         }
         if (MakeModel(card, file.RootElement) is { } model)
         {

@@ -1,6 +1,7 @@
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Values;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
@@ -28,9 +29,32 @@ internal sealed partial class FightRoom
                 return "The turn is over.";
             case ("card", _) when uint.TryParse(value, NumberStyles.None, CultureInfo.InvariantCulture, out uint card):
                 return Cheat(key, new CheatingDrawCardCmd { TradingCardId = card }) is { } obstacle ? throw new ArgumentException(obstacle) : $"Card {card} is in your hand.";
+            case ("play" or "rival", _) when m_phase == PhaseState.PlayerTurnState && Array.Find(m_seats, s => s.Entrant.Key == key) is { } seat:
+                Stage(name == "play" ? seat.Player : Other(seat).Player, value);
+                TellBatch();
+                CloseIfOver();
+                return "It's played.";
             default:
-                throw new ArgumentException("Use 'ai on', 'ai off', 'turn end' during a turn, or 'card NUMBER'.");
+                throw new ArgumentException("Use 'ai on', 'ai off', 'card NUMBER', and during a turn 'turn end', 'play NUMBER@COLUMN,ROW' or the same with 'rival'.");
         }
+    }
+
+    /// <summary>
+    /// Either player plays a card for nothing, such as "3010@3,2": a creature wherever there is room, all else on a target that it can
+    /// have. Without a cell it is the first one.
+    /// </summary>
+    private void Stage(FightPlayer player, string what)
+    {
+        uint[] numbers = [.. what.Split('@', ',').Select(static w => uint.TryParse(w, NumberStyles.None, CultureInfo.InvariantCulture, out uint number)
+            ? number : throw new ArgumentException("Use the number of a card, and a cell: 3010@3,2."))];
+        Cell? cell = numbers.Length < 3 ? null : new((int)numbers[1], (int)numbers[2]);
+        if (Fight.Cards.DataOf((TradingCardId)numbers[0]) is not (SummonCardData or SpellCardData or AoeCardData))
+            throw new ArgumentException($"There is no card {numbers[0]} that can be played.");
+        var card = Fight.MakePrinting((TradingCardId)numbers[0], player);
+        var spot = card.Data is SummonCardData && cell is { } place ? new Spot(place)
+            : Fight.Aiming.SpotsFor(card, player, card.Data.CastTarget, null).FirstOrDefault(s => cell == null || s.Cell == cell);
+        if (spot == default || Fight.Plays.PlayFree(player, card, Aiming.LocationOf(spot, card.Data.CastTarget), null) != null)
+            throw new ArgumentException("It can't be played there.");
     }
 
     /// <summary>Answers why nothing comes of it, else null.</summary>

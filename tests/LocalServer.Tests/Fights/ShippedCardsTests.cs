@@ -3,13 +3,14 @@ using Corvane.ZEP.Checks;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace LocalServer.Tests.Fights;
 
 /// <summary>Cards of the set that players have, where their texts promise something that is easy to break.</summary>
 public class ShippedCardsTests
 {
-    private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, HOT_COALS = 3104, IMPATIENT_USHER = 3108,
+    private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112,
         MISSED_ME_MIDGE = 3410, LUCKY_DIP = 3411, THE_HOUSE = 3412, TWO_HEADED_PENNY = 3413, BANK_VOLE = 3513, CLAQUE_OF_EIGHT = 3613, DEJA_VU = 3713, WORRIED_AUNT = 3814;
 
     private static readonly CardSet s_set = CardSet.Read(ContentFolder(), []);
@@ -100,6 +101,22 @@ public class ShippedCardsTests
         m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)HOT_COALS, A), A, new(3, 2));
         var trunk = Put(A, TRUNK, 1);
         Assert.Equal((3, trunk.FullLife - 1), (trunk.Cell.X, trunk.Life));
+    }
+
+    [Fact]
+    public void Bowling_Bull_strikes_all_behind_the_first()
+    {
+        Summon[] skittles = [Put(B, TRUNK, 5), Put(B, TRUNK, 6), Put(B, TRUNK, 8)];
+        var bull = Put(A, BOWLING_BULL, 4);
+        m_fight.Journal.TakeBatch();
+        Move(A);
+        Assert.All(skittles.Append(bull), s => Assert.True(s.IsGone));
+
+        // Clients show the blow of an attack at its defender alone, so the others are hurt beside it.
+        var batch = m_fight.Journal.TakeBatch();
+        var attacks = batch.Where(e => e.EventType == EventType.FightAttack).ToDictionary(e => e.Id!.Value, e => e.Int2);
+        var struck = batch.Where(e => e.EventType == EventType.Damage).ToDictionary(e => e.Int1!.Value, e => e.ParentId is { } parent && attacks.GetValueOrDefault(parent) == e.Int1);
+        Assert.Equal([true, false, false, true], skittles.Append(bull).Select(s => struck[s.Number]));
     }
 
     [Fact]

@@ -66,30 +66,42 @@ internal sealed class Strikes(Fight fight)
         var first = fight.Journal.Write(EventType.FightAttack, one.Number, other.Number);
         var second = fight.Journal.Write(EventType.FightAttack, other.Number, one.Number);
         // Both strike with what they had before either was hit.
-        int strength = other.Attack;
-        Hit(first, one, other, one.Attack, dead);
-        Hit(second, other, one, strength, dead);
+        int strength = one.Attack, strengthBack = other.Attack;
+        List<Mortal> beside = AlsoHit(one, other).ToList(), besideBack = AlsoHit(other, one).ToList();
+        Hit(first, one, other, strength, dead);
+        Hit(second, other, one, strengthBack, dead);
+        HitToo(beside, one, strength, dead);
+        HitToo(besideBack, other, strengthBack, dead);
         Bury(dead, one, other);
     }
 
     private void StrikeInTurn(Summon first, Mortal struck, Summon? second)
     {
-        Hit(fight.Journal.Write(EventType.FightAttack, first.Number, struck.Number), first, struck, first.Attack, null);
+        StrikeAlone(first, struck);
         if (second is { IsGone: false } && !first.IsGone && second.Strikes && !fight.IsDecided)
-            Hit(fight.Journal.Write(EventType.FightAttack, second.Number, first.Number), second, first, second.Attack, null);
+            StrikeAlone(second, first);
+    }
+
+    private void StrikeAlone(Summon striker, Mortal struck)
+    {
+        int strength = striker.Attack;
+        // Who else stands in the way of the blow is found before anything falls.
+        var beside = AlsoHit(striker, struck).ToList();
+        Hit(fight.Journal.Write(EventType.FightAttack, striker.Number, struck.Number), striker, struck, strength, null);
+        HitToo(beside, striker, strength, null);
     }
 
     private void Hit(GameEventData attack, Summon striker, Mortal struck, int strength, List<Mortal>? dead)
     {
-        var source = new DamageSource(striker.Number, striker.Owner, striker);
         using (fight.Journal.Under(attack))
-        {
-            // Who else stands in the way of the blow is found before anything falls.
-            var others = AlsoHit(striker, struck).ToList();
-            fight.Damages.Deal(struck, strength, source, dead);
-            foreach (var other in others)
-                fight.Damages.Deal(other, strength, source, dead);
-        }
+            fight.Damages.Deal(struck, strength, new(striker.Number, striker.Owner, striker), dead);
+    }
+
+    /// <summary>Not under the attack, of which clients show only the blow at its defender.</summary>
+    private void HitToo(List<Mortal> beside, Summon striker, int strength, List<Mortal>? dead)
+    {
+        foreach (var other in beside)
+            fight.Damages.Deal(other, strength, new(striker.Number, striker.Owner, striker), dead);
     }
 
     private void Bury(List<Mortal> dead, Summon one, Summon other)

@@ -1,0 +1,103 @@
+using System.Globalization;
+using Corvane.Logging;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.LocalServer.Fights;
+using Engine;
+using Game.Tests;
+using Game.Tests.Fights;
+using SkiaSharp;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>Plays given cards on given cells in the whole game and keeps pictures of what each of them does.</summary>
+internal sealed class SceneCommand : ICommand
+{
+    private const int WIDTH = 1366, HEIGHT = 768, PICTURES_WIDTH = 1040;
+    private const string PLAYER = "Mirabel", END = "end";
+
+    // Frames after which nothing will happen any more.
+    private const int PATIENCE = 400;
+
+    // Without the hands.
+    private static readonly SKRect s_board = new(60, 100, 1300, 520);
+
+    private static readonly float[] s_playTimes = [0.5f, 0.75f, 0.9f, 1.05f, 1.2f, 1.4f, 1.6f, 1.8f, 2, 2.3f, 2.6f, 3];
+    private static readonly float[] s_turnTimes = [0.4f, 0.8f, 1.2f, 1.6f, 2, 2.4f, 2.8f, 3.2f, 3.6f, 4, 4.4f, 4.8f, 5.2f, 5.6f, 6];
+
+    public string Name => "scene";
+    public string Summary => "plays cards on an empty board and keeps pictures of each: scene FOLDER \"3010@3,2 rival:3002@6,2 3111 end\" [--times 0.2,0.6]";
+
+    public int Run(string[] arguments)
+    {
+        if (arguments.Length < 2)
+        {
+            Console.WriteLine($"{Summary}\nA cell is a column, 1 to 8 from the left, and a row from 0; end ends the turn; what begins with - gets no pictures; after / comes the next scene.");
+            return 2;
+        }
+        if (!arguments.Contains("--built") && new ContentCommand().Run([]) != 0)
+            return 1;
+        LogOutput.Writer = TextWriter.Null;
+        UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
+        string folder = Directory.CreateDirectory(arguments[0]).FullName;
+        float[]? times = Array.IndexOf(arguments, "--times") is >= 0 and var at && at + 1 < arguments.Length
+            ? [.. arguments[at + 1].Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))] : null;
+        string[] scenes = arguments[1].Split('/');
+        for (int i = 0; i < scenes.Length; i++)
+            Play(scenes[i].Split(' ', StringSplitOptions.RemoveEmptyEntries), Path.Combine(folder, $"{i + 1:00}"), times);
+        return 0;
+    }
+
+    private static void Play(string[] steps, string place, float[]? times)
+    {
+        var fights = new FightOptions { PlayersInOrder = true, TurnTime = null, MulliganTime = TimeSpan.FromHours(1), ThinkingTime = TimeSpan.FromMilliseconds(1) };
+        using var game = new GameBench(GraphicsMode.Offscreen, WIDTH, HEIGHT, cards: true, fights: fights, administrator: PLAYER);
+        new FightPointer(game).Begin();
+        Settle(game);
+        GameBench.Command("games/debugParam ai off");
+        LogOutput.OnLine += Tell;
+        for (int i = 0; i < steps.Length; i++)
+        {
+            string step = steps[i].TrimStart('-');
+            Console.WriteLine(step);
+            GameBench.Command(step == END ? "games/debugParam turn end"
+                : step.Split(':') is [var who, var card] ? $"games/debugParam {who} {card}" : $"games/debugParam play {step}");
+            for (int frame = 0; frame < PATIENCE && !GameEventLogicExecutor.IsExecuting; frame++)
+                Frame(game);
+            if (!GameEventLogicExecutor.IsExecuting)
+                Console.WriteLine("    Nothing happens.");
+            else if (steps[i] == step)
+                Film(game, times ?? (step == END ? s_turnTimes : s_playTimes), $"{place}-{i + 1:00}-{step.Replace(':', '-').Replace('@', '-').Replace(',', '-')}.png");
+            if (step == END)
+                game.Until(() => FightPointer.IsMyTurn || FightPointer.IsOver, "the next turn");
+            Settle(game);
+        }
+        LogOutput.OnLine -= Tell;
+    }
+
+    private static void Film(GameBench game, float[] times, string file)
+    {
+        using var strip = new Strip(times, PICTURES_WIDTH, (int)(PICTURES_WIDTH * s_board.Height / s_board.Width), s_board);
+        while (!strip.IsFull)
+        {
+            strip.Take();
+            Frame(game);
+        }
+        strip.Save(file);
+    }
+
+    private static void Settle(GameBench game) => game.Until(() => !GameEventLogicExecutor.IsExecuting && !GameEventLogicExecutor.HasPendingEvents, "the end of the step");
+
+    private static void Frame(GameBench game)
+    {
+        game.Bench.Frames(1, 1 / 60.0);
+        // The server answers in real time.
+        if (!GameEventLogicExecutor.IsExecuting)
+            Thread.Sleep(1);
+    }
+
+    private static void Tell(LogLevel level, string line)
+    {
+        if (level <= LogLevel.Warning)
+            Console.WriteLine($"    {line}");
+    }
+}
