@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
 using LocalServer.Tests.Fights;
@@ -153,6 +154,10 @@ public sealed class CraftingTests : IDisposable
         Assert.Equal(500 - 5 * 30, account.OfType<PlayerAccountLoadedEvent>().Single().Zubels);
         Assert.Equal((1, 1, 1), (Look(10).Copies, Look(11).Copies, Look(12).Copies));
         Assert.Equal([900u], account.OfType<OfferingsOwnedEvent>().Last().Unrevealed);
+
+        // It began at level 1, as quests and players count.
+        var counting = new QuestCounting(m_server.Realm);
+        Assert.Equal([1, 0], new[] { 3, 4 }.Select(l => counting.FindState(new ObtainInfiniteCardAtLevelQuestTrigger { Level = l }, m_server.Accounts.Find(1)!)!.Value));
 
         m_client.Send(new SellCardCmd { TradingCardId = 10 }, PLAYERS);
         Assert.Equal((0, PURSE + 100), Look(10));

@@ -92,14 +92,14 @@ public sealed class PossessionTests : IDisposable
         m_client.LoadAccount();
         var reward = new Reward
         {
-            TradingCardIds = { 1, 1, 2 }, Customisations = { 4 }, Offerings = { 8 }, Zubels = 10, Fragments = 20, WheelTokens = 1, CardBack = { 3 },
+            TradingCardIds = { 1, 1, 2, 1565 }, Customisations = { 4 }, Offerings = { 8 }, Zubels = 10, Fragments = 20, WheelTokens = 1, CardBack = { 3 },
             EvoCardXpBonus = new() { OverallBonusFactor = 10 },
         };
         m_server.Loop.Post(() => m_server.Realm.Purse.Give(m_server.Realm.Online.Single(), reward, new RunWheelEvent { Reward = reward }));
         var told = m_client.ReceiveUntil<RunWheelEvent>();
         Assert.Equal("ListCollectionCardsEvent CustomisationUnlockedEvent OfferingsModificationEvent OfferingsSheetsEvent PlayerZubelsEvent "
             + "PlayerFragmentEvent PlayerWheelTokensEvent BalanceEvent RunWheelEvent", string.Join(" ", told.Select(m => m.Descriptor.Name)));
-        Assert.Equal(new ListCollectionCardsEvent { Incremental = true, CardsWithQtyAfter = { 1, 4 }, CardsWithQty2 = { 2 }, NewCards = { 1, 2 } }, told[0]);
+        Assert.Equal(new ListCollectionCardsEvent { Incremental = true, CardsWithQtyAfter = { 1, 4 }, CardsWithQty1 = { 1565 }, CardsWithQty2 = { 2 }, NewCards = { 1565 } }, told[0]);
         Assert.Equal(new PlayerZubelsEvent { Zubels = 510, FromReward = true }, told[4]);
 
         m_client.Send(new RevealOfferingCmd { OfferingId = 8 }, PLAYERS);

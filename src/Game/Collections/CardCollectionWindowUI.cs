@@ -192,6 +192,8 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
     {
         foreach (var list in new ICardDropDown[] { m_godDropDown, m_cardTypeDropDown, m_extensionDropDown, m_rarityDropDown })
             list.Refill();
+        if (EditedDeck != null)
+            ShowDeck(EditedDeck);
         SetCards(m_cards, m_cardsCount, m_newCards);
     }
 

@@ -71,8 +71,6 @@ public sealed partial class EvolutiveCardLevel : Component
 
     private readonly List<Lockable> m_list = [];
 
-    private const string START = "COLLECTION_LEVEL_START", LEVEL = "COLLECTION_LEVEL";
-
     [Authored] private Grid m_container;
 
     /// <summary>For more than one thing; one alone is as large as it is.</summary>
@@ -98,7 +96,7 @@ public sealed partial class EvolutiveCardLevel : Component
     public void SetInfo(EvolutiveCardAsset card, Func<OfferingDetailsData?, Sprite?> pictures, bool isFoil)
     {
         Clear();
-        m_levelText.Value = m_level == 0 ? GameSingleton.GetText(START) : GameSingleton.GetText(LEVEL, m_level);
+        m_levelText.Value = GameSingleton.GetText("COLLECTION_LEVEL", m_level + 1);
         if (m_xpText != null)
             m_xpText.Value = ((uint)EvolutiveCardsHelper.GetXpForLevel(m_level)).ToStringWithSeparators();
         if (m_level >= card.Data!.Levels.Count)

@@ -255,12 +255,14 @@ public sealed partial class RecycleConfirmationUI : AnimatedMenu
     {
         base.WhenEnabled();
         ShortcutManager.Register(Shortcut.Cancel, OnShortcut);
+        ShortcutManager.Register(Shortcut.Submit, OnShortcut);
     }
 
     protected override void WhenDisabled()
     {
         base.WhenDisabled();
         ShortcutManager.Unregister(Shortcut.Cancel, OnShortcut);
+        ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
         Tween.CancelAll(SceneObject);
         m_onConfirm = null;
     }
@@ -298,7 +300,9 @@ public sealed partial class RecycleConfirmationUI : AnimatedMenu
 
     private bool OnShortcut(Shortcut shortcut)
     {
-        if (m_cancel.Interactable)
+        if (shortcut == Shortcut.Submit && m_confirm.Interactable)
+            BeginConfirm();
+        else if (shortcut == Shortcut.Cancel && m_cancel.Interactable)
             Cancel();
         return true;
     }

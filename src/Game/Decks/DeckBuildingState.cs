@@ -188,7 +188,11 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_SAVE),
             GameSingleton.GetText(canBeSaved ? i18nTextKey.DECK_WARNING_SAVING_BEFORE_QUIT : i18nTextKey.DECK_WARNING_CANNOT_SAVE_BEFORE_QUIT_TO_MUCH_CARD), "",
             GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
-        question.SetOnYesAction(() =>
+        question.SetOnCancelAction(() =>
+        {
+            question.Close();
+            SelectOwnTab();
+        }).SetOnYesAction(() =>
         {
             question.Close();
             if (canBeSaved)

@@ -65,12 +65,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
         ui.OnGodSelection += _ => ui.SetGameType(GetCurrentGameType());
         ui.OnGameTypeSelected += Remember;
 
-        void Translate()
-        {
-            SetTexts(ui);
-            if (!ui.WaitForDeckList)
-                ui.RefreshDeckList(); // with the god's name
-        }
+        void Translate() => SetTexts(ui);
     }
 
     protected virtual void SetTexts(MatchmakingUI ui)

@@ -59,6 +59,9 @@ public sealed class MatchmakingUIHelper
         ui.OnUnlockGod += state.UnlockGod;
         ui.OnDeleteDeck += deck => Delete(deck, state.DeckProvider);
         ZepMain.FollowPlayer(state, Follow, StopFollowing);
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Translate;
+        ui.AtEnd(() => game.OnLanguageChanged -= Translate);
         while (ui != null && ui.IsLoadingAssets)
             yield return null;
         if (ui != null)
@@ -88,6 +91,12 @@ public sealed class MatchmakingUIHelper
         }
 
         void OnGodUnlocked(God god) => ui.ShowUnlocked(god);
+
+        void Translate()
+        {
+            if (!ui.WaitForDeckList)
+                ui.RefreshDeckList(); // with the god's name
+        }
     }
 
     /// <summary>Shows what can be chosen for the god in place of this screen, and comes back to it.</summary>
@@ -128,6 +137,9 @@ public sealed class MatchmakingUIHelper
                 custo.Open();
             });
             ZepMain.FollowPlayer(custo, player => player.OnCustomisationUpdate += Refresh, player => player.OnCustomisationUpdate -= Refresh);
+            var game = GameSingleton.Instance;
+            game.OnLanguageChanged += Refresh;
+            custo.AtEnd(() => game.OnLanguageChanged -= Refresh);
 
             void Refresh() => custo.RefreshCustos(god);
         }

@@ -65,6 +65,7 @@ public partial class PopupInfoUI : AnimatedMenu
     private SceneObject? m_previousSelected;
     private bool m_listens;
     private string m_openSound = "";
+    private Action? m_onCancel;
 
     public PopupInfoResources Resources => m_resoures;
 
@@ -139,6 +140,13 @@ public partial class PopupInfoUI : AnimatedMenu
     public PopupInfoUI SetOnNoAction(Action action) => AddTo(m_buttonNo, action);
 
     public PopupInfoUI SetOnOkAction(Action action) => AddTo(m_buttonOk, action);
+
+    /// <summary>What the cancel key does where No would lose something; else it presses No.</summary>
+    public PopupInfoUI SetOnCancelAction(Action action)
+    {
+        m_onCancel = action;
+        return this;
+    }
 
     public void ApplyStyle(PopupInfoStyle style)
     {
@@ -221,7 +229,10 @@ public partial class PopupInfoUI : AnimatedMenu
                 PressIfShown(m_buttonYes);
                 return true;
             case Shortcut.Cancel:
-                PressIfShown(m_buttonNo);
+                if (m_onCancel != null)
+                    m_onCancel();
+                else
+                    PressIfShown(m_buttonNo);
                 return true;
             default:
                 return false;

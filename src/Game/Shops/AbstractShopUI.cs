@@ -90,12 +90,12 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
     public void Init(ShopCategoryId category)
     {
         (m_currentIndex, m_currentShopCategory) = (0, category);
-        m_title.Value = Core.Texts.i18n.DisplayedTitle(category);
         RefreshEntries();
     }
 
     public override void RefreshEntries()
     {
+        m_title.Value = Core.Texts.i18n.DisplayedTitle(m_currentShopCategory);
         m_entries = ZepMain.PlayerProfile!.GetValidShopItemByCategory(m_currentShopCategory);
         if (m_entries.Count == 0)
             EngineLog.Warning("[ShopArticleListUI] no entry");

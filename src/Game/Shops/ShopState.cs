@@ -49,10 +49,19 @@ public sealed partial class ShopState : MainStateBehaviour
         this.AtEnd(() => ShopModel.OnCloseRequest -= Leave);
         OnStateChanged(ShopModel.ShopOpenState);
 
+        var game = GameSingleton.Instance;
+        game.OnLanguageChanged += Translate;
+        this.AtEnd(() => game.OnLanguageChanged -= Translate);
         Run(UnlockTutorial(ui));
         var loader = new VelorShopLoader(() => ForPage(page => page.RefreshEntries()), null, forceReload: false);
         this.AtEnd(loader.Cancel);
         loader.Run();
+
+        void Translate()
+        {
+            ui.NameTabs();
+            ForPage(static page => page.RefreshEntries());
+        }
     }
 
     private void Leave() => Goto<MainMenuState>();

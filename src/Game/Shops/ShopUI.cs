@@ -45,6 +45,13 @@ public sealed partial class ShopUI : AnimatedMenu
         m_returnButtonMobile.Interactable = interactable;
     }
 
+    /// <summary>Again in each language.</summary>
+    public void NameTabs()
+    {
+        foreach (var (text, category) in new[] { (m_packsButtonText, PackCategoryId), (m_customisationsButtonText, CustomisationCategoryId), (m_zubelsButtonText, ZubelsCategoryId) })
+            text.Value = i18n.DisplayedTitle(category);
+    }
+
     protected override void WhenStarted()
     {
         m_returnButtonMobile.SceneObject.Active = PlayerPreferences.UseMobileUI || m_returnButton == null;
@@ -56,9 +63,10 @@ public sealed partial class ShopUI : AnimatedMenu
         }
         m_zubelAndBoostersButton.IsOn = true;
         m_zubelAndBoostersButton.OnToggleReallyChanged += on => Go(on, null, ShopModel.State.Booster);
-        Bind(m_packsButton, m_packsButtonText, PackCategoryId, ShopModel.State.ArticlesListPacks);
-        Bind(m_customisationsButton, m_customisationsButtonText, CustomisationCategoryId, ShopModel.State.ArticlesListCustos);
-        Bind(m_zubelsButton, m_zubelsButtonText, ZubelsCategoryId, ShopModel.State.ArticlesListZubels);
+        m_packsButton.OnToggleReallyChanged += on => Go(on, PackCategoryId, ShopModel.State.ArticlesListPacks);
+        m_customisationsButton.OnToggleReallyChanged += on => Go(on, CustomisationCategoryId, ShopModel.State.ArticlesListCustos);
+        m_zubelsButton.OnToggleReallyChanged += on => Go(on, ZubelsCategoryId, ShopModel.State.ArticlesListZubels);
+        NameTabs();
         m_giftCodeButton.Click += () => OnGiftCode?.Invoke();
     }
 
@@ -68,12 +76,6 @@ public sealed partial class ShopUI : AnimatedMenu
             return;
         ShopModel.CurrentShopCategory = category ?? ShopModel.CurrentShopCategory;
         ShopModel.CurrentState = state;
-    }
-
-    private static void Bind(ToggleAnimated tab, Text text, ShopCategoryId category, ShopModel.State state)
-    {
-        text.Value = i18n.DisplayedTitle(category);
-        tab.OnToggleReallyChanged += on => Go(on, category, state);
     }
 
     private bool Return(Shortcut shortcut)

@@ -48,8 +48,9 @@ public sealed class CardCollections(Realm realm)
         if (changed.Count == 0)
             return true;
 
+        // Another copy of a card that the player has isn't news.
         var before = Read(kept);
-        var fresh = changed.Where(c => c.Value > before.GetValueOrDefault(c.Key)).Select(c => c.Key).ToList();
+        var fresh = changed.Where(c => c.Value > 0 && before.GetValueOrDefault(c.Key) == 0).Select(c => c.Key).ToList();
         var whole = new ListCollectionCardsEvent { NewCards = { kept.NewCards.Union(fresh).Where(c => counts.GetValueOrDefault(c) > 0) } };
         Write(whole, counts.Where(c => c.Value > 0));
         realm.Store.Save(client.Account, whole);

@@ -25,7 +25,8 @@ internal sealed class QuestCounting(Realm realm)
                 return realm.Accounts.Find(account).SeasonRank.BestLevel >= rank.Level ? trigger.Count : 0;
             case ObtainInfiniteCardAtLevelQuestTrigger card:
                 var xp = realm.Store.Load<EvolutiveCardsXpEvent>(account);
-                return realm.Records.EvolutiveCards.Values.Count(c => ExperienceService.LevelOf(xp, c) >= card.Level);
+                // Players count from 1.
+                return realm.Records.EvolutiveCards.Values.Count(c => ExperienceService.LevelOf(xp, c) + 1 >= card.Level);
             case WinGameQuestTrigger or PlayGameQuestTrigger when IsForEachGod(trigger):
                 return realm.Store.Load<PlayerGodStatisticsLoadedEvent>(account).AllGodStats.Count(s => trigger is PlayGameQuestTrigger || s.Victories > 0);
             default:

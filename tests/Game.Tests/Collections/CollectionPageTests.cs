@@ -129,6 +129,11 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Click(question, "confirm");
         m_game.Until(() => Player.GetCardCount(card.Id) == most - 1 && Player.Fragments == 9000 - price * most + gain);
         m_game.Bench.Frames(40);
+        m_game.Click(Zoom, "recyclableButton");
+        m_game.Until(() => question.CurrentState == AnimatedMenu.State.IDLE);
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => Player.GetCardCount(card.Id) == most - 2);
+        m_game.Bench.Frames(40);
         m_game.Bench.Key(Key.Escape);
         m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.NONE);
         Assert.True(m_page.IsOpen);

@@ -96,6 +96,12 @@ public sealed class DeckBuildingTests : IDisposable
         Assert.Equal(45, page.DeckWindow.Deck.CardGuids.Count);
         Assert.Single(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks());
         m_game.Click(page, "cancelButton");
+        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Bench.Key(Key.Escape); // takes the leaving back, not the deck
+        m_game.Until(() => question == null || !question.IsOpen);
+        m_game.Bench.Frames(60);
+        Assert.Equal(45, page.DeckWindow.Deck.CardGuids.Count);
+        m_game.Click(page, "cancelButton");
         Answer("buttonNo");
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
 

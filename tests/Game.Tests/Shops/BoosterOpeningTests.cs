@@ -38,6 +38,7 @@ public sealed class BoosterOpeningTests : IDisposable
     {
         Enter(1, 2, 2, 3, 4, 5);
         m_game.Picture("opening-idle");
+        var before = ZepMain.PlayerProfile!.OwnedTradingCards.Select(c => c.Id).ToHashSet();
         Assert.Equal("5 4 3 2 1", string.Join(" ", Piles.Select(p => p.BoosterId.Value)));
         var pile = Piles[3];
         var (from, to) = (ShopGame.At(pile), ShopGame.At(Scene.All<RectTransform>().First(t => t.Name == "altarTransform")));
@@ -82,7 +83,8 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Frames(90);
         Assert.All(Cards, c => Assert.True(c.IsRevealed));
         m_game.Picture("cards-turned");
-        Assert.All(Cards, c => Assert.Contains(c.CardView!.TradingCard!.Id, ZepMain.PlayerProfile!.NewCards));
+        Assert.All(Cards, c => Assert.NotEqual(before.Contains(c.CardView!.TradingCard!.Id), ZepMain.PlayerProfile!.NewCards.Contains(c.CardView.TradingCard.Id)));
+        Assert.NotEmpty(ZepMain.PlayerProfile.NewCards);
         EndOpening();
         Assert.Equal((OpenBoosterState.IDLE, 5), (Altar.State, ZepMain.PlayerProfile!.TotalBoosters));
         Assert.Equal(5, Piles.Count);
