@@ -16,8 +16,15 @@ public sealed partial class ChatConversationWindow : Component
 {
     private const float FOCUS_SECONDS = 0.5f;
 
+    /// <summary>Between two gains it would only flicker.</summary>
+    private const float CALM_SECONDS = 0.8f;
+
     [Authored] private RectTransform m_window;
     [Authored] private CanvasGroup m_canvasGroup;
+
+    /// <summary>Of the whole window, with the line to write in.</summary>
+    [Authored] private CanvasGroup m_wholeGroup;
+
     [Authored] private CanvasGroup m_viewportCanvasGroup;
     [Authored] private ScrollView m_scrollRect;
     [Authored] private RowList m_rows;
@@ -37,13 +44,18 @@ public sealed partial class ChatConversationWindow : Component
     private readonly ChatUserColorManager m_colours = new();
     private readonly HashSet<ChatMessageItemUI> m_known = [];
     private int m_fade, m_dimming;
-    private float m_untouched;
+    private float m_untouched, m_calm = CALM_SECONDS;
 
     public event Action? OnOpened;
 
     public bool IsOpen => SceneObject.Active;
 
     public bool IsFocus { get; private set; }
+
+    /// <summary>What the player has won, and what he is asked to do next, isn't covered by old talk.</summary>
+    private static bool HasNews => UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.RewardUI) != null || UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.EndGameQuests) != null;
+
+    private bool IsAside => m_calm < CALM_SECONDS;
 
     /// <summary>Without it nothing can be written.</summary>
     public bool Interactable
@@ -74,6 +86,7 @@ public sealed partial class ChatConversationWindow : Component
         m_canvasGroup.Alpha = m_alphaWhenNotFocus;
         LetThrough(true);
         DisplayTexts(true);
+        StepAside();
         ShortcutManager.Register(Shortcut.Submit, Submit);
         ShortcutManager.Register(Shortcut.Cancel, Cancel);
         OnOpened?.Invoke();
@@ -174,6 +187,7 @@ public sealed partial class ChatConversationWindow : Component
             FocusWindow();
         if (IsFocus && EventsUtils.ClickAnyWhereExcept(m_window, onRelease: false))
             UnFocusWindow();
+        StepAside();
         if (IsFocus || m_untouched < 0)
             return;
         m_untouched += Clock.Delta;
@@ -216,6 +230,13 @@ public sealed partial class ChatConversationWindow : Component
             item.OnClick += message => ChangeTargetUser(message.Friend!.NameUID, keepOpen: true);
     }
 
+    private void StepAside()
+    {
+        m_calm = IsFocus ? CALM_SECONDS : HasNews ? 0 : m_calm + Clock.Delta;
+        m_wholeGroup.Alpha = IsAside ? 0 : 1;
+        m_wholeGroup.BlocksPointer = !IsAside;
+    }
+
     private void LetThrough(bool through) => m_canvasGroup.BlocksPointer = m_canvasGroup.Interactable = !through;
 
     private void DisplayTexts(bool shown)
@@ -227,6 +248,8 @@ public sealed partial class ChatConversationWindow : Component
 
     private bool Submit(Shortcut shortcut)
     {
+        if (IsAside)
+            return false;
         if (!IsFocus)
         {
             m_chatUserSelector.BeginEdit();
@@ -238,6 +261,8 @@ public sealed partial class ChatConversationWindow : Component
     /// <summary>The list first, then the writing, then the window.</summary>
     private bool Cancel(Shortcut shortcut)
     {
+        if (IsAside)
+            return false;
         if (m_chatUserSelector.IsOpen)
             m_chatUserSelector.CloseChatUserSelector();
         else if (IsFocus)

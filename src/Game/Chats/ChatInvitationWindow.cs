@@ -82,6 +82,7 @@ public sealed partial class ChatInvitationWindow : Component
         m_okButton.Interactable = true;
         m_message.Colour = m_errorColour;
         Focus.Selected = m_userNameInput.SceneObject;
+        m_userNameInput.Edit(); // the key that sent the name has ended the typing
         m_message.Value = GameSingleton.GetText(result == InviteResult.Unknown ? "UI_CHAT_INVITE_USER_NOT_FOUND" : "UI_CHAT_NO_ANSWER");
     }
 

@@ -31,6 +31,7 @@ public sealed partial class ChatUserSelector : Component
     private readonly HashSet<UserNameUI> m_known = [];
     private List<ChatUser> m_matchingUsers = [];
     private int m_selectedIndex, m_oldCaretPosition;
+    private bool m_wasEditing;
 
     /// <summary>The player wants to say this to that friend; true when it was said.</summary>
     public Func<ChatUser, string, bool>? OnSubmit { get; set; }
@@ -134,6 +135,10 @@ public sealed partial class ChatUserSelector : Component
     {
         PlaceButton();
         ShowError();
+        // Whoever comes back to the line, as from a pop-up, goes on at its end: before the name nothing can be typed.
+        if (m_inputField.Editing && !m_wasEditing && m_inputField.Caret == 0)
+            m_inputField.Caret = m_inputField.Value.Length;
+        m_wasEditing = m_inputField.Editing;
         if (m_inputField.Editing && m_inputField.Caret != m_oldCaretPosition)
             FollowCaret();
         m_oldCaretPosition = m_inputField.Caret;

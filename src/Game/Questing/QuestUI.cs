@@ -10,9 +10,14 @@ namespace Corvane.ZEP.Questing;
 /// <summary>Presents new quests, one at a time; the next one comes when the last has gone.</summary>
 public sealed partial class QuestUI : AnimatedMenu
 {
+    private const float SHADE_SECONDS = 0.15f;
+
     [Authored] private Button m_continueButton;
     [Authored] private ChallengeUI m_challengeUI;
     [Authored] private Text m_questTypeTitle;
+
+    /// <summary>Stays over the menu from the first quest to the last, or it would flash between them.</summary>
+    [Authored] private CanvasGroup m_shade;
 
     /// <summary>A sign for each quest; that of the shown one is lit.</summary>
     [Authored] private Image m_dot;
@@ -63,6 +68,12 @@ public sealed partial class QuestUI : AnimatedMenu
     }
 
     protected override void WhenStarted() => m_continueButton.Click += Close;
+
+    protected override void EachFrame()
+    {
+        bool isLeaving = CurrentState == State.CLOSING && m_index == m_quests.Length - 1;
+        m_shade.Alpha += (isLeaving ? -1 : 1) * Clock.Delta / SHADE_SECONDS;
+    }
 
     protected override void WhenDisabled()
     {

@@ -47,7 +47,7 @@ public sealed class ChatPlaceTests : IDisposable
         Picture("hand");
         m_game.Click(notes, "buttonAccept");
         m_game.Until(() => ZepMain.Chat!.GetUserStatus(odo.Name) == ChatStatus.Available, "the friend");
-        m_game.Until(() => odo.Friends.Values.Single() == "Available game", "what the player does");
+        m_game.Until(() => odo.Friends.Values.SingleOrDefault() == "Available game", "what the player does");
         walk.ChooseHand();
         m_game.Until(() => FightPointer.IsMyTurn, "the turn");
 

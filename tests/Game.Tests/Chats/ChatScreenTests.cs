@@ -1,6 +1,7 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
 using SharedTests;
@@ -87,6 +88,15 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Until(() => ZepMain.Chat!.Messages.Count == 2, "the answer");
         m_game.Bench.Type("Odd");
         Picture("answered");
+
+        // A pop-up takes the keys only for its own time.
+        var popup = PopupInfoUI.DisplayWarning("", "Ready?", "", "Yes", "No");
+        m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        popup.Close();
+        m_game.Until(static () => Focus.Editing, "the line");
+        m_game.Bench.Frames();
+        m_game.Bench.Type(" things");
+        Assert.EndsWith(":Odd things", GameBench.Find<CorvaneInputFieldExtended>(Ui, "messageInput").Value);
         for (int i = 0; i < 3; i++)
             m_game.Bench.Key(Key.Escape);
         Assert.False(Ui.IsOpen);
@@ -102,9 +112,13 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Click(top.ChatButton);
         m_game.Bench.Frames(30);
         m_game.Click(Ui, "addFriend");
-        m_game.Bench.Type("Perce#0099");
-        m_game.Click(Ui, "okButton");
+        m_game.Bench.Type("Perce");
+        m_game.Bench.Key(Key.Return);
         m_game.Until(() => GameBench.Find<Text>(Ui, "message").Value.Length > 0, "the refusal");
+        m_game.Bench.Type("#0099");
+        Assert.Equal("Perce#0099", GameBench.Find<TextField>(Ui, "userNameInput").Value);
+        m_game.Click(Ui, "okButton");
+        m_game.Until(() => GameBench.Find<Text>(Ui, "message").Value.Length > 0, "the second refusal");
         Picture("invite");
         m_game.Bench.Key(Key.A, Modifiers.Control);
         m_game.Bench.Type(m_odo.Name.Serialize());
@@ -327,6 +341,25 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Key(Key.Return);
         m_game.Until(() => m_odo.Chat.Messages.Count == 2, "the rest");
         Assert.Equal("Half a sentence.", m_odo.Chat.Messages[1].Text);
+    }
+
+    /// <summary>Talk that has been lying there would cover what the player has won.</summary>
+    [Fact]
+    public void Talk_steps_aside_for_a_reward()
+    {
+        Befriend();
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Well played.", Direction.Send), m_odo.Chat.Friends[1]);
+        m_game.Until(static () => Ui.HasConversationOpen, "the message");
+        var group = GameBench.Find<CanvasGroup>(Ui, "conversationWindow");
+        Assert.Equal(1, group.Alpha);
+        var gains = new EndOfGameGains();
+        gains.AddZubels(250);
+        new RewardDisplayHelper().Execute(gains);
+        var rewards = m_game.See<RewardUI>(UIMenu.RewardUI);
+        Picture("reward");
+        Assert.Equal(0, group.Alpha);
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => rewards == null && group.Alpha == 1, "the end of the reward");
     }
 
     [Fact]
