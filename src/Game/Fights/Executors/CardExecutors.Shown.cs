@@ -11,7 +11,6 @@ using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
-using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Tutorials;
 using Engine;
