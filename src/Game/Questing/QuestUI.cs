@@ -12,6 +12,9 @@ public sealed partial class QuestUI : AnimatedMenu
 {
     private const float SHADE_SECONDS = 0.15f;
 
+    /// <summary>By then a page has left, and the next one may come without the menu flashing up between them.</summary>
+    private const float TURN_SECONDS = 0.17f;
+
     [Authored] private Button m_continueButton;
     [Authored] private ChallengeUI m_challengeUI;
     [Authored] private Text m_questTypeTitle;
@@ -27,8 +30,12 @@ public sealed partial class QuestUI : AnimatedMenu
     private PlayerQuest[] m_quests = [];
     private Sprite? m_plainDot;
     private int m_index = -1;
+    private float m_leaving;
+    private bool m_isListening;
 
     public bool Finished => m_index >= m_quests.Length;
+
+    private bool IsLast => m_index == m_quests.Length - 1;
 
     /// <param name="quests">Shown by their kinds: daily ones first, then those for once, then those of events.</param>
     public void SetInfo(IEnumerable<PlayerQuest> quests)
@@ -47,7 +54,7 @@ public sealed partial class QuestUI : AnimatedMenu
         {
             Fill(m_quests[m_index]);
             Open();
-            while (this != null && CurrentState != State.NONE)
+            while (this != null && CurrentState != State.NONE && (IsLast || m_leaving < TURN_SECONDS))
                 yield return null;
             if (this == null)
                 yield break;
@@ -57,7 +64,10 @@ public sealed partial class QuestUI : AnimatedMenu
     public override void Open()
     {
         m_continueButton.Interactable = true;
-        ShortcutManager.Register(Shortcut.Submit, OnShortcut);
+        if (!m_isListening)
+            ShortcutManager.Register(Shortcut.Submit, OnShortcut);
+        m_isListening = true;
+        m_leaving = 0;
         base.Open();
     }
 
@@ -71,13 +81,16 @@ public sealed partial class QuestUI : AnimatedMenu
 
     protected override void EachFrame()
     {
-        bool isLeaving = CurrentState == State.CLOSING && m_index == m_quests.Length - 1;
-        m_shade.Alpha += (isLeaving ? -1 : 1) * Clock.Delta / SHADE_SECONDS;
+        bool isLeaving = CurrentState == State.CLOSING;
+        m_leaving = isLeaving ? m_leaving + Clock.Delta : 0;
+        m_shade.Alpha += (isLeaving && IsLast ? -1 : 1) * Clock.Delta / SHADE_SECONDS;
     }
 
     protected override void WhenDisabled()
     {
-        ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
+        if (m_isListening)
+            ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
+        m_isListening = false;
         base.WhenDisabled();
     }
 
