@@ -11,6 +11,7 @@ using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
+using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Tutorials;
 using Engine;
@@ -241,8 +242,10 @@ public sealed partial class CardToBePlayedExecutor
                 isPlayed = true;
                 return null;
             }));
+            // The card lies over the half of the board that it isn't aimed at, so that what it does is seen.
+            bool isOnRight = context is ScriptContextCardToBePlayedOnCell aim && BoardHelper.IsInSide(aim.TargetedCell.ToCoords(), FightSide.Allied);
             s_preview.Stop();
-            s_preview = tooltips.Run(Preview(tooltips, spell, fighter, () => isPlayed));
+            s_preview = tooltips.Run(Preview(tooltips, spell, fighter, isOnRight, () => isPlayed));
             yield return Waitable.Seconds(NOTICED);
         }
         yield return card.CardDataAsset.LoadModelDefinition();
@@ -273,10 +276,10 @@ public sealed partial class CardToBePlayedExecutor
     };
 
     /// <summary>Goes on beside the fight; the next spell's card takes its place.</summary>
-    private static IEnumerator Preview(Hud.MatchTooltipFactory tooltips, CardInstance card, Fighter fighter, Func<bool> isPlayed)
+    private static IEnumerator Preview(Hud.MatchTooltipFactory tooltips, CardInstance card, Fighter fighter, bool isOnRight, Func<bool> isPlayed)
     {
         yield return tooltips.ClearPlayedSpellPreview();
-        yield return tooltips.DisplayPlayedSpellPreview(card, fighter);
+        yield return tooltips.DisplayPlayedSpellPreview(card, fighter, isOnRight);
         for (float time = 0; time < LONGEST_PREVIEW && (time < SHORTEST_PREVIEW || !isPlayed()); time += Clock.DeltaUnscaled)
             yield return null;
         yield return tooltips.ClearPlayedSpellPreview();

@@ -29,11 +29,11 @@ internal sealed class ShownCard
     private readonly CardTooltipParameters m_parameters;
     private readonly CanvasGroup m_group;
 
-    public ShownCard(CardTooltipParameters parameters, CardView view)
+    public ShownCard(CardTooltipParameters parameters, CardView view, bool isOnRight = false)
     {
         (m_parameters, View) = (parameters, view);
         var screen = ZepMain.FrontGameUI!;
-        var place = screen.CardAnimationController.GetReferenceLocation(CardKeyLocation.OpponentShow);
+        var place = screen.CardAnimationController.GetReferenceLocation(isOnRight ? CardKeyLocation.OwnShow : CardKeyLocation.OpponentShow);
         view.SceneObject.SetLayerRecursively(screen.CardAnimationController.GetLayer(CardKeyLocation.ScreenCenter));
         view.Transform.SetParent(screen.TooltipParent, keepWorld: false);
         view.Transform.Position = place.Position;
@@ -112,7 +112,7 @@ public sealed class CardPreviewTooltip(CardTooltipParameters parameters, CardIns
 {
     private ShownCard? m_shown;
 
-    public void Create(Fighter fighter) => m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter));
+    public void Create(Fighter fighter, bool isOnRight) => m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter), isOnRight);
 
     public IEnumerator FadeIn() => m_shown!.FadeIn();
 

@@ -76,14 +76,14 @@ public sealed partial class MatchTooltipFactory : Component
     public void DisableSummonHighlight(SummonController summon) => summon.Highlight(false, m_fightObjectTooltipParameters);
 
     /// <summary>Shows the spell that is being cast, until <see cref="ClearPlayedSpellPreview"/>.</summary>
-    public IEnumerator DisplayPlayedSpellPreview(CardInstance card, Fighter fighter)
+    public IEnumerator DisplayPlayedSpellPreview(CardInstance card, Fighter fighter, bool isOnRight)
     {
         if (!ShowCardPreviewTooltips)
             yield break;
         while (m_playedSpellPreview != null)
             yield return null;
         m_playedSpellPreview = new(m_cardTooltipParameters, card);
-        m_playedSpellPreview.Create(fighter);
+        m_playedSpellPreview.Create(fighter, isOnRight);
         yield return m_playedSpellPreview.FadeIn();
     }
 
