@@ -148,7 +148,7 @@ public sealed class ServerHost : IDisposable
             new GuestService(realm),
             new CommandService(realm),
             new OperatorService(realm),
-            .. matches == null ? [] : new IGameService[] { matches, new FriendlyService(realm, matches, options.Fights.AnswerTime) },
+            .. matches == null ? [] : new IGameService[] { matches, new FriendlyService(realm, matches, options.Fights) },
         ];
     }
 

@@ -146,12 +146,14 @@ public sealed class ChallengeFrame : ZepMessageFrame
         var name = message.FriendName;
         if (IsChoosingFor(name))
         {
+            // Who has kept the other one waiting mustn't hear that it was the other's fault.
+            bool isTooLate = message.Reason == Reason.Timeout && !((DefyMatchMakingState)MainStateMachine.Instance!.CurrentState!).HasChosen;
             MainStateMachine.Instance!.Goto<MainMenuState>();
             if (message.Reason is Reason.NoReason or Reason.Cancel or Reason.OpponentGone or Reason.Timeout)
-                Alert(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_DESC, name);
+                Alert(isTooLate ? "CHALLENGE_TOO_LATE" : nameof(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_DESC), name);
         }
         if (message.Reason == Reason.OpponentNotFount)
-            Alert(i18nTextKey.MATCHMAKING_CHALLENGE_OPPONENT_NOT_FOUND_DESC, name);
+            Alert(nameof(i18nTextKey.MATCHMAKING_CHALLENGE_OPPONENT_NOT_FOUND_DESC), name);
         Forget(name, Read(message.TournamentId));
     }
 
@@ -166,7 +168,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
     private static bool IsChoosingFor(NicknameWithTag? name)
         => MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? choice) && Equals(choice.OpponentName, name);
 
-    private static void Alert(i18nTextKey message, NicknameWithTag name)
+    private static void Alert(string message, NicknameWithTag name)
     {
         PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_TITLE), GameSingleton.GetText(message, ChatPainter.Literal(name.Nickname)));
     }

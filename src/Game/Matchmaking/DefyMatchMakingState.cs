@@ -32,6 +32,9 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
 
     public Action<Deck, NicknameWithTag, TournamentId?>? PlayAction { get; set; }
 
+    /// <summary>The player has chosen, so it is the other one who is waited for.</summary>
+    public bool HasChosen { get; private set; }
+
     public override IPlayerDeckProvider DeckProvider => TournamentId is { } id
         ? new TournamentDeckProvider(ZepMain.PlayerProfile!.DeckProvider, id) : base.DeckProvider;
 
@@ -57,7 +60,11 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
     protected override GameType GetCurrentGameType()
         => SelectedGod is var god && (god == God.None || ZepMain.PlayerProfile!.IsGodUnlocked(god)) ? GameType.Friendly : god.UnlockGameType();
 
-    protected override void CreateGame(GameType type, Deck deck) => PlayAction?.Invoke(deck, OpponentName!, TournamentId);
+    protected override void CreateGame(GameType type, Deck deck)
+    {
+        HasChosen = true;
+        PlayAction?.Invoke(deck, OpponentName!, TournamentId);
+    }
 
     protected override void CancelGameCreation() => CancelWhileWaitingAction?.Invoke(OpponentName, TournamentId, LetCancel);
 

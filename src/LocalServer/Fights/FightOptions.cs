@@ -77,4 +77,7 @@ public sealed record FightOptions
 
     /// <summary>So long a player who is dared to a fight may take to say yes or no.</summary>
     public TimeSpan AnswerTime { get; init; } = TimeSpan.FromSeconds(60);
+
+    /// <summary>So long both may take to choose their decks once they agree.</summary>
+    public TimeSpan DeckTime { get; init; } = TimeSpan.FromMinutes(3);
 }

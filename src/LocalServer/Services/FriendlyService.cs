@@ -13,9 +13,9 @@ using static Corvane.ZEP.Games.GamesCreationPublicProtocol.FriendlyGameCreationA
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>Fights that one player dares another to. The computer players accept, decline and dare, too.</summary>
-public sealed class FriendlyService(Realm realm, MatchService matches, TimeSpan patience) : IGameService
+public sealed class FriendlyService(Realm realm, MatchService matches, FightOptions options) : IGameService
 {
-    private static readonly TimeSpan s_choice = TimeSpan.FromMinutes(3), s_thought = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan s_thought = TimeSpan.FromSeconds(2);
 
     private readonly List<Challenge> m_challenges = [];
 
@@ -92,7 +92,7 @@ public sealed class FriendlyService(Realm realm, MatchService matches, TimeSpan 
             Send(asked, new FriendlyGameRequestEvent { FriendNickname = challenge.Asker.Name, TournamentId = challenge.TournamentId });
         else
             realm.Loop.After(s_thought, () => Consider(challenge));
-        realm.Loop.After(patience, () =>
+        realm.Loop.After(options.AnswerTime, () =>
         {
             if (challenge.IsAgreed || !m_challenges.Contains(challenge))
                 return;
@@ -162,7 +162,7 @@ public sealed class FriendlyService(Realm realm, MatchService matches, TimeSpan 
                 End(open, Reason.OpponentAlreadyInGame);
             AskForDeck(challenge, side);
         }
-        realm.Loop.After(s_choice, () =>
+        realm.Loop.After(options.DeckTime, () =>
         {
             if (m_challenges.Contains(challenge))
                 End(challenge, Reason.Timeout);

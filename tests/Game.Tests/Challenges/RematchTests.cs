@@ -33,7 +33,7 @@ public sealed class RematchTests
         ZepMain.Chat.ChallengeRequested(friend);
         Fight(game, givesUp: true);
 
-        Agree(game);
+        NoteButtons.Agree(game);
         Fight(game, givesUp: false);
 
         // He may have asked before this one was back, and then only the note does.
@@ -61,6 +61,54 @@ public sealed class RematchTests
         new FightWalk(game).LeaveMainMenu();
     }
 
+    /// <summary>One has chosen his deck and waits; the other can't make up his mind, not even whether to leave.</summary>
+    [Fact]
+    public void Both_agree_and_one_never_chooses()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true, fights: s_fights with { DeckTime = TimeSpan.FromSeconds(25) });
+        string? name = null;
+        var other = new SecondPlayer(NeverChoose, game.Server.Address, new Action<string>(own => name = own));
+        game.Meanwhile = other.Check;
+        Enter(game, "Mirabel");
+        game.Until(() => name != null, "the other's name");
+        var friend = NicknameWithTagExtensions.Parse(name!)!;
+        ZepMain.Chat!.SendInviteTo(name!, null);
+        game.Until(() => ZepMain.Chat.IsDefiable(friend), "the friend");
+        ZepMain.Chat.ChallengeRequested(friend);
+        Fight(game, givesUp: true);
+
+        NoteButtons.Agree(game);
+        game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        game.Until(() => FightWalk.Versus is var ui && ui != null && ui.HasFinishedOpening, "the wait");
+        HearOfTheEnd(game, GameSingleton.GetText("MATCHMAKING_CHALLENGE_CANCELED_DESC", friend.Nickname));
+        game.Until(() => other.IsOver, "the other's way back");
+        other.Join();
+    }
+
+    private static void NeverChoose(string address, Action<string> tellName)
+    {
+        using var game = new GameBench(GraphicsMode.None, serverAddress: address, cards: true);
+        Enter(game, "Tobias");
+        tellName(ZepMain.PlayerProfile!.NickNameWithTag.Serialize());
+        game.Until(() => NoteButtons.Find(NoteKind.Invitation) != null, "the invitation");
+        game.Click(NoteButtons.Find(NoteKind.Invitation)!);
+        game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        Fight(game, givesUp: false);
+        NoteButtons.Agree(game);
+        game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");
+        game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        HearOfTheEnd(game, GameSingleton.GetText("CHALLENGE_TOO_LATE", "Mirabel"));
+    }
+
+    private static void HearOfTheEnd(GameBench game, string message)
+    {
+        game.Until(() => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI) && Scene.All<Text>().Any(t => t.Value == message), "the end of the choice");
+        game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the message's end");
+        Assert.True(GameBench.Has(Menu, "challengeButton"));
+        new FightWalk(game).LeaveMainMenu();
+    }
+
     private static void PlaySecond(string address, Action<string> tellName, ManualResetEventSlim mayLeave)
     {
         using var game = new GameBench(GraphicsMode.None, serverAddress: address, cards: true);
@@ -71,7 +119,7 @@ public sealed class RematchTests
         game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
         Fight(game, givesUp: false);
 
-        Agree(game);
+        NoteButtons.Agree(game);
         Fight(game, givesUp: true);
 
         game.Until(() => NoteButtons.Find(NoteKind.ReDefyProposal) != null, "the proposal");
@@ -97,23 +145,6 @@ public sealed class RematchTests
     {
         ZepMain.Challenge.ChallengeRequested(friend, null);
         game.Until(() => GameBench.Has(Menu, "cancelButton"), "the wait");
-    }
-
-    /// <summary>Says yes to the proposal, or to the friend who was faster.</summary>
-    private static void Agree(GameBench game)
-    {
-        int frame = 0;
-        game.Until(() =>
-        {
-            if (FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI) && ++frame % 30 == 0)
-            {
-                if (FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI))
-                    game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonYes");
-                else if (NoteButtons.Find(NoteKind.ReDefyProposal, NoteKind.ReceivedDefy) is var button && button != null)
-                    game.Click(button);
-            }
-            return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
-        }, "the other go");
     }
 
     private static void Fight(GameBench game, bool givesUp)

@@ -84,7 +84,7 @@ public sealed class CutTextTests
         Notes.AddSendDefy(friend, static () => { });
         Notes.AddReDefyProposal(friend, static () => { }, static () => { });
         Notes.AddInvitationToWatch(friend, static () => { });
-        foreach (string key in new[] { "CHALLENGE_DECLINED", "CHALLENGE_UNANSWERED", "CHALLENGE_BUSY", "CHALLENGE_GONE" })
+        foreach (string key in new[] { "CHALLENGE_DECLINED", "CHALLENGE_UNANSWERED", "CHALLENGE_BUSY", "CHALLENGE_GONE", "CHALLENGE_TOO_LATE" })
             Notes.AddServerMessage(GameSingleton.GetText(key, s_friend.Nickname), default, null);
     }
 }

@@ -123,6 +123,9 @@ public sealed partial class CardMovedExecutor
             case CardLocation.OwnHand or CardLocation.OpponentHand:
                 view!.CancelRemovalMark();
                 ZepMain.FrontGameUI!.RefreshUsability(side, view);
+                // Both hands may have been opened while it was on its way.
+                if (to == CardLocation.OpponentHand && ZepMain.FightInfo is { IsDoubleSpectator: true })
+                    ZepMain.FrontGameUI!.TurnOver(view.CardInstanceId.Value);
                 break;
             case CardLocation.OwnPile or CardLocation.OpponentPile:
                 RefreshPile(side, PileType.Deck);

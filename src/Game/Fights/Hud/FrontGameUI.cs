@@ -156,24 +156,8 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     /// <summary>Shows a spectator the opponent's cards, too.</summary>
     public void ActiveDoubleSpectator(SecondPlayerInformationEvent message)
     {
-        var opponent = ZepMain.FightInfo!.Opponent;
         foreach (var known in message.OpponentHand)
-        {
-            var view = OpponentHandView.GetCardView(new(known.Id));
-            var card = ZepMain.FindTradingCard(known.TradingCardId);
-            if (view == null || card == null || view.CardInstance is not UnknownCardInstance)
-                continue;
-            var instance = new CardInstance(new(known.Id), card);
-            if (card.CardType == CardType.Summon)
-            {
-                view.SetCardInstance(instance, opponent);
-                continue;
-            }
-            var other = ZepMain.PrefabFactory!.CreateCardView(instance, opponent);
-            if (opponent.Customisations.CardBack is var back && back != null)
-                other.SetCardBack(back);
-            OpponentHandView.ReplaceCard(instance.Id, other);
-        }
+            TurnOver(known.Id);
         var place = (RectTransform)OpponentHandView.Transform;
         (place.SizeDelta, place.AnchoredPosition) = (place.SizeDelta with { X = s_openHand.Width }, place.AnchoredPosition with { X = s_openHand.X });
         foreach (var hand in new[] { OpponentHandView, OpponentHandViewReservePA })
@@ -183,6 +167,24 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
             hand.SetCardsInteractable(true);
             hand.HandViewLayout.ApplyConfig("DoubleSpectator");
         }
+    }
+
+    /// <summary>Shows a card of the opponent's hand for what it is, if that is known by now.</summary>
+    public void TurnOver(int id)
+    {
+        var opponent = ZepMain.FightInfo!.Opponent;
+        var view = OpponentHandView.GetCardView(id);
+        if (view == null || view.CardInstance is not UnknownCardInstance || opponent.GetCardFromDeck(id) is not CardInstance card)
+            return;
+        if (card.TradingCard.CardType == CardType.Summon)
+        {
+            view.SetCardInstance(card, opponent);
+            return;
+        }
+        var other = ZepMain.PrefabFactory!.CreateCardView(card, opponent);
+        if (opponent.Customisations.CardBack is var back && back != null)
+            other.SetCardBack(back);
+        OpponentHandView.ReplaceCard(card.Id, other);
     }
 
     protected override void WhenStarted() => SetUp();
