@@ -13,7 +13,7 @@ public sealed partial class QuestUI : AnimatedMenu
     private const float SHADE_SECONDS = 0.15f;
 
     /// <summary>By then a page has left, and the next one may come without the menu flashing up between them.</summary>
-    private const float TURN_SECONDS = 0.17f;
+    private const float TURN_SECONDS = 0.195f;
 
     [Authored] private Button m_continueButton;
     [Authored] private ChallengeUI m_challengeUI;
