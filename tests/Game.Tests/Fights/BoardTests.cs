@@ -77,9 +77,10 @@ public class BoardTests
     public void What_a_creature_got_is_explained_as_what_it_is()
     {
         using var fight = new FightBench();
-        fight.Apply(fight.Summon(20, 0, 3, 2), fight.Event(EventType.PropertyApplied, null, 20, (int)SummonProperty.NoMovementPoints));
+        fight.Apply(fight.Summon(20, 0, 3, 2), fight.Event(EventType.PropertyApplied, null, 20, (int)SummonProperty.NoMovementPoints),
+            fight.Change(EventType.HitBoosted, null, 20, 0, 2));
         ZepMain.Fight!.CardValues.SetCounter(120, new(2, 2, 0));
-        Assert.Equal([CardCapacity.PM], StandingCapacities.Of(FightBench.Board.GetSummoningAt(new(3, 2)).Value));
+        Assert.Equal([CardCapacity.PM, CardCapacity.Vulnerability], StandingCapacities.Of(FightBench.Board.GetSummoningAt(new(3, 2)).Value));
     }
 
     [Fact]

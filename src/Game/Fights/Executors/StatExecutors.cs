@@ -98,6 +98,20 @@ public sealed partial class ResistanceExecutor
     }
 }
 
+public sealed partial class HitBoostedExecutor
+{
+    protected override void ExecuteImmediate(HitBoostedEvent evt, GameEvent? parent) => SetVulnerability(evt);
+
+    protected override void StopImmediate(HitBoostedEvent evt, GameEvent? parent) => SetVulnerability(evt);
+
+    private static void SetVulnerability(HitBoostedEvent evt)
+    {
+        // It may be a relic, of which nothing is kept.
+        if (Summons.Find(evt.ConcernedFightObject) is { } summon)
+            summon.Vulnerability = evt.Value.ValueAfter;
+    }
+}
+
 public sealed partial class MovementPoisonExecutor
 {
     protected override void ExecuteImmediate(MovementPoisonEvent evt, GameEvent? parent) => SetPoison(evt);

@@ -28,6 +28,8 @@ public static class StandingCapacities
             yield return CardCapacity.Armor;
         if (summon.Resistance > 0)
             yield return CardCapacity.Resist;
+        if (summon.Vulnerability > 0)
+            yield return CardCapacity.Vulnerability;
         if (summon.Range != null)
             yield return CardCapacity.Range;
         if (summon.FightObjectProtected != null)

@@ -49,6 +49,7 @@ public sealed class SummonSynchronizedState : FightObjectSynchronizedState, With
     public int Movement;
     public int Armor;
     public int Resistance;
+    public int Vulnerability;
     public int MovementPoison;
 
     /// <summary>Null for a summon that doesn't shoot.</summary>
