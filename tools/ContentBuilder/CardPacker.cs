@@ -96,6 +96,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             string name = NameOf(set, card.Id);
             if (card is SummonCardData && archive(ArchiveOfModel(card, name)).Assets.Exists(a => a.Entry.Path == name + ContentScanner.SOUNDS))
                 model.Add(new XAttribute("audioTimeline", name + ContentScanner.SOUNDS));
+            if (card is AoeCardData)
+                GiveSign(archive(ArchiveOfModel(card, name)), name, model);
             asset.Add(new XAttribute("modelName", name));
             AddAsset(archive(ArchiveOfModel(card, name)), source, name, model);
         }
@@ -138,6 +140,20 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             }
         }
         return model;
+    }
+
+    /// <summary>An area may have a sign of its own, the picture "sign-NAME", in place of that of its kind.</summary>
+    private static void GiveSign(ArchivePlan areas, string name, XElement model)
+    {
+        string kind = model.Attribute("prefabName")!.Value, own = $"{kind}-{name}";
+        if (!areas.Pictures.Exists(p => p.Path == $"sign-{name}") || areas.Assets.Find(a => a.Entry.Kind == "VectorClip" && a.Entry.Path == kind) is not { Markup: { } common })
+            return;
+        var clip = new XElement(common.Root);
+        foreach (var sprite in clip.Descendants().Attributes("sprite").Where(s => s.Value == $"{kind}-sign"))
+            sprite.Value = $"sign-{name}";
+        byte[] made = Encoding.UTF8.GetBytes(clip.ToString());
+        areas.Add(new(areas, new(own, "VectorClip", own + ".xml", "", []), null) { Made = made, Markup = MarkupFile.Parse(common.Name, made) });
+        model.SetAttributeValue("prefabName", own);
     }
 
     private static string ArchiveOfModel(CardData card, string name) => card switch

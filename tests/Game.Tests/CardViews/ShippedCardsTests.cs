@@ -28,6 +28,19 @@ public sealed class ShippedCardsTests
         Assert.Equal([CardCapacity.Death], capling.Capacities);
         Assert.Equal([3001u], capling.LinkedCardCapacityDico[LinkedCardCapacity.Draw]);
 
+        // A sign of its own tells a glyph from others.
+        Open("aoes/glyph");
+        var well = Load<AoeDefinition>("wishing-well");
+        Assert.Equal("glyph-wishing-well", well.PrefabName);
+        Assert.NotNull(Load<VectorClipAsset>(well.PrefabName));
+
+        T Load<T>(string name) where T : Asset
+        {
+            var operation = AssetBundleManager.LoadAsset<T>("aoes/glyph", name);
+            screens.Bench.Until(() => operation.IsDone);
+            return operation.GetAsset<T>()!;
+        }
+
         void Open(string archive)
         {
             var operation = AssetBundleManager.LoadAssetBundle(archive, true)!;
