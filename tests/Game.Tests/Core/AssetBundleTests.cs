@@ -81,6 +81,23 @@ public sealed class AssetBundleTests : IDisposable
     }
 
     [Theory]
+    [InlineData("soup garden sky")]
+    [InlineData("garden sky soup")]
+    [InlineData("sky soup garden")]
+    public void WhatNobodyNeedsAnyMoreIsClosed(string order)
+    {
+        Initialize();
+        string[] all = order.Split(' ');
+        foreach (string archive in all)
+            m_content.Wait(AssetBundleManager.LoadAssetBundle(archive)!);
+        foreach (string archive in all[..2])
+            AssetBundleManager.UnloadAssetBundle(archive);
+        Assert.True(Held("garden") > 0 && Held("sky") > 0); // the last one needs both
+        AssetBundleManager.UnloadAssetBundle(all[2]);
+        Assert.Empty(AssetBundleManager.Held);
+    }
+
+    [Theory]
     [InlineData("missing")]
     [InlineData("cut")]
     [InlineData("another kind")]

@@ -158,10 +158,10 @@ public static class AssetBundleManager
         }
         if (bundle.LoadOperation is { References: > 0 } running)
             running.References--;
-        if (--bundle.ReferenceCount > 0)
-            return;
-        Close(bundle, destroyTaken);
-        if (unloadDependencies)
+        if (--bundle.ReferenceCount <= 0)
+            Close(bundle, destroyTaken);
+        // Archives that still need it hold all that it needs, too.
+        if (unloadDependencies && bundle.LoadedDependencies && bundle.ReferenceCount <= CountWhoNeed(name))
             GiveBackDependencies(bundle, destroyTaken);
     }
 
@@ -287,6 +287,9 @@ public static class AssetBundleManager
         else
             s_abandoned.Add(bundle);
     }
+
+    /// <summary>How many archives hold one because they need it.</summary>
+    private static int CountWhoNeed(string name) => s_loadedBundles.Values.Count(b => b.LoadedDependencies && AllNeeded(b.Name).Contains(name));
 
     /// <summary>
     /// All that an archive needs, directly or not, without itself. It holds them all, so that two which need one another still close.
