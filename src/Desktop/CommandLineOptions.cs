@@ -40,7 +40,8 @@ internal sealed record CommandLineOptions
             }
             if (options.With(args[i], args.ElementAtOrDefault(i + 1)) is not { } more)
             {
-                Console.Error.WriteLine($"'{args[i]}' is not understood.\n\n{HELP}");
+                string problem = args[i] == "--server" && i + 1 < args.Length ? $"'{args[i + 1]}' is no address: it must begin with http:// or https://" : $"'{args[i]}' is not understood";
+                Console.Error.WriteLine($"{problem}.\n\n{HELP}");
                 return null;
             }
             options = more;

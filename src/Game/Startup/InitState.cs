@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
@@ -9,6 +10,11 @@ namespace Corvane.ZEP.Startup;
 /// <summary>Finds out which servers there are and where the services of the first one lie.</summary>
 public sealed partial class InitState : MainStateBehaviour
 {
+    // Who waits longer for the addresses must see that the game is there.
+    private const double SECONDS_TO_SHOW = 0.7;
+
+    private IntroUI? m_introUI;
+
     public override IEnumerator Enter()
     {
         yield return Routine.Safe(ServerList.ReadFromConfigFile(servers => ZepMain.ServerList = servers));
@@ -18,9 +24,24 @@ public sealed partial class InitState : MainStateBehaviour
             yield break;
         }
         GameSingleton.CurrentServerInfo = ZepMain.ServerList[0];
-        yield return GameSingleton.LoadUrls(GameSingleton.CurrentServerInfo);
+        var loading = Run(GameSingleton.LoadUrls(GameSingleton.CurrentServerInfo));
+        double start = Clock.Now;
+        while (loading.Running)
+        {
+            if (m_introUI == null && Clock.Now - start > SECONDS_TO_SHOW)
+            {
+                m_introUI = UICreator.Instance.CreateUI<IntroUI>(IntroState.Screen, duplicated: false, CanvasLevel.Standard);
+                if (m_introUI != null)
+                    m_introUI.Open();
+            }
+            yield return null;
+        }
         Goto<IntroState>();
     }
+
+    /// <summary>The intro goes on with the same screen, unless an event of the server has another.</summary>
+    protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
+        => CloseUI(m_introUI == UICreator.Instance.GetUI<IntroUI>(IntroState.Screen) ? null : m_introUI, transition);
 
     private static void TellNoServer()
     {

@@ -33,6 +33,9 @@ public sealed partial class IntroState : MainStateBehaviour
     public static UIMenu ChooseScreen(string? currentEvent, bool hasFinishedTuto)
         => s_screens.GetValueOrDefault(hasFinishedTuto ? currentEvent ?? "" : TUTORIAL, UIMenu.IntroUI);
 
+    /// <summary>The one for today and for this player.</summary>
+    public static UIMenu Screen => ChooseScreen(GameSingleton.CurrentServerInfo?.Urls?.CurrentEvent, PlayerPreferences.HasFinishedTuto);
+
     public override bool IsBeforeGame => true;
 
     /// <summary>Also when the sign-in is over: then it is repeated once the game data is there.</summary>
@@ -55,8 +58,9 @@ public sealed partial class IntroState : MainStateBehaviour
             while (VideoPlayer.IsRunning)
                 yield return null;
         }
-        var menu = ChooseScreen(GameSingleton.CurrentServerInfo?.Urls?.CurrentEvent, PlayerPreferences.HasFinishedTuto);
-        m_introUI = UICreator.Instance.CreateUI<IntroUI>(menu, duplicated: false, CanvasLevel.Standard);
+        m_introUI = UICreator.Instance.GetUI<IntroUI>(Screen); // there already when the addresses came late
+        if (m_introUI == null)
+            m_introUI = UICreator.Instance.CreateUI<IntroUI>(Screen, duplicated: false, CanvasLevel.Standard);
         if (m_introUI != null)
         {
             if (CredentialProvider.GameCredentialProvider.AutoConnectLevel() == AutoConnectLevel.NO_AUTO_CONNECT)
@@ -69,7 +73,7 @@ public sealed partial class IntroState : MainStateBehaviour
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {
-        if (nextState.Value.Is(out MainMenuState? _) && UICreator.Instance.UniverseBackground is var night && night != null)
+        if ((nextState.Value.Is(out MainMenuState? _) || nextState.Value.Is(out TutoMenuState? _)) && UICreator.Instance.UniverseBackground is var night && night != null)
             night.SetState(true); // the same hills, so that nothing flashes between them
         return CloseUI(m_introUI, transition);
     }

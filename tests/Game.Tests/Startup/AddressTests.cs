@@ -71,6 +71,19 @@ public sealed class AddressTests : IDisposable
         Assert.DoesNotContain(Scene.All<PopupInfoUI>(), static p => p.IsOpen);
     }
 
+    [Fact]
+    public void WhoWaitsForTheAddressesSeesTheGameAndGoesOnWithThatScreen()
+    {
+        using var silent = new TcpListener(IPAddress.Loopback, 0);
+        silent.Start();
+        m_game.Restart($"http://{silent.LocalEndpoint}/urls");
+        m_game.Bench.Frames(2 * 60);
+        var intro = UICreator.Instance.GetUI<IntroUI>(UIMenu.IntroUI_Standard);
+        Assert.True(intro != null && intro.IsOpen);
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        Assert.Same(intro, Assert.Single(Scene.All<IntroUI>(inactive: true)));
+    }
+
     private string ReadAlert()
     {
         var alert = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
