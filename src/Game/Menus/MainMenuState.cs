@@ -80,6 +80,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         player.OnCardCollectionUpdate += OnCardsUpdate;
         player.OnWheelTokensUpdate += OnWheelTokensUpdate;
         player.OnTournamentInfo += m_ui.UpdateTournamentButton;
+        player.OnRankUpdate += m_ui.ShowLocks;
         m_ui.SetInfo();
     }
 
@@ -91,6 +92,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         player.OnCardCollectionUpdate -= OnCardsUpdate;
         player.OnWheelTokensUpdate -= OnWheelTokensUpdate;
         player.OnTournamentInfo -= m_ui.UpdateTournamentButton;
+        player.OnRankUpdate -= m_ui.ShowLocks;
     }
 
     private void OnTutorialStepUpdate(TutorialStep step) => HintAgain();
