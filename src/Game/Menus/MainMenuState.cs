@@ -51,9 +51,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         this.AtEnd(() => ZepMain.QuestManager.OnUpdateQuests -= OnQuestUpdateQuests);
         ZepMain.OfferingsManager.OnOfferingStateChanged += OnOfferingCounterUpdate;
         this.AtEnd(() => ZepMain.OfferingsManager.OnOfferingStateChanged -= OnOfferingCounterUpdate);
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += ui.OnLanguageChanged;
-        this.AtEnd(() => game.OnLanguageChanged -= ui.OnLanguageChanged);
+        GameSingleton.FollowLanguage(this, ui.OnLanguageChanged);
         ZepMain.FollowPlayer(this, ListenTo, StopListeningTo);
         RegisterUIEvents(ui);
         FollowRewards();

@@ -81,9 +81,7 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
     {
         HideCurrencies();
         yield return m_matchmakingUIHelper.CreateUI(this);
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Translate;
-        this.AtEnd(() => game.OnLanguageChanged -= Translate);
+        GameSingleton.FollowLanguage(this, Translate);
         ZepMain.FollowPlayer(this, player =>
         {
             player.OnTournamentInfo += OnTournamentInfoChanged;
