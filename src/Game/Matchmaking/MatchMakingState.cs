@@ -47,7 +47,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
     {
         ui.IsMatchmaking = true;
         SetTexts(ui);
-        GameSingleton.FollowLanguage(this, Translate);
+        GameSingleton.FollowLanguage(this, () => SetTexts(ui));
         ui.DeckSelectionUI.AllowDeckEdit = true;
         ui.DeckSelectionUI.AllowDeckUnlock = true;
         ui.SetGameType(GetCurrentGameType());
@@ -61,8 +61,6 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
         };
         ui.OnGodSelection += _ => ui.SetGameType(GetCurrentGameType());
         ui.OnGameTypeSelected += Remember;
-
-        void Translate() => SetTexts(ui);
     }
 
     protected virtual void SetTexts(MatchmakingUI ui)
