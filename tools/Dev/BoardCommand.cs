@@ -19,11 +19,7 @@ internal sealed class BoardCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        string? Option(string name)
-            => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
-        int Number(string name, int otherwise) => int.TryParse(Option(name), CultureInfo.InvariantCulture, out int value) ? value : otherwise;
-
-        var (rows, player) = (Number("--rows", 5), Number("--player", 1));
+        var (rows, player) = (arguments.Number("--rows") ?? 5, arguments.Number("--player") ?? 1);
         if (rows is < 1 or > 5 || player is < 1 or > 2)
         {
             Console.WriteLine("A board has one to five rows and two players.");
@@ -32,27 +28,27 @@ internal sealed class BoardCommand : ICommand
         if (new ContentCommand().Run([]) != 0)
             return 1;
         var authored = CardSet.Read("content", []);
-        int[] blocked = [.. (Option("--blocked") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse)];
-        var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)Number("--seed", 7), rows, Number("--turn", 12), player - 1, blocked);
-        if (Option("--place") is { } place)
+        int[] blocked = [.. (arguments.Option("--blocked") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse)];
+        var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)(arguments.Number("--seed") ?? 7), rows, arguments.Number("--turn") ?? 12, player - 1, blocked);
+        if (arguments.Option("--place") is { } place)
             told.Start.BackgroundName = place;
-        int page = Number("--creatures", 0);
+        int page = arguments.Number("--creatures") ?? 0;
         Console.WriteLine($"Turn {told.Turn} of {string.Join(" against ", told.Start.Players.Select(p => p.Profile.NickName.Nickname))}, in {told.Start.BackgroundName}.");
 
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         if (arguments.Contains("--window"))
             return MainLoop.Run(new LoopOptions { Title = "The board", Begin = () => Begin(told, intro: true, page) }) ? 0 : 1;
 
-        int[] size = [.. (Option("--size") ?? "1366x768").Split('x').Select(int.Parse)];
+        int[] size = [.. (arguments.Option("--size") ?? "1366x768").Split('x').Select(int.Parse)];
         using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
-        float? moment = float.TryParse(Option("--intro"), CultureInfo.InvariantCulture, out float second) ? second : null;
+        float? moment = float.TryParse(arguments.Option("--intro"), CultureInfo.InvariantCulture, out float second) ? second : null;
         var building = Begin(told, intro: moment != null, page);
         bench.Until(() => !building.Running || (moment != null && ZepMain.Playground != null), seconds: 60);
         bench.Frames(moment != null ? (int)(moment * 60) : FRAMES);
-        if (Option("--play") is { } motion)
+        if (arguments.Option("--play") is { } motion)
         {
             ZepMain.Playground!.Board.Summons.ToList().ForEach(summon => summon.StartAnim(motion, loop: false));
-            bench.Frames(Number("--frames", 12));
+            bench.Frames(arguments.Number("--frames") ?? 12);
         }
         string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? "board.png";
         Bench.Screenshot(file);

@@ -14,7 +14,7 @@ internal sealed class CardsCommand : ICommand
         var problems = new List<string>();
         var set = CardSet.Read("content", problems);
         problems.ForEach(Console.WriteLine);
-        var texts = File.ReadLines(Path.Combine("content", "texts", "cards.tsv")).Select(l => l.Split('\t')).ToDictionary(l => l[0], l => l[1]);
+        var texts = CardTexts.Read("content");
         var rows = set.Records.Cards.Values.OrderBy(c => c.Id.Value).Select(c => (Folder: FolderOf(set, c), Text: Describe(c, texts))).ToList();
         var found = arguments.Length == 0 ? rows : rows.FindAll(r => r.Folder == arguments[0]);
         if (found.Count == 0)

@@ -25,11 +25,9 @@ internal sealed class DecksCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        string? Option(string name) => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
-
         int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int wanted) ? wanted : 6000;
-        int own = int.Parse(Option("--own") ?? "22", CultureInfo.InvariantCulture);
-        string content = Option("--content") ?? "content";
+        int own = int.Parse(arguments.Option("--own") ?? "22", CultureInfo.InvariantCulture);
+        string content = arguments.Option("--content") ?? "content";
         var problems = new List<string>();
         var set = CardSet.Read(content, problems);
         problems.ForEach(Console.WriteLine);
@@ -52,7 +50,7 @@ internal sealed class DecksCommand : ICommand
         Rank(decided, f => f.Gods.Select(g => $"{g}").ToArray());
         if (arguments.Contains("--written"))
             Rank(decided, f => f.Decks);
-        var names = File.ReadLines(Path.Combine(content, "texts", "cards.tsv")).Select(l => l.Split('\t')).ToDictionary(l => l[0], l => l[1]);
+        var names = CardTexts.Read(content);
         var drawn = Sum(fights.Select(f => f.Drawn));
         var played = Sum(fights.Select(f => f.Played));
         var won = Sum(decided.Select(f => f.DrawnByWinner));

@@ -15,12 +15,10 @@ internal sealed class DraftsCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        string? Option(string name) => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
-
         int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int wanted) ? wanted : 1000;
-        int slips = int.Parse(Option("--slips") ?? "60", CultureInfo.InvariantCulture);
+        int slips = int.Parse(arguments.Option("--slips") ?? "60", CultureInfo.InvariantCulture);
         var problems = new List<string>();
-        var set = CardSet.Read(Option("--content") ?? "content", problems);
+        var set = CardSet.Read(arguments.Option("--content") ?? "content", problems);
         problems.ForEach(Console.WriteLine);
         var cards = new FightCards(set.Records, set.Rules);
         var gods = DraftTrial.PlayableGods(cards);

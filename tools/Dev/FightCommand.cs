@@ -13,28 +13,25 @@ internal sealed class FightCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        string? Option(string name)
-            => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
-
-        if (!ulong.TryParse(Option("--seed") ?? "7", out ulong seed) || !int.TryParse(Option("--rows") ?? "5", out int rows)
+        if (!ulong.TryParse(arguments.Option("--seed") ?? "7", out ulong seed) || !int.TryParse(arguments.Option("--rows") ?? "5", out int rows)
             || rows is < 1 or > 5)
         {
             Console.WriteLine("The seed is a number, and a board has one to five rows.");
             return 2;
         }
         var problems = new List<string>();
-        string content = Option("--content") ?? "content";
+        string content = arguments.Option("--content") ?? "content";
         var authored = CardSet.Read(content, problems);
         problems.ForEach(Console.WriteLine);
         var read = authored.Records;
         var set = new FightCards(read, authored.Rules);
         var throws = new FightThrows(seed);
-        if (MakeEntrants(set, read, Option("--cards"), throws) is not { } entrants)
+        if (MakeEntrants(set, read, arguments.Option("--cards"), throws) is not { } entrants)
         {
             Console.WriteLine("There is no such card, or no deck to fight with.");
             return 1;
         }
-        var names = File.ReadLines(Path.Combine(content, "texts", "cards.tsv")).Select(l => l.Split('\t')).ToDictionary(l => l[0], l => l[1]);
+        var names = CardTexts.Read(content);
         Tell(new(new() { Rows = rows, ThinkingTime = TimeSpan.Zero }, GameType.IaVsIa, set, throws, entrants, () => TimeSpan.Zero,
             (_, _) => { }), printing => names.GetValueOrDefault($"CARD_NAME_{set.DataOf(printing)?.Id}", $"card {printing}"));
         return 0;

@@ -27,10 +27,8 @@ internal sealed class FightsCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        string? Option(string name) => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
-
         int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int wanted) ? wanted : 10;
-        int turns = int.Parse(Option("--turns") ?? $"{int.MaxValue}", CultureInfo.InvariantCulture);
+        int turns = int.Parse(arguments.Option("--turns") ?? $"{int.MaxValue}", CultureInfo.InvariantCulture);
         var problems = new List<string>();
         LogOutput.OnLine += (level, line) =>
         {
@@ -40,14 +38,14 @@ internal sealed class FightsCommand : ICommand
         LogOutput.Writer = TextWriter.Null;
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-fights-").FullName;
         using var game = new GameBench(arguments.Contains("--drawn") ? GraphicsMode.Offscreen : GraphicsMode.None, cards: true,
-            serverAddress: Option("--server"), fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20) });
-        game.SignIn(Option("--name") ?? "Mirabel");
+            serverAddress: arguments.Option("--server"), fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20) });
+        game.SignIn(arguments.Option("--name") ?? "Mirabel");
         var player = new FightWalk(game);
         player.LeaveMainMenu();
         Bench.LoadByAndBy();
         var watch = new SceneObject("Watch").Add<FrameWatch>();
         watch.IsReal = arguments.Contains("--real");
-        Clock.Scale = float.Parse(Option("--speed") ?? (watch.IsReal ? "1" : "4"), CultureInfo.InvariantCulture);
+        Clock.Scale = float.Parse(arguments.Option("--speed") ?? (watch.IsReal ? "1" : "4"), CultureInfo.InvariantCulture);
 
         var left = new List<Remains>();
         for (int i = 1; i <= count; i++)

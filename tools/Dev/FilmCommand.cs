@@ -43,10 +43,7 @@ internal sealed class FilmCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        string? Option(string name)
-            => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
-
-        if (arguments.Length == 0 || !int.TryParse(Option("--seed") ?? "7", CultureInfo.InvariantCulture, out int seed))
+        if (arguments.Length == 0 || !int.TryParse(arguments.Option("--seed") ?? "7", CultureInfo.InvariantCulture, out int seed))
         {
             Console.WriteLine(Summary);
             return 2;
@@ -56,12 +53,12 @@ internal sealed class FilmCommand : ICommand
         LogOutput.Writer = TextWriter.Null;
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         string folder = Directory.CreateDirectory(arguments[0]).FullName;
-        var wanted = (Option("--only")?.Split(',') ?? [.. s_moments.Keys]).ToList();
-        uint[] cards = [.. (Option("--cards") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(uint.Parse)];
+        var wanted = (arguments.Option("--only")?.Split(',') ?? [.. s_moments.Keys]).ToList();
+        uint[] cards = [.. (arguments.Option("--cards") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(uint.Parse)];
         if (cards.Length > 0)
             wanted.Clear();
         var kept = new HashSet<string>();
-        float[] times = [.. (Option("--times") ?? TIMES).Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))];
+        float[] times = [.. (arguments.Option("--times") ?? TIMES).Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))];
         var running = new List<(string Name, Strip Strip)>();
 
         using var fight = new WatchedFight(seed, GraphicsMode.Offscreen, speed: 1, TimeSpan.FromMilliseconds(500), cards.Length > 0 ? cards : null);

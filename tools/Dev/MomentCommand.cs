@@ -67,10 +67,6 @@ internal sealed class MomentCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        string? Option(string name)
-            => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
-        int Number(string name, int otherwise) => int.TryParse(Option(name), CultureInfo.InvariantCulture, out int value) ? value : otherwise;
-
         if (arguments.Length == 0 || !s_moments.TryGetValue(arguments[0], out var events))
         {
             Console.WriteLine(Summary);
@@ -78,9 +74,9 @@ internal sealed class MomentCommand : ICommand
         }
         if (new ContentCommand().Run([]) != 0)
             return 1;
-        float[] times = [.. (Option("--times") ?? "0,0.1,0.2,0.3,0.4,0.55,0.7,0.9,1.2").Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))];
+        float[] times = [.. (arguments.Option("--times") ?? "0,0.1,0.2,0.3,0.4,0.55,0.7,0.9,1.2").Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))];
         var authored = CardSet.Read("content", []);
-        var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)Number("--seed", 7), rows: 5, Number("--turn", 12), Number("--player", 1) - 1, []);
+        var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)(arguments.Number("--seed") ?? 7), rows: 5, arguments.Number("--turn") ?? 12, (arguments.Number("--player") ?? 1) - 1, []);
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         using var bench = new Bench(GraphicsMode.Offscreen, WIDTH, HEIGHT);
         var stage = new BoardStage();

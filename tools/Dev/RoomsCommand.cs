@@ -15,10 +15,8 @@ internal sealed class RoomsCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        int? Option(string name) => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length && int.TryParse(arguments[at + 1], out int value) ? value : null;
-
         int fights = arguments.Length > 0 && int.TryParse(arguments[0], out int told) ? told : 200;
-        int? wanted = Option("--room"), slips = Option("--slips");
+        int? wanted = arguments.Number("--room"), slips = arguments.Number("--slips");
         var problems = new List<string>();
         var set = CardSet.Read("content", problems);
         problems.ForEach(Console.WriteLine);
@@ -26,7 +24,7 @@ internal sealed class RoomsCommand : ICommand
         Console.WriteLine($"room   {string.Join("  ", s_players.Select(p => $"{p.Name,8}"))}   turns");
         foreach (var (id, room) in DungeonRoom.All.Where(r => wanted == null || r.Key.Value == wanted))
         {
-            var results = s_players.Select(p => RoomTrial.Play(cards, room with { Slips = slips ?? room.Slips }, p.Slips, fights, Option("--defeats") ?? 0)).ToList();
+            var results = s_players.Select(p => RoomTrial.Play(cards, room with { Slips = slips ?? room.Slips }, p.Slips, fights, arguments.Number("--defeats") ?? 0)).ToList();
             Console.WriteLine($"{id,4}   {string.Join("  ", results.Select(r => $"{r.Wins * 100.0 / fights,6:0} %"))}   {results.Average(r => r.Turns),5:0.0}");
         }
         return 0;

@@ -39,8 +39,7 @@ internal sealed class SceneCommand : ICommand
         LogOutput.Writer = TextWriter.Null;
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         string folder = Directory.CreateDirectory(arguments[0]).FullName;
-        float[]? times = Array.IndexOf(arguments, "--times") is >= 0 and var at && at + 1 < arguments.Length
-            ? [.. arguments[at + 1].Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))] : null;
+        float[]? times = arguments.Option("--times") is { } told ? [.. told.Split(',').Select(static t => float.Parse(t, CultureInfo.InvariantCulture))] : null;
         string[] scenes = arguments[1].Split('/');
         for (int i = 0; i < scenes.Length; i++)
             Play(scenes[i].Split(' ', StringSplitOptions.RemoveEmptyEntries), Path.Combine(folder, $"{i + 1:00}"), times);

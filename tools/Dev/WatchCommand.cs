@@ -15,11 +15,8 @@ internal sealed class WatchCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        string? Option(string name)
-            => Array.IndexOf(arguments, name) is >= 0 and var at && at + 1 < arguments.Length ? arguments[at + 1] : null;
-
-        if (!int.TryParse(Option("--seed") ?? "7", CultureInfo.InvariantCulture, out int seed)
-            || !float.TryParse(Option("--speed") ?? "1", CultureInfo.InvariantCulture, out float speed) || speed is < 0.1f or > 50)
+        if (!int.TryParse(arguments.Option("--seed") ?? "7", CultureInfo.InvariantCulture, out int seed)
+            || !float.TryParse(arguments.Option("--speed") ?? "1", CultureInfo.InvariantCulture, out float speed) || speed is < 0.1f or > 50)
         {
             Console.WriteLine(Summary);
             return 2;
@@ -28,7 +25,7 @@ internal sealed class WatchCommand : ICommand
         if (!arguments.Contains("--built") && new ContentCommand().Run([]) != 0)
             return 1;
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
-        if (Option("--seeds") is { } seeds)
+        if (arguments.Option("--seeds") is { } seeds)
         {
             int[] ends = [.. seeds.Split('-').Select(s => int.Parse(s, CultureInfo.InvariantCulture))];
             return Many(ends[0], ends[^1], speed);

@@ -188,9 +188,7 @@ public sealed partial class CardRttManager : Component
         m_canvas.Kind = CanvasKind.Screen;
         m_canvas.Camera = m_camera;
         m_lastTextureQualitySettings = Displays.TextureQuality;
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Translate;
-        this.AtEnd(() => game.OnLanguageChanged -= Translate);
+        GameSingleton.FollowLanguage(this, Translate);
     }
 
     protected override void EachFrame()

@@ -19,6 +19,11 @@ public sealed partial class ChatConversationWindow : Component
     /// <summary>Between two gains it would only flicker.</summary>
     private const float CALM_SECONDS = 0.8f;
 
+    private static readonly UIMenu[] s_news =
+    [
+        UIMenu.EndOfFight_VictoryUI, UIMenu.EndOfFight_AllInVictoryUI, UIMenu.EndOfFight_DefeatUI, UIMenu.EndOfFight_DrawUI, UIMenu.RewardUI, UIMenu.EndGameQuests,
+    ];
+
     [Authored] private RectTransform m_window;
     [Authored] private CanvasGroup m_canvasGroup;
 
@@ -52,8 +57,8 @@ public sealed partial class ChatConversationWindow : Component
 
     public bool IsFocus { get; private set; }
 
-    /// <summary>What the player has won, and what he is asked to do next, isn't covered by old talk.</summary>
-    private static bool HasNews => UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.RewardUI) != null || UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.EndGameQuests) != null;
+    /// <summary>How a fight ended, what the player has won, and what he is asked to do next isn't covered by old talk.</summary>
+    private static bool HasNews => Array.Exists(s_news, static menu => UICreator.Instance.GetUI<AnimatedMenu>(menu) != null);
 
     private bool IsAside => m_calm < CALM_SECONDS;
 

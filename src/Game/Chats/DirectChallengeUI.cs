@@ -40,7 +40,7 @@ public sealed partial class DirectChallengeUI : Component
         if (!m_active)
             return;
         Forget(name);
-        var popup = PopupInfoUI.DisplayWarning("", GameSingleton.GetText("UI_CHAT_DEFI_BY_SOMEONE", ChatPainter.Literal(name.ToTyped())), "",
+        var popup = PopupInfoUI.DisplayInvitation(GameSingleton.GetText("UI_CHAT_DEFI_BY_SOMEONE", ChatPainter.Literal(name.ToTyped())),
             GameSingleton.GetText("UI_CHAT_DEFI_ACCEPT"), GameSingleton.GetText("UI_CHAT_DEFI_DECLINE"));
         m_challengedPopups[name] = popup;
         popup.SetOnYesAction(() => Answer(accept)).SetOnNoAction(() => Answer(reject));

@@ -27,7 +27,7 @@ public sealed partial class NotificationUI : ScreenBase
 
     private readonly Dictionary<string, NoteUI> m_openedNotificationByType = [];
     private Vector2 m_usualPlace;
-    private bool m_canBeChallenged = true;
+    private bool m_canBeChallenged = true, m_isFightShown;
 
     private IEnumerable<NoteUI> Notes
     {
@@ -134,7 +134,18 @@ public sealed partial class NotificationUI : ScreenBase
 
     protected override void WhenDestroyed() => ZepMain.OnPlayerProfileLoaded -= Clear;
 
-    protected override void EachFrame() => m_content.AnchoredPosition = MainStateBehaviour.IsFightShown ? s_placeInFights : m_usualPlace;
+    protected override void EachFrame()
+    {
+        if (MainStateBehaviour.IsFightShown == m_isFightShown)
+            return;
+        m_isFightShown ^= true;
+        m_content.AnchoredPosition = m_isFightShown ? s_placeInFights : m_usualPlace;
+        if (!m_isFightShown)
+            return;
+        // What was said before the fight has been read soon.
+        foreach (var note in Notes.Where(static n => n.Kind == NoteKind.Info))
+            Tween.Call(note.SceneObject, PATIENCE, note.Close);
+    }
 
     private NoteUI AddAbout(NoteKind kind, INamedUser user, string text, Action? onAccept, Action? onReject, float seconds = 0)
     {

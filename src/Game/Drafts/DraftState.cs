@@ -70,9 +70,7 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
         Frame.WhenReceiveEnqueue<DraftPurchasedEvent>(OnDraftPurchasedEvent);
         Frame.WhenReceiveEnqueue<GameCreationStatusEvent>(OnGameCreationStatusEvent);
         // All texts are written anew.
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Refresh;
-        this.AtEnd(() => game.OnLanguageChanged -= Refresh);
+        GameSingleton.FollowLanguage(this, Refresh);
         Refresh();
 
         var topUI = UICreator.Instance.TopUI;

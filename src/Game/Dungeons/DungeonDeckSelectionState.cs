@@ -66,12 +66,8 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
 
     public override void Translate()
     {
-        var ui = m_matchmakingUIHelper.UI;
-        if (ui == null)
-            return;
-        SetTexts(ui);
-        if (!ui.WaitForDeckList)
-            ui.RefreshDeckList();
+        if (m_matchmakingUIHelper.UI is var ui && ui != null)
+            SetTexts(ui);
     }
 
     /// <summary>With the link the search is lost; a fight that was found is another state's business.</summary>

@@ -170,9 +170,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     private void Fill(DungeonUI ui)
     {
         m_ui = ui;
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Translate;
-        this.AtEnd(() => game.OnLanguageChanged -= Translate);
+        GameSingleton.FollowLanguage(this, Translate);
         ui.Tooltip.Init(DungeonStateModel);
         ui.OnReturnClick += OnReturnClick;
         ui.OnDungeonProgressionClick += dungeon => Preview(p => p.SetInfo(dungeon.Data!.Rooms));

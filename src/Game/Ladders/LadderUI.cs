@@ -1,6 +1,5 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.Profiles;
@@ -82,9 +81,7 @@ public sealed partial class LadderUI : AnimatedMenu
         m_tabLeft.Changed += isOn => Choose(isOn, LeaderboardTypes.Season);
         m_tabRight.Changed += isOn => Choose(isOn, LeaderboardTypes.Lifetime);
         Translate();
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Translate;
-        this.AtEnd(() => game.OnLanguageChanged -= Translate);
+        GameSingleton.FollowLanguage(this, Translate);
     }
 
     private void Translate()

@@ -3,7 +3,6 @@ using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Chats;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights;
@@ -48,9 +47,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
     {
         ui.IsMatchmaking = true;
         SetTexts(ui);
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Translate;
-        this.AtEnd(() => game.OnLanguageChanged -= Translate);
+        GameSingleton.FollowLanguage(this, () => SetTexts(ui));
         ui.DeckSelectionUI.AllowDeckEdit = true;
         ui.DeckSelectionUI.AllowDeckUnlock = true;
         ui.SetGameType(GetCurrentGameType());
@@ -64,8 +61,6 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
         };
         ui.OnGodSelection += _ => ui.SetGameType(GetCurrentGameType());
         ui.OnGameTypeSelected += Remember;
-
-        void Translate() => SetTexts(ui);
     }
 
     protected virtual void SetTexts(MatchmakingUI ui)

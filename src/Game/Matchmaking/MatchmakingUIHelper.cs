@@ -59,9 +59,7 @@ public sealed class MatchmakingUIHelper
         ui.OnUnlockGod += state.UnlockGod;
         ui.OnDeleteDeck += deck => Delete(deck, state.DeckProvider);
         ZepMain.FollowPlayer(state, Follow, StopFollowing);
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Translate;
-        ui.AtEnd(() => game.OnLanguageChanged -= Translate);
+        GameSingleton.FollowLanguage(ui, Translate);
         while (ui != null && ui.IsLoadingAssets)
             yield return null;
         if (ui != null)
@@ -137,9 +135,7 @@ public sealed class MatchmakingUIHelper
                 custo.Open();
             });
             ZepMain.FollowPlayer(custo, player => player.OnCustomisationUpdate += Refresh, player => player.OnCustomisationUpdate -= Refresh);
-            var game = GameSingleton.Instance;
-            game.OnLanguageChanged += Refresh;
-            custo.AtEnd(() => game.OnLanguageChanged -= Refresh);
+            GameSingleton.FollowLanguage(custo, Refresh);
 
             void Refresh() => custo.RefreshCustos(god);
         }

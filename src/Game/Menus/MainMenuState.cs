@@ -51,9 +51,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         this.AtEnd(() => ZepMain.QuestManager.OnUpdateQuests -= OnQuestUpdateQuests);
         ZepMain.OfferingsManager.OnOfferingStateChanged += OnOfferingCounterUpdate;
         this.AtEnd(() => ZepMain.OfferingsManager.OnOfferingStateChanged -= OnOfferingCounterUpdate);
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += ui.OnLanguageChanged;
-        this.AtEnd(() => game.OnLanguageChanged -= ui.OnLanguageChanged);
+        GameSingleton.FollowLanguage(this, ui.OnLanguageChanged);
         ZepMain.FollowPlayer(this, ListenTo, StopListeningTo);
         RegisterUIEvents(ui);
         FollowRewards();
@@ -80,6 +78,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         player.OnCardCollectionUpdate += OnCardsUpdate;
         player.OnWheelTokensUpdate += OnWheelTokensUpdate;
         player.OnTournamentInfo += m_ui.UpdateTournamentButton;
+        player.OnRankUpdate += m_ui.ShowLocks;
         m_ui.SetInfo();
     }
 
@@ -91,6 +90,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         player.OnCardCollectionUpdate -= OnCardsUpdate;
         player.OnWheelTokensUpdate -= OnWheelTokensUpdate;
         player.OnTournamentInfo -= m_ui.UpdateTournamentButton;
+        player.OnRankUpdate -= m_ui.ShowLocks;
     }
 
     private void OnTutorialStepUpdate(TutorialStep step) => HintAgain();

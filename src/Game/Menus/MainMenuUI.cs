@@ -170,6 +170,12 @@ public sealed partial class MainMenuUI : AnimatedMenu
         RefreshshopEntries();
     }
 
+    public void ShowLocks()
+    {
+        Lock(m_dungeonButton, m_dungeonLock, TutorialBlock.UnlockDungeon, TutoHelper.UNLOCK_DUNGEON_LEVEL, i18nTextKey.TUTO_STATE_DUNGEON_LOCKED);
+        Lock(m_draftButton, m_draftLock, TutorialBlock.UnlockDraft, TutoHelper.UNLOCK_DRAFT_LEVEL, i18nTextKey.TUTO_STATE_DRAFT_LOCKED);
+    }
+
     public void UpdateTournamentButton() => m_tournamentButton.SceneObject.Active = Player.TournamentManager.First != null;
 
     /// <summary>Cards that the player hasn't seen, and those that he may recycle without a loss for a while.</summary>
@@ -232,12 +238,6 @@ public sealed partial class MainMenuUI : AnimatedMenu
             tile.Open();
         else if (!shown)
             tile.Close();
-    }
-
-    private void ShowLocks()
-    {
-        Lock(m_dungeonButton, m_dungeonLock, TutorialBlock.UnlockDungeon, TutoHelper.UNLOCK_DUNGEON_LEVEL, i18nTextKey.TUTO_STATE_DUNGEON_LOCKED);
-        Lock(m_draftButton, m_draftLock, TutorialBlock.UnlockDraft, TutoHelper.UNLOCK_DRAFT_LEVEL, i18nTextKey.TUTO_STATE_DRAFT_LOCKED);
     }
 
     /// <summary>A mode that opens at a level says so while it is closed.</summary>

@@ -9,6 +9,8 @@ public sealed partial class PlayerProfile
 {
     private readonly Dictionary<God, GodStats> m_godStats = [];
 
+    public event Action? OnRankUpdate;
+
     public event Action? OnSeasonsToRewardUpdate;
 
     /// <summary>The list of tournaments, or the state of one.</summary>
@@ -25,7 +27,11 @@ public sealed partial class PlayerProfile
 
     public TournamentManager TournamentManager { get; } = new();
 
-    public void SetPlayerRank(PlayerRankInfo rank) => PlayerRank = PlayerRank.From(rank);
+    public void SetPlayerRank(PlayerRankInfo rank)
+    {
+        PlayerRank = PlayerRank.From(rank);
+        OnRankUpdate?.Invoke();
+    }
 
     public void SetSeasonToReward(IReadOnlyList<SeasonId> seasons)
     {

@@ -60,6 +60,8 @@ public partial class PopupInfoUI : AnimatedMenu
     [Authored] private Button m_buttonYes;
     [Authored] private Button m_buttonNo;
     [Authored] private Button m_buttonOk;
+    [Authored] private Button m_buttonLater;
+    [Authored] private Button m_buttonJoin;
     [Authored] private PopupInfoResources m_resoures;
 
     private SceneObject? m_previousSelected;
@@ -88,6 +90,14 @@ public partial class PopupInfoUI : AnimatedMenu
 
     public static PopupInfoUI DisplayWarning(string? title, string? message, string? subject, string leftButton, string rightButton)
         => Display(p => p.SetInfoYesNo(title, message, subject, leftButton, rightButton), r => r.StandardErrorStyle);
+
+    /// <summary>Somebody asks for the player's company.</summary>
+    public static PopupInfoUI DisplayInvitation(string? message, string joinButton, string laterButton) => Display(p =>
+    {
+        p.m_buttonYes.SceneObject.Active = p.m_buttonNo.SceneObject.Active = false;
+        (p.m_buttonYes, p.m_buttonNo) = (p.m_buttonJoin, p.m_buttonLater);
+        p.SetInfoYesNo("", message, "", joinButton, laterButton);
+    }, r => r.StandardErrorStyle);
 
     public static PopupInfoUI DisplayError(string? title, string? message, string retryButton, string cancelButton)
         => DisplayWarning(title, message, "", retryButton, cancelButton);

@@ -59,9 +59,7 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         ui.OnOpeningComplete += () => TutoHelper.UnlockTutoBlock(TutorialBlock.FirstBooster);
         ui.OnCardRevealed += OnCardRevealed;
         this.AtEnd(CloseHint);
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += ui.UpdateBoosterCount; // with the hint
-        this.AtEnd(() => game.OnLanguageChanged -= ui.UpdateBoosterCount);
+        GameSingleton.FollowLanguage(this, ui.UpdateBoosterCount); // with the hint
         // What quests give waits until the cards have been seen.
         ui.OnOpenBoosterStateChange += static state => FreezeQuests(state != OpenBoosterState.IDLE);
         this.AtEnd(static () => FreezeQuests(false));

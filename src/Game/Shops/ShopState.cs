@@ -49,9 +49,7 @@ public sealed partial class ShopState : MainStateBehaviour
         this.AtEnd(() => ShopModel.OnCloseRequest -= Leave);
         OnStateChanged(ShopModel.ShopOpenState);
 
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Translate;
-        this.AtEnd(() => game.OnLanguageChanged -= Translate);
+        GameSingleton.FollowLanguage(this, Translate);
         Run(UnlockTutorial(ui));
         var loader = new VelorShopLoader(() => ForPage(page => page.RefreshEntries()), null, forceReload: false);
         this.AtEnd(loader.Cancel);

@@ -93,9 +93,7 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
     protected override void WhenStarted()
     {
         m_participantTemplate.SceneObject.Active = false;
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Refresh;
-        this.AtEnd(() => game.OnLanguageChanged -= Refresh);
+        GameSingleton.FollowLanguage(this, Refresh);
         m_editDecksButton.Click += () => OnEditDeck?.Invoke();
         m_searchField.OnEndEdit += text =>
         {

@@ -81,9 +81,7 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
     {
         HideCurrencies();
         yield return m_matchmakingUIHelper.CreateUI(this);
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Translate;
-        this.AtEnd(() => game.OnLanguageChanged -= Translate);
+        GameSingleton.FollowLanguage(this, ShowDecks);
         ZepMain.FollowPlayer(this, player =>
         {
             player.OnTournamentInfo += OnTournamentInfoChanged;
@@ -130,13 +128,6 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
     {
         yield return CloseUI(m_matchmakingUIHelper.UI, transition);
         GetTournamentUI.ShowDecks(null);
-    }
-
-    private void Translate()
-    {
-        ShowDecks();
-        if (m_matchmakingUIHelper.UI is var ui && ui != null && !ui.WaitForDeckList)
-            ui.RefreshDeckList(); // with the god's name
     }
 
     private void ShowDecks() => GetTournamentUI.ShowDecks(m_tournamentId);

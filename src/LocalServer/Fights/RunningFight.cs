@@ -141,6 +141,7 @@ internal sealed class RunningFight
     private void DescribeRelic(Relic relic)
     {
         AddDamage(relic);
+        AddHitLimit(relic);
         AddProperties(relic);
         if (relic.IsRevealed)
             Add(EventType.OvrinRevealed, relic.Number, (int)relic.Type);
@@ -157,6 +158,7 @@ internal sealed class RunningFight
         AddChange(EventType.MovementPointBoost, summon.Number, summon.FirstValues.MovementPoint, summon.Movement);
         AddChange(EventType.Resistance, summon.Number, 0, summon.Resistance);
         AddChange(EventType.HitBoosted, summon.Number, 0, summon.Vulnerability);
+        AddHitLimit(summon);
         AddChange(EventType.DamageGained, summon.Number, 0, summon.Boost);
         AddChange(EventType.MovementPoison, summon.Number, 0, summon.Poison);
         AddProperties(summon);
@@ -192,6 +194,8 @@ internal sealed class RunningFight
         if (before != after)
             Add(type, piece).ValueModification1 = Journal.Change(before, after);
     }
+
+    private void AddHitLimit(Mortal mortal) => AddChange(EventType.SetHitLimit, mortal.Number, 0, mortal.HitLimit ?? 0);
 
     private void AddDamage(Mortal mortal)
     {

@@ -69,12 +69,12 @@ public sealed class ChallengeTests : IDisposable
         Dare();
         m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
         Picture("dared");
-        m_game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonNo");
+        m_game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonLater");
         Hear<FriendlyGameCreationAbortedEvent>();
         m_game.Until(() => !GameBench.Has(Notes, "buttonAccept"), "the note's end");
 
         Dare();
-        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonJoin");
         Hear<GetFriendlyDeckEvent>();
         var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         Assert.False(GameBench.Has(Notes, "buttonAccept"));

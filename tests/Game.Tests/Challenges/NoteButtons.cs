@@ -32,7 +32,7 @@ internal static class NoteButtons
             if (FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI) && ++frame % 30 == 0)
             {
                 if (FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI))
-                    game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonYes");
+                    game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonJoin");
                 else if (Find(NoteKind.ReDefyProposal, NoteKind.ReceivedDefy) is var button && button != null)
                     game.Click(button);
             }

@@ -92,7 +92,7 @@ public sealed class RematchTests
         tellName(ZepMain.PlayerProfile!.NickNameWithTag.Serialize());
         game.Until(() => NoteButtons.Find(NoteKind.Invitation) != null, "the invitation");
         game.Click(NoteButtons.Find(NoteKind.Invitation)!);
-        game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonJoin");
         Fight(game, givesUp: false);
         NoteButtons.Agree(game);
         game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");
@@ -116,7 +116,7 @@ public sealed class RematchTests
         tellName(ZepMain.PlayerProfile!.NickNameWithTag.Serialize());
         game.Until(() => NoteButtons.Find(NoteKind.Invitation) != null, "the invitation");
         game.Click(NoteButtons.Find(NoteKind.Invitation)!);
-        game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonJoin");
         Fight(game, givesUp: false);
 
         NoteButtons.Agree(game);

@@ -6,6 +6,7 @@ using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests.Fights;
 using static Corvane.ZEP.Chats.ChatMessage;
+using MessageType = Corvane.ZEP.ZepPublicProtocol.ServiceMessage.Types.MessageType;
 
 namespace Game.Tests.Chats;
 
@@ -39,10 +40,12 @@ public sealed class ChatPlaceTests : IDisposable
         var walk = new FightWalk(m_game);
         walk.LeaveMainMenu();
         var usualPlace = PlaceOf(UICreator.Instance.TopUI!.ChatButton);
+        var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+        notes.AddServerMessage("Your last fight broke off.", MessageType.Info, null);
         walk.Play(Moment.Hand);
+        m_game.Until(() => notes.SceneObject.Below<NoteUI>() == null, "the end of old news");
 
         odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
-        var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
         m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the note");
         Picture("hand");
         m_game.Click(notes, "buttonAccept");
@@ -62,7 +65,13 @@ public sealed class ChatPlaceTests : IDisposable
         m_game.Bench.Key(Key.Escape);
         Assert.False(Ui.IsOpen || Ui.HasConversationOpen);
 
-        walk.GiveUp();
+        var end = walk.GiveUp();
+        odo.Chat.TellUser(new(null, odo.Chat.Friends[1], "Well played.", Direction.Send), odo.Chat.Friends[1]);
+        m_game.Until(() => Ui.HasConversationOpen, "the last message");
+        Picture("end");
+        Assert.Equal(0, GameBench.Find<CanvasGroup>(Ui, "conversationWindow").Alpha);
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => end == null || !end.IsOpen, "what comes next");
         walk.GoOn();
         m_game.Bench.Frames(30);
         Assert.Equal(usualPlace, PlaceOf(UICreator.Instance.TopUI!.ChatButton));

@@ -108,5 +108,9 @@ public sealed class MainMenuTests : IDisposable
         GameSingleton.Instance.ChangeLanguage("FR");
         m_game.Until(() => TextOf("dungeonLock") == "Ouvre au rang 6", "the other language");
         Assert.Contains(Scene.All<Text>(), t => t.Value == "Quêtes du jour");
+
+        ZepMain.PlayerProfile!.SetPlayerRank(new() { Level = 6 });
+        Assert.True(dungeon.Interactable);
+        Assert.DoesNotContain(Scene.All<Text>(), static t => t.Name == "dungeonLock");
     }
 }

@@ -299,6 +299,16 @@ public class RulesTests
     }
 
     [Fact]
+    public void Who_comes_back_hears_which_relics_are_locked()
+    {
+        var relic = m_fight.RelicsOf(A).First();
+        relic.HitLimit = 2;
+        var told = RunningFight.Describe(m_fight, B, PhaseState.PlayerTurnState, null, null).CurrentEffect;
+        var limit = Assert.Single(told, static e => e.EventType == EventType.SetHitLimit);
+        Assert.Equal((relic.Number, 2), (limit.Int1, limit.ValueModification1.ValueAfter));
+    }
+
+    [Fact]
     public void Who_ends_a_turn_that_began_without_cards_has_lost()
     {
         m_fight.Turns.Start(B, 0);

@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Engine;
@@ -47,6 +48,14 @@ public partial class GameSingleton
 
     public static T? I18nBootLoad<T>(i18nBootImageKey key) where T : EngineObject
         => Instance.BootLanguage is { } language ? Content.Builtin<T>($"i18n/{language.Code}/Assets/{key}") : null;
+
+    /// <summary>Somebody shows texts that no translator knows, and writes them anew in each language as long as he is there.</summary>
+    public static void FollowLanguage(Component who, Action translate)
+    {
+        var game = Instance;
+        game.OnLanguageChanged += translate;
+        who.AtEnd(() => game.OnLanguageChanged -= translate);
+    }
 
     /// <summary>Speaks another language from now on, and remembers it. Unknown languages change nothing.</summary>
     public void ChangeLanguage(string code)

@@ -134,14 +134,14 @@ public sealed partial class SetHitLimitExecutor
             : new ScriptContextGodView(evt, ZepMain.FrontGameUI!.GetAvatar(evt.ConcernedFightObject));
     }
 
-    protected override IEnumerator Execute(SetHitLimitEvent evt, GameEvent? parent) => Show(evt, evt.Limit.ValueAfter, added: true);
-    protected override IEnumerator Stop(SetHitLimitEvent evt, GameEvent? parent) => Show(evt, 0, added: false);
+    protected override IEnumerator Execute(SetHitLimitEvent evt, GameEvent? parent) => Show(evt, added: true);
+    protected override IEnumerator Stop(SetHitLimitEvent evt, GameEvent? parent) => Show(evt, added: false);
 
-    private static IEnumerator Show(SetHitLimitEvent evt, int limit, bool added)
+    private static IEnumerator Show(SetHitLimitEvent evt, bool added)
     {
         var context = ContextOf<ScriptContext>(evt);
         if (context is ScriptContextIsoObject about && about.IsoObject.Is(out OvrinView? relic))
-            relic.HitLimit = limit;
+            relic.HitLimit = evt.Limit.ValueAfter;
         return Play(Book.Get(FightObjectCapacity.Other, added), context);
     }
 }

@@ -1,3 +1,4 @@
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
@@ -36,6 +37,28 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
     {
         m_continueButton.Click += Continue;
         m_showHistoryButton.Click += () => ZepMain.FrontGameUI!.ShowHistory();
+    }
+
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        ShortcutManager.Register(Shortcut.Submit, OnShortcut);
+    }
+
+    protected override void WhenDisabled()
+    {
+        base.WhenDisabled();
+        ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
+    }
+
+    /// <summary>Whoever still writes to a friend sends what he has written.</summary>
+    private bool OnShortcut(Shortcut shortcut)
+    {
+        if (Focus.Editing)
+            return false;
+        if (HasFinishedOpening)
+            Continue();
+        return true;
     }
 
     private void Continue()

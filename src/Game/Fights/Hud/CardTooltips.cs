@@ -23,7 +23,7 @@ public sealed partial class CardTooltipParameters : DataAsset
     [Authored] public Curve Curve { get; private set; } = new(new(0, 0, 0, 0), new(1, 1, 0, 0));
 }
 
-/// <summary>A large card in the sky, where it hides nothing of the board, that fades in and out. It takes no pointer.</summary>
+/// <summary>A large card that fades in and out. On the left it lies in the sky and hides nothing of the board. It takes no pointer.</summary>
 internal sealed class ShownCard
 {
     private readonly CardTooltipParameters m_parameters;

@@ -268,9 +268,7 @@ public sealed partial class FastChatUI : ScreenBase
                 button.OnMouseClick += () => ClickOnEmote(kind);
         }
         Write();
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Write;
-        this.AtEnd(() => game.OnLanguageChanged -= Write);
+        GameSingleton.FollowLanguage(this, Write);
         if (pictures is { Error: null })
             AssetBundleManager.UnloadAssetBundle(AssetBundleUtility.CustomisationBundle, false, true);
     }

@@ -245,9 +245,7 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
         }
         SetUpHelp();
         SetUpWindows();
-        var game = GameSingleton.Instance;
-        game.OnLanguageChanged += Translate;
-        this.AtEnd(() => game.OnLanguageChanged -= Translate);
+        GameSingleton.FollowLanguage(this, Translate);
     }
 
     /// <summary>The options can be opened in a fight, too.</summary>
