@@ -23,8 +23,8 @@ public sealed partial class Tuto1Executor : TutoExecutor
 {
     private const string FIRST_DRAW = "tutoFirstDraw", PLAY = "Play card turn 1", STRENGTHEN = "Grask draws the spell Jabs";
 
-    // Steps of the first card's flight: there it is read, and there it goes on.
-    private const int READ_STEP = 5, GO_ON_STEP = 6;
+    // The step of the first card's flight before which it is read.
+    private const int READ_STEP = 5;
 
     // Until the player has seen the mission.
     private const float AS_LONG_AS_HE_LIKES = 3600;

@@ -36,6 +36,9 @@ public sealed partial class HandViewCardController
     private CardView? m_draggedCard;
     private bool m_draggedCardIsOverPlayground, m_draggedCardIsSnapped, m_dragEndDeferred;
 
+    // Cards can't be played for a moment; one that was let go meanwhile is played after it.
+    private bool m_isPaused, m_isLetGo;
+
     // The card comes from there to where it is held, as the share grows to 1.
     private Vector3 m_heldFrom;
     private float m_heldShare;
@@ -57,11 +60,12 @@ public sealed partial class HandViewCardController
 
     private static bool IsPointerDown => InputUtility.GetPointerDown || InputUtility.IsPointerDown;
 
+    /// <param name="value">Cards may be played.</param>
+    /// <param name="cancelActiveDrag">What the player holds comes back. Otherwise he may hold it, or take one up, until cards can be played again.</param>
     public void SetDragEnabled(bool value, bool cancelActiveDrag)
     {
-        if (value == IsDragEnabled)
-            return;
         IsDragEnabled = value;
+        m_isPaused = !value && !cancelActiveDrag;
         if (!value && cancelActiveDrag && m_draggedCard != null)
             EndDrag(DragEndReason.Cancel);
     }
@@ -198,7 +202,12 @@ public sealed partial class HandViewCardController
         var card = m_draggedCard;
         if (card == null || m_dragEndDeferred || card.IsBeingPlayed)
             return;
-        if (IsDragEnabled && card.Usable)
+        if (m_isLetGo && !m_isPaused)
+        {
+            EndDrag(DragEndReason.Stop);
+            return;
+        }
+        if ((IsDragEnabled || m_isPaused) && card.Usable)
         {
             GameSingleton.Instance.DispatchCardDrag(card);
             ShowOverBoard(card, ZepMain.Playground != null && ZepMain.Playground.Board.CurrentMouseTarget != null);
@@ -254,6 +263,9 @@ public sealed partial class HandViewCardController
                 StartPreview(below, staysUp: false);
             return;
         }
+        m_isLetGo = reason == DragEndReason.Stop && card.Usable && m_isPaused;
+        if (m_isLetGo)
+            return;
         if (reason == DragEndReason.Stop && card.Usable && IsDragEnabled)
         {
             var state = new CardPlayingState(StopDragCallback);
@@ -284,7 +296,7 @@ public sealed partial class HandViewCardController
     {
         var card = m_draggedCard;
         m_draggedCard = null;
-        m_isClicked = m_dragEndDeferred = false;
+        m_isClicked = m_dragEndDeferred = m_isLetGo = false;
         Tween.Cancel(m_holdTween);
         if (m_listens)
             ShortcutManager.Unregister(Shortcut.Cancel, TakeBack);
