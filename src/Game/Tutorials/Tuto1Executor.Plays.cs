@@ -243,7 +243,7 @@ public sealed partial class Tuto1Executor
             m_firstTimeSummonMove = false;
             yield return ExplainMovementTooltip(evt.From);
         }
-        yield return Pause(0.5f);
+        yield return Pause(0.2f);
     }
 
     private static IEnumerator ExplainMovementTooltip(Coords from)

@@ -217,14 +217,14 @@ public sealed partial class Tuto1Executor
             yield break;
         // With the second turn come the points.
         Hud.ShowPA = true;
-        yield return Ui.StartTurn(m_turn, points, God.Grask, withFx: m_turn == 2, durationOverride: m_turn == 2 ? 4 : m_turn <= 5 ? 3 : 2);
+        yield return Ui.StartTurn(m_turn, points, God.Grask, withFx: m_turn == 2, durationOverride: m_turn == 2 ? 4 : 1.5f);
     }
 
     private IEnumerator OnBeforeTurnEnd(TurnEndedEvent evt)
     {
         m_playCardRoutine?.Stop();
         if (!IsMine(evt.ConcernedFighter) && m_turn != 5)
-            yield return Pause(1.5f);
+            yield return Pause(0.5f);
     }
 
     private bool OnEndTurnClick()
