@@ -110,7 +110,6 @@ public sealed class HandTests : IDisposable
                 Assert.DoesNotContain(Hand.Cards, c => c.HighlightAlpha > 0.05f && c.Ap > Me.ActionPoints);
                 return IsMyTurn && Hand.CardCount > cards;
             }, "the next turn");
-            // Nor do the others move any more once the player can take them up.
             m_pointer.MoveAway();
             m_game.Bench.Frames(30);
             Assert.False(Hand.HandViewLayout.IsShifted);
@@ -126,7 +125,12 @@ public sealed class HandTests : IDisposable
         var card = Summon()!;
         Hand.SetDragEnabled(false, cancelActiveDrag: false);
         m_pointer.Carry(card, Targets(card)[0]);
+        m_pointer.Release();
+        m_game.Bench.Frames(10);
         Assert.True(Hand.IsDraggingCard);
+        m_game.Until(() => !Hand.IsDraggingCard, "the end of all patience");
+
+        m_pointer.Carry(card, Targets(card)[0]);
         m_pointer.Release();
         m_game.Bench.Frames(10);
         Assert.Contains(card.CardInstanceId.Value, Me.HandCardInstanceIds);

@@ -9,6 +9,9 @@ namespace Corvane.ZEP.Fights.Hud;
 // Carrying cards.
 public sealed partial class HandViewCardController
 {
+    // Seconds after which nobody expects a card to be played that he has let go.
+    private const float LONGEST_PAUSE = 1;
+
     /// <summary>As high as this on the screen, from 0 to 1, a card that can't be played is taken back.</summary>
     [Authored] private float m_dragInvalidLimit = 0.22f;
 
@@ -38,6 +41,7 @@ public sealed partial class HandViewCardController
 
     // Cards can't be played for a moment; one that was let go meanwhile is played after it.
     private bool m_isPaused, m_isLetGo;
+    private double m_letGoSince;
 
     // The card comes from there to where it is held, as the share grows to 1.
     private Vector3 m_heldFrom;
@@ -202,9 +206,9 @@ public sealed partial class HandViewCardController
         var card = m_draggedCard;
         if (card == null || m_dragEndDeferred || card.IsBeingPlayed)
             return;
-        if (m_isLetGo && !m_isPaused)
+        if (m_isLetGo && (!m_isPaused || Clock.Real > m_letGoSince + LONGEST_PAUSE))
         {
-            EndDrag(DragEndReason.Stop);
+            EndDrag(m_isPaused ? DragEndReason.Cancel : DragEndReason.Stop);
             return;
         }
         if ((IsDragEnabled || m_isPaused) && card.Usable)
@@ -265,7 +269,10 @@ public sealed partial class HandViewCardController
         }
         m_isLetGo = reason == DragEndReason.Stop && card.Usable && m_isPaused;
         if (m_isLetGo)
+        {
+            m_letGoSince = Clock.Real;
             return;
+        }
         if (reason == DragEndReason.Stop && card.Usable && IsDragEnabled)
         {
             var state = new CardPlayingState(StopDragCallback);
