@@ -79,6 +79,7 @@ internal sealed class FilmCommand : ICommand
             running.RemoveAll(r => r.Strip.IsFull);
         }
         GameEventLogicExecutor.Current.OnGroup -= Begin;
+        fight.Problems.ForEach(Console.WriteLine);
         Console.WriteLine(wanted.Count == 0 ? $"All is in {folder}." : $"What is there is in {folder}. This fight has no {string.Join(", ", wanted)}.");
         return 0;
 

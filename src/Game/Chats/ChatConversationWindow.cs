@@ -105,7 +105,7 @@ public sealed partial class ChatConversationWindow : Component
     /// <summary>Opens the conversation with a friend. If it is open already, it closes, unless it is to stay.</summary>
     public void ChangeTargetUser(NicknameWithTag name, bool keepOpen)
     {
-        if (IsOpen && !keepOpen && m_chatUserSelector.GetCurrentTargetName() is { } current && Chat.UserNameEquals(current, name))
+        if (IsOpen && !IsAside && !keepOpen && m_chatUserSelector.GetCurrentTargetName() is { } current && Chat.UserNameEquals(current, name))
         {
             OnClose();
             return;

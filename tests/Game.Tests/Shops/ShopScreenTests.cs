@@ -47,8 +47,10 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Picture("shop-packets");
         Assert.Equal(5, Tiles.Count);
         m_game.Game.Click(Named<Button>("buyButton"));
-        m_game.Game.Until(() => Packets == 1 && Zubels == 1240, "a packet");
+        m_game.Bench.Frames(5);
         Click("buyButton"); // the second half of a double click
+        m_game.Game.Until(() => Packets > 0 && Zubels < 1300, "a packet");
+        m_game.Bench.Frames(40);
         Assert.Equal((1, 1240), (Packets, Zubels));
         m_game.Game.Click(Tiles[1]);
         m_game.Bench.Frames(30);
