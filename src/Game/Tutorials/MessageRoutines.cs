@@ -37,6 +37,8 @@ public sealed class DialogRoutine
             yield break;
         }
         var hand = ZepMain.FrontGameUI!.PlayerHandView;
+        // Words that let the player go on don't take from him what he holds.
+        disableDragging &= dialog.Blocking;
         if (disableDragging)
         {
             m_previousCardDragValue = hand.IsDragEnabled;
@@ -240,7 +242,7 @@ public sealed class MissionRoutine
 public sealed class TooltipRoutine
 {
     // It waits a little before it opens.
-    private const float UNTIL_SEEN = 0.6f;
+    internal const float UNTIL_SEEN = 0.6f;
 
     private double m_startTime = -1;
     private bool m_stop, m_cleaned, m_withBlocker;

@@ -25,7 +25,7 @@ public sealed class PlayCardRoutine
 
     private DialogRoutine? m_currentDialog;
     private HandOnCardRoutine? m_handOnCardRoutine;
-    private bool m_dragging;
+    private bool m_dragging, m_isAiming;
     private double m_nextStop, m_readUntil;
 
     public bool Finished { get; private set; }
@@ -43,13 +43,15 @@ public sealed class PlayCardRoutine
         game.OnCardDragBegin += OnCardDragBegin;
         game.OnCardDragEnd += OnCardDragEnd;
         game.OnCardDragCancelled += OnCardDragCancelled;
+        game.OnSecondaryTargetBegin += OnSecondaryTargetBegin;
+        game.OnSecondaryTargetEnd += OnSecondaryTargetEnd;
         try
         {
             m_nextStop = Clock.Real + firstDelay;
             while (!Finished && m_handOnCardRoutine is not { Finished: true })
             {
                 yield return null;
-                if (Clock.Real > Math.Max(m_nextStop, m_readUntil) && !m_dragging)
+                if (Clock.Real > Math.Max(m_nextStop, m_readUntil) && !m_dragging && !m_isAiming)
                     Remind(cardId, dialog, waitTime);
             }
         }
@@ -61,6 +63,8 @@ public sealed class PlayCardRoutine
             game.OnCardDragBegin -= OnCardDragBegin;
             game.OnCardDragEnd -= OnCardDragEnd;
             game.OnCardDragCancelled -= OnCardDragCancelled;
+            game.OnSecondaryTargetBegin -= OnSecondaryTargetBegin;
+            game.OnSecondaryTargetEnd -= OnSecondaryTargetEnd;
             m_currentDialog?.Stop();
             Finished = true;
         }
@@ -95,6 +99,19 @@ public sealed class PlayCardRoutine
     private void OnCardDragCancelled(CardView card)
     {
         m_dragging = false;
+        LetGo();
+    }
+
+    /// <summary>What is to be done now is written where the bubble hangs.</summary>
+    private void OnSecondaryTargetBegin(CardView card)
+    {
+        m_isAiming = true;
+        m_currentDialog?.Stop();
+    }
+
+    private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state)
+    {
+        m_isAiming = false;
         LetGo();
     }
 

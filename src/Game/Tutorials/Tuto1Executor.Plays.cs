@@ -30,16 +30,31 @@ public sealed partial class Tuto1Executor
         if (way == null || !IsFirstDraw(evt))
             return way;
         way.OverrideKeyParams(FIRST_DRAW, doAnimation: true, cardIsFirstOfAGroup: true);
-        way.OnStep += static (card, step) =>
+        way.OnStep += static (_, _) => TutoManager.Wait();
+        var flights = Hud.CardAnimationController;
+        flights.RemoveListener(CardLocation.OwnPile, CardLocation.OwnHand, READ_STEP, null, FIRST_DRAW);
+        flights.AddListener(CardLocation.OwnPile, CardLocation.OwnHand, READ_STEP, ReadFirstCard, FIRST_DRAW);
+        return way;
+    }
+
+    private static IEnumerator ReadFirstCard(CardView card)
+    {
+        bool isRead = false;
+        double begin = Clock.Real;
+        Ui.ForceCardPreview(card, start: true);
+        Ui.Blocker.Click += GoOn;
+        Ui.Blocker.SceneObject.Active = true;
+        while (!isRead && !TutoManager.IsLeaving && Clock.Real < begin + TutoManager.TOOLTIP_DURATION)
         {
             TutoManager.Wait();
-            if (step is not (READ_STEP or GO_ON_STEP))
-                return;
-            Ui.ForceCardPreview(card, step == READ_STEP);
-            if (step == GO_ON_STEP)
-                Ui.HideCardMask();
-        };
-        return way;
+            yield return null;
+        }
+        Ui.Blocker.SceneObject.Active = false;
+        Ui.Blocker.Click -= GoOn;
+        Ui.ForceCardPreview(card, start: false);
+        Ui.HideCardMask();
+
+        void GoOn() => isRead = isRead || Clock.Real > begin + TooltipRoutine.UNTIL_SEEN;
     }
 
     private IEnumerator OnBeforeCardMove(CardMovedEvent evt)
@@ -228,7 +243,7 @@ public sealed partial class Tuto1Executor
             m_firstTimeSummonMove = false;
             yield return ExplainMovementTooltip(evt.From);
         }
-        yield return Pause(0.5f);
+        yield return Pause(0.2f);
     }
 
     private static IEnumerator ExplainMovementTooltip(Coords from)
@@ -257,7 +272,11 @@ public sealed partial class Tuto1Executor
     }
 
     private void OnSecondaryTargetBegin(CardView card)
-        => StartRoutine(new SecondaryTargetRoutine().Execute(TutoData.DialogsDictionary["Secondary target 1"]));
+    {
+        // The god says it himself, in the same place.
+        Hud.HideHelp();
+        StartRoutine(new SecondaryTargetRoutine().Execute(TutoData.DialogsDictionary["Secondary target 1"]));
+    }
 
     private bool OnBeforeSecondaryTargetEnd(CardView card, CardTargetLocation target, CardTargetLocation second)
     {

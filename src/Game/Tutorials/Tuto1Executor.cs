@@ -23,8 +23,8 @@ public sealed partial class Tuto1Executor : TutoExecutor
 {
     private const string FIRST_DRAW = "tutoFirstDraw", PLAY = "Play card turn 1", STRENGTHEN = "Grask draws the spell Jabs";
 
-    // Steps of the first card's flight: there it is read, and there it goes on.
-    private const int READ_STEP = 5, GO_ON_STEP = 6;
+    // The step of the first card's flight before which it is read.
+    private const int READ_STEP = 5;
 
     // Until the player has seen the mission.
     private const float AS_LONG_AS_HE_LIKES = 3600;
@@ -217,14 +217,14 @@ public sealed partial class Tuto1Executor
             yield break;
         // With the second turn come the points.
         Hud.ShowPA = true;
-        yield return Ui.StartTurn(m_turn, points, God.Grask, withFx: m_turn == 2, durationOverride: m_turn == 2 ? 4 : m_turn <= 5 ? 3 : 2);
+        yield return Ui.StartTurn(m_turn, points, God.Grask, withFx: m_turn == 2, durationOverride: m_turn == 2 ? 4 : 1.5f);
     }
 
     private IEnumerator OnBeforeTurnEnd(TurnEndedEvent evt)
     {
         m_playCardRoutine?.Stop();
         if (!IsMine(evt.ConcernedFighter) && m_turn != 5)
-            yield return Pause(1.5f);
+            yield return Pause(0.5f);
     }
 
     private bool OnEndTurnClick()

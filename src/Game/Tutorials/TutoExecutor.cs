@@ -126,7 +126,7 @@ public abstract class TutoExecutor
     protected static IEnumerator PauseForRival(int fighter)
     {
         if (!IsMine(fighter))
-            yield return Pause(1);
+            yield return Pause(0.6f);
     }
 
     protected static bool IsMine(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();

@@ -135,8 +135,7 @@ public sealed partial class TutoUI : ScreenBase
         yield return Waitable.Seconds(durationOverride >= 0 ? durationOverride : usual);
         if (banner == null)
             yield break;
-        banner.Close();
-        yield return Waitable.Seconds(1);
+        yield return banner.CloseCoroutine();
     }
 
     public IEnumerator FightText()

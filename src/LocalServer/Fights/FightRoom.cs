@@ -26,7 +26,7 @@ internal sealed partial class FightRoom
     // A turn without limit still needs a number for the clients' clocks.
     private static readonly TimeSpan s_noLimit = TimeSpan.FromHours(1);
 
-    private static readonly TimeSpan s_pace = TimeSpan.FromSeconds(1.5);
+    private static readonly TimeSpan s_pace = TimeSpan.FromSeconds(0.8);
 
     // What a player likes to watch.
     private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(10);

@@ -89,6 +89,55 @@ public sealed class HandTests : IDisposable
         m_pointer.Finish(card.CardInstanceId);
     }
 
+    /// <summary>A turn begins while the pointer is on a card: the one that is drawn makes room for itself elsewhere. Only what can be paid glows.</summary>
+    [Fact]
+    public void TheCardUnderThePointerStaysThereWhenATurnBegins()
+    {
+        Begin();
+        for (int turn = 0; turn < 3; turn++)
+        {
+            var card = Hand.Cards[turn + 1];
+            EndTurn();
+            m_game.Until(() => !IsMyTurn, "the end of the turn");
+            m_game.Bench.Frames(20);
+            m_pointer.MoveTo(Edge(card));
+            m_game.Bench.Frames(20);
+            int cards = Hand.CardCount;
+            float place = card.Transform.Position.X;
+            m_game.Until(() =>
+            {
+                Assert.Equal(place, card.Transform.Position.X, 0.01f);
+                Assert.DoesNotContain(Hand.Cards, c => c.HighlightAlpha > 0.05f && c.Ap > Me.ActionPoints);
+                return IsMyTurn && Hand.CardCount > cards;
+            }, "the next turn");
+            m_pointer.MoveAway();
+            m_game.Bench.Frames(30);
+            Assert.False(Hand.HandViewLayout.IsShifted);
+        }
+    }
+
+    /// <summary>For each card the server is asked. Who is quicker than its answer needn't do it again.</summary>
+    [Fact]
+    public void WhoPlaysTheNextCardTooSoonIsUnderstood()
+    {
+        Begin();
+        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        var card = Summon()!;
+        Hand.SetDragEnabled(false, cancelActiveDrag: false);
+        m_pointer.Carry(card, Targets(card)[0]);
+        m_pointer.Release();
+        m_game.Bench.Frames(10);
+        Assert.True(Hand.IsDraggingCard);
+        m_game.Until(() => !Hand.IsDraggingCard, "the end of all patience");
+
+        m_pointer.Carry(card, Targets(card)[0]);
+        m_pointer.Release();
+        m_game.Bench.Frames(10);
+        Assert.Contains(card.CardInstanceId.Value, Me.HandCardInstanceIds);
+        Hand.SetDragEnabled(true, cancelActiveDrag: false);
+        m_pointer.Finish(card.CardInstanceId);
+    }
+
     /// <summary>Cards are drawn over the hand, where the player may be about to take one up.</summary>
     [Fact]
     public void CardsThatFlyAreNotInThePointersWay()

@@ -23,6 +23,10 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
 
     /// <summary>How much of it is gone.</summary>
     [Authored] private OvrinLifeView m_lifeView = null!;
+
+    /// <summary>Where both are on the far side: nearer to the edge, since creatures stand on the other side of the relic.</summary>
+    [Authored] private Vector3 m_rivalLifePlace = new(0.1f, -0.14f, -0.2f);
+    [Authored] private Vector3 m_rivalLifeSquaresPlace = new(0.15f, -0.56f, -0.2f);
     [Authored] private float m_lifeAnimationDelay = 0.1f;
 
     [Authored] private SummonCapacitiesContainer m_capacityInfos = null!;
@@ -109,6 +113,8 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
         m_spriteRenderer.SortingLayerID = m_shellRenderer.SortingLayerID = m_shadowRenderer.SortingLayerID = layer;
         m_lifeInfo.SetBaseValue(life);
         m_lifeView.BaseLife = life;
+        if (!isMine)
+            (m_lifeInfo.Transform.LocalPosition, m_lifeView.Transform.LocalPosition) = (m_rivalLifePlace, m_rivalLifeSquaresPlace);
         m_lifeInfo.SetCartridgeColor(isMine ? looks.SummonCircleAllied : looks.SummonCircleOpponent);
         Reload();
         m_capacityInfos.SetSortingLayerId(layer);

@@ -1,5 +1,7 @@
 using System.Collections;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Screens;
 using static Corvane.ZEP.Fights.Model.FightInfo;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 
@@ -70,6 +72,24 @@ public sealed partial class OpponentTurnFightState() : TurnPhaseState(FightTurnS
 }
 
 /// <summary>The creatures of whoever was on turn walk and strike.</summary>
-public sealed partial class MyMovementPhaseState() : TurnPhaseState(FightTurnState.MyMovement);
+public abstract class MovementPhaseState(FightTurnState phase) : TurnPhaseState(phase)
+{
+    public override IEnumerator Enter()
+    {
+        GameSingleton.Instance.OnCardDragError += OnCardDragError;
+        return base.Enter();
+    }
 
-public sealed partial class OpponentMovementPhaseState() : TurnPhaseState(FightTurnState.OpponentMovement);
+    protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
+    {
+        if (GameSingleton.HasInstance)
+            GameSingleton.Instance.OnCardDragError -= OnCardDragError;
+        return base.Terminate(transition, nextState);
+    }
+
+    private static void OnCardDragError(CardView card, bool isDragEnabled) => PopupInfoUI.DisplayInGameError(GameSingleton.GetText("CARD_MUST_WAIT"), 1);
+}
+
+public sealed partial class MyMovementPhaseState() : MovementPhaseState(FightTurnState.MyMovement);
+
+public sealed partial class OpponentMovementPhaseState() : MovementPhaseState(FightTurnState.OpponentMovement);

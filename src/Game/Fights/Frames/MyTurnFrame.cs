@@ -145,6 +145,8 @@ public class MyTurnFrame : ZepMessageFrame
             Tell(GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_CAST_RESTRICTED));
         else if (!card.EnoughActionPoints || !card.CanPaySecondaryCost)
             Tell(string.Join('\n', Lacking(card)));
+        else
+            Tell(GameSingleton.GetText("CARD_MUST_WAIT"));
     }
 
     private static void Tell(string message, float seconds = MESSAGE_SECONDS) => PopupInfoUI.DisplayInGameError(message, seconds);

@@ -176,6 +176,12 @@ public sealed partial class FrontGameUI
     private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, Flow.CardPlayingState state)
     {
         EndOfTurnButton.Interactable = m_couldEndTurn && m_gameStarted;
+        HideHelp();
+    }
+
+    /// <summary>Takes away what is said about a second target.</summary>
+    public void HideHelp()
+    {
         if (m_bigInfoDisplayed && m_tooltipUIBigInfo != null)
             m_tooltipUIBigInfo.Close();
         m_bigInfoDisplayed = false;

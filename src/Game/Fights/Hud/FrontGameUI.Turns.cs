@@ -34,7 +34,9 @@ public sealed partial class FrontGameUI
         AlliedTurn = isMine;
         NameButton();
         EndOfTurnButton.SetActive(isMine && !IsWatched && TutoManager.ActiveEndTurnButton);
-        FoldHand(side, false);
+        // The card that he draws comes a moment later, when he may already be reaching for another one.
+        if (isMine && ZepMain.FightInfo is { } known)
+            PlayerHandView.KeepPlacesFor(known.Allied.HandCardInstanceIds);
         if (ZepMain.Playground is var ground && ground != null)
         {
             ground.Board.PassTurn(isMine);
@@ -45,6 +47,8 @@ public sealed partial class FrontGameUI
         if (ZepMain.FightInfo is { } fight)
             SetActionPoint(side, fight.GetFighter(side).ActionPoints);
         RefreshCardsActionPoints(side);
+        // Now that it is known what can be paid.
+        FoldHand(side, false);
         RefreshGlow(PlayerHandView.Cards);
     }
 

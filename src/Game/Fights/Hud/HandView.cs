@@ -47,7 +47,7 @@ public sealed partial class HandView : Component
 
     public void UpdateLayout()
     {
-        m_layout.UpdateLayout();
+        m_layout.UpdateLayout(m_controller == null ? null : m_controller.RestingCard);
         if (m_controller != null)
             m_controller.KeepInFront();
         OnCardHandModified?.Invoke(m_cards);
@@ -59,6 +59,13 @@ public sealed partial class HandView : Component
         m_layout.AddFutureCard(card.CardInstanceId);
         UpdateLayout();
         m_pendingCards.Add(card);
+    }
+
+    /// <summary>Makes room for all cards that the player will have, before he reaches for one.</summary>
+    public void KeepPlacesFor(IEnumerable<int> cards)
+    {
+        m_layout.SetFutureCards(cards.Select(static id => new CardInstanceId(id)).Where(id => !Contains(id)));
+        UpdateLayout();
     }
 
     public void AddCard(CardView card)

@@ -9,6 +9,9 @@ namespace Corvane.ZEP.Fights.Hud;
 // Carrying cards.
 public sealed partial class HandViewCardController
 {
+    // Seconds after which nobody expects a card to be played that he has let go.
+    private const float LONGEST_PAUSE = 1;
+
     /// <summary>As high as this on the screen, from 0 to 1, a card that can't be played is taken back.</summary>
     [Authored] private float m_dragInvalidLimit = 0.22f;
 
@@ -36,6 +39,10 @@ public sealed partial class HandViewCardController
     private CardView? m_draggedCard;
     private bool m_draggedCardIsOverPlayground, m_draggedCardIsSnapped, m_dragEndDeferred;
 
+    // Cards can't be played for a moment; one that was let go meanwhile is played after it.
+    private bool m_isPaused, m_isLetGo;
+    private double m_letGoSince;
+
     // The card comes from there to where it is held, as the share grows to 1.
     private Vector3 m_heldFrom;
     private float m_heldShare;
@@ -57,11 +64,12 @@ public sealed partial class HandViewCardController
 
     private static bool IsPointerDown => InputUtility.GetPointerDown || InputUtility.IsPointerDown;
 
+    /// <param name="value">Cards may be played.</param>
+    /// <param name="cancelActiveDrag">What the player holds comes back. Otherwise he may hold it, or take one up, until cards can be played again.</param>
     public void SetDragEnabled(bool value, bool cancelActiveDrag)
     {
-        if (value == IsDragEnabled)
-            return;
         IsDragEnabled = value;
+        m_isPaused = !value && !cancelActiveDrag;
         if (!value && cancelActiveDrag && m_draggedCard != null)
             EndDrag(DragEndReason.Cancel);
     }
@@ -198,7 +206,12 @@ public sealed partial class HandViewCardController
         var card = m_draggedCard;
         if (card == null || m_dragEndDeferred || card.IsBeingPlayed)
             return;
-        if (IsDragEnabled && card.Usable)
+        if (m_isLetGo && (!m_isPaused || Clock.Real > m_letGoSince + LONGEST_PAUSE))
+        {
+            EndDrag(m_isPaused ? DragEndReason.Cancel : DragEndReason.Stop);
+            return;
+        }
+        if ((IsDragEnabled || m_isPaused) && card.Usable)
         {
             GameSingleton.Instance.DispatchCardDrag(card);
             ShowOverBoard(card, ZepMain.Playground != null && ZepMain.Playground.Board.CurrentMouseTarget != null);
@@ -254,6 +267,12 @@ public sealed partial class HandViewCardController
                 StartPreview(below, staysUp: false);
             return;
         }
+        m_isLetGo = reason == DragEndReason.Stop && card.Usable && m_isPaused;
+        if (m_isLetGo)
+        {
+            m_letGoSince = Clock.Real;
+            return;
+        }
         if (reason == DragEndReason.Stop && card.Usable && IsDragEnabled)
         {
             var state = new CardPlayingState(StopDragCallback);
@@ -284,7 +303,7 @@ public sealed partial class HandViewCardController
     {
         var card = m_draggedCard;
         m_draggedCard = null;
-        m_isClicked = m_dragEndDeferred = false;
+        m_isClicked = m_dragEndDeferred = m_isLetGo = false;
         Tween.Cancel(m_holdTween);
         if (m_listens)
             ShortcutManager.Unregister(Shortcut.Cancel, TakeBack);

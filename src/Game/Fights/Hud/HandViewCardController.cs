@@ -50,6 +50,9 @@ public sealed partial class HandViewCardController : Component
     /// <summary>Cards may only be read.</summary>
     public bool IsDragForbidden { get; private set; }
 
+    /// <summary>The player is about to take it up, so it stays where it is.</summary>
+    internal CardView? RestingCard => m_draggedCard == null && m_pointerOverCard != null && !IsAway(m_pointerOverCard) ? m_pointerOverCard : null;
+
     public bool AnyCardInteraction => m_draggedCard != null || m_pointerOverCard != null || m_previewedCard != null;
 
     /// <summary>Lifts a card until <see cref="StopCardPreview"/>.</summary>
@@ -111,6 +114,8 @@ public sealed partial class HandViewCardController : Component
         }
         FollowTouch();
         ClickElsewhere();
+        if (m_hand != null && m_hand.HandViewLayout.IsShifted && m_pointerOverCard == null && m_draggedCard == null)
+            m_hand.UpdateLayout();
     }
 
     protected override void LateFrame()

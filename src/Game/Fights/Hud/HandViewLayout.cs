@@ -59,12 +59,18 @@ public sealed partial class HandViewLayout : Component
     [Authored] private List<HandViewLayoutConfigurator> m_configs = [];
 
     private float m_maxWidth = 250;
+
+    // How far all cards lie beside their places, so that the one under a pointer stays there.
+    private float m_shift;
+
     private Vector2 m_currentCardSize = Vector2.One;
 
     [Authored] public event Action? OnFold;
     [Authored] public event Action? OnUnfold;
 
     public IReadOnlyList<CardView>? Cards { get; set; }
+
+    public bool IsShifted => m_shift != 0;
 
     public Vector3 Scale => new(m_scale);
     public bool IsLeftToRight => m_leftToRight;
@@ -93,10 +99,14 @@ public sealed partial class HandViewLayout : Component
 
     public void SetMargin(float value) => m_foldedMargin = value;
 
-    public void UpdateLayout()
+    /// <param name="resting">The card under the player's pointer, around which the others make room; null for none.</param>
+    public void UpdateLayout(CardView? resting = null)
     {
+        m_shift = 0;
         if (Cards == null)
             return;
+        if (resting != null && IndexOf(resting) is var at && at < Cards.Count)
+            m_shift = Math.Clamp(resting.Transform.LocalPosition.X - GetPosition(at).X, -CurrentMargin, CurrentMargin);
         for (int i = 0; i < Cards.Count; i++)
         {
             // Where it was dropped, until the server has answered.
@@ -113,7 +123,7 @@ public sealed partial class HandViewLayout : Component
         int direction = m_leftToRight ? -1 : 1;
         float x = (spacing * n / 2 - spacing * slot) * direction + m_alignement * (m_maxWidth / 2 - spacing * n / 2);
         float y = (m_topUp ? 0 : m_currentCardSize.Y) + MathF.Cos(x / m_maxWidth * MathF.PI / 2) * m_maxOffsetY - m_offsetY - (m_folded ? m_foldedOffsetY : 0);
-        return new(x, y, slot * direction);
+        return new(x + m_shift, y, slot * direction);
     }
 
     /// <summary>In degrees.</summary>
@@ -136,6 +146,13 @@ public sealed partial class HandViewLayout : Component
     {
         if (!m_futureCards.Contains(card))
             m_futureCards.Add(card);
+    }
+
+    /// <summary>Those that will come, and no others.</summary>
+    public void SetFutureCards(IEnumerable<CardInstanceId> cards)
+    {
+        m_futureCards.Clear();
+        m_futureCards.AddRange(cards);
     }
 
     public void RemoveFutureCard(CardInstanceId card) => m_futureCards.Remove(card);
