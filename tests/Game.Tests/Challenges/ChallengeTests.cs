@@ -292,11 +292,22 @@ public sealed class ChallengeTests : IDisposable
             return;
         }
         zoe.Send(new ResignCmd(), GAMES);
-        var end = m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
-        Picture("end");
-        m_game.Click(end, "continueButton");
+        m_game.Until(() => IsRefused() || UICreator.Instance.GetUI<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI) != null, "the end");
+        if (IsRefused())
+        {
+            m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        }
+        else
+        {
+            var end = m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+            Picture("end");
+            m_game.Click(end, "continueButton");
+        }
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         new FightWalk(m_game).LeaveMainMenu();
+
+        // The server may hear of the end before it lets him in.
+        bool IsRefused() => when == "at once" && UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) != null;
     }
 
     private (long Id, NicknameWithTag Name) SignIn(TestPeer peer, string name)

@@ -130,8 +130,8 @@ internal sealed class FightPointer(GameBench game)
         game.Bench.Frames(2);
     }
 
-    /// <summary>Takes a card up and holds it over a place.</summary>
-    public void Carry(CardView card, Vector3 to)
+    /// <summary>Takes a card up and holds it over a place; false when it has left the hand meanwhile.</summary>
+    public bool Carry(CardView card, Vector3 to)
     {
         Note($"takes card {card.CardInstanceId.Value}");
         // The hand may still be moving.
@@ -141,15 +141,18 @@ internal sealed class FightPointer(GameBench game)
             at = Edge(card);
             MoveTo(at);
             game.Bench.Frames(10);
+            if (card == null)
+                return false;
         }
         while (Vector3.Distance(at, Edge(card)) > 0.05f);
         Press();
         MoveTo(Vector3.Lerp(card.Transform.Position, to, 0.5f));
         MoveTo(to);
         game.Bench.Frames(15);
+        return true;
     }
 
-    public void Carry(CardView card, CardTargetLocation target) => Carry(card, PlaceOf(target));
+    public bool Carry(CardView card, CardTargetLocation target) => Carry(card, PlaceOf(target));
 
     /// <summary>Plays a card, also with a second target if it wants one, and waits until it's gone.</summary>
     public void Play(CardView card, CardTargetLocationPlayable target)

@@ -68,9 +68,14 @@ public sealed class TurnClockTests : IDisposable
         Assert.False(Hand.IsDraggingCard);
         m_pointer.Release();
         Assert.False(Screen.EndOfTurnButton.Interactable);
-        var texts = new List<Text>();
-        Screen.SceneObject.AllBelow(texts);
-        Assert.Contains(GameSingleton.GetText(i18nTextKey.FIGHT_END_TURN_SPECTATOR), texts.Select(t => t.Value));
+        // Turns go on while nobody plays.
+        string words = GameSingleton.GetText(i18nTextKey.FIGHT_END_TURN_SPECTATOR);
+        m_game.Until(() =>
+        {
+            var texts = new List<Text>();
+            Screen.SceneObject.AllBelow(texts);
+            return texts.Exists(t => t.Value == words);
+        }, words);
     }
 
     /// <summary>Says what the player says who is watched.</summary>

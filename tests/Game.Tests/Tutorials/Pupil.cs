@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 using Corvane.ZEP;
 using Corvane.ZEP.Cards;
@@ -54,9 +55,11 @@ internal sealed class Pupil(GameBench game)
     public void Learn(int number, Func<bool> until)
     {
         var lesson = Lesson.Read(Path.Combine(Content.Folder, "server", "lessons", $"{number}.txt"));
+        long begun = Stopwatch.GetTimestamp();
         for (int idle = 0; !until(); idle++)
         {
-            if (idle > PATIENCE)
+            // The server answers in real time.
+            if (idle > PATIENCE && Stopwatch.GetElapsedTime(begun).TotalMinutes > 1)
             {
                 Look("lost");
                 throw new TimeoutException($"Lost in lesson {number}, turn {Turn}: {FightWalk.Phase}, {ZepMain.FightInfo?.TurnState}, on turn {IsMyTurn}, over {IsOver}\n{Record}");
@@ -64,7 +67,7 @@ internal sealed class Pupil(GameBench game)
             game.Bench.Frames(READING);
             Thread.Sleep(1);
             if ((Whims?.Next(2) == 0 && Trifle(Whims)) || ClickOn() || Play(lesson))
-                idle = 0;
+                (idle, begun) = (0, Stopwatch.GetTimestamp());
         }
     }
 
@@ -137,7 +140,8 @@ internal sealed class Pupil(GameBench game)
                 game.Bench.Frames(READING * 4);
                 Look("read");
             }
-            m_pointer.Carry(card, target);
+            if (!m_pointer.Carry(card, target))
+                return false;
             m_pointer.Release();
             game.Bench.Frames(READING);
             // He takes cards up too early too: while more are dealt, they slip from his hand.
