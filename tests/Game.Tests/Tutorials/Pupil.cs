@@ -7,6 +7,8 @@ using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Tutorials;
 using Engine;
 using Game.Tests.Fights;
 using static Game.Tests.Fights.FightPointer;
@@ -148,6 +150,8 @@ internal sealed class Pupil(GameBench game)
             if (SecondaryTargetSelector.Current == null && Hand.Cards.Any(c => c.CardInstanceId == id && !c.IsBeingPlayed))
                 return false;
             m_creatures.TryAdd(Turn, id);
+            // The sign that asks for a second target hangs where the gods talk.
+            Assert.True(Scene.All<TooltipUIBigInfo>().Count(static s => s.IsOpen) + Scene.All<GodDialogUI>().Count(static b => b.Get<AnimatedMenu>()!.IsOpen) < 2, "One covers the other.");
             m_pointer.Finish(id);
             return true;
         }
