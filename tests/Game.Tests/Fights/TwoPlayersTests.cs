@@ -19,6 +19,8 @@ public sealed class TwoPlayersTests
         var other = new SecondPlayer(PlaySecond, game.Server.Address);
         game.Meanwhile = other.Check;
         var player = Enter(game, "Mirabel");
+        // Whoever looks for a fight while nobody else is there soon meets the computer.
+        game.Until(() => game.Server.Accounts.FindByNickname("Tobias") != null, "the other");
 
         player.Play(Moment.Turn);
         Assert.False(ZepMain.FightInfo!.OpponentIsIA);
