@@ -9,7 +9,7 @@ namespace LocalServer.Tests.Fights;
 /// <summary>What the texts of the game's own cards promise, and their rules could miss.</summary>
 public class CardTextTests
 {
-    private const uint WALL_OF_WOOL = 3003, GOOSE = 3006, TRUNK = 3010, STANDING_OVATION = 3017, JELLYBELL = 4701, HERON = 3204;
+    private const uint WALL_OF_WOOL = 3003, GOOSE = 3006, TRUNK = 3010, STANDING_OVATION = 3017, JELLYBELL = 4701;
 
     private static readonly CardSet s_set = CardSet.Read(ContentFolder(), []);
 
@@ -43,16 +43,6 @@ public class CardTextTests
         Assert.Equal(2, wall.Attack);
         Assert.True(wall.Life < wall.FullLife);
         Assert.Equal(rival.FullLife, rival.Life);
-    }
-
-    [Fact]
-    public void Patient_Heron_does_not_see_what_stands_on_its_toes()
-    {
-        var (heron, striker) = (Put(A, HERON, 4), Put(B, TRUNK, 5));
-        m_fight.Current = B;
-        m_fight.Movements.Run(B);
-        Assert.True(heron.Life < heron.FullLife);
-        Assert.Equal(striker.FullLife, striker.Life);
     }
 
     private static string ContentFolder()

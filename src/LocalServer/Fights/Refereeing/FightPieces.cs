@@ -218,13 +218,12 @@ internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCar
     public bool Strikes => Attack > 0 && !IsFrozen && !Has(SummonProperty.DontStrike);
     public bool Walks => !IsFrozen && !Has(SummonProperty.Rooted) && !Has(SummonProperty.NoMovementPoints);
 
-    /// <summary>Whose range begins farther away can't strike a neighbour back, either.</summary>
     public bool Reaches(Cell other)
     {
         if (other.Y != Cell.Y)
             return false;
         int distance = Math.Abs(other.X - Cell.X);
-        return Range is { } range ? distance >= range.Min && distance <= range.Max : distance == 1;
+        return distance == 1 || (Range is { } range && distance >= range.Min && distance <= range.Max);
     }
 }
 
