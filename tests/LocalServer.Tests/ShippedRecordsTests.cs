@@ -59,4 +59,20 @@ public sealed class ShippedRecordsTests : IDisposable
             Assert.InRange(rival.Profile.Level, rank - 4, rank + 4);
         }
     }
+
+    [Fact]
+    public async Task Residents_leave_the_bosses_their_decks()
+    {
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        var rivals = new TaskCompletionSource<List<FightEntrant>>(TaskCreationOptions.RunContinuationsAsynchronously);
+        m_server.Loop.Post(() =>
+        {
+            var player = m_server.Realm.Online.Single();
+            m_server.Game.Handlers.Commands["player/seasonRank"](player, ["30"]);
+            rivals.SetResult([.. Enumerable.Range(0, 99).Select(i => new Residents(m_server.Realm).Find(player.Account, i, [], GameType.RandomRanked)!)]);
+        });
+        var decks = (await rivals.Task.WaitAsync(TimeSpan.FromSeconds(30))).GroupBy(r => r.God, r => string.Join(',', r.Deck));
+        Assert.All(decks, d => Assert.Equal(3, d.Distinct().Count()));
+    }
 }

@@ -6,6 +6,7 @@ using Corvane.ZEP.Checks;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.Dev;
@@ -34,7 +35,7 @@ internal sealed class DecksCommand : ICommand
         var cards = new FightCards(set.Records, set.Rules);
         var catalogue = new CardCatalogue(set.Records);
         var gods = cards.PresetDecks.Select(d => d.God).Distinct().ToList();
-        var written = set.Records.DeckPresets.Values.Where(d => !d.Selectable && gods.Contains(d.God)).OrderBy(d => d.Name, StringComparer.Ordinal)
+        var written = set.Records.DeckPresets.Values.Where(d => !d.Selectable && gods.Contains(d.God) && !DungeonRoom.IsBossDeck(d)).OrderBy(d => d.Name, StringComparer.Ordinal)
             .Select(d => new NamedDeck(d.Name ?? "", d.God, d.TradingCardIds)).ToList();
         LogOutput.Writer = TextWriter.Null;
         var fights = Enumerable.Range(1, count).AsParallel().Select(i =>

@@ -148,7 +148,7 @@ internal sealed class ComputerJudgement(Fight fight, FightPlayer player)
             RuleEffect.Discard => -CARD * Math.Min(value, reached.Hand.Count),
             RuleEffect.Points or RuleEffect.Reserve or RuleEffect.Seeds => POINT * value,
             RuleEffect.Cost => -value * Math.Min(reached.Hand.Count, 3),
-            RuleEffect.Again when reached.LastSpell is { } spell => 1.5 * spell.Cost + 1,
+            RuleEffect.Again when reached.LastSpell is var (spell, _, _) => 1.5 * spell.Cost + 1,
             RuleEffect.Again => 0,
             _ => UNKNOWN,
         };

@@ -28,6 +28,9 @@ internal sealed record DungeonRoom(God Boss, string Deck, int Slips, CardDataId 
         [6] = new(God.Gorrim, "DECK_NAME_BOX_OFFICE", 40, 3056, null, GOLDEN),
     };
 
+    /// <summary>Nobody else plays it.</summary>
+    public static bool IsBossDeck(DeckPresetData deck) => !deck.Selectable && All.Values.Any(r => r.Deck == deck.Name);
+
     /// <summary>The boss; null when he has no deck. With each defeat in a row he pays less attention.</summary>
     public FightEntrant? MakeBoss(GameRecords records, int defeats)
     {

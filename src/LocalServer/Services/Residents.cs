@@ -130,7 +130,7 @@ internal sealed class Residents(Realm realm)
     /// <summary>The god's decks by turns; the one with which players begin where there are no others.</summary>
     private DeckPresetData ChooseDeck(int turn, DeckPresetData preset)
     {
-        var others = realm.Records.DeckPresets.Values.Where(d => !d.Selectable && d.God == preset.God).OrderBy(d => d.Id.Value).ToList();
+        var others = realm.Records.DeckPresets.Values.Where(d => !d.Selectable && d.God == preset.God && !DungeonRoom.IsBossDeck(d)).OrderBy(d => d.Id.Value).ToList();
         return others.Count > 0 ? others[turn % others.Count] : preset;
     }
 

@@ -10,7 +10,7 @@ namespace LocalServer.Tests.Fights;
 /// <summary>Cards of the set that players have, where their texts promise something that is easy to break.</summary>
 public class ShippedCardsTests
 {
-    private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112,
+    private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112, LOOSE_THREAD = 3607, WALL_OF_WOOL = 3003, COMET = 3105,
         MISSED_ME_MIDGE = 3410, LUCKY_DIP = 3411, THE_HOUSE = 3412, TWO_HEADED_PENNY = 3413, BANK_VOLE = 3513, CLAQUE_OF_EIGHT = 3613, DEJA_VU = 3713, WORRIED_AUNT = 3814;
 
     private static readonly CardSet s_set = CardSet.Read(ContentFolder(), []);
@@ -86,6 +86,22 @@ public class ShippedCardsTests
     }
 
     [Fact]
+    public void Last_spell_happens_again_to_whom_it_happened_before()
+    {
+        A.ActionPoints = 10;
+        Summon[] rivals = [.. Enumerable.Range(3, 6).Select(column => Put(B, WALL_OF_WOOL, column))];
+        Cast(COMET, new(rivals[2]));
+        Cast(DEJA_VU);
+        Assert.Equal([false, false, true, false, false, false], rivals.Select(s => s.IsGone));
+
+        // Who has fallen can't be hit, but others of his side.
+        Summon[] own = [Put(A, WALL_OF_WOOL, 1), Put(A, WALL_OF_WOOL, 2)];
+        Cast(DEJA_VU);
+        Assert.All(own, s => Assert.Equal(s.FullLife, s.Life));
+        Assert.Equal(4, rivals.Where(s => !s.IsGone).Cast<Mortal>().Concat(m_fight.RelicsOf(B)).Sum(m => m.FullLife - m.Life));
+    }
+
+    [Fact]
     public void A_die_thrown_for_a_number_counts_as_a_throw()
     {
         Put(A, THE_HOUSE, 5);
@@ -120,6 +136,16 @@ public class ShippedCardsTests
     }
 
     [Fact]
+    public void Who_falls_behind_another_was_killed_by_whose_blow_it_was()
+    {
+        Summon thread = Put(A, LOOSE_THREAD, 3), striker = Put(A, TRUNK, 4), bull = Put(B, BOWLING_BULL, 5);
+        striker.Life = bull.Life = 20;
+        m_fight.Movements.Act(striker, default);
+        Assert.True(thread.IsGone);
+        Assert.Equal((false, true), (striker.Has(SummonProperty.NoMovementPoints), bull.Has(SummonProperty.NoMovementPoints)));
+    }
+
+    [Fact]
     public void Second_player_begins_with_a_reserve()
     {
         foreach (var player in new[] { A, B, A, B })
@@ -137,11 +163,11 @@ public class ShippedCardsTests
 
     private void Hurt(Summon summon, int amount) => m_fight.Damages.Deal(summon, amount, new(-1, summon.Owner.Opponent));
 
-    private void Cast(uint spell)
+    private void Cast(uint spell, Spot? aim = null)
     {
         var card = m_fight.MakeCard((CardDataId)spell, A);
         A.Hand.Add(card);
-        Assert.Null(m_fight.Plays.Play(A, card.Number, Aiming.LocationOf(new(A), card.Data.CastTarget), null));
+        Assert.Null(m_fight.Plays.Play(A, card.Number, Aiming.LocationOf(aim ?? new(A), card.Data.CastTarget), null));
     }
 
     private void Move(FightPlayer player)

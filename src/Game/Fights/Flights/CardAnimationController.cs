@@ -18,6 +18,8 @@ namespace Corvane.ZEP.Fights.Flights;
 /// </summary>
 public sealed partial class CardAnimationController : Component
 {
+    private const float SHOWN_WIDTH = 430;
+
     private readonly Dictionary<CardKeyLocation, Transform> m_referenceLocation = [];
     private readonly HashSet<CardInstanceId> m_currentlyAnimated = [];
     private readonly Dictionary<(CardKeyLocation Start, CardKeyLocation End), List<Func<CardView, IEnumerator?>>> m_events = [];
@@ -282,6 +284,9 @@ public sealed partial class CardAnimationController : Component
         var (position, scale) = (mark.LocalPosition, mark.LocalScale);
         if (location == CardKeyLocation.Playground && PlaceOnBoard(way.PlaygroundCardTargetLocation) is { } target)
             position = Root.ToLocal(target) with { Z = position.Z };
+        // Cards that are shown together lie side by side, towards the middle.
+        if (location is CardKeyLocation.OwnShow or CardKeyLocation.OpponentShow)
+            position.X += way.PlaceInGroup * (location == CardKeyLocation.OwnShow ? -SHOWN_WIDTH : SHOWN_WIDTH);
         var camera = GameSingleton.Instance.CameraBoard;
         if (camera != null && location is CardKeyLocation.OwnGraveyard or CardKeyLocation.OwnPile or CardKeyLocation.OpponentGraveyard or CardKeyLocation.OpponentPile)
         {

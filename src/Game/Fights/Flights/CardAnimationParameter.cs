@@ -30,6 +30,9 @@ public sealed class CardAnimationParameter(CardView card, CardLocation start, Ca
 
     public bool CardIsFirstOfAGroup { get; set; } = true;
 
+    /// <summary>Which of the cards that set out together it is, from 0.</summary>
+    public int PlaceInGroup { get; private set; }
+
     /// <summary>Where on the board a way begins or ends there.</summary>
     public CardTargetLocation? PlaygroundCardTargetLocation { get; set; }
 
@@ -92,6 +95,7 @@ public sealed class CardAnimationParameter(CardView card, CardLocation start, Ca
         }
         else if (evt != null)
         {
+            PlaceInGroup = evt.SequenceIdx;
             CardIsFirstOfAGroup = evt.SequenceIdx < Movement.SequenceIdxLimit;
         }
     }

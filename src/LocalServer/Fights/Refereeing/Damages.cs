@@ -10,8 +10,8 @@ internal readonly record struct DamageSource(int Number, FightPlayer Side, Summo
 /// <summary>Wards, guards, resistance, armour and life, in this order.</summary>
 internal sealed class Damages(Fight fight)
 {
-    /// <param name="dead">Where several are hit at once: who lost his life is only listed, and leaves when all damage is done.</param>
-    public void Deal(Mortal target, int amount, DamageSource source, List<Mortal>? dead = null, bool isGuarding = false)
+    /// <param name="dead">Where several are hit at once: who lost his life is only listed, with who took it, and leaves when all damage is done.</param>
+    public void Deal(Mortal target, int amount, DamageSource source, List<(Mortal Mortal, DamageSource Killer)>? dead = null, bool isGuarding = false)
     {
         var journal = fight.Journal;
         if (target.IsGone)
@@ -70,7 +70,7 @@ internal sealed class Damages(Fight fight)
             (holder.Type, relic.Type) = (relic.Type, next);
     }
 
-    private void Hit(Mortal target, int amount, DamageSource source, List<Mortal>? dead)
+    private void Hit(Mortal target, int amount, DamageSource source, List<(Mortal Mortal, DamageSource Killer)>? dead)
     {
         int armor = source.Striker?.Has(SummonProperty.PierceArmor) == true ? 0 : Math.Min(target.Armor, amount);
         int left = Math.Max(target.Life - (amount - armor), target.Has(SummonProperty.CantDie) ? 1 : 0);
@@ -96,7 +96,7 @@ internal sealed class Damages(Fight fight)
             if (target.Life > 0)
                 return;
             if (dead != null)
-                dead.Add(target);
+                dead.Add((target, source));
             else
                 Destroy(target, source);
         }

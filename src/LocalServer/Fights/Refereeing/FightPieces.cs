@@ -101,8 +101,8 @@ internal sealed class FightPlayer(int index) : Piece(index)
     public int LastPayment { get; set; }
     public int LastReserveUse { get; set; }
 
-    /// <summary>The spell that can happen again.</summary>
-    public FightCard? LastSpell { get; set; }
+    /// <summary>The spell that can happen again, what it was aimed at, and whose that was.</summary>
+    public (FightCard Card, Spot Aim, FightPlayer? Side)? LastSpell { get; set; }
 
     /// <summary>How many effects make the player's coins show heads.</summary>
     public int Luck { get; set; }

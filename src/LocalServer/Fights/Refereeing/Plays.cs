@@ -69,17 +69,22 @@ internal sealed class Plays(Fight fight)
         return null;
     }
 
-    /// <summary>The player's last spell happens once more, wherever chance aims it; nothing without one, or without a target for it.</summary>
+    /// <summary>
+    /// The player's last spell happens once more, to the same target or, if that is gone, to another of its side; nothing without one.
+    /// </summary>
     public void Repeat(FightPlayer player)
     {
-        if (player.LastSpell is not { } spell || Throw(spell.Data.CastTarget, null) is not { } aim)
+        if (player.LastSpell is not var (spell, before, side))
             return;
-        Spot? second = spell.Data.SecondaryTargetOption() is { } wanted ? Throw(wanted, aim) : null;
+        var spots = fight.Aiming.SpotsFor(spell, player, spell.Data.CastTarget).ToList();
+        int same = spots.FindIndex(s => s.Piece == before.Piece && (s.Piece != null || s.Cell == before.Cell));
+        if ((same >= 0 ? spots[same] : OneOf(spots.Where(s => s.Piece?.Side == side))) is not { } aim)
+            return;
+        Spot? second = spell.Data.SecondaryTargetOption() is { } wanted ? OneOf(fight.Aiming.SpotsFor(spell, player, wanted, aim)) : null;
         if (second != null || spell.Data.SecondaryTargetOption() == null || spell.Data.CanCastWithNoSecondaryTarget)
             Cast(spell, new(player) { Card = spell, Aim = aim, SecondAim = second });
 
-        Spot? Throw(CastTarget target, Spot? first)
-            => fight.Aiming.SpotsFor(spell, player, target, first).ToList() is { Count: > 0 } spots ? fight.Throws.OneOf(spots) : null;
+        Spot? OneOf(IEnumerable<Spot> spots) => spots.ToList() is { Count: > 0 } all ? fight.Throws.OneOf(all) : null;
     }
 
     /// <summary>Plants the whole reserve of seeds as one.</summary>
@@ -166,10 +171,12 @@ internal sealed class Plays(Fight fight)
                 fight.Arrivals.Lay(card, player, cause.Aim!.Value.Cell!.Value);
                 break;
             default:
+                // Whom it wins over changes sides.
+                var side = cause.Aim?.Piece?.Side;
                 Cast(card, cause);
                 // What repeats another spell would repeat itself for ever.
                 if (!card.Rules.Any(r => r.Do == RuleEffect.Again))
-                    player.LastSpell = card;
+                    player.LastSpell = (card, cause.Aim!.Value, side);
                 fight.Decks.ToGraveyard(card, CardLocation.Playground);
                 break;
         }

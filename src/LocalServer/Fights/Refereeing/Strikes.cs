@@ -62,7 +62,7 @@ internal sealed class Strikes(Fight fight)
 
     private void StrikeAtOnce(Summon one, Summon other)
     {
-        var dead = new List<Mortal>();
+        var dead = new List<(Mortal Mortal, DamageSource Killer)>();
         var first = fight.Journal.Write(EventType.FightAttack, one.Number, other.Number);
         var second = fight.Journal.Write(EventType.FightAttack, other.Number, one.Number);
         // Both strike with what they had before either was hit.
@@ -72,7 +72,8 @@ internal sealed class Strikes(Fight fight)
         Hit(second, other, one, strengthBack, dead);
         HitToo(beside, one, strength, dead);
         HitToo(besideBack, other, strengthBack, dead);
-        Bury(dead, one, other);
+        foreach (var (mortal, killer) in dead)
+            fight.Damages.Destroy(mortal, killer);
     }
 
     private void StrikeInTurn(Summon first, Mortal struck, Summon? second)
@@ -91,26 +92,17 @@ internal sealed class Strikes(Fight fight)
         HitToo(beside, striker, strength, null);
     }
 
-    private void Hit(GameEventData attack, Summon striker, Mortal struck, int strength, List<Mortal>? dead)
+    private void Hit(GameEventData attack, Summon striker, Mortal struck, int strength, List<(Mortal, DamageSource)>? dead)
     {
         using (fight.Journal.Under(attack))
             fight.Damages.Deal(struck, strength, new(striker.Number, striker.Owner, striker), dead);
     }
 
     /// <summary>Not under the attack, of which clients show only the blow at its defender.</summary>
-    private void HitToo(List<Mortal> beside, Summon striker, int strength, List<Mortal>? dead)
+    private void HitToo(List<Mortal> beside, Summon striker, int strength, List<(Mortal, DamageSource)>? dead)
     {
         foreach (var other in beside)
             fight.Damages.Deal(other, strength, new(striker.Number, striker.Owner, striker), dead);
-    }
-
-    private void Bury(List<Mortal> dead, Summon one, Summon other)
-    {
-        foreach (var mortal in dead.Distinct())
-        {
-            var killer = mortal == one ? other : one;
-            fight.Damages.Destroy(mortal, new(killer.Number, killer.Owner, killer));
-        }
     }
 
     private IEnumerable<Mortal> AlsoHit(Summon striker, Mortal struck)
