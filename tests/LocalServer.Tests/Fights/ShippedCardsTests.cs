@@ -133,6 +133,8 @@ public class ShippedCardsTests
         var attacks = batch.Where(e => e.EventType == EventType.FightAttack).ToDictionary(e => e.Id!.Value, e => e.Int2);
         var struck = batch.Where(e => e.EventType == EventType.Damage).ToDictionary(e => e.Int1!.Value, e => e.ParentId is { } parent && attacks.GetValueOrDefault(parent) == e.Int1);
         Assert.Equal([true, false, false, true], skittles.Append(bull).Select(s => struck[s.Number]));
+        // The history tells whose doing it was.
+        Assert.All(skittles[1..], s => Assert.Equal(bull.Card!.Number, batch.First(e => e.EventType == EventType.Damage && e.Int1 == s.Number).RelatedCardInstance));
     }
 
     [Fact]

@@ -98,11 +98,14 @@ internal sealed class Strikes(Fight fight)
             fight.Damages.Deal(struck, strength, new(striker.Number, striker.Owner, striker), dead);
     }
 
-    /// <summary>Not under the attack, of which clients show only the blow at its defender.</summary>
+    /// <summary>Not under the attack, of which clients show only the blow at its defender; so the card says whose doing it is.</summary>
     private void HitToo(List<Mortal> beside, Summon striker, int strength, List<(Mortal, DamageSource)>? dead)
     {
-        foreach (var other in beside)
-            fight.Damages.Deal(other, strength, new(striker.Number, striker.Owner, striker), dead);
+        using (fight.Journal.For(new(striker.Owner) { Card = striker.Card, Holder = striker }))
+        {
+            foreach (var other in beside)
+                fight.Damages.Deal(other, strength, new(striker.Number, striker.Owner, striker), dead);
+        }
     }
 
     private IEnumerable<Mortal> AlsoHit(Summon striker, Mortal struck)

@@ -1,0 +1,33 @@
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Executors;
+using Engine;
+using static Game.Tests.Fights.FightPointer;
+
+namespace Game.Tests.Fights;
+
+/// <summary>Cards that a player loses without having played them.</summary>
+public sealed class LostCardTests
+{
+    // Frames, of 60 a second.
+    private const int READ = 45;
+
+    [Fact]
+    public void WhatTheLandlordTakesLiesSideBySideUntilItHasBeenRead()
+    {
+        using var game = new GameBench(GraphicsMode.None, 1366, 768, cards: true, fights: new() { PlayersInOrder = true, TurnTime = null }, administrator: "Mirabel");
+        new FightPointer(game).Begin();
+        GameBench.Command("games/debugParam rival 4703@6,2");
+        // By their places on the screen, how long something lay there.
+        var frames = new Dictionary<int, int>();
+        game.Until(() =>
+        {
+            foreach (var card in Scene.All<CardView>().Where(c => c.IsInMovementAnimation))
+            {
+                int place = (int)MathF.Round(card.Transform.Position.X * 10);
+                frames[place] = frames.GetValueOrDefault(place) + 1;
+            }
+            return Me.GraveyardCardCount == 2 && !GameEventLogicExecutor.IsExecuting;
+        }, "the rent");
+        Assert.Equal(2, frames.Count(f => f.Value >= READ));
+    }
+}
