@@ -113,6 +113,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         DungeonStateModel.Step = step;
         if (m_ui != null)
             m_ui.StopWaitingServerMessage();
+        ShowPlace();
         if (m_subStateMachine == null)
             return;
         switch (step)
@@ -135,6 +136,13 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             default:
                 throw new ArgumentOutOfRangeException(nameof(step), $"Step not handled: {step}");
         }
+    }
+
+    /// <summary>Behind everything lies the dungeon that is chosen.</summary>
+    public void ShowPlace()
+    {
+        if (m_ui != null)
+            m_ui.Background.Show(DungeonStateModel.SelectedDungeon);
     }
 
     public void GotoFightState() => Goto<FightState>();
@@ -170,6 +178,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     private void Fill(DungeonUI ui)
     {
         m_ui = ui;
+        ShowPlace();
         GameSingleton.FollowLanguage(this, Translate);
         ui.Tooltip.Init(DungeonStateModel);
         ui.OnReturnClick += OnReturnClick;
@@ -246,10 +255,16 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             GotoStep(DungeonStep.RoomSelected);
             return;
         }
-        bool isAfterFight = DungeonStateModel.LastMatchSummary != null;
-        DungeonStateModel.ResetSelectedRoom();
+        var (model, dungeon) = (DungeonStateModel, DungeonStateModel.SelectedDungeon);
+        bool isAfterFight = model.LastMatchSummary != null;
+        model.ResetSelectedRoom();
         if (step.Is(out DungeonRoomSelectionState? _) && !isAfterFight)
+        {
+            // The way out leads to the door of the way in.
+            if (dungeon != null && dungeon != model.SelectedDungeon)
+                model.SelectedRoom = dungeon.Data!.Rooms[0].RoomId;
             GotoStep(DungeonStep.DungeonSelection);
+        }
         else
             Goto<MainMenuState>();
     }
@@ -261,9 +276,11 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         var model = DungeonStateModel;
         model.Update(message);
         OnCards();
+        // Who still stands at a door when the link comes back isn't pushed through it.
+        bool isOutside = m_subStateMachine != null && m_subStateMachine.CurrentState.Is(out DungeonSelectionState? _);
         GotoStep(!message.IntroVideoSeen ? DungeonStep.ShowIntro
             : model.BoughtRoom != 0 ? model.Step == DungeonStep.DeckSelection ? DungeonStep.DeckSelection : DungeonStep.RoomSelected
-            : model.HasSelectedRoom ? DungeonStep.RoomSelection : DungeonStep.DungeonSelection);
+            : model.HasSelectedRoom && !isOutside ? DungeonStep.RoomSelection : DungeonStep.DungeonSelection);
     }
 
     private IEnumerator OnRoomEntryBuy(DungeonRoomEntryBuyEvent message)
@@ -306,9 +323,6 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         protected DungeonState DungeonState => SceneObject.Above<DungeonState>(inactive: true)!;
 
         protected DungeonUI UI => DungeonState.UI!;
-
-        /// <summary>Behind everything lies the dungeon that is chosen.</summary>
-        protected void ShowPlace() => UI.Background.Show(DungeonStateModel.SelectedDungeon);
 
         /// <summary>The link was lost, and the server has told everything anew.</summary>
         public virtual void Refresh()
