@@ -71,6 +71,14 @@ public sealed class GameBench : IDisposable
         Click(form, "sendButton");
     }
 
+    /// <summary>Signs a new guest in, whose friends can reach him from then on.</summary>
+    public void SignInForFriends(string name = "Mirabel")
+    {
+        SignIn(name);
+        See<MainMenuUI>(UIMenu.MainMenuUI);
+        Until(() => ZepMain.Chat!.IsReady, "the chat");
+    }
+
     /// <summary>Lets the server follow a command of its administrator, who must be signed in.</summary>
     public static void Command(string input) => ZepMain.Connection!.Write(new AdminExecuteCmd { Input = input }, ZepServerConnection.ADMIN_SERVICE_ID);
 

@@ -20,7 +20,8 @@ public sealed class Bench : IDisposable
         var options = new LoopOptions { Mode = mode, Width = width, Height = height, Title = "Bench" };
         if (!MainLoop.Open(options, new DateTime(2026, 1, 5, 12, 0, 0, DateTimeKind.Utc)))
             throw new InvalidOperationException("There is nothing to draw on; the log says why.");
-        Drawing.PaintsWhenRead = true;
+        // Somebody sits before a window.
+        Drawing.PaintsWhenRead = mode != GraphicsMode.Window;
         LoadQueue.TakesTime = false;
     }
 

@@ -25,7 +25,7 @@ public sealed class RematchTests
         var mayLeave = new ManualResetEventSlim();
         var other = new SecondPlayer(PlaySecond, game.Server.Address, new Action<string>(own => name = own), mayLeave);
         game.Meanwhile = other.Check;
-        Enter(game, "Mirabel");
+        game.SignInForFriends("Mirabel");
         game.Until(() => name != null, "the other's name");
         var friend = NicknameWithTagExtensions.Parse(name!)!;
         ZepMain.Chat!.SendInviteTo(name!, null);
@@ -69,7 +69,7 @@ public sealed class RematchTests
         string? name = null;
         var other = new SecondPlayer(NeverChoose, game.Server.Address, new Action<string>(own => name = own));
         game.Meanwhile = other.Check;
-        Enter(game, "Mirabel");
+        game.SignInForFriends("Mirabel");
         game.Until(() => name != null, "the other's name");
         var friend = NicknameWithTagExtensions.Parse(name!)!;
         ZepMain.Chat!.SendInviteTo(name!, null);
@@ -88,7 +88,7 @@ public sealed class RematchTests
     private static void NeverChoose(string address, Action<string> tellName)
     {
         using var game = new GameBench(GraphicsMode.None, serverAddress: address, cards: true);
-        Enter(game, "Tobias");
+        game.SignInForFriends("Tobias");
         tellName(ZepMain.PlayerProfile!.NickNameWithTag.Serialize());
         game.Until(() => NoteButtons.Find(NoteKind.Invitation) != null, "the invitation");
         game.Click(NoteButtons.Find(NoteKind.Invitation)!);
@@ -112,7 +112,7 @@ public sealed class RematchTests
     private static void PlaySecond(string address, Action<string> tellName, ManualResetEventSlim mayLeave)
     {
         using var game = new GameBench(GraphicsMode.None, serverAddress: address, cards: true);
-        Enter(game, "Tobias");
+        game.SignInForFriends("Tobias");
         tellName(ZepMain.PlayerProfile!.NickNameWithTag.Serialize());
         game.Until(() => NoteButtons.Find(NoteKind.Invitation) != null, "the invitation");
         game.Click(NoteButtons.Find(NoteKind.Invitation)!);
@@ -132,13 +132,6 @@ public sealed class RematchTests
         game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the question's end");
         Assert.Null(NoteButtons.Find(NoteKind.ReceivedDefy));
         game.Until(() => mayLeave.IsSet, "the last question");
-    }
-
-    private static void Enter(GameBench game, string name)
-    {
-        game.SignIn(name);
-        game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        game.Until(() => ZepMain.Chat!.IsReady, "the chat");
     }
 
     private static void Ask(GameBench game, NicknameWithTag friend)

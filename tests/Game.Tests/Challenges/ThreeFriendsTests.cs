@@ -100,9 +100,7 @@ public sealed class ThreeFriendsTests
 
     private static void Enter(GameBench game, string name, Action<string, string> tell)
     {
-        game.SignIn(name);
-        game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        game.Until(() => ZepMain.Chat!.IsReady, "the chat");
+        game.SignInForFriends(name);
         tell(name, ZepMain.PlayerProfile!.NickNameWithTag.Serialize());
     }
 

@@ -21,9 +21,7 @@ public sealed class ChatScreenTests : IDisposable
 
     public ChatScreenTests()
     {
-        m_game.SignIn();
-        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        m_game.Until(() => ZepMain.Chat!.IsReady, "the chat");
+        m_game.SignInForFriends();
         m_odo = Join("Odo");
         PassNews();
     }

@@ -157,7 +157,7 @@ public sealed class BoardViewTests : IDisposable
         Board.StartInputs();
         var summon = Assert.Single(Board.Summons);
         BoardObject figure = aim == Aim.Relic ? Board.Ovrins.First(o => o.Coords == new Coords(0, 2)) : summon;
-        Board.IsSolid = target => target is CardTargetCell cell && aim switch
+        Board.Accepts = target => target is CardTargetCell cell && aim switch
         {
             Aim.Creature => cell.Coords == summon.Coords,
             Aim.Relic => cell.Coords.x is 0 or 9,

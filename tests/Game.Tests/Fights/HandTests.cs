@@ -4,8 +4,10 @@ using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Engine;
@@ -354,6 +356,21 @@ public sealed class HandTests : IDisposable
         static bool IsCardBeside() => Scene.All<MiniHistoryCardPreview>().Any();
     }
 
+    /// <summary>The cards played last don't tell which trap the rival has laid.</summary>
+    private static void HideTrap()
+    {
+        const uint TRIPWIRE = 3602;
+        Assert.True(ZepMain.FindCardData(TRIPWIRE) is AoeCardData { AoeType: AoeType.Trap, HiddenForOpponent: true });
+        var laid = new GameEventData
+        {
+            EventType = GameEventData.Types.EventType.CardToBePlayed, Id = 1_000_000, Int1 = 1, Int2 = ZepMain.FightInfo!.Opponent.Index, Int3 = 999, Uint1 = TRIPWIRE, Location1 = new(),
+        };
+        FrontGameUI.History.Add(new[] { laid }.ToGameEvents()[0], null);
+        var tiles = new List<CardPlayedHistoryItem>();
+        Screen.SceneObject.AllBelow(tiles);
+        Assert.Equal(DisplayedCards.OpponentTrapTradingCardId, tiles.Single(t => t.CardInstance.Id.Value == 999).CardInstance.TradingCard.Id);
+    }
+
     /// <summary>The words beside a card lie over its neighbours, and don't keep the pointer from them.</summary>
     private void ReadNeighbours()
     {
@@ -387,6 +404,7 @@ public sealed class HandTests : IDisposable
         m_pointer.MoveTo(((RectTransform)tiles[^1].Transform).Position);
         m_game.Bench.Frames(60);
         m_pointer.Picture("tile");
+        HideTrap();
         PushTileFromUnderThePointer();
         tiles.Clear();
         Screen.SceneObject.AllBelow(tiles);

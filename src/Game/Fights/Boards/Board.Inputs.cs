@@ -31,7 +31,7 @@ public sealed partial class Board
     public event Action<WithCardTargetLocation?>? OnMousePhysicalTargetChanged;
 
     /// <summary>Where the carried card could go, so that the pointer sees through all else; null without one.</summary>
-    public Func<CardTargetLocation, bool>? IsSolid { get; set; }
+    public Func<CardTargetLocation, bool>? Accepts { get; set; }
 
     /// <summary>The pointer moved in this frame.</summary>
     public bool MouseIsMoving { get; set; }
@@ -60,7 +60,7 @@ public sealed partial class Board
     /// <summary>What has a collider of its own tells that the pointer is on it.</summary>
     public void NotifyMouseEnter(WithCardTargetLocation target)
     {
-        if (IsSolid?.Invoke(target.GetCardTargetLocation()) == false)
+        if (Accepts?.Invoke(target.GetCardTargetLocation()) == false)
             return;
         if (!m_handlesInputs)
             (m_pendingPhysicalMouseTarget, m_pendingPhysicalMouseTargetLocked) = (target, true);
@@ -176,7 +176,7 @@ public sealed partial class Board
             var iso = IsoWorld.WorldPositionToIso(hit);
             ground = new(new((int)iso.X, (int)iso.Y));
         }
-        var location = IsSolid != null ? FindAim(at, ground, IsSolid) : ground;
+        var location = Accepts != null ? FindAim(at, ground, Accepts) : ground;
         location ??= found == null ? null : found.GetCardTargetLocation();
         if (found == null && ground != null)
             found = FindIn(ground.Coords);

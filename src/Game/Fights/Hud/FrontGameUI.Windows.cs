@@ -147,9 +147,10 @@ public sealed partial class FrontGameUI
 
     private void AddPlayedCard(CardToBePlayedEvent evt)
     {
-        var card = ZepMain.FindTradingCard(evt.TradingCardId);
+        var side = ZepMain.FightInfo!.GetSide(evt.ConcernedFighter);
+        var card = ZepMain.FindTradingCard(DisplayedCards.GetTradingCardIdToDisplay(side, evt.TradingCardId));
         if (m_cardPlayedHistory != null && card != null)
-            m_cardPlayedHistory.Add(new CardInstance(new(evt.Card), card), ZepMain.FightInfo!.GetSide(evt.ConcernedFighter));
+            m_cardPlayedHistory.Add(new CardInstance(new(evt.Card), card), side);
     }
 
     /// <summary>The piles and buttons open their windows as long as the fight is on.</summary>

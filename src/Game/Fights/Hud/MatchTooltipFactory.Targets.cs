@@ -60,7 +60,7 @@ public sealed partial class MatchTooltipFactory
         if (card.TradingCard is var known && known == null)
             return;
         CreateTargetHighlights(ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, known.CardData!.CastTarget, null), CardTargetHighlightType.Target);
-        m_board.IsSolid = IsTarget;
+        m_board.Accepts = IsTarget;
         Blink(ZepMain.FightInfo!.Allied.GetActionPointCostFor(card.CardInstance!));
         // It may lie on something already.
         OnMouseTargetChanged(m_board.CurrentMouseTarget);
@@ -155,7 +155,7 @@ public sealed partial class MatchTooltipFactory
     private void EndDrag(CardView card)
     {
         Blink(0);
-        m_board.IsSolid = null;
+        m_board.Accepts = null;
         m_isLate = true;
         (m_draggedCard, LastPlayableTarget) = (null, null);
         card.Snapped = false;
@@ -180,7 +180,7 @@ public sealed partial class MatchTooltipFactory
         m_waitingForSecondaryTarget = targets.Count > 0;
         if (!m_waitingForSecondaryTarget)
             return;
-        m_board.IsSolid = IsTarget;
+        m_board.Accepts = IsTarget;
         CreateTargetHighlights(targets, CardTargetHighlightType.Target);
     }
 
@@ -190,7 +190,7 @@ public sealed partial class MatchTooltipFactory
             ClearTargetHighlights(CardTargetHighlightType.Target);
         m_waitingForSecondaryTarget = false;
         m_isLate = true;
-        m_board.IsSolid = null;
+        m_board.Accepts = null;
     }
 
     private bool IsTarget(CardTargetLocation location)
