@@ -40,7 +40,9 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     {
         m_subStateMachine = States.Create<SubStateMachine>(this);
         Frame = new(ZepMain.Connection!);
-        // The answers are routines of the queue in which this entry stands, too: by then the screens are there.
+        // At once, so that the page opens with the right dungeon behind it.
+        Frame.WhenReceiveEnqueue<DungeonStatesEvent>(static message => DungeonStateModel.Update(message));
+        // The other answers are routines of the queue in which this entry stands, too: by then the screens are there.
         Frame.WhenReceiveEnqueue<DungeonRoomEntryBuyEvent>(OnRoomEntryBuy);
         Frame.WhenReceiveEnqueue<DungeonStatesEvent>(OnDungeonStates);
         Frame.WhenReceiveEnqueue<DungeonRoomCardsBuyEvent>(OnRoomCardsBuy);
@@ -274,7 +276,6 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         if (m_ui == null)
             yield break;
         var model = DungeonStateModel;
-        model.Update(message);
         OnCards();
         // Who still stands at a door when the link comes back isn't pushed through it.
         bool isOutside = m_subStateMachine != null && m_subStateMachine.CurrentState.Is(out DungeonSelectionState? _);
