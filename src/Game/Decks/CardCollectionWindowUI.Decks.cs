@@ -12,7 +12,7 @@ namespace Corvane.ZEP.Collections;
 public abstract partial class CardCollectionWindowUI
 {
     private const int LEFT_BUTTON = -1, RIGHT_BUTTON = -2;
-    private const float REFUSAL_SECONDS = 1;
+    private const float REFUSAL_SECONDS = 2;
 
     // Who holds a row longer wants to look at it.
     private const double LONGEST_CLICK = 0.5;
@@ -160,7 +160,7 @@ public abstract partial class CardCollectionWindowUI
     private static bool Refuse(i18nTextKey? why, int? limit = null)
     {
         if (why is { } key)
-            PopupInfoUI.DisplayError(limit == null ? GameSingleton.GetText(key) : GameSingleton.GetText(key, limit), REFUSAL_SECONDS);
+            PopupInfoUI.DisplayInGameError(limit == null ? GameSingleton.GetText(key) : GameSingleton.GetText(key, limit), REFUSAL_SECONDS);
         return false;
     }
 

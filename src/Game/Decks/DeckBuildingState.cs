@@ -185,9 +185,9 @@ public sealed partial class DeckBuildingState : BaseCollectionState
             return;
         }
         bool canBeSaved = DeckValidator.IsDeckValid(edited) != DeckValidity.ToMuchCards;
-        var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_SAVE),
-            GameSingleton.GetText(canBeSaved ? i18nTextKey.DECK_WARNING_SAVING_BEFORE_QUIT : i18nTextKey.DECK_WARNING_CANNOT_SAVE_BEFORE_QUIT_TO_MUCH_CARD), "",
-            GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
+        string title = GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_SAVE), yes = GameSingleton.GetText(i18nTextKey.UI_YES), no = GameSingleton.GetText(i18nTextKey.UI_NO);
+        var question = canBeSaved ? PopupInfoUI.DisplayQuestion(title, GameSingleton.GetText(i18nTextKey.DECK_WARNING_SAVING_BEFORE_QUIT), yes, no)
+            : PopupInfoUI.DisplayWarning(title, GameSingleton.GetText(i18nTextKey.DECK_WARNING_CANNOT_SAVE_BEFORE_QUIT_TO_MUCH_CARD), "", yes, no);
         question.SetOnCancelAction(() =>
         {
             question.Close();

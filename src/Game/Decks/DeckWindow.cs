@@ -332,9 +332,9 @@ public sealed partial class DeckWindow : Component
             return;
         }
         bool isValid = validity == DeckValidity.Valid;
-        var question = PopupInfoUI.DisplayWarning(
+        var question = PopupInfoUI.DisplayQuestion(
             GameSingleton.GetText(isValid ? i18nTextKey.DECK_WARNING_TITLE_SAVE : i18nTextKey.DECK_WARNING_TITLE_DECK_UNVALID),
-            GameSingleton.GetText(isValid ? i18nTextKey.DECK_WARNING_SAVING_VALIDATION : i18nTextKey.DECK_WARNING_NOT_ENOUGH_CARD_VALIDATION), "",
+            GameSingleton.GetText(isValid ? i18nTextKey.DECK_WARNING_SAVING_VALIDATION : i18nTextKey.DECK_WARNING_NOT_ENOUGH_CARD_VALIDATION),
             GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
         question.SetOnNoAction(question.Close).SetOnYesAction(() =>
         {

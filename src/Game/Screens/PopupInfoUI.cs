@@ -60,6 +60,7 @@ public partial class PopupInfoUI : AnimatedMenu
     [Authored] private Button m_buttonYes;
     [Authored] private Button m_buttonNo;
     [Authored] private Button m_buttonOk;
+    [Authored] private Button m_buttonSure;
     [Authored] private Button m_buttonLater;
     [Authored] private Button m_buttonJoin;
     [Authored] private PopupInfoResources m_resoures;
@@ -91,13 +92,13 @@ public partial class PopupInfoUI : AnimatedMenu
     public static PopupInfoUI DisplayWarning(string? title, string? message, string? subject, string leftButton, string rightButton)
         => Display(p => p.SetInfoYesNo(title, message, subject, leftButton, rightButton), r => r.StandardErrorStyle);
 
+    /// <summary>A question whose yes loses nothing, and looks like it.</summary>
+    public static PopupInfoUI DisplayQuestion(string? title, string? message, string yesButton, string noButton)
+        => Display(p => p.SetInfoHarmless(p.m_buttonSure, title, message, yesButton, noButton), r => r.StandardErrorStyle);
+
     /// <summary>Somebody asks for the player's company.</summary>
-    public static PopupInfoUI DisplayInvitation(string? message, string joinButton, string laterButton) => Display(p =>
-    {
-        p.m_buttonYes.SceneObject.Active = p.m_buttonNo.SceneObject.Active = false;
-        (p.m_buttonYes, p.m_buttonNo) = (p.m_buttonJoin, p.m_buttonLater);
-        p.SetInfoYesNo("", message, "", joinButton, laterButton);
-    }, r => r.StandardErrorStyle);
+    public static PopupInfoUI DisplayInvitation(string? message, string joinButton, string laterButton)
+        => Display(p => p.SetInfoHarmless(p.m_buttonJoin, "", message, joinButton, laterButton), r => r.StandardErrorStyle);
 
     public static PopupInfoUI DisplayError(string? title, string? message, string retryButton, string cancelButton)
         => DisplayWarning(title, message, "", retryButton, cancelButton);
@@ -139,6 +140,13 @@ public partial class PopupInfoUI : AnimatedMenu
         ShowButtons(ok: false);
         SetCaption(m_buttonYes, yesButtonText);
         SetCaption(m_buttonNo, noButtonText);
+    }
+
+    private void SetInfoHarmless(Button yes, string? title, string? message, string yesText, string noText)
+    {
+        m_buttonYes.SceneObject.Active = m_buttonNo.SceneObject.Active = false;
+        (m_buttonYes, m_buttonNo) = (yes, m_buttonLater);
+        SetInfoYesNo(title, message, "", yesText, noText);
     }
 
     public void SetDescriptionText(string? message) => SetText(m_descriptionText, message);

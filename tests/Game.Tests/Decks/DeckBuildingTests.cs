@@ -9,6 +9,7 @@ using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
 using Engine;
 
 namespace Game.Tests.Decks;
@@ -47,10 +48,12 @@ public sealed class DeckBuildingTests : IDisposable
         Show("deck-curve");
 
         var cards = page.DeckWindow.Deck.CardGuids.OrderBy(static c => c.Value).ToList();
+        GameBench.Find<UITooltip>(page, "linkButton").Display(true);
+        Assert.True(GameBench.Has(page, "tooltip"));
         m_game.Click(page, "linkButton");
         Answer("buttonOk");
         m_game.Click(page, "saveButton");
-        Answer("buttonYes");
+        Answer("buttonSure");
         decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.TakeRewards(); // for the first deck
         var kept = Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks());
@@ -91,7 +94,7 @@ public sealed class DeckBuildingTests : IDisposable
         // What the server refuses stays on the table.
         page.DeckWindow.AddCard(GameSingleton.Instance.AllDisplayableTradingCards.First(c => page.CardsCount.GetValueOrDefault(c.Id) == 0).Id);
         m_game.Click(page, "saveButton");
-        Answer("buttonYes");
+        Answer("buttonSure");
         Answer("buttonOk");
         Assert.Equal(45, page.DeckWindow.Deck.CardGuids.Count);
         Assert.Single(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks());
@@ -102,7 +105,7 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Bench.Frames(60);
         Assert.Equal(45, page.DeckWindow.Deck.CardGuids.Count);
         m_game.Click(page, "cancelButton");
-        Answer("buttonNo");
+        Answer("buttonLater");
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
 
         m_game.Click(m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI), "returnButton");
@@ -184,9 +187,9 @@ public sealed class DeckBuildingTests : IDisposable
         Assert.Equal(2, page.DeckWindow.Deck.CardGuids.Count);
         m_game.Click(page, "saveButton");
         var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
-        m_game.Until(() => GameBench.Has(question, "buttonYes"));
+        m_game.Until(() => GameBench.Has(question, "buttonSure"));
         m_game.Server.Misbehaviour.Delay = TimeSpan.FromMinutes(5); // the deck arrives, but not the answer
-        m_game.Click(question, "buttonYes");
+        m_game.Click(question, "buttonSure");
         m_game.Bench.Frames(30);
         m_game.Server.Game.Close();
         m_game.Server.Game.DropAll();
@@ -206,7 +209,7 @@ public sealed class DeckBuildingTests : IDisposable
         Show("deck-link-back");
         Assert.Equal(2, page.DeckWindow.Deck.CardGuids.Count);
         m_game.Click(page, "saveButton");
-        Answer("buttonYes");
+        Answer("buttonSure");
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         Assert.Equal(2, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
     }

@@ -46,8 +46,8 @@ public sealed class CupTests : IDisposable
         Picture("cup-building");
         m_game.Click(page, "saveButton");
         var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
-        m_game.Until(() => GameBench.Has(question, "buttonYes"), "the question");
-        m_game.Click(question, "buttonYes");
+        m_game.Until(() => GameBench.Has(question, "buttonSure"), "the question");
+        m_game.Click(question, "buttonSure");
         m_game.Until(() => Cup!.DeckIds.Count == 1, "the deck");
         decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.TakeRewards();
