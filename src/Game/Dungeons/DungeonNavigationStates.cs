@@ -25,7 +25,6 @@ public sealed partial class DungeonSelectionState : DungeonState.DungeonSubState
     {
         var model = DungeonState.DungeonStateModel;
         UI.DungeonSelection.Initialize(model.AllDungeons, model.SelectedDungeon is var dungeon && dungeon != null ? dungeon.Id : default, model);
-        ShowPlace();
     }
 
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState) => UI.DungeonSelection.CloseCoroutine();
@@ -36,7 +35,7 @@ public sealed partial class DungeonSelectionState : DungeonState.DungeonSubState
             DungeonState.DungeonStateModel.SelectedRoom = first.RoomId;
         else
             EngineLog.Error($"The dungeon {dungeon.Name} has no rooms.");
-        ShowPlace();
+        DungeonState.ShowPlace();
     }
 
     private void OnEnter(DungeonConfigAsset dungeon)
@@ -63,11 +62,7 @@ public sealed partial class DungeonRoomSelectionState : DungeonState.DungeonSubS
             state.TriggerTooltip(DungeonTooltipType.MatchResult);
     }
 
-    public override void Refresh()
-    {
-        UI.RoomSelection.SetRoomsFrom(DungeonState.DungeonStateModel);
-        ShowPlace();
-    }
+    public override void Refresh() => UI.RoomSelection.SetRoomsFrom(DungeonState.DungeonStateModel);
 
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState)
     {
@@ -92,11 +87,7 @@ public sealed partial class DungeonRoomSelectedState : DungeonState.DungeonSubSt
         void GoOn() => state.GotoStep(DungeonStep.DeckSelection);
     }
 
-    public override void Refresh()
-    {
-        UI.RoomSelected.SetSelectedRoom(DungeonState.DungeonStateModel);
-        ShowPlace();
-    }
+    public override void Refresh() => UI.RoomSelected.SetSelectedRoom(DungeonState.DungeonStateModel);
 
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState) => UI.RoomSelected.CloseCoroutine();
 }

@@ -40,7 +40,9 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     {
         m_subStateMachine = States.Create<SubStateMachine>(this);
         Frame = new(ZepMain.Connection!);
-        // The answers are routines of the queue in which this entry stands, too: by then the screens are there.
+        // At once, so that the page opens with the right dungeon behind it.
+        Frame.WhenReceiveEnqueue<DungeonStatesEvent>(static message => DungeonStateModel.Update(message));
+        // The other answers are routines of the queue in which this entry stands, too: by then the screens are there.
         Frame.WhenReceiveEnqueue<DungeonRoomEntryBuyEvent>(OnRoomEntryBuy);
         Frame.WhenReceiveEnqueue<DungeonStatesEvent>(OnDungeonStates);
         Frame.WhenReceiveEnqueue<DungeonRoomCardsBuyEvent>(OnRoomCardsBuy);
@@ -113,6 +115,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         DungeonStateModel.Step = step;
         if (m_ui != null)
             m_ui.StopWaitingServerMessage();
+        ShowPlace();
         if (m_subStateMachine == null)
             return;
         switch (step)
@@ -135,6 +138,13 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             default:
                 throw new ArgumentOutOfRangeException(nameof(step), $"Step not handled: {step}");
         }
+    }
+
+    /// <summary>Behind everything lies the dungeon that is chosen.</summary>
+    public void ShowPlace()
+    {
+        if (m_ui != null)
+            m_ui.Background.Show(DungeonStateModel.SelectedDungeon);
     }
 
     public void GotoFightState() => Goto<FightState>();
@@ -170,6 +180,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     private void Fill(DungeonUI ui)
     {
         m_ui = ui;
+        ShowPlace();
         GameSingleton.FollowLanguage(this, Translate);
         ui.Tooltip.Init(DungeonStateModel);
         ui.OnReturnClick += OnReturnClick;
@@ -246,10 +257,16 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             GotoStep(DungeonStep.RoomSelected);
             return;
         }
-        bool isAfterFight = DungeonStateModel.LastMatchSummary != null;
-        DungeonStateModel.ResetSelectedRoom();
+        var (model, dungeon) = (DungeonStateModel, DungeonStateModel.SelectedDungeon);
+        bool isAfterFight = model.LastMatchSummary != null;
+        model.ResetSelectedRoom();
         if (step.Is(out DungeonRoomSelectionState? _) && !isAfterFight)
+        {
+            // The way out leads to the door of the way in.
+            if (dungeon != null && dungeon != model.SelectedDungeon)
+                model.SelectedRoom = dungeon.Data!.Rooms[0].RoomId;
             GotoStep(DungeonStep.DungeonSelection);
+        }
         else
             Goto<MainMenuState>();
     }
@@ -259,11 +276,12 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         if (m_ui == null)
             yield break;
         var model = DungeonStateModel;
-        model.Update(message);
         OnCards();
+        // Who still stands at a door when the link comes back isn't pushed through it.
+        bool isOutside = m_subStateMachine != null && m_subStateMachine.CurrentState.Is(out DungeonSelectionState? _);
         GotoStep(!message.IntroVideoSeen ? DungeonStep.ShowIntro
             : model.BoughtRoom != 0 ? model.Step == DungeonStep.DeckSelection ? DungeonStep.DeckSelection : DungeonStep.RoomSelected
-            : model.HasSelectedRoom ? DungeonStep.RoomSelection : DungeonStep.DungeonSelection);
+            : model.HasSelectedRoom && !isOutside ? DungeonStep.RoomSelection : DungeonStep.DungeonSelection);
     }
 
     private IEnumerator OnRoomEntryBuy(DungeonRoomEntryBuyEvent message)
@@ -306,9 +324,6 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         protected DungeonState DungeonState => SceneObject.Above<DungeonState>(inactive: true)!;
 
         protected DungeonUI UI => DungeonState.UI!;
-
-        /// <summary>Behind everything lies the dungeon that is chosen.</summary>
-        protected void ShowPlace() => UI.Background.Show(DungeonStateModel.SelectedDungeon);
 
         /// <summary>The link was lost, and the server has told everything anew.</summary>
         public virtual void Refresh()

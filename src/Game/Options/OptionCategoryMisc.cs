@@ -25,7 +25,8 @@ public sealed partial class OptionCategoryMisc : OptionCategory
     {
         m_languageDropdown.Options = [.. Languages.Select(static l => new DropDownOption { Text = l.Name.ToUpperInvariant(), Picture = l.Flag })];
         ShowLanguage();
-        m_displayIntroVideoButton.Transform.Parent!.SceneObject.Active = !string.IsNullOrEmpty(ZepMain.Configuration.VideoUrl);
+        // Its name goes with it.
+        m_displayIntroVideoButton.SceneObject.Above<OptionProperty>(inactive: true)!.SceneObject.Active = !string.IsNullOrEmpty(ZepMain.Configuration.VideoUrl);
     }
 
     protected override void WhenEnabled()

@@ -132,7 +132,7 @@ public sealed class HandOnCardRoutine
 
     private CardView? m_cardView;
     private SceneObject? m_bigHand;
-    private bool m_isLit, m_isHeld;
+    private bool m_isLit, m_isHeld, m_isAimed;
     private double m_hidden;
 
     public bool Finished { get; private set; }
@@ -152,6 +152,8 @@ public sealed class HandOnCardRoutine
         game.OnCardDragEnd += OnCardDragEnd;
         game.OnCardPreviewBegin += Hide;
         game.OnCardPreviewEnd += Show;
+        game.OnSecondaryTargetBegin += OnSecondaryTargetBegin;
+        game.OnSecondaryTargetEnd += OnSecondaryTargetEnd;
         try
         {
             LightTargets();
@@ -163,7 +165,7 @@ public sealed class HandOnCardRoutine
             m_hidden = Clock.Real;
             while (!Finished && m_cardView != null)
             {
-                if (!m_isHeld && Clock.Real > m_hidden + PlayCardRoutine.READING)
+                if (!m_isHeld && !m_isAimed && Clock.Real > m_hidden + PlayCardRoutine.READING)
                     m_bigHand.Active = true;
                 yield return null;
             }
@@ -180,6 +182,8 @@ public sealed class HandOnCardRoutine
             game.OnCardDragEnd -= OnCardDragEnd;
             game.OnCardPreviewBegin -= Hide;
             game.OnCardPreviewEnd -= Show;
+            game.OnSecondaryTargetBegin -= OnSecondaryTargetBegin;
+            game.OnSecondaryTargetEnd -= OnSecondaryTargetEnd;
         }
     }
 
@@ -234,11 +238,25 @@ public sealed class HandOnCardRoutine
             Show(card);
     }
 
+    /// <summary>The card lies on the board and waits; it isn't what the player should look at.</summary>
+    private void OnSecondaryTargetBegin(CardView card)
+    {
+        m_isAimed = true;
+        Hide(card);
+    }
+
+    private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state)
+    {
+        m_isAimed = false;
+        if (!state.Played)
+            Show(card);
+    }
+
     private void SetHand(CardView card, bool isShown)
     {
         if (!ReferenceEquals(card, m_cardView) || m_bigHand == null)
             return;
-        m_bigHand.Active = isShown;
+        m_bigHand.Active = isShown && !m_isAimed;
         m_hidden = Clock.Real;
     }
 }

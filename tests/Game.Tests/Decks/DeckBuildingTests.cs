@@ -9,6 +9,7 @@ using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
 using Engine;
 
 namespace Game.Tests.Decks;
@@ -47,6 +48,8 @@ public sealed class DeckBuildingTests : IDisposable
         Show("deck-curve");
 
         var cards = page.DeckWindow.Deck.CardGuids.OrderBy(static c => c.Value).ToList();
+        GameBench.Find<UITooltip>(page, "linkButton").Display(true);
+        Assert.True(GameBench.Has(page, "tooltip"));
         m_game.Click(page, "linkButton");
         Answer("buttonOk");
         m_game.Click(page, "saveButton");

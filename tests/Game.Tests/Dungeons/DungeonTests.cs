@@ -231,6 +231,40 @@ public sealed class DungeonTests : IDisposable
         Assert.Equal((4u, true), (Model.SelectedRoom.Value, Model.GetRoom(4)!.IsDone));
     }
 
+    /// <summary>Whoever has gone to the second dungeon sees it until he leaves it, whatever he does there.</summary>
+    [Fact]
+    public void TheChosenDungeonStaysInSight()
+    {
+        Begin(wins: true);
+        Enter();
+        var first = Place();
+        m_game.Click(UI.DungeonSelection, "nextButton");
+        m_game.Bench.Frames(10);
+        var second = Place();
+        Assert.NotEqual(first, second);
+        LoseLink();
+        See(UI.DungeonSelection);
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        m_game.Bench.Key(Key.Escape);
+        See(UI.DungeonSelection);
+        Look("out again");
+        Assert.Equal((second, 2u), (Place(), UI.DungeonSelection.CurrentDungeonAsset.Id.Value));
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        Buy(1);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "cloneButton");
+        m_game.Until(() => IsOpen(UIMenu.CardCollectionUI), "the deck");
+        m_game.Bench.Frames(30);
+        m_game.Click(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI)!, "returnButton");
+        m_game.Until(() => UI != null && UI.IsOpen, "the dungeon");
+        Assert.Equal(second, Place());
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.Equal(second, Place());
+
+        static string? Place() => UI.Background.Get<Image>().Is(out Image? image) ? image.Sprite!.Name : null;
+    }
+
     /// <summary>The end of the fight is on its way when the link breaks, or the program: the player sees it all the same, and what it has brought, and comes out where he went in.</summary>
     [Theory]
     [InlineData(false)]

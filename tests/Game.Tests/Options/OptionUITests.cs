@@ -151,6 +151,8 @@ public sealed class OptionUITests : IDisposable
         Choose("languageDropdown", "РУССКИЙ");
         Assert.Contains(Scene.All<Text>(), t => t.Value == "Настройки");
         Assert.DoesNotContain(Scene.All<Transform>(), t => t.Name == "languageInfo");
+        // There is no film, so it isn't named either.
+        Assert.Equal(2, Scene.All<OptionProperty>().Count());
 
         var list = Named<DropDown>("languageDropdown");
         m_game.Click(list);

@@ -1,3 +1,4 @@
+using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Engine;
 
@@ -18,7 +19,8 @@ public sealed partial class Board
         if (m_untilStir < 0)
         {
             m_untilStir = Chance.Between(SHORTEST_REST, LONGEST_REST);
-            if (m_summons.Count > 0 && !PlayerPreferences.IsQualityLow)
+            // Who moves while something happens seems to have a part in it.
+            if (m_summons.Count > 0 && !PlayerPreferences.IsQualityLow && !GameEventLogicExecutor.IsExecuting)
                 m_summons[Chance.Between(0, m_summons.Count)].Stir();
         }
         if (m_untilFear < 0)

@@ -135,7 +135,7 @@ public sealed partial class SetHitLimitExecutor
     }
 
     protected override IEnumerator Execute(SetHitLimitEvent evt, GameEvent? parent) => Show(evt, added: true);
-    protected override IEnumerator Stop(SetHitLimitEvent evt, GameEvent? parent) => Show(evt, added: false);
+    protected override IEnumerator Stop(SetHitLimitEvent evt, GameEvent? parent) => Show(evt, added: evt.Limit.ValueAfter > 0);
 
     private static IEnumerator Show(SetHitLimitEvent evt, bool added)
     {

@@ -286,8 +286,12 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
 
     private bool IsNear(Vector3 point) => Vector3.Distance(point with { Z = 0 }, Position with { Z = 0 }) < REACH;
 
-    /// <summary>Cardboard turns about its middle.</summary>
-    private static Vector3 LookRound(float t) => new(Math.Clamp(MathF.Abs(t - 0.5f) * 20 - 8, -1, 1), 1, 1);
+    /// <summary>Cardboard turns about its middle, and is never so thin that it is gone.</summary>
+    private static Vector3 LookRound(float t)
+    {
+        float width = Math.Clamp(MathF.Abs(t - 0.5f) * 20 - 8, -1, 1);
+        return new(MathF.CopySign(MathF.Max(MathF.Abs(width), 0.15f), width), 1, 1);
+    }
 
     /// <summary>It draws breath for long.</summary>
     private static Vector3 Sneeze(float t)

@@ -106,7 +106,12 @@ public sealed partial class UITooltip : Component, IPointerEnter, IPointerExit
     }
 
     [Callable]
-    public void Display(bool display) => m_tooltip.Active = display && !string.IsNullOrEmpty(Text);
+    public void Display(bool display)
+    {
+        // A translated text is only there once it is shown.
+        m_tooltip.Active = display;
+        m_tooltip.Active = display && !string.IsNullOrEmpty(Text);
+    }
 
     public void PointerEnter(PointerEvent e) => Display(true);
 
