@@ -134,7 +134,7 @@ public enum RuleEffect
     Die,
     /// <summary>The player's coins show heads.</summary>
     Luck,
-    /// <summary>The player's last other spell happens once more, free, on any target that it allows.</summary>
+    /// <summary>The player's last other spell happens once more, free, to the same target or, if that is gone, to another of its side.</summary>
     Again,
     /// <summary>Shows whether a relic is true.</summary>
     Reveal,
