@@ -127,8 +127,9 @@ public sealed partial class DeckSelection : Component
     {
         SelectedDeck = deck;
         m_editButton.Interactable = m_deleteButton.Interactable = deck is { IsCustom: true };
+        // A god who isn't won has no place for a copy, and most of its cards are still missing.
         m_cloneButton.Interactable = deck != null && m_currentDeckProvider is { } provider
-            && provider.GetCustomDeckCountFor(deck.God) < provider.GetMaxDeckCount();
+            && provider.IsGodAvailable(deck.God) && provider.GetCustomDeckCountFor(deck.God) < provider.GetMaxDeckCount();
     }
 
     private void Allow(ref bool permission, bool value)

@@ -214,6 +214,23 @@ public sealed class DeckBuildingTests : IDisposable
         Assert.Equal(2, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
     }
 
+    /// <summary>He has neither a place for decks of one's own nor all the cards for one.</summary>
+    [Fact]
+    public void TheDeckOfAGodWhoIsNotWonCannotBeCopied()
+    {
+        var decks = Enter();
+        ZepMain.PlayerProfile!.SetGodsState([God.Grask]);
+        decks.RefreshGodList();
+        foreach (var god in new[] { God.Skarn, God.Grask })
+        {
+            m_game.Click(Scene.All<GodButton>().Single(b => b.God == god));
+            m_game.Bench.Frames(30);
+            Show($"decks-{god}");
+            Assert.Equal(god, decks.Deck!.God);
+            Assert.Equal(god == God.Grask, GameBench.Find<Button>(decks, "cloneButton").Interactable);
+        }
+    }
+
     private static List<CustoItem> Items(CustoUI custo)
     {
         var items = new List<CustoItem>();
