@@ -214,6 +214,24 @@ public sealed class DeckBuildingTests : IDisposable
         Assert.Equal(2, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
     }
 
+    /// <summary>The question closes over the cards, and the second click would take one.</summary>
+    [Fact]
+    public void TwoClicksOnAnAnswerChangeNothingBelow()
+    {
+        m_game.Click(Enter(), "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        m_game.Click(page.CardList.CurrentPage[0].CardDummy);
+        m_game.Click(page, "saveButton");
+        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Until(() => GameBench.Has(question, "buttonLater"));
+        var answer = GameBench.Find<Button>(question, "buttonLater");
+        m_game.Click(answer);
+        m_game.Click(answer);
+        m_game.Bench.Frames(60);
+        Assert.Single(page.DeckWindow.Deck.CardGuids);
+    }
+
     /// <summary>He has neither a place for decks of one's own nor all the cards for one.</summary>
     [Fact]
     public void TheDeckOfAGodWhoIsNotWonCannotBeCopied()
