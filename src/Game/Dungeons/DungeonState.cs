@@ -257,18 +257,13 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             GotoStep(DungeonStep.RoomSelected);
             return;
         }
-        var (model, dungeon) = (DungeonStateModel, DungeonStateModel.SelectedDungeon);
-        bool isAfterFight = model.LastMatchSummary != null;
-        model.ResetSelectedRoom();
-        if (step.Is(out DungeonRoomSelectionState? _) && !isAfterFight)
+        if (step.Is(out DungeonRoomSelectionState? _) && DungeonStateModel.LastMatchSummary == null)
         {
-            // The way out leads to the door of the way in.
-            if (dungeon != null && dungeon != model.SelectedDungeon)
-                model.SelectedRoom = dungeon.Data!.Rooms[0].RoomId;
             GotoStep(DungeonStep.DungeonSelection);
+            return;
         }
-        else
-            Goto<MainMenuState>();
+        DungeonStateModel.ResetSelectedRoom();
+        Goto<MainMenuState>();
     }
 
     private IEnumerator OnDungeonStates(DungeonStatesEvent message)
@@ -277,11 +272,10 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             yield break;
         var model = DungeonStateModel;
         OnCards();
-        // Who still stands at a door when the link comes back isn't pushed through it.
-        bool isOutside = m_subStateMachine != null && m_subStateMachine.CurrentState.Is(out DungeonSelectionState? _);
         GotoStep(!message.IntroVideoSeen ? DungeonStep.ShowIntro
             : model.BoughtRoom != 0 ? model.Step == DungeonStep.DeckSelection ? DungeonStep.DeckSelection : DungeonStep.RoomSelected
-            : model.HasSelectedRoom && !isOutside ? DungeonStep.RoomSelection : DungeonStep.DungeonSelection);
+            // Who still stands at a door isn't pushed through it.
+            : model.HasSelectedRoom && model.Step != DungeonStep.DungeonSelection ? DungeonStep.RoomSelection : DungeonStep.DungeonSelection);
     }
 
     private IEnumerator OnRoomEntryBuy(DungeonRoomEntryBuyEvent message)

@@ -107,12 +107,14 @@ public partial class PopupInfoUI : AnimatedMenu
     public static PopupInfoUI DisplayError(string? message, float duration)
         => Display(p => p.SetInfo("", message, ""), r => r.StandardErrorStyle, duration);
 
-    /// <summary>The same during a fight, which goes on under it.</summary>
+    /// <summary>The same, while the player goes on under it: it takes neither pointer nor keys from him.</summary>
     public static PopupInfoUI DisplayInGameError(string? message, float duration)
     {
         var popup = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
         popup.ContentPos = Vector3.Zero;
         popup.BlockRaycasts = false;
+        popup.Listen(false);
+        popup.m_previousSelected = null; // he may write somewhere else when it closes
         if (popup.Get<CanvasGroup>().Is(out CanvasGroup? group))
             group.Interactable = false;
         return popup;

@@ -231,11 +231,7 @@ public sealed class HandOnCardRoutine
     private void OnCardDragEnd(CardView card, Vector3 position, CardPlayingState state)
     {
         m_isHeld = false;
-        if (!ReferenceEquals(card, m_cardView))
-            return;
-        Finished = state.Played;
-        if (!state.Played)
-            Show(card);
+        LetGo(card, state);
     }
 
     /// <summary>The card lies on the board and waits; it isn't what the player should look at.</summary>
@@ -248,7 +244,15 @@ public sealed class HandOnCardRoutine
     private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state)
     {
         m_isAimed = false;
-        if (!state.Played)
+        LetGo(card, state);
+    }
+
+    private void LetGo(CardView card, CardPlayingState state)
+    {
+        if (!ReferenceEquals(card, m_cardView))
+            return;
+        Finished |= state.Played;
+        if (!Finished)
             Show(card);
     }
 

@@ -34,9 +34,7 @@ public sealed class ChallengeTests : IDisposable
 
     public ChallengeTests()
     {
-        m_game.SignIn();
-        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        m_game.Until(() => ZepMain.Chat!.IsReady, "the chat");
+        m_game.SignInForFriends();
         var (id, name) = SignIn(m_peer, "Odo");
         m_odo = new(m_game.Server, id, name);
         m_game.Bench.Frames();

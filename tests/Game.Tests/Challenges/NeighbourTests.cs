@@ -21,9 +21,7 @@ public sealed class NeighbourTests : IDisposable
     public NeighbourTests()
     {
         m_walk = new(m_game);
-        m_game.SignIn();
-        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        m_game.Until(() => ZepMain.Chat!.IsReady, "the chat");
+        m_game.SignInForFriends();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
 

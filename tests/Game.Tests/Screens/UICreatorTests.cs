@@ -64,14 +64,21 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     }
 
     [Fact]
-    public void APopupOfAFightLetsPointersThrough()
+    public void APopupOfAFightLeavesPointersAndKeysToThePlayer()
     {
-        m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        int heard = 0;
+        ShortcutManager.Register(Shortcut.Cancel, _ => ++heard > 0);
+        Focus.Selected = new("before");
         var popup = PopupInfoUI.DisplayInGameError("Not enough stars", 0);
         m_game.Until(() => popup.CurrentState == AnimatedMenu.State.IDLE);
         Assert.False(popup.Get<CanvasGroup>()!.BlocksPointer);
+        m_game.Bench.Key(Key.Escape);
+        var field = new SceneObject("field");
+        Focus.Selected = field;
         popup.Close();
         m_game.Until(() => popup == null);
+        Assert.Equal((1, field), (heard, Focus.Selected));
     }
 
     [Fact]

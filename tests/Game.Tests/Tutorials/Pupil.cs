@@ -152,7 +152,12 @@ internal sealed class Pupil(GameBench game)
             m_creatures.TryAdd(Turn, id);
             // The sign that asks for a second target hangs where the gods talk.
             Assert.True(Scene.All<TooltipUIBigInfo>().Count(static s => s.IsOpen) + Scene.All<GodDialogUI>().Count(static b => b.Get<AnimatedMenu>()!.IsOpen) < 2, "One covers the other.");
+            // Who thinks for long is reminded of a card, but not of one that he has just played.
+            if (IsShy && SecondaryTargetSelector.Current != null)
+                game.Bench.Frames(400);
+            game.Meanwhile = () => Assert.DoesNotContain(PointedAt(), c => c.CardInstanceId == id);
             m_pointer.Finish(id);
+            game.Meanwhile = null;
             return true;
         }
         if (Screen.AlliedInfo.PaReserveCardView is var reserve && reserve != null && Me.ActionPointReserve > 0 && reserve.SceneObject.ActiveInScene && reserve.Usable)
@@ -177,15 +182,15 @@ internal sealed class Pupil(GameBench game)
         return true;
     }
 
-    private static bool IsPointedAt() => Scene.All<Image>().Where(static i => i.Transform.Parent != null && i.Transform.Parent.Name == "bigHandVertical")
-        .Select(static i => i.SceneObject.Above<CardView>()).Any(static c => c != null && c.Usable);
+    private static IEnumerable<CardView> PointedAt() => Scene.All<Image>().Where(static i => i.Transform.Parent != null && i.Transform.Parent.Name == "bigHandVertical")
+        .Select(static i => i.SceneObject.Above<CardView>()).Where(static c => c != null).Cast<CardView>();
 
     private void WaitForHand()
     {
         const int PATIENCE = 45;
         // The last click has left the pointer there.
         m_pointer.MoveTo(Edge(Hand.Cards[0]));
-        for (double begin = Clock.Now; !IsPointedAt();)
+        for (double begin = Clock.Now; !PointedAt().Any(static c => c.Usable);)
         {
             Assert.True(Clock.Now < begin + PATIENCE, $"Nothing points at a card in turn {Turn}");
             game.Bench.Frames(READING, 0.05);
