@@ -61,6 +61,16 @@ internal sealed class MomentCommand : ICommand
         ["die"] = c => [new DiceThrowEvent(c.Summon.Id, 5, (int)DiceThrowType.Die6, false, 1, null, null, null)],
     };
 
+    private const string USUAL_TIMES = "0,0.1,0.2,0.3,0.4,0.55,0.7,0.9,1.2";
+
+    // Of what takes longer.
+    private static readonly Dictionary<string, string> s_times = new()
+    {
+        ["relic-falls"] = "0,0.3,0.5,0.8,0.95,1.05,1.2,1.5,1.9",
+        ["relic-false"] = "0,0.3,0.5,0.8,0.95,1.05,1.2,1.5,1.9",
+        ["last-relic"] = "0,0.3,0.8,0.95,1.1,1.3,1.9,2.4,2.9",
+    };
+
     public string Name => "moment";
 
     public string Summary => "shows a moment of a fight in pictures: moment " + string.Join('|', s_moments.Keys) + " [--seed 7] [--turn 12] [--player 1] [--times 0,0.1,0.2] [--whole] [FILE.png]";
@@ -74,7 +84,7 @@ internal sealed class MomentCommand : ICommand
         }
         if (new ContentCommand().Run([]) != 0)
             return 1;
-        float[] times = [.. (arguments.Option("--times") ?? "0,0.1,0.2,0.3,0.4,0.55,0.7,0.9,1.2").Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))];
+        float[] times = [.. (arguments.Option("--times") ?? s_times.GetValueOrDefault(arguments[0], USUAL_TIMES)).Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))];
         var authored = CardSet.Read("content", []);
         var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)(arguments.Number("--seed") ?? 7), rows: 5, arguments.Number("--turn") ?? 12, (arguments.Number("--player") ?? 1) - 1, []);
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;

@@ -92,7 +92,15 @@ public sealed partial class CardViewRttableDisplay : Component
 
     public void SetDescription(string? text) => Write(m_description, text);
 
-    public void SetActionPoints(int value, CardCharac printed) => Write(m_actionPoint, value, printed.CostAP, lessIsBetter: true);
+    /// <summary>Of a card that stands for others nobody knows the cost until it is paid.</summary>
+    public void SetActionPoints(int value, CardCharac printed)
+    {
+        bool isSecret = printed.CostAP < 0;
+        Write(m_actionPoint, value, isSecret ? value : printed.CostAP, lessIsBetter: true);
+        if (isSecret && value <= 0 && m_actionPoint != null)
+            m_actionPoint.Text = "?";
+    }
+
     public void SetAttackPoints(int value, CardCharac printed) => Write(m_attackPoint, value, printed.Attack);
     public void SetLifePoints(int value, CardCharac printed) => Write(m_healthPoint, value, printed.Life);
 

@@ -100,7 +100,7 @@ public sealed class CardSetCheck
             Report(card.SecondaryTarget.Append(card.CastTarget).Any(s_emptyTargets.Contains), file, "has a target that no rule explains", nameof(card.CastTarget));
             Report(card.SecondaryTarget.Count > 1 || card.TargetsToHighlightOnCast.Count > 1, file, "has a list of targets with more than one", nameof(card.SecondaryTarget));
             Report(!m_records.DeckConfiguration.CardPrices.Exists(p => p.Rarity == card.Rarity), file, $"has no price: there is none for {card.Rarity}", nameof(card.Rarity));
-            Report(card.CostAP < 0, file, "costs less than nothing", nameof(card.CostAP));
+            Report(card.CostAP < (card.IsToken ? -1 : 0), file, "costs less than nothing", nameof(card.CostAP));
             CheckTarget(file, card);
             CheckChanges(file, card);
             if (card is SummonCardData summon)

@@ -42,6 +42,7 @@ public abstract partial class CardData
     /// <summary>Decides how many copies a deck takes, and the prices.</summary>
     public CardRarity Rarity { get; set; }
 
+    /// <summary>-1 for a token that stands for others: nobody knows.</summary>
     public int CostAP { get; set; }
 
     /// <summary>God whose decks may hold the card; None for neutral cards.</summary>

@@ -12,7 +12,7 @@ namespace Game.Tests.CardViews;
 
 public sealed class CardViewTests : IDisposable
 {
-    private const uint CAPLING = 3001, TOUCHE = 3009, BOMB = 3020, COMET = 3105, RESERVE = 555, BOO = 1565, RELIC = 3062;
+    private const uint CAPLING = 3001, TOUCHE = 3009, BOMB = 3020, COMET = 3105, RESERVE = 555, BOO = 1565, RELIC = 3062, TRAP = 3067;
 
     private static readonly Colour s_worse = new(1, 0.11f, 0.11f), s_better = new(0.74f, 0.84f, 0.04f);
 
@@ -93,6 +93,21 @@ public sealed class CardViewTests : IDisposable
         player.Boost = -9;
         view.RefreshDamageBoost(player);
         Assert.StartsWith("<color=#d90000ff>0", view.RttableDisplay.Description.Value, StringComparison.Ordinal);
+    }
+
+    /// <summary>The history knows what the rival has paid for his trap.</summary>
+    [Fact]
+    public void The_card_for_any_trap_costs_nobody_knows_what()
+    {
+        ZepMain.CardFight = new Fight();
+        CardRttManager.Instance!.SetDisplayMode(CardRttManager.DisplayMode.None);
+        var view = m_stage.Show(Printing(TRAP), 0, 0, 1);
+        Assert.Equal("?", view.RttableDisplay!.ActionPoint!.Text);
+        view.SetCardInstance(view.CardInstance!, new Player());
+        Assert.Equal("?", view.RttableDisplay.ActionPoint.Text);
+        view.SetActionPoints(3, ZepMain.GetCardCharac(view.CardInstance!));
+        Assert.Equal("3", view.RttableDisplay.ActionPoint.Text);
+        Assert.NotEqual(s_worse, view.RttableDisplay.ActionPoint.Colour);
     }
 
     [Fact]

@@ -75,6 +75,16 @@ public sealed partial class ScriptTests : IDisposable
     }
 
     [Fact]
+    public void AScriptWithoutItsFileIsSkippedAndToldInALine()
+    {
+        var script = new ScriptSequence { Name = "test" };
+        typeof(ScriptSequence).GetProperty(nameof(script.Uuid))!.SetValue(script, "nobody");
+        var run = GameSingleton.Instance.Run(new ScriptManager().ExecuteScript(script, new ScriptContext(null)));
+        m_bench.Until(() => !run.Running);
+        Assert.Single(m_fight.Problems, p => p.Contains("nobody.json> "));
+    }
+
+    [Fact]
     public void AStepThatNeverEndsIsGivenUpBeforeItsEventIs()
     {
         var tree = GameEventLogicExecutor.Current;

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
@@ -90,6 +91,35 @@ public sealed class WatchedFightTests
             ZepMain.FrontGameUI!.TooltipParent.SceneObject.AllBelow(cards);
             return cards.FirstOrDefault();
         }
+    }
+
+    /// <summary>Nobody could tell what a rival's trap was until then.</summary>
+    [Fact]
+    public void ATrapThatGoesOffCanBeRead()
+    {
+        const uint PEEL = 3021;
+        using var fight = new WatchedFight(7, GraphicsMode.None, speed: 1, TimeSpan.FromMilliseconds(1), [PEEL, 3002]);
+        var gone = new HashSet<int>();
+        GameEventLogicExecutor.Current.OnGroup += Begin;
+        int longest = 0, still = 0;
+        CardView? shown = null;
+        var place = default(System.Numerics.Vector3);
+        for (int frame = 0; frame < 60 * 300 && longest < 30 && !fight.IsOver; frame++)
+        {
+            fight.Frame();
+            if (fight.IsSettled)
+                Thread.Sleep(1); // the server answers in real time
+            var card = Scene.All<CardView>().FirstOrDefault(c => c.IsInMovementAnimation && gone.Contains(c.CardInstanceId.Value));
+            still = card != null && ReferenceEquals(card, shown) && card.Transform.Position == place ? still + 1 : 0;
+            (shown, place) = (card, card == null ? default : card.Transform.Position);
+            longest = Math.Max(longest, still);
+        }
+        GameEventLogicExecutor.Current.OnGroup -= Begin;
+        Assert.True(fight.Problems.Count == 0, string.Join('\n', fight.Problems.Take(20)));
+        Assert.True(longest >= 30, $"only {longest} frames");
+
+        void Begin(IReadOnlyList<GameEvent> group) => gone.UnionWith(group.OfType<CardMovedEvent>()
+            .Where(static e => e.CardLocationFrom == (int)CardLocation.Playground && e.TradingCard == PEEL).Select(static e => e.Card));
     }
 
     /// <summary>Takes all steps away, or puts one that fails before each.</summary>

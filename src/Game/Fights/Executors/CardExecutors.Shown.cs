@@ -95,7 +95,11 @@ public sealed partial class CardMovedExecutor
             var script = ZepMain.CardScriptDictionary!.Get(from, to);
             yield return Play(TutoManager.OverrideCardMovementScript == null ? script : TutoManager.OverrideCardMovementScript(evt, script), ContextOf<ScriptContext>(evt));
         }
-        yield return ZepMain.FrontGameUI!.CardAnimationController.ExecuteMoveCard(way);
+        // What a trap was can be read while the fight goes on.
+        if (parent is AOEActivatedEvent && from == CardLocation.Playground && to is CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard)
+            ZepMain.FrontGameUI!.CardAnimationController.StartMoveCard(way);
+        else
+            yield return ZepMain.FrontGameUI!.CardAnimationController.ExecuteMoveCard(way);
     }
 
     private static void Leave(CardLocation from, CardMovedEvent evt)
