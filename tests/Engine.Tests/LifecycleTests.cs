@@ -141,6 +141,16 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
+    public void TheDestroyedCannotHideInAnotherTree()
+    {
+        var (refuge, gone) = (Make("r"), Make("g"));
+        gone.SceneObject.Destroy();
+        gone.Transform.SetParent(refuge.Transform, keepWorld: false);
+        m_bench.Frames();
+        Assert.Equal((true, 0), (gone == null, refuge.Transform.Count));
+    }
+
+    [Fact]
     public void WhatADestructionDestroysEndsInTheSameFrame()
     {
         var other = Make("o");

@@ -177,6 +177,8 @@ public partial class Transform : Component
     public void SetParent(Transform? p, bool keepWorld)
     {
         CheckAlive();
+        if (SceneObject.Doomed)
+            return; // it ends with the frame, and must not stay behind in another tree
         var to = p ?? Scene.Root;
         if (ReferenceEquals(to, m_parent))
             return;

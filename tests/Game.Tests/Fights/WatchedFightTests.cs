@@ -3,6 +3,7 @@ using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
@@ -25,14 +26,17 @@ public sealed class WatchedFightTests
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void WhateverScriptsLackTheBoardIsRightInTheEnd(bool fails)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void WhateverScriptsLackTheBoardIsRightInTheEnd(bool fails, bool objectsGo)
     {
         using var fight = new WatchedFight(7, GraphicsMode.None, speed: 10, TimeSpan.FromMilliseconds(40));
         var wrong = new List<string>();
         bool isBroken = false;
-        int compared = 0, batches = 0, settled = 0;
+        int compared = 0, batches = 0, settled = 0, groups = 0, gone = 0;
+        if (objectsGo)
+            GameEventLogicExecutor.Current.OnGroup += Lose;
         for (int frame = 0; frame < 60 * 600 && compared < 40 && !fight.IsOver; frame++)
         {
             fight.Frame();
@@ -51,10 +55,23 @@ public sealed class WatchedFightTests
             if (settled < 4 || batches == fight.Batches)
                 continue;
             (batches, compared) = (fight.Batches, compared + 1);
-            wrong.AddRange(BoardText.OfModel().Except(BoardText.OfView()).Concat(BoardText.CompareCards()));
+            wrong.AddRange(BoardText.OfModel().Except(BoardText.OfView()));
+            // Where an event broke off, cards may still be flying.
+            if (!objectsGo)
+                wrong.AddRange(BoardText.CompareCards());
         }
-        Assert.True(compared > 10, $"only {compared} times");
+        GameEventLogicExecutor.Current.OnGroup -= Lose;
+        Assert.True(compared > 10 && gone > 5 == objectsGo, $"only {compared} times, {gone} gone");
         Assert.True(wrong.Count == 0, string.Join('\n', wrong.Take(20)));
+
+        void Lose(IReadOnlyList<GameEvent> group)
+        {
+            var lost = ++groups % 9 == 0 ? Scene.All<SummonController>().FirstOrDefault() : null;
+            if (lost == null)
+                return;
+            lost.SceneObject.Destroy();
+            gone++;
+        }
     }
 
     /// <summary>Among them all that are shown in a way of their own. While a card of the rival's is shown, what it is aimed at can be seen.</summary>

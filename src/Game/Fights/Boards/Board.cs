@@ -128,6 +128,18 @@ public sealed partial class Board : Component
         NotifyWithCardTargetLocationRemoved(summon);
     }
 
+    /// <summary>Lets go of figures that something has destroyed though they are still in the fight.</summary>
+    public void ForgetDestroyed()
+    {
+        m_summons.RemoveAll(static s => s == null);
+        m_aoes.RemoveAll(static a => a == null);
+        foreach (var (id, found) in m_fightObjects)
+        {
+            if (found == null)
+                m_fightObjects.Remove(id);
+        }
+    }
+
     public void AddAoe(AoeController aoe)
     {
         var cell = UpdateContainerCell(aoe);

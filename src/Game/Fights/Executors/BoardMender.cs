@@ -3,6 +3,7 @@ using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
@@ -31,6 +32,7 @@ internal static class BoardMender
     {
         if (ZepMain.Playground == null || ZepMain.BoardSynchronizedState == null || ScriptManager.Reconnection)
             yield break;
+        View.ForgetDestroyed();
         Remove(View.Summons, View.RemoveSummon);
         Remove(View.Aoes, View.RemoveAoe);
         foreach (var place in Model.GetAOELocations().ToList())
@@ -69,11 +71,10 @@ internal static class BoardMender
         // Of the opponent's hand only some cards are known; there it goes by their count.
         int surplus = side == FightSide.Allied ? int.MaxValue : hand.CardCount - fighter.HandCardCount;
         foreach (var card in hand.Cards.Where(c => !fighter.HandCardInstanceIds.Contains(c.CardInstanceId.Value)).Take(surplus).ToList())
-        {
-            Log.Warning($"[BoardMender] The card {card.CardInstanceId.Value} has left the hand, and is taken away now.");
-            hand.RemoveCard(card.CardInstanceId);
-            card.SceneObject.Destroy();
-        }
+            TakeAway(card);
+        // One that was still flying when it was put there stands there twice.
+        foreach (var card in hand.Cards.GroupBy(static c => c.CardInstanceId).SelectMany(static g => g.Skip(1)).Take(Math.Max(0, hand.CardCount - fighter.HandCardCount)).ToList())
+            TakeAway(card);
         foreach (int id in fighter.HandCardInstanceIds.Where(id => !hand.Contains(new CardInstanceId(id))).Take(fighter.HandCardCount - hand.CardCount).ToList())
         {
             Log.Warning($"[BoardMender] The card {id} has come to the hand, and is shown now.");
@@ -81,6 +82,12 @@ internal static class BoardMender
         }
         View.GetPile(side, PileType.Deck).Fill(fighter.DeckCardCount);
         View.GetPile(side, PileType.Graveyard).Fill(fighter.GraveyardCardCount);
+
+        void TakeAway(CardView card)
+        {
+            Log.Warning($"[BoardMender] The card {card.CardInstanceId.Value} has left the hand, and is taken away now.");
+            hand.RemoveCard(card.CardInstanceId)!.SceneObject.Destroy();
+        }
     }
 
     private static void Mend(SummonController view, SummonSynchronizedState known)
