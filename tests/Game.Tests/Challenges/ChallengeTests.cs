@@ -78,7 +78,7 @@ public sealed class ChallengeTests : IDisposable
         Assert.False(GameBench.Has(Notes, "buttonAccept"));
         m_game.Click(choice, "returnButton");
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonNo");
-        m_game.Until(static () => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the question's end");
+        m_game.Until(static () => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the question's end");
 
         // The same once he has chosen a deck: the question can be taken back, and asked again.
         m_game.Click(choice, "playButton");
@@ -89,7 +89,7 @@ public sealed class ChallengeTests : IDisposable
             var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
             Picture("leave");
             m_game.Click(question, i == 0 ? "buttonNo" : "buttonYes");
-            m_game.Until(static () => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the question's end");
+            m_game.Until(static () => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the question's end");
         }
         Assert.Equal(FriendlyGameCreationAbortedEvent.Types.Reason.Cancel, Hear<FriendlyGameCreationAbortedEvent>().Reason);
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
@@ -114,7 +114,7 @@ public sealed class ChallengeTests : IDisposable
         m_game.Bench.Type("Nobody#0001");
         m_game.Bench.Key(Key.Return);
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
-        m_game.Until(() => GameBench.Has(Menu, "challengeButton"), "the button");
+        m_game.Until(() => GameBench.Has(Menu, "challengeButton") && UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the button");
 
         m_game.Click(Menu, "challengeButton");
         m_game.Bench.Frames(3);
@@ -210,7 +210,7 @@ public sealed class ChallengeTests : IDisposable
         ZepMain.Chat.WatchRequested(m_odo.Name);
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        m_game.Until(static () => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the message's end");
+        m_game.Until(static () => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the message's end");
 
         void LetIn(bool showsAll)
         {

@@ -86,7 +86,9 @@ internal static class BoardMender
         void TakeAway(CardView card)
         {
             Log.Warning($"[BoardMender] The card {card.CardInstanceId.Value} has left the hand, and is taken away now.");
-            hand.RemoveCard(card.CardInstanceId)!.SceneObject.Destroy();
+            var gone = hand.RemoveCard(card.CardInstanceId);
+            if (gone != null)
+                gone.SceneObject.Destroy();
         }
     }
 

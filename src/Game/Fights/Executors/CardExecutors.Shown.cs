@@ -96,7 +96,7 @@ public sealed partial class CardMovedExecutor
             yield return Play(TutoManager.OverrideCardMovementScript == null ? script : TutoManager.OverrideCardMovementScript(evt, script), ContextOf<ScriptContext>(evt));
         }
         // What a trap was can be read while the fight goes on.
-        if (parent is AOEActivatedEvent && from == CardLocation.Playground && to is CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard)
+        if (parent is AOEActivatedEvent && way.IsSprungTrap)
             ZepMain.FrontGameUI!.CardAnimationController.StartMoveCard(way);
         else
             yield return ZepMain.FrontGameUI!.CardAnimationController.ExecuteMoveCard(way);

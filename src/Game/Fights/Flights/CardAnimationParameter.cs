@@ -40,6 +40,9 @@ public sealed class CardAnimationParameter(CardView card, CardLocation start, Ca
     public CardMovementIdentifier Key { get; private set; } = new();
     public CardAnimationMovement? Movement { get; private set; }
 
+    /// <summary>The rival's, which was hidden until now: it is shown where his cards are when he plays them.</summary>
+    public bool IsSprungTrap => Start == CardLocation.Playground && End == CardLocation.OpponentGraveyard && CardData is AoeCardData { AoeType: AoeType.Trap };
+
     private CardData? CardData => Card.TradingCard is var card && card != null ? card.CardData : null;
 
     /// <summary>Reads from the fight what the way is like. Without a cause it stays the usual one.</summary>
@@ -66,7 +69,7 @@ public sealed class CardAnimationParameter(CardView card, CardLocation start, Ca
         }
         else if (parent is AOEActivatedEvent activated && Start == CardLocation.Playground)
         {
-            AnimSuffix = "aoe";
+            AnimSuffix = IsSprungTrap ? "trap" : "aoe";
             var area = ZepMain.GetFightObject<AoeController>(activated.ConcernedFightObject);
             DoAnimation = area != null;
             if (area != null)
