@@ -69,7 +69,7 @@ public sealed class WatchedFightTests
             var lost = ++groups % 9 == 0 ? Scene.All<SummonController>().FirstOrDefault() : null;
             if (lost == null)
                 return;
-            lost.SceneObject.Destroy();
+            lost.SceneObject.DestroyNow();
             gone++;
         }
     }

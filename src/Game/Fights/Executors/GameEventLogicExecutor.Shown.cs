@@ -35,7 +35,6 @@ public static partial class GameEventLogicExecutor
             while (s_pending.TryDequeue(out var batch))
             {
                 yield return Routine.Safe(Show(batch));
-                yield return null; // what was destroyed just now is gone then
                 // The model is no further than this, so the two can be compared.
                 if (ReferenceEquals(batch, s_latest) && !Current.IsCancelled)
                     yield return Routine.Safe(BoardMender.Mend());
