@@ -65,6 +65,21 @@ internal static class BoardText
         }
     }
 
+    /// <summary>Cells rest at one height, except under traps and under those who strike relics.</summary>
+    public static IEnumerable<string> CompareCells()
+    {
+        for (int x = 1; x < BoardHelper.COLUMNS - 1; x++)
+        {
+            for (int y = 0; View.GetBoardCell(new Coords(x, y)) is { } cell; y++)
+            {
+                bool isSpecial = View.Aoes.Any(a => a.Parent == cell && a.Is(AoeType.Trap))
+                    || View.Summons.Any(s => s.Parent == cell && x == BoardHelper.GetInFrontOfOvrinColumn(s.IsMine));
+                if (!Model.BlockedRows.Contains(y) && isSpecial == MathF.Abs(cell.BaseHeight) < 0.01f)
+                    yield return $"cell {x},{y} rests at {cell.BaseHeight:0.00}";
+            }
+        }
+    }
+
     private static string Owner(bool isMine) => isMine ? "mine" : "the rival";
 
     private static string Place(BoardObject o)

@@ -141,7 +141,7 @@ internal sealed class WatchedFight : IDisposable
             Tell($"shown:     {line}");
         if (m_expected.Count == 0)
         {
-            foreach (string line in BoardText.CompareCards())
+            foreach (string line in BoardText.CompareCells().Concat(BoardText.CompareCards()))
                 Tell(line);
         }
     }

@@ -55,7 +55,7 @@ public sealed class WatchedFightTests
             if (settled < 4 || batches == fight.Batches)
                 continue;
             (batches, compared) = (fight.Batches, compared + 1);
-            wrong.AddRange(BoardText.OfModel().Except(BoardText.OfView()));
+            wrong.AddRange(BoardText.OfModel().Except(BoardText.OfView()).Concat(BoardText.CompareCells()));
             // Where an event broke off, cards may still be flying.
             if (!objectsGo)
                 wrong.AddRange(BoardText.CompareCards());
@@ -69,7 +69,7 @@ public sealed class WatchedFightTests
             var lost = ++groups % 9 == 0 ? Scene.All<SummonController>().FirstOrDefault() : null;
             if (lost == null)
                 return;
-            lost.SceneObject.DestroyNow();
+            lost.SceneObject.Destroy();
             gone++;
         }
     }

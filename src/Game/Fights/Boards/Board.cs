@@ -140,6 +140,11 @@ public sealed partial class Board : Component
         }
     }
 
+    /// <returns>How many cells lay too high or too low for what stands on them.</returns>
+    public int SettleCells() => m_cellCollection.Settle(
+        [.. m_summons.Where(IsInFrontOfOvrin).Select(static s => s.Parent).OfType<BoardCell>()],
+        [.. m_aoes.Where(static a => a.Is(AoeType.Trap)).Select(static a => a.Parent).OfType<BoardCell>()]);
+
     public void AddAoe(AoeController aoe)
     {
         var cell = UpdateContainerCell(aoe);

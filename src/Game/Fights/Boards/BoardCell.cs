@@ -49,6 +49,9 @@ public sealed class BoardCell(SceneObject cell) : IEquatable<BoardCell>
         }
     }
 
+    /// <summary>How much of that is due to what stands on it. A wave leaves it.</summary>
+    public float Lift { get; private set; }
+
     /// <summary>Where it rests as long as a tooltip shows it.</summary>
     public float TargetHeight => m_overriddenBaseHeight ?? m_baseHeight;
 
@@ -74,6 +77,13 @@ public sealed class BoardCell(SceneObject cell) : IEquatable<BoardCell>
 
     public static bool operator ==(BoardCell? a, BoardCell? b) => a is null ? IsGone(b) : a.Equals(b);
     public static bool operator !=(BoardCell? a, BoardCell? b) => !(a == b);
+
+    /// <summary>Something that raises or lowers the cell has come or gone.</summary>
+    public void LiftBy(float height)
+    {
+        Lift += height;
+        BaseHeight += height;
+    }
 
     public void OverrideBaseHeight(float height) => m_overriddenBaseHeight = height;
 

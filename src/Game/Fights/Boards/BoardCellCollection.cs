@@ -199,6 +199,24 @@ public sealed partial class BoardCellCollection : Component
 
     public void HideTrap(BoardCell cell) => Shift(cell, -m_trapHeight, m_trapDuration, BoardCell.HeightAnimationType.ToTargetValue);
 
+    /// <summary>Gives every cell the height that suits what stands on it, whoever has come or gone without a word.</summary>
+    /// <param name="attackers">The cells of summons that strike relics from there.</param>
+    /// <param name="traps">Those where traps lie.</param>
+    /// <returns>How many lay too high or too low.</returns>
+    public int Settle(IReadOnlyCollection<BoardCell> attackers, IReadOnlyCollection<BoardCell> traps)
+    {
+        int wrong = 0;
+        foreach (var cell in PlayingCells)
+        {
+            float lift = attackers.Count(a => a == cell) * m_ovrinAttackerHeight + traps.Count(t => t == cell) * m_trapHeight;
+            if (MathF.Abs(lift - cell.Lift) < 1e-4f)
+                continue;
+            Shift(cell, lift - cell.Lift, m_trapDuration, BoardCell.HeightAnimationType.ToTargetValue);
+            wrong++;
+        }
+        return wrong;
+    }
+
     public void HighlightCellContent(BoardCell cell, bool value) => cell.SetTransformOffset(value ? m_cellHighlightContentOffset : 0);
 
     public void AddEffect(BoardCellEffect effect)
@@ -259,7 +277,7 @@ public sealed partial class BoardCellCollection : Component
 
     private static void Shift(BoardCell cell, float by, float duration, BoardCell.HeightAnimationType type)
     {
-        cell.BaseHeight += by;
+        cell.LiftBy(by);
         cell.AnimateHeight(cell.TargetHeight, duration, 0, null, null, type);
     }
 

@@ -121,7 +121,7 @@ public sealed class BoardCellEffect
                 cell.DeltaHeight += GetEffect(Place(cell));
                 continue;
             }
-            cell.BaseHeight = GetEffect(Place(cell));
+            cell.BaseHeight = GetEffect(Place(cell)) + cell.Lift;
             cell.SetHeight(cell.TargetHeight, BoardCell.HeightAnimationType.FullBaseHeight);
         }
     }

@@ -59,6 +59,8 @@ internal static class BoardMender
             if (view != null)
                 Mend(view, relic);
         }
+        if (View.SettleCells() is > 0 and var cells)
+            Log.Warning($"[BoardMender] {cells} cells lay too high or too low, and are put right now.");
         if (ZepMain.FrontGameUI == null)
             yield break;
         MendCards(FightSide.Allied);

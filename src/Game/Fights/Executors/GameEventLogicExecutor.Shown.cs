@@ -35,6 +35,8 @@ public static partial class GameEventLogicExecutor
             while (s_pending.TryDequeue(out var batch))
             {
                 yield return Routine.Safe(Show(batch));
+                // Until what was destroyed at the end of it is gone.
+                yield return null;
                 // The model is no further than this, so the two can be compared.
                 if (ReferenceEquals(batch, s_latest) && !Current.IsCancelled)
                     yield return Routine.Safe(BoardMender.Mend());
