@@ -265,6 +265,26 @@ public sealed class BoardViewTests : IDisposable
         Assert.All(way, x => Assert.Equal(0, Board.GetBoardCell(new Coords(x, 1))!.Height));
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void A_wave_leaves_a_cell_as_what_stands_there_wants_it(int player)
+    {
+        Show(player, 4, blockedRow: 3);
+        var (raised, sunk, plain) = (Board.GetBoardCell(new Coords(8, 1))!, Board.GetBoardCell(new Coords(4, 2))!, Board.GetBoardCell(new Coords(5, 1))!);
+        Board.ShowOvrinAttacker(raised);
+        Board.ShowTrap(sunk);
+        m_bench.Frames(30);
+        Board.AnimationTrigger_EndBoardCellsIntroAnimation();
+        m_bench.Frames(30);
+        Assert.True(raised.Height > 0.05f && sunk.Height < -0.05f && plain.Height == 0);
+
+        // Nobody stands there, so they lie down again.
+        Assert.Equal(2, Board.SettleCells());
+        m_bench.Frames(30);
+        Assert.Equal((0, 0, 0), (raised.Height, sunk.Height, Board.SettleCells()));
+    }
+
     [Fact]
     public void Only_the_more_important_may_take_a_cells_height()
     {
