@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
-using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
