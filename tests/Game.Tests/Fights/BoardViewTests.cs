@@ -144,8 +144,8 @@ public sealed class BoardViewTests : IDisposable
     [Theory]
     [InlineData(Aim.Creature, 0, 0, 3, 1)]
     [InlineData(Aim.Creature, 0, 1.3f, 3, 1)] // its head, before the cell behind
-    [InlineData(Aim.Creature, -0.24f, -0.14f, 3, 1)] // its life
-    [InlineData(Aim.Creature, -0.86f, 0.1f, 3, 1)] // its attack, beside its cell
+    [InlineData(Aim.Creature, 0.2f, -0.5f, 3, 1)] // its life, before the next cell
+    [InlineData(Aim.Creature, -0.42f, -0.1f, 3, 1)] // its attack
     [InlineData(Aim.Relic, 0, 0, 0, 2)]
     [InlineData(Aim.Relic, 0, 1, 0, 2)]
     [InlineData(Aim.Relic, -0.3f, -0.14f, 0, 2)]
@@ -446,6 +446,19 @@ public sealed class BoardViewTests : IDisposable
             m_bench.Frames(1);
             Assert.True(relic.IsCurrentAnimationNamed("idle"));
         }
+    }
+
+    [Fact]
+    public void Numbers_of_neighbours_are_all_seen()
+    {
+        Show(0, 4, inhabited: true, rival: true);
+        ZepMain.GetFightObject<SummonController>(30)!.Armor = 2;
+        var numbers = new List<CaracValue>();
+        foreach (var summon in Board.Summons)
+            summon.SceneObject.AllBelow(numbers);
+        Assert.Equal(5, numbers.Count);
+        foreach (var one in numbers)
+            Assert.All(numbers.Where(n => n != one), n => Assert.True(Vector3.Distance(n.Transform.Position, one.Transform.Position) > 0.5f, $"{one.Name} {n.Name}"));
     }
 
     /// <summary>By the rules both strike at once; but one must see who began, and neither may hide the other.</summary>
