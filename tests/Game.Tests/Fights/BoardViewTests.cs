@@ -187,6 +187,8 @@ public sealed class BoardViewTests : IDisposable
                 m_bench.Frames();
                 Assert.True(ReferenceEquals(figure, Board.CurrentPhysicalMouseTarget), $"{figure.Coords} {height} {Board.CurrentPhysicalMouseTarget} {target}");
             }
+            // What is shown above it begins there.
+            Assert.InRange(figure.GetTopBoundPos().Y - figure.Position.Y, 1.2f, 2.5f);
         }
         // The cell beside the farthest relic lies close above the top of another one.
         var beside = player == 0 ? new Coords(1, 0) : new(8, rows - 1);

@@ -344,7 +344,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
 
     private VectorSequence? FindHit() => m_movieClip.Sequences.FirstOrDefault(static s => s.Name == HIT);
 
-    private void ShowOrder() => m_movieClip.Order = ORDER + (m_highlighted || m_isInFront ? 1 : 0);
+    private void ShowOrder() => m_movieClip.Order = ORDER + (m_highlighted ? 2 : m_isInFront ? 1 : 0);
 
     private void SetDefinition(SummonDefinition definition)
     {
