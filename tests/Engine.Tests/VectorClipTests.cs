@@ -58,6 +58,19 @@ public sealed class VectorClipTests : IDisposable
         Assert.Equal((1u, false), (m_clip.Frame, m_clip.Playing));
     }
 
+    /// <summary>Who has fallen doesn't stand up again for a moment.</summary>
+    [Fact]
+    public void PlayedOnceWhatIsInsideStaysAtItsEndToo()
+    {
+        var walk = Walk().Timelines[0];
+        var outer = new VectorTimeline("outer", walk.FrameCount, []);
+        outer.Parts.Add(new VectorPart { Timeline = walk });
+        m_clip.Wrap = Wrap.Once;
+        m_clip.Initialise(new("puppet", 10, [outer]), 0);
+        m_bench.Frames(20, 0.1);
+        Assert.Equal((false, 9), (m_clip.Playing, X));
+    }
+
     [Fact]
     public void SettingsOutlastItsTimelineAndTheFirstOfANameIsFound()
     {

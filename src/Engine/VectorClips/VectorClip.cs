@@ -118,6 +118,9 @@ public sealed partial class VectorClip : Renderer
         }
     }
 
+    /// <summary>For symbols inside. What is played once stays at its last frame, also there.</summary>
+    private double InnerTime => Wrap == Wrap.Once ? Math.Min(m_time, FrameCount - 1.0) : m_time;
+
     /// <summary>Read anew each time, since the asset's contents change while content is edited.</summary>
     private VectorTimeline? Timeline
         => m_asset is { IsDead: false } asset && TimelineId >= 0 && TimelineId < asset.Timelines.Count ? asset.Timelines[TimelineId] : null;
@@ -318,7 +321,7 @@ public sealed partial class VectorClip : Renderer
                 continue;
             var matrix = pose.Matrix * above;
             if (part.Timeline is { } inner)
-                Place(inner, (float)(m_time % inner.FrameCount) + 1, matrix, pose.Colour * colour, isInner: true);
+                Place(inner, (float)(InnerTime % inner.FrameCount) + 1, matrix, pose.Colour * colour, isInner: true);
             else
                 m_pieces.Add(new(part.Sprite, matrix, pose.Colour * colour));
         }
