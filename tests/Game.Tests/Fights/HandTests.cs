@@ -140,6 +140,20 @@ public sealed class HandTests : IDisposable
         m_pointer.Finish(card.CardInstanceId);
     }
 
+    /// <summary>What he played just before may have cost it.</summary>
+    [Fact]
+    public void ACardThatLeavesTheHandWhileItIsCarriedLeavesNoMarks()
+    {
+        Begin();
+        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        var card = Summon()!;
+        m_pointer.Carry(card, Targets(card)[0]);
+        Assert.NotNull(Board.Accepts);
+        Hand.RemoveCard(card.CardInstanceId)!.SceneObject.Destroy();
+        Assert.False(Hand.IsDraggingCard);
+        Assert.Null(Board.Accepts);
+    }
+
     /// <summary>Cards are drawn over the hand, where the player may be about to take one up.</summary>
     [Fact]
     public void CardsThatFlyAreNotInThePointersWay()

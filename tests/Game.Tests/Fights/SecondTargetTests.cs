@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP;
@@ -44,8 +45,13 @@ public sealed class SecondTargetTests : IDisposable
         })
         {
             Drop(card);
+            m_pointer.MoveTo(PlaceOf(SecondTargets(card)[0]));
+            m_game.Bench.Frames(10);
+            Assert.Single(FightPointer.Board.Summons, StandsOut);
             cancel();
+            m_pointer.MoveAway();
             m_game.Bench.Frames(40);
+            Assert.DoesNotContain(FightPointer.Board.Summons, StandsOut);
             Assert.True(SecondaryTargetSelector.Current == null, what);
             Assert.Equal((points, false, false), (Me.ActionPoints, card.IsBeingPlayed, Hand.IsDraggingCard));
             Assert.True(Hand.Contains(card.CardInstanceId) && Vector3.Distance(card.Visual.LocalPosition, card.OriginalVisualPosition) < 1, what);
@@ -88,6 +94,8 @@ public sealed class SecondTargetTests : IDisposable
     }
 
     private static CardView? Find(uint data) => Hand.Cards.FirstOrDefault(c => c.Usable && c.TradingCard!.CardData!.Id.Value == data && Targets(c).Count > 0);
+
+    private static bool StandsOut(SummonController summon) => summon.MovieClip.Transform.Parent!.LocalScale != Vector3.One;
 
     private void Drop(CardView card)
     {

@@ -78,7 +78,7 @@ public sealed partial class HandViewCardController : Component
         if (m_previewedCard == card)
             StopPreview(tween: false);
         if (m_draggedCard == card)
-            StopDrag(tween: false);
+            CancelDrag(tween: false);
         if (m_pointerOverCard == card)
             m_pointerOverCard = null;
         PutBack(card, 0);
