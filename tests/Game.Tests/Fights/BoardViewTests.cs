@@ -474,13 +474,14 @@ public sealed class BoardViewTests : IDisposable
     public void Numbers_of_neighbours_are_all_seen()
     {
         Show(0, 4, inhabited: true, rival: true);
-        ZepMain.GetFightObject<SummonController>(30)!.Armor = 2;
+        var one = ZepMain.GetFightObject<SummonController>(30)!;
+        (one.Armor, one.DamageBoost) = (2, 1);
         var numbers = new List<CaracValue>();
         foreach (var summon in Board.Summons)
             summon.SceneObject.AllBelow(numbers);
-        Assert.Equal(5, numbers.Count);
-        foreach (var one in numbers)
-            Assert.All(numbers.Where(n => n != one), n => Assert.True(Vector3.Distance(n.Transform.Position, one.Transform.Position) > 0.5f, $"{one.Name} {n.Name}"));
+        Assert.Equal(6, numbers.Count);
+        foreach (var number in numbers)
+            Assert.All(numbers.Where(n => n != number), n => Assert.True(Vector3.Distance(n.Transform.Position, number.Transform.Position) > 0.5f, $"{number.Name} {n.Name}"));
     }
 
     /// <summary>By the rules both strike at once; but one must see who began, and neither may hide the other.</summary>

@@ -386,6 +386,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         m_armorInfo.SetCartridgeColor(colour);
         m_attackInfo.SetCartridgeColor(colour);
         m_lifeInfo.SetCartridgeColor(colour);
+        m_damageBoostInfo.SetCartridgeColor(colour);
     }
 
     private void SetCartridgeAlpha(float textAlpha, float imgAlpha)
