@@ -22,6 +22,7 @@ internal sealed partial class ScriptFile(SourceFile source, ISet<string> sounds,
     private static readonly Dictionary<string, (string Class, string Main, string Also)> s_words = new()
     {
         ["play"] = ("PlayAnimation", "anim", ""),
+        ["lunge"] = ("Lunge", "reach", ""),
         ["sound"] = ("PlaySound", "assetId", "removeSpatialization=yes"),
         ["effect"] = ("PrefabInBoard", "prefab", ""),
         ["over"] = ("Prefab", "prefab", ""),

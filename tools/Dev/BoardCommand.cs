@@ -15,7 +15,7 @@ internal sealed class BoardCommand : ICommand
 
     public string Name => "board";
 
-    public string Summary => "shows the board of a told fight: board [--seed 7] [--turn 12] [--rows 5] [--player 1] [--blocked 0,2] [--place Meadow] [--size 1366x768] [--intro SECOND] [--creatures PAGE] [--play attack] [--window] [FILE.png]";
+    public string Summary => "shows the board of a told fight: board [--seed 7] [--turn 12] [--rows 5] [--player 1] [--blocked 0,2] [--place Meadow] [--size 1366x768] [--intro SECOND] [--creatures PAGE] [--full, with one in every cell] [--play attack] [--window] [FILE.png]";
 
     public int Run(string[] arguments)
     {
@@ -32,17 +32,18 @@ internal sealed class BoardCommand : ICommand
         var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)(arguments.Number("--seed") ?? 7), rows, arguments.Number("--turn") ?? 12, player - 1, blocked);
         if (arguments.Option("--place") is { } place)
             told.Start.BackgroundName = place;
-        int page = arguments.Number("--creatures") ?? 0;
+        bool isFull = arguments.Contains("--full");
+        int page = arguments.Number("--creatures") ?? (isFull ? 1 : 0);
         Console.WriteLine($"Turn {told.Turn} of {string.Join(" against ", told.Start.Players.Select(p => p.Profile.NickName.Nickname))}, in {told.Start.BackgroundName}.");
 
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         if (arguments.Contains("--window"))
-            return MainLoop.Run(new LoopOptions { Title = "The board", Begin = () => Begin(told, intro: true, page) }) ? 0 : 1;
+            return MainLoop.Run(new LoopOptions { Title = "The board", Begin = () => Begin(told, intro: true, page, isFull) }) ? 0 : 1;
 
         int[] size = [.. (arguments.Option("--size") ?? "1366x768").Split('x').Select(int.Parse)];
         using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
         float? moment = float.TryParse(arguments.Option("--intro"), CultureInfo.InvariantCulture, out float second) ? second : null;
-        var building = Begin(told, intro: moment != null, page);
+        var building = Begin(told, intro: moment != null, page, isFull);
         bench.Until(() => !building.Running || (moment != null && ZepMain.Playground != null), seconds: 60);
         bench.Frames(moment != null ? (int)(moment * 60) : FRAMES);
         if (arguments.Option("--play") is { } motion)
@@ -57,7 +58,7 @@ internal sealed class BoardCommand : ICommand
         return 0;
     }
 
-    private static Routine Begin(ToldFight told, bool intro, int page)
+    private static Routine Begin(ToldFight told, bool intro, int page, bool isFull)
     {
         var stage = new BoardStage();
         return stage.Host.Run(Build());
@@ -66,20 +67,22 @@ internal sealed class BoardCommand : ICommand
         {
             yield return stage.Load();
             if (page > 0)
-                Parade(told.State, told.Start.BoardRowsCount, page - 1);
+                Parade(told.State, told.Start.BoardRowsCount, page - 1, isFull);
             yield return BoardStage.Show(told.Start, told.State, intro);
             if (page > 0)
                 ZepMain.Playground!.Board.Summons.Where(s => s.Id % 5 == 4).ToList().ForEach(s => s.HasSummoningSickness = true);
+            if (isFull)
+                ZepMain.Playground!.Board.Summons.Where(s => s.Id % 4 == 1).ToList().ForEach(s => s.Armor = 2);
         }
     }
 
-    /// <summary>Puts creatures of the set into every second cell, in the order of their numbers, every fourth of them foil and every fifth just arrived.</summary>
-    private static void Parade(ReconnectionStateInfoEvent state, int rows, int page)
+    /// <summary>Puts creatures of the set into every second cell or every one, in the order of their numbers, every fourth of them foil and every fifth just arrived.</summary>
+    private static void Parade(ReconnectionStateInfoEvent state, int rows, int page, bool isFull)
     {
         var cards = GameSingleton.Instance.TradingCardDictionary.Where(c => c.CardDataAsset.Type == CardType.Summon).ToLookup(c => c.CardDataAsset.Id.Value);
         state.CurrentSummonAndAoe.Clear();
         state.CurrentEffect.Clear();
-        int places = 4 * rows, i = 0;
+        int places = (isFull ? 8 : 4) * rows, i = 0;
         foreach (var card in cards.OrderBy(c => c.Key).Skip(page * places).Take(places))
         {
             var (column, row) = Math.DivRem(i, rows);
@@ -87,7 +90,7 @@ internal sealed class BoardCommand : ICommand
             {
                 EventType = GameEventData.Types.EventType.NewSummon, Id = (uint)(900 + i), Int1 = 900 + i, Int2 = i % 2, Int3 = 900 + i,
                 Uint1 = card.OrderBy(c => c.Data!.IsFoil != (i % 4 == 3)).First().Id.Value, Bool1 = false, Bool2 = false,
-                CellCoord1 = new() { X = 1 + 2 * column + row % 2, Y = row },
+                CellCoord1 = new() { X = isFull ? 1 + column : 1 + 2 * column + row % 2, Y = row },
             });
             i++;
         }

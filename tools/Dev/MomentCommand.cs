@@ -4,6 +4,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
@@ -27,6 +28,8 @@ internal sealed class MomentCommand : ICommand
             new FightAttackEvent(c.Summon.Id, c.Rival.Id, 1, null, null, null),
             new DamageEvent(c.Rival.Id, new(c.Rival.Life, c.Rival.Life - 1, 1), new(0, 0, 0), c.Summon.Id, false, 2, 1, null, null),
         ],
+        ["duel"] = c => Duel(c.Summon, c.Rival),
+        ["rival-duel"] = c => Duel(c.Rival, c.Summon),
         ["death"] = c => [new FightObjectRemovedEvent(c.Rival.Id, true, 1, null, null, null)],
         ["recall"] = c => [new FightObjectRemovedEvent(c.Summon.Id, false, 1, null, null, null)],
         ["relic-hit"] = c => [new DamageEvent(c.Relic.Id, new(5, 3, 2), new(0, 0, 0), c.Summon.Id, false, 1, null, null, null)],
@@ -122,6 +125,24 @@ internal sealed class MomentCommand : ICommand
         }
     }
 
+    /// <summary>One walks up to the other, and both strike at once.</summary>
+    private static GameEvent[] Duel(SummonSynchronizedState striker, SummonSynchronizedState struck)
+    {
+        var before = new Coords(struck.Coords.x + (BoardHelper.IsFirst(struck.IsMine) ? 1 : -1), struck.Coords.y);
+        GameEventLogicExecutor.ExecuteImmediate([new FightObjectMovedEvent(striker.Id, striker.Coords, before, Games.Common.MovementType.Walk, 9, null, null, null)]);
+        var shown = ZepMain.GetFightObject<SummonController>(striker.Id)!;
+        shown.LocalIsoPosition = new(before.x, before.y, 0);
+        ZepMain.Playground!.Board.UpdateContainerCell(shown);
+        return
+        [
+            new FightStartedEvent(striker.Id, struck.Id, true, 1, null, null, null),
+            new FightAttackEvent(striker.Id, struck.Id, 2, 1, null, null),
+            new FightAttackEvent(struck.Id, striker.Id, 3, 1, null, null),
+            new DamageEvent(struck.Id, new(struck.Life, struck.Life - 1, 1), new(0, 0, 0), striker.Id, false, 4, 2, null, null),
+            new DamageEvent(striker.Id, new(striker.Life, striker.Life - 1, 1), new(0, 0, 0), struck.Id, false, 5, 3, null, null),
+        ];
+    }
+
     /// <summary>The part of the picture around what it is about.</summary>
     private static SKRect FocusOn(GameEvent evt)
     {
@@ -130,6 +151,7 @@ internal sealed class MomentCommand : ICommand
             NewSummonEvent e => e.Where,
             NewAOEEvent e => e.Where,
             FightAttackEvent e => Of(e.Defender),
+            FightStartedEvent e => Of(e.Defender),
             WithConcernedFightObject e => Of(e.ConcernedFightObject),
             _ => new(4, 2),
         };

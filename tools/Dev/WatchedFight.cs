@@ -42,6 +42,9 @@ internal sealed class WatchedFight : IDisposable
         m_game.SignIn();
     }
 
+    /// <summary>Events begin to be seen together.</summary>
+    public event Action<IReadOnlyList<GameEvent>>? OnGroup;
+
     /// <summary>What was wrong: differences between model and board, and what the log complains of.</summary>
     public List<string> Problems { get; } = [];
 
@@ -112,6 +115,7 @@ internal sealed class WatchedFight : IDisposable
 
     private void Begin(IReadOnlyList<GameEvent> group)
     {
+        OnGroup?.Invoke(group);
         EndGroup();
         m_group = group.Count == 0 ? "nothing" : group[^1] is CardMovedEvent moved ? $"{(CardLocation)moved.CardLocationFrom}-{(CardLocation)moved.CardLocationTo}" : $"{group[^1].EventType}";
     }

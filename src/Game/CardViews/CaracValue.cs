@@ -144,8 +144,8 @@ public partial class CaracValue : Component
 
     private void HideIfZero()
     {
-        if (m_hideIfZero && m_value == 0)
-            SceneObject.Active = false;
+        if (m_hideIfZero)
+            SceneObject.Active = m_value != 0;
     }
 
     private IEnumerator Pulse(Curve scale, float seconds)

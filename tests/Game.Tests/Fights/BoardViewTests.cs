@@ -6,7 +6,9 @@ using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
@@ -142,8 +144,8 @@ public sealed class BoardViewTests : IDisposable
     [Theory]
     [InlineData(Aim.Creature, 0, 0, 3, 1)]
     [InlineData(Aim.Creature, 0, 1.3f, 3, 1)] // its head, before the cell behind
-    [InlineData(Aim.Creature, -0.24f, -0.14f, 3, 1)] // its life
-    [InlineData(Aim.Creature, -0.86f, 0.1f, 3, 1)] // its attack, beside its cell
+    [InlineData(Aim.Creature, 0.2f, -0.5f, 3, 1)] // its life, before the next cell
+    [InlineData(Aim.Creature, -0.42f, -0.1f, 3, 1)] // its attack
     [InlineData(Aim.Relic, 0, 0, 0, 2)]
     [InlineData(Aim.Relic, 0, 1, 0, 2)]
     [InlineData(Aim.Relic, -0.3f, -0.14f, 0, 2)]
@@ -185,6 +187,8 @@ public sealed class BoardViewTests : IDisposable
                 m_bench.Frames();
                 Assert.True(ReferenceEquals(figure, Board.CurrentPhysicalMouseTarget), $"{figure.Coords} {height} {Board.CurrentPhysicalMouseTarget} {target}");
             }
+            // What is shown above it begins there.
+            Assert.InRange(figure.GetTopBoundPos().Y - figure.Position.Y, 1.2f, 2.5f);
         }
         // The cell beside the farthest relic lies close above the top of another one.
         var beside = player == 0 ? new Coords(1, 0) : new(8, rows - 1);
@@ -263,6 +267,26 @@ public sealed class BoardViewTests : IDisposable
         Board.HideMovementTooltip();
         m_bench.Frames(60);
         Assert.All(way, x => Assert.Equal(0, Board.GetBoardCell(new Coords(x, 1))!.Height));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void A_wave_leaves_a_cell_as_what_stands_there_wants_it(int player)
+    {
+        Show(player, 4, blockedRow: 3);
+        var (raised, sunk, plain) = (Board.GetBoardCell(new Coords(8, 1))!, Board.GetBoardCell(new Coords(4, 2))!, Board.GetBoardCell(new Coords(5, 1))!);
+        Board.ShowOvrinAttacker(raised);
+        Board.ShowTrap(sunk);
+        m_bench.Frames(30);
+        Board.AnimationTrigger_EndBoardCellsIntroAnimation();
+        m_bench.Frames(30);
+        Assert.True(raised.Height > 0.05f && sunk.Height < -0.05f && plain.Height == 0);
+
+        // Nobody stands there, so they lie down again.
+        Assert.Equal(2, Board.SettleCells());
+        m_bench.Frames(30);
+        Assert.Equal((0, 0, 0), (raised.Height, sunk.Height, Board.SettleCells()));
     }
 
     [Fact]
@@ -447,6 +471,57 @@ public sealed class BoardViewTests : IDisposable
     }
 
     [Fact]
+    public void Numbers_of_neighbours_are_all_seen()
+    {
+        Show(0, 4, inhabited: true, rival: true);
+        ZepMain.GetFightObject<SummonController>(30)!.Armor = 2;
+        var numbers = new List<CaracValue>();
+        foreach (var summon in Board.Summons)
+            summon.SceneObject.AllBelow(numbers);
+        Assert.Equal(5, numbers.Count);
+        foreach (var one in numbers)
+            Assert.All(numbers.Where(n => n != one), n => Assert.True(Vector3.Distance(n.Transform.Position, one.Transform.Position) > 0.5f, $"{one.Name} {n.Name}"));
+    }
+
+    /// <summary>By the rules both strike at once; but one must see who began, and neither may hide the other.</summary>
+    [Theory]
+    [InlineData(30, 32)]
+    [InlineData(32, 30)]
+    public void Who_strikes_lands_first_and_leaps_farther(int striker, int struck)
+    {
+        Show(0, 4, inhabited: true, rival: true);
+        GameEvent[] fight =
+        [
+            new FightStartedEvent(striker, struck, true, 1, null, null, null), new FightAttackEvent(striker, struck, 2, 1, null, null),
+            new FightAttackEvent(struck, striker, 3, 1, null, null),
+            new DamageEvent(struck, new(5, 4, 1), new(0, 0, 0), striker, false, 4, 2, null, null),
+            new DamageEvent(striker, new(5, 4, 1), new(0, 0, 0), struck, false, 5, 3, null, null),
+        ];
+        var figures = new[] { striker, struck }.Select(id => ZepMain.GetFightObject<SummonController>(id)!.MovieClip).ToArray();
+        var places = Array.ConvertAll(figures, f => f.Transform.Position);
+        float[] reach = [0, 0];
+        int[] hitAt = [0, 0];
+        GameEventLogicExecutor.ExecuteImmediate(fight);
+        GameSingleton.Instance.Run(GameEventLogicExecutor.Execute(fight));
+        for (int frame = 1; frame < 60; frame++)
+        {
+            m_bench.Frames(1);
+            for (int i = 0; i < 2; i++)
+            {
+                var way = places[1 - i] - places[i];
+                reach[i] = Math.Max(reach[i], Vector3.Dot(figures[i].Transform.Position - places[i], way) / way.LengthSquared());
+                if (hitAt[i] == 0 && figures[i].Offset != Colour.Clear)
+                    hitAt[i] = frame;
+            }
+        }
+        Assert.InRange(reach[1], 0.1f, reach[0] / 1.5f);
+        Assert.InRange(reach[0], 0.3f, 0.5f);
+        Assert.InRange(hitAt[0], hitAt[1] + 5, 30);
+        Assert.All(figures, (f, i) => Assert.Equal(places[i], f.Transform.Position));
+        Assert.Empty(m_problems);
+    }
+
+    [Fact]
     public void Lamps_burn_brighter_on_the_side_that_plays()
     {
         foreach (string place in new[] { "Meadow", "Embers" })
@@ -503,7 +578,8 @@ public sealed class BoardViewTests : IDisposable
         void Set(string name, object value) => typeof(BoardCellEffectParameters).GetProperty(name)!.SetValue(parameters, value);
     }
 
-    private void Show(int player, int rows, int blockedRow = -1, bool intro = false, string place = "Meadow", bool inhabited = false, Func<CardType, uint>? cards = null)
+    private void Show(int player, int rows, int blockedRow = -1, bool intro = false, string place = "Meadow", bool inhabited = false, Func<CardType, uint>? cards = null,
+        bool rival = false)
     {
         var start = new GameStartedEvent { BackgroundName = place, BoardColumnsCount = 10, BoardRowsCount = rows, MyIndex = player, OvrinBaseLife = 5 };
         if (blockedRow >= 0)
@@ -518,18 +594,20 @@ public sealed class BoardViewTests : IDisposable
         System.Collections.IEnumerator Build()
         {
             yield return stage.Load();
-            yield return BoardStage.Show(start, inhabited ? Inhabit(rows, cards ?? Known) : new() { State = PhaseState.MulliganState, Piles = { 40, 40 } }, intro);
+            yield return BoardStage.Show(start, inhabited ? Inhabit(rows, cards ?? Known, rival) : new() { State = PhaseState.MulliganState, Piles = { 40, 40 } }, intro);
         }
     }
 
-    /// <summary>Relics, a creature of the first player and an area of the second.</summary>
-    private static ReconnectionStateInfoEvent Inhabit(int rows, Func<CardType, uint> cards)
+    /// <summary>Relics, a creature of the first player and an area of the second, who may have a creature before the other one.</summary>
+    private static ReconnectionStateInfoEvent Inhabit(int rows, Func<CardType, uint> cards, bool rival)
     {
         var state = new ReconnectionStateInfoEvent { State = PhaseState.PlayerTurnState, Piles = { 40, 40 }, OvrinPlacementEvent = new() };
         state.OvrinPlacementEvent.MyOvrinsIds.AddRange(Enumerable.Range(10, rows));
         state.OvrinPlacementEvent.OpponentOvrinsIds.AddRange(Enumerable.Range(20, rows));
         Add(EventType.NewSummon, CardType.Summon, 30, owner: 0, x: 3, y: 1);
         Add(EventType.NewAOE, CardType.Aoe, 31, owner: 1, x: 6, y: 3);
+        if (rival)
+            Add(EventType.NewSummon, CardType.Summon, 32, owner: 1, x: 4, y: 1);
         return state;
 
         void Add(EventType type, CardType kind, int id, int owner, int x, int y) => state.CurrentSummonAndAoe.Add(new GameEventData

@@ -68,6 +68,23 @@ public sealed class ExecutionTreeTests : IDisposable
         }
     }
 
+    /// <summary>It waits for the next frame before it is shown; the one before it may end just then.</summary>
+    [Fact]
+    public void WhatHasJustComeKeepsWhatItTellsOf()
+    {
+        var first = new[] { m_fight.Event(EventType.TurnStartedReady, null, 0) }.ToGameEvents();
+        GameEventLogicExecutor.ExecuteImmediate(first);
+        GameSingleton.Instance.Run(GameEventLogicExecutor.Execute(first));
+        var cause = m_fight.Event(EventType.TurnStartedReady, null, 0);
+        var second = new[] { cause, m_fight.Change(EventType.ActionPointsGained, cause, 0, 1, 3) }.ToGameEvents();
+        GameEventLogicExecutor.ExecuteImmediate(second);
+        m_bench.Until(() => !GameEventLogicExecutor.IsExecuting, 1);
+        Assert.Single(GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<GameEvent>(second[0]));
+
+        Run(second);
+        Assert.Equal(0, GameEventLogicExecutor.Hierarchy.Count);
+    }
+
     [Fact]
     public void CancellingDropsWhatWaits()
     {

@@ -89,7 +89,7 @@ internal sealed class FightPointer(GameBench game)
         {
             if (IsMyTurn && Screen.EndOfTurnButton.Interactable)
                 Click(Screen.EndOfTurnButton);
-            return !IsMyTurn || IsOver;
+            return ZepMain.FightInfo is not { TurnState: FightInfo.FightTurnState.MyTurn } || IsOver;
         }, "the end of the turn");
     }
 

@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
-using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -31,12 +30,12 @@ public sealed class WatchedFightTests
     [InlineData(true, true)]
     public void WhateverScriptsLackTheBoardIsRightInTheEnd(bool fails, bool objectsGo)
     {
-        using var fight = new WatchedFight(7, GraphicsMode.None, speed: 10, TimeSpan.FromMilliseconds(40));
+        using var fight = new WatchedFight(7, GraphicsMode.None, speed: 10, TimeSpan.FromMilliseconds(100));
         var wrong = new List<string>();
         bool isBroken = false;
         int compared = 0, batches = 0, settled = 0, groups = 0, gone = 0;
         if (objectsGo)
-            GameEventLogicExecutor.Current.OnGroup += Lose;
+            fight.OnGroup += Lose;
         for (int frame = 0; frame < 60 * 600 && compared < 40 && !fight.IsOver; frame++)
         {
             fight.Frame();
@@ -60,7 +59,6 @@ public sealed class WatchedFightTests
             if (!objectsGo)
                 wrong.AddRange(BoardText.CompareCards());
         }
-        GameEventLogicExecutor.Current.OnGroup -= Lose;
         Assert.True(compared > 10 && gone > 5 == objectsGo, $"only {compared} times, {gone} gone");
         Assert.True(wrong.Count == 0, string.Join('\n', wrong.Take(20)));
 
@@ -82,7 +80,7 @@ public sealed class WatchedFightTests
             [3001, 3107, 3111, 1565, 3304, 3401, 3002, 3403, 3407, 3907, 3207, 3202, 3015, 4003, 3411]);
         CardToBePlayedEvent? last = null;
         int seen = 0;
-        GameEventLogicExecutor.Current.OnGroup += Begin;
+        fight.OnGroup += Begin;
         for (int frame = 0; frame < 60 * 200 && !fight.IsOver; frame++)
         {
             fight.Frame();
@@ -96,7 +94,6 @@ public sealed class WatchedFightTests
             seen++;
             Assert.Equal(BoardHelper.IsInSide(new(cell.X, cell.Y), FightSide.Allied), card.Transform.Position.X > 0);
         }
-        GameEventLogicExecutor.Current.OnGroup -= Begin;
         Assert.True(fight.Problems.Count == 0, string.Join('\n', fight.Problems.Take(20)));
         Assert.True(seen > 50, $"only {seen} pictures");
 
@@ -117,7 +114,7 @@ public sealed class WatchedFightTests
         const uint PEEL = 3021;
         using var fight = new WatchedFight(7, GraphicsMode.None, speed: 1, TimeSpan.FromMilliseconds(1), [PEEL, 3002]);
         var gone = new HashSet<int>();
-        GameEventLogicExecutor.Current.OnGroup += Begin;
+        fight.OnGroup += Begin;
         int longest = 0, still = 0;
         CardView? shown = null;
         var place = default(System.Numerics.Vector3);
@@ -131,7 +128,6 @@ public sealed class WatchedFightTests
             (shown, place) = (card, card == null ? default : card.Transform.Position);
             longest = Math.Max(longest, still);
         }
-        GameEventLogicExecutor.Current.OnGroup -= Begin;
         Assert.True(fight.Problems.Count == 0, string.Join('\n', fight.Problems.Take(20)));
         Assert.True(longest >= 30, $"only {longest} frames");
 

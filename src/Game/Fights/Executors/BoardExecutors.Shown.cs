@@ -194,14 +194,21 @@ public sealed partial class FightAttackExecutor
         if (ContextOf<ScriptContextIsoObject>(evt) is not { } context)
             yield break;
         // Those who strike at the same time are shown with their fight.
-        if (parent is not FightStartedEvent { SimultaneousAttacks: true })
+        bool strikesBack = false;
+        if (parent is not FightStartedEvent { SimultaneousAttacks: true } fight)
             yield return Play(Book.Get(FightObjectEventScript.SummonFightSingle), context);
+        else if (strikesBack = evt.Attacker == fight.Defender)
+            yield return FightStartedExecutor.BlowBack;
         var defender = ZepMain.GetFightObject<FightObject>(evt.Defender);
         var damage = GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<DamageEvent>(evt, d => d.ConcernedFightObject == evt.Defender).FirstOrDefault();
         if (defender == null || damage == null)
             yield break;
-        yield return Play(Book.Get(defender.Is(out OvrinView? _) ? FightObjectEventScript.OvrinHit : FightObjectEventScript.SummonHit),
-            DamageExecutor.ContextFor(damage));
+        var hit = Play(Book.Get(defender.Is(out OvrinView? _) ? FightObjectEventScript.OvrinHit : FightObjectEventScript.SummonHit), DamageExecutor.ContextFor(damage));
+        // The fight takes no longer for it: what it did is felt while the numbers count.
+        if (strikesBack)
+            GameSingleton.Instance.Run(hit);
+        else
+            yield return hit;
     }
 }
 

@@ -30,16 +30,16 @@ public static partial class GameEventLogicExecutor
         if (IsExecuting)
             yield break;
         IsExecuting = true;
+        var shown = events;
         try
         {
             while (s_pending.TryDequeue(out var batch))
             {
+                shown = batch;
                 yield return Routine.Safe(Show(batch));
                 // Until what was destroyed at the end of it is gone.
                 yield return null;
-                // The model is no further than this, so the two can be compared.
-                if (ReferenceEquals(batch, s_latest) && !Current.IsCancelled)
-                    yield return Routine.Safe(BoardMender.Mend());
+                yield return Routine.Safe(Mend(batch));
             }
         }
         finally
@@ -48,8 +48,18 @@ public static partial class GameEventLogicExecutor
             IsExecuting = false;
             s_pending.Clear();
             Tempo.Rest();
-            ZepMain.Fight?.Cleanup();
+            // A batch that has come, but isn't to be shown before the next frame, still needs what it tells of.
+            if (ReferenceEquals(shown, s_latest) || Current.IsCancelled)
+                ZepMain.Fight?.Cleanup();
         }
+    }
+
+    /// <summary>Compares the board with the model, as long as that is no further than what has been shown.</summary>
+    private static IEnumerator Mend(IReadOnlyList<GameEvent> shown)
+    {
+        var steps = BoardMender.Mend();
+        while (ReferenceEquals(shown, s_latest) && !Current.IsCancelled && steps.MoveNext())
+            yield return steps.Current;
     }
 
     private static IEnumerator Show(IReadOnlyList<GameEvent> batch)

@@ -69,22 +69,29 @@ public sealed partial class FightStartedExecutor
 {
     public event Func<FightStartedEvent, IEnumerator>? OnFightStart;
 
+    /// <summary>Whoever is struck strikes back while the blow is still felt; his own attack waits for that.</summary>
+    internal static Routine BlowBack { get; private set; }
+
     /// <summary>Blows that fall at the same time are seen together; all others are shown with their attacks.</summary>
     protected override IEnumerator Execute(FightStartedEvent evt, GameEvent? parent)
     {
         yield return Hook(OnFightStart, evt);
         if (!evt.SimultaneousAttacks)
             yield break;
-        var blows = new List<Routine>();
+        Routine first = default;
+        BlowBack = default;
         foreach (var attack in GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<FightAttackEvent>(evt, a => a.Attacker == evt.Attacker || a.Attacker == evt.Defender))
         {
             if (On<FightObject>(evt, attack.Attacker) is not { } context)
                 continue;
             GameEventLogicExecutor.ContextStack.Push(context, evt);
-            blows.Add(GameSingleton.Instance.Run(Play(Book.Get(FightObjectEventScript.SummonFightSimultaneous), context)));
+            var blow = GameSingleton.Instance.Run(Play(Book.Get(FightObjectEventScript.SummonFightSimultaneous), context));
+            if (attack.Attacker == evt.Attacker)
+                first = blow;
+            else
+                BlowBack = blow;
         }
-        foreach (var blow in blows)
-            yield return blow;
+        yield return first;
     }
 }
 

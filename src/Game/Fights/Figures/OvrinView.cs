@@ -142,6 +142,8 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
             m_targetHighlight.Active = target;
     }
 
+    public override Vector3 GetTopBoundPos() => m_spriteRenderer.Bounds.Centre with { Y = m_spriteRenderer.Bounds.Max.Y };
+
     public override bool Covers(Vector3 point, bool wholly) => !IsDead && Covers(m_spriteRenderer.Bounds, point, wholly);
 
     public override bool HasNumberAt(Vector3 point) => !IsDead && m_lifeInfo.Covers(point);

@@ -16,7 +16,7 @@ namespace Corvane.ZEP.Fights.Figures;
 public sealed partial class SummonController : BoardObjectWithCapacityContainer, AnimatedObject, ISummonOnBoard, WithLife, WithArmor, WithAttack,
     WithDamageBoost, WithColorModifier, WithProtectable, WithResistance
 {
-    private const string IDLE = "idle";
+    private const string IDLE = "idle", ATTACK = "attack", HIT = "hit";
     private const int ORDER = 10;
     private const float TEXT_ALPHA = 0.8f, CARTRIDGE_ALPHA = 0.12f;
 
@@ -25,6 +25,9 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
 
     // Seconds that a look round takes, or a sneeze.
     private const float STIRRING = 1.2f;
+
+    // Frames that a leap takes, how far it draws back before, as a share of it, and the seconds in which a blow throws it home.
+    private const float LEAP = 2, DRAW = 0.3f, THROWN = 0.08f;
 
     // No figure is higher.
     private const float REACH = 3;
@@ -47,7 +50,8 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
     private Colour m_colorModifier = Colour.White, m_highlightColor = Colour.White;
     private float m_movieClipAlpha;
     private int m_highlightTweenId;
-    private bool m_highlighted, m_isIdle, m_hasRange;
+    private bool m_highlighted, m_isIdle, m_hasRange, m_isInFront;
+    private Routine m_lunge;
     private bool m_highlightEnabled = true;
     private SceneObject? m_summoningSicknessParticle, m_foilSummonParticle;
 
@@ -210,7 +214,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         Tween.Cancel(m_highlightTweenId);
         m_highlightTweenId = Fading.To(m_circleHightLight, value ? 1 : 0, parameters.ScaleDuration);
         int order = value ? 1 : 0;
-        m_movieClip.Order = ORDER + order;
+        ShowOrder();
         m_lifeInfo.SetSortingOrder(order);
         m_attackInfo.SetSortingOrder(order);
         m_armorInfo.SetSortingOrder(order);
@@ -265,6 +269,18 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         return started;
     }
 
+    /// <summary>Its blow has begun and not landed yet.</summary>
+    public bool IsStriking => IsCurrentAnimationNamed(ATTACK) && FindHit() is { } hit && m_movieClip.Frame < hit.From;
+
+    /// <summary>Leaps from its cell and back as its attack is drawn, which begins in this frame. Whatever ends that throws it home.</summary>
+    /// <param name="way">In the scene.</param>
+    /// <param name="inFront">Before all other creatures.</param>
+    public void Lunge(Vector3 way, bool inFront)
+    {
+        m_lunge.Stop();
+        m_lunge = Run(Leap(way with { Z = 0 }, inFront));
+    }
+
     /// <summary>Looks round or sneezes, if it has nothing else to do.</summary>
     public void Stir()
     {
@@ -299,6 +315,36 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         float height = t < 0.6f ? 0.08f * t / 0.6f : -0.2f * MathF.Cos((t - 0.6f) * 8 * MathF.PI) * (1 - t) / 0.4f;
         return new(1 - height / 2, 1 + height, 1);
     }
+
+    private IEnumerator Leap(Vector3 way, bool inFront)
+    {
+        var figure = m_highlightTarget!.Transform;
+        m_isInFront = inFront;
+        ShowOrder();
+        float share = 0;
+        do
+        {
+            yield return null;
+            share = IsCurrentAnimationNamed(ATTACK) && m_movieClip.Playing && FindHit() is { } hit ? ShareOfLeap(m_movieClip.Frame, hit, m_movieClip.FrameCount)
+                : MathF.CopySign(MathF.Max(MathF.Abs(share) - Clock.Delta / THROWN, 0), share);
+            figure.LocalPosition = way * share;
+        }
+        while (share != 0 || IsStriking);
+        m_isInFront = false;
+        ShowOrder();
+    }
+
+    private static float ShareOfLeap(float frame, VectorSequence hit, float end)
+    {
+        float leap = hit.From - LEAP;
+        return frame <= leap ? -DRAW * (frame - 1) / (leap - 1)
+            : frame < hit.From ? (frame - leap) / LEAP * (1 + DRAW) - DRAW
+            : frame <= hit.To ? 1 : Math.Clamp((end - LEAP - frame) / (end - LEAP - hit.To), 0, 1);
+    }
+
+    private VectorSequence? FindHit() => m_movieClip.Sequences.FirstOrDefault(static s => s.Name == HIT);
+
+    private void ShowOrder() => m_movieClip.Order = ORDER + (m_highlighted ? 2 : m_isInFront ? 1 : 0);
 
     private void SetDefinition(SummonDefinition definition)
     {

@@ -21,6 +21,9 @@ public sealed partial class MatchTooltipFactory
     [Authored] private Colour m_targetHighlightDisabledColor = Colour.White;
 
     private CardView? m_draggedCard;
+
+    // Whom the dragged card is for.
+    private BoardObject? m_aim;
     private bool m_waitingForSecondaryTarget;
 
     /// <summary>Where the dragged card lay last: the first target, when a second one is chosen.</summary>
@@ -68,6 +71,16 @@ public sealed partial class MatchTooltipFactory
 
     private void OnMouseTargetChanged(CardTargetLocation? location)
     {
+        if (m_waitingForSecondaryTarget)
+        {
+            HideEffects();
+            if (location is CardTargetCell second && IsTarget(second))
+            {
+                PointOut(second.Coords);
+                Mark(second.Coords);
+            }
+            return;
+        }
         var card = m_draggedCard;
         if (card == null || card.TradingCard is var known && known == null)
             return;
@@ -100,19 +113,35 @@ public sealed partial class MatchTooltipFactory
     {
         card.SnappedPosition = IsoWorld.IsoToWorld(new(cell.x, cell.y, 0));
         // Above whoever it is for, so that he can be seen.
-        var aim = m_board.Summons.Concat<BoardObject>(m_board.Ovrins).FirstOrDefault(o => o.Coords == cell);
-        if (aim != null)
-            card.SnappedPosition = card.SnappedPosition with { Y = aim.GetTopBoundPos().Y };
+        if (PointOut(cell) is { } top)
+            card.SnappedPosition = card.SnappedPosition with { Y = top };
         int movement = data is SummonCardData ? ZepMain.GetCardCharac(card.CardInstance!).MovementPoint : 0;
         if (movement > 0 && ShowSummonMovementTooltips)
         {
             DisplayMovementTooltip(movement, FightSide.Allied, cell, untilOvrin: true);
             DisplayMovementHighlight(FightSide.Allied, cell);
         }
-        else if (m_selectedCell != null)
+        else
         {
-            m_selectedCell.Display(cell);
+            Mark(cell);
         }
+    }
+
+    /// <summary>Whoever the card is for comes out of the crowd. How high he then is in the scene; null when nobody is there.</summary>
+    private float? PointOut(Coords cell)
+    {
+        m_aim = m_board.Summons.Concat<BoardObject>(m_board.Ovrins).FirstOrDefault(o => o.Coords == cell);
+        if (m_aim == null)
+            return null;
+        float feet = m_aim.Position.Y, height = m_aim.GetTopBoundPos().Y - feet;
+        m_aim.Highlight(true, m_fightObjectTooltipParameters);
+        return feet + height * m_fightObjectTooltipParameters.HighlightScaleValue.Y;
+    }
+
+    private void Mark(Coords cell)
+    {
+        if (m_selectedCell != null)
+            m_selectedCell.Display(cell);
     }
 
     /// <summary>Lights the cells before a summon, up to the relics.</summary>
@@ -140,6 +169,9 @@ public sealed partial class MatchTooltipFactory
     {
         if (m_selectedCell != null)
             m_selectedCell.Hide();
+        if (m_aim != null)
+            m_aim.Highlight(false, m_fightObjectTooltipParameters);
+        m_aim = null;
         m_movementTooltip.Clear(fade: true);
         m_board.HideAffectedTooltip();
     }
@@ -187,7 +219,10 @@ public sealed partial class MatchTooltipFactory
     private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state)
     {
         if (m_waitingForSecondaryTarget)
+        {
+            HideEffects();
             ClearTargetHighlights(CardTargetHighlightType.Target);
+        }
         m_waitingForSecondaryTarget = false;
         m_isLate = true;
         m_board.Accepts = null;

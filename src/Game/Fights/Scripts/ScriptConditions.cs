@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
@@ -41,6 +42,22 @@ public sealed partial class ConditionConcernedOvrin : FlagCondition
 public sealed partial class ConditionIsExecutingFight : FlagCondition
 {
     protected override bool Holds(ScriptSequenceInstance run) => run.GetFirstContextWithEvent<FightStartedEvent>() != null;
+}
+
+/// <summary>It is struck, but its own blow is still to land.</summary>
+[Authored]
+public sealed partial class ConditionIsStriking : FlagCondition
+{
+    protected override bool Holds(ScriptSequenceInstance run)
+        => run.GetFirstContext<IScriptContextWithIsoObject>() is { } context && context.IsoObject.Is(out SummonController? summon) && summon.IsStriking;
+}
+
+/// <summary>In a fight in which both strike, it is the one that was struck first.</summary>
+[Authored]
+public sealed partial class ConditionIsStrikingBack : FlagCondition
+{
+    protected override bool Holds(ScriptSequenceInstance run) => run.GetFirstContextWithEvent<FightStartedEvent>() is IScriptContextWithIsoObject { Trigger: FightStartedEvent fight } context
+        && context.IsoObject.Is(out FightObject? striker) && striker.Id == fight.Defender;
 }
 
 /// <summary>The event comes of the spell that is being played.</summary>

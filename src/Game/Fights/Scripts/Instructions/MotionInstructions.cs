@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Engine;
 using com.corvane.zep.data;
@@ -111,6 +112,36 @@ public sealed partial class InstructionMove : BaseInstruction
         var way = to - from;
         float length = way.Length();
         return length <= distance ? to : from + way * (distance / length);
+    }
+}
+
+/// <summary>Moves who strikes towards whom it strikes, as its attack is drawn and beside the script. Who strikes from afar stays.</summary>
+public sealed partial class InstructionLunge : BaseInstruction
+{
+    /// <summary>In cells. Less than half of one, and neither hides the other.</summary>
+    [Authored] public float Reach { get; set; }
+
+    /// <summary>Before all other creatures.</summary>
+    [Authored] public bool InFront { get; set; }
+
+    public override IEnumerator Execute(ScriptSequenceInstance run)
+    {
+        var context = run.GetFirstContext<IScriptContextWithIsoObject>();
+        if (context == null || !context.IsoObject.Is(out SummonController? striker))
+        {
+            Warn(run, "Could not find a summon that strikes");
+            return Nothing;
+        }
+        int? target = context.Trigger switch
+        {
+            FightStartedEvent fight => fight.Attacker == striker.Id ? fight.Defender : fight.Attacker,
+            FightAttackEvent attack => attack.Defender,
+            _ => null,
+        };
+        var struck = target is { } id ? ZepMain.GetFightObject<FightObject>(id) : null;
+        if (struck != null && Math.Abs(struck.Coords.x - striker.Coords.x) + Math.Abs(struck.Coords.y - striker.Coords.y) == 1)
+            striker.Lunge((struck.Position - striker.Position) * Reach, InFront);
+        return Nothing;
     }
 }
 
