@@ -1,4 +1,6 @@
 using com.corvane.zep.data;
+using System.Net;
+using System.Net.Sockets;
 using System.Text.Json;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Chatting;
@@ -25,7 +27,9 @@ public sealed record ServerOptions
     /// <summary>Decides all that is left to chance.</summary>
     public int Seed { get; init; } = Environment.TickCount;
 
+    /// <summary>The other servers then take the ports after it, so that clients find the way back to a server that was started anew.</summary>
     public int AddressPort { get; init; }
+
     public int GamePort { get; init; }
     public int ChatPort { get; init; }
     public int WebApiPort { get; init; }
@@ -68,10 +72,10 @@ public sealed class ServerHost : IDisposable
         Misbehaviour = options.Misbehaviour;
         Accounts = new(options.DataFolder == null ? null : Path.Combine(options.DataFolder, "accounts.db"));
         Realm = new(Loop, Accounts, options);
-        WebApi = new(Accounts, options.WebApiPort);
+        WebApi = new(Accounts, PortOf(options.WebApiPort, options, 3));
         Realm.Services = [.. MakeServices(Realm, options, WebApi), .. options.MoreServices];
-        Game = new(Realm, Misbehaviour, options.GamePort);
-        Chat = new(Realm, Misbehaviour, options.ChatPort, options.HasNeighbours);
+        Game = new(Realm, Misbehaviour, PortOf(options.GamePort, options, 1));
+        Chat = new(Realm, Misbehaviour, PortOf(options.ChatPort, options, 2), options.HasNeighbours);
         if (Directory.Exists(options.NewsFolder))
             NewsFolder.Publish(options.NewsFolder, WebApi);
         if (Directory.Exists(options.EventsFolder))
@@ -109,6 +113,23 @@ public sealed class ServerHost : IDisposable
         Game.Dispose();
         Loop.Dispose();
         Accounts.Dispose();
+    }
+
+    private static int PortOf(int given, ServerOptions options, int step)
+    {
+        int port = options.AddressPort + step;
+        if (given != 0 || options.AddressPort == 0 || port > IPEndPoint.MaxPort)
+            return given;
+        try
+        {
+            using var probe = new TcpListener(IPAddress.Loopback, port);
+            probe.Start();
+            return port;
+        }
+        catch (SocketException)
+        {
+            return 0; // taken
+        }
     }
 
     /// <summary>

@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.Sockets;
 using System.Text;
 using System.Text.Json;
 using Corvane.Connection;
@@ -60,6 +62,26 @@ public sealed class ServiceTests : IDisposable
             m_client.Send(new UpdateClientPrefsCmd { PrefChanges = changes }, PLAYERS);
             Assert.True(m_client.Receive<UpdateClientPrefsEvent>().Success);
         }
+    }
+
+    /// <summary>Who played with others may start the game anew: they know no other ports than the old ones.</summary>
+    [Fact]
+    public void A_server_with_a_port_of_its_own_is_found_again()
+    {
+        int port = m_server.Game.Port;
+        m_server.Dispose(); // so that it's free
+        var options = new ServerOptions { AddressPort = port };
+        (int Game, int Chat, string Web) before;
+        using (var server = new ServerHost(options))
+            before = (server.Game.Port, server.Chat.Port, server.WebApi.Address);
+        using (var server = new ServerHost(options))
+            Assert.Equal(before, (server.Game.Port, server.Chat.Port, server.WebApi.Address));
+
+        // One that is taken keeps nobody from playing.
+        using var taken = new TcpListener(IPAddress.Loopback, before.Game);
+        taken.Start();
+        using var other = new ServerHost(options);
+        Assert.NotEqual(before.Game, other.Game.Port);
     }
 
     [Fact]

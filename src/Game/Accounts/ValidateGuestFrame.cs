@@ -133,8 +133,8 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
     private void KeepAccount()
     {
         PlayerPreferences.BecomeAccount(m_email, m_password);
-        CredentialProvider.ResetGameCredentialProvider();
         if (ZepMain.PlayerProfile != null)
             ZepMain.PlayerProfile.AccountType = FULL_ACCOUNT;
+        CredentialProvider.ResetGameCredentialProvider(); // the menu looks then whether it still offers the form
     }
 }

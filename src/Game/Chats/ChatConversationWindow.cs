@@ -17,7 +17,7 @@ public sealed partial class ChatConversationWindow : Component
     private const float FOCUS_SECONDS = 0.5f;
 
     /// <summary>Between two gains it would only flicker.</summary>
-    private const float CALM_SECONDS = 0.8f;
+    internal const float CALM_SECONDS = 0.8f;
 
     private static readonly UIMenu[] s_news =
     [
@@ -57,8 +57,8 @@ public sealed partial class ChatConversationWindow : Component
 
     public bool IsFocus { get; private set; }
 
-    /// <summary>How a fight ended, what the player has won, and what he is asked to do next isn't covered by old talk.</summary>
-    private static bool HasNews => Array.Exists(s_news, static menu => UICreator.Instance.GetUI<AnimatedMenu>(menu) != null);
+    /// <summary>How a fight ended, what the player has won, and what he is asked to do next isn't covered by old talk, nor by notes.</summary>
+    internal static bool HasNews => Array.Exists(s_news, static menu => UICreator.Instance.GetUI<AnimatedMenu>(menu) != null);
 
     private bool IsAside => m_calm < CALM_SECONDS;
 

@@ -83,7 +83,9 @@ public sealed partial class ChatInvitationWindow : Component
         m_message.Colour = m_errorColour;
         Focus.Selected = m_userNameInput.SceneObject;
         m_userNameInput.Edit(); // the key that sent the name has ended the typing
-        m_message.Value = GameSingleton.GetText(result == InviteResult.Unknown ? "UI_CHAT_INVITE_USER_NOT_FOUND" : "UI_CHAT_NO_ANSWER");
+        string typed = m_userNameInput.Value;
+        bool lacksTag = NicknameWithTagExtensions.UseNicknameWithTag && !string.IsNullOrWhiteSpace(typed) && !typed.Contains(NicknameWithTagExtensions.SEPARATOR);
+        m_message.Value = GameSingleton.GetText(result != InviteResult.Unknown ? "UI_CHAT_NO_ANSWER" : lacksTag ? "UI_CHAT_INVITE_TAG_MISSING" : "UI_CHAT_INVITE_USER_NOT_FOUND");
     }
 
     private void SetValid()

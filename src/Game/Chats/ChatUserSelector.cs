@@ -139,6 +139,7 @@ public sealed partial class ChatUserSelector : Component
         if (m_inputField.Editing && !m_wasEditing && m_inputField.Caret == 0)
             m_inputField.Caret = m_inputField.Value.Length;
         m_wasEditing = m_inputField.Editing;
+        KeepApart();
         if (m_inputField.Editing && m_inputField.Caret != m_oldCaretPosition)
             FollowCaret();
         m_oldCaretPosition = m_inputField.Caret;
@@ -157,6 +158,16 @@ public sealed partial class ChatUserSelector : Component
         m_inputField.Value = text;
         m_inputField.Caret = text.Length;
         m_oldCaretPosition = text.Length;
+    }
+
+    /// <summary>A selection that begins in the name and ends in the message couldn't be replaced, so it only holds the message.</summary>
+    private void KeepApart()
+    {
+        int start = NameEnd + 1, caret = m_inputField.Caret, anchor = m_inputField.Anchor;
+        if (Math.Min(caret, anchor) >= start || Math.Max(caret, anchor) < start)
+            return;
+        m_inputField.Caret = Math.Max(caret, start);
+        m_inputField.Anchor = Math.Max(anchor, start);
     }
 
     private void FollowCaret()

@@ -27,7 +27,8 @@ public sealed partial class NotificationUI : ScreenBase
 
     private readonly Dictionary<string, NoteUI> m_openedNotificationByType = [];
     private Vector2 m_usualPlace;
-    private bool m_canBeChallenged = true, m_isFightShown;
+    private bool m_canBeChallenged = true, m_isFightShown, m_hasNews;
+    private float m_calm = ChatConversationWindow.CALM_SECONDS;
 
     private IEnumerable<NoteUI> Notes
     {
@@ -120,7 +121,7 @@ public sealed partial class NotificationUI : ScreenBase
     public bool PressNewest()
     {
         var newest = Notes.LastOrDefault();
-        if (newest == null || newest.Kind != NoteKind.Gift)
+        if (newest == null || newest.Kind != NoteKind.Gift || !newest.SceneObject.Active)
             return false;
         EventsUtils.SimulatePointerClickOn(newest.Panel);
         return true;
@@ -136,6 +137,13 @@ public sealed partial class NotificationUI : ScreenBase
 
     protected override void EachFrame()
     {
+        m_calm = ChatConversationWindow.HasNews ? 0 : m_calm + Clock.Delta;
+        if (m_hasNews != m_calm < ChatConversationWindow.CALM_SECONDS)
+        {
+            m_hasNews ^= true;
+            foreach (var note in Notes)
+                StepAside(note);
+        }
         if (MainStateBehaviour.IsFightShown == m_isFightShown)
             return;
         m_isFightShown ^= true;
@@ -160,8 +168,16 @@ public sealed partial class NotificationUI : ScreenBase
         (note.FadingDuration, note.FadingScrollDuration) = (m_fadingDuration, m_fadingScrollDuration);
         note.SceneObject.Active = true;
         note.Show(kind, user, user == null ? null : m_painter.PhotoOf(user as ChatUser ?? new(-1, user.NameUID)), onAccept, onReject, seconds);
+        StepAside(note);
         (kind == NoteKind.Alert ? m_alertSound : user == null ? m_messageSound : m_friendSound).Play();
         return note;
+    }
+
+    /// <summary>What has time isn't in the way of rewards and the like. Who wants to fight or to be watched doesn't wait for ever.</summary>
+    private void StepAside(NoteUI note)
+    {
+        if (note.Kind is NoteKind.Info or NoteKind.Gift or NoteKind.Invitation)
+            note.SceneObject.Active = !m_hasNews;
     }
 
     private void Remove(NoteKind kind, NicknameWithTag name)

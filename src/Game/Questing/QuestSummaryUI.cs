@@ -44,6 +44,7 @@ public sealed partial class QuestSummaryUI : Component
     {
         m_challengeToComeInstance.SceneObject.Active = displayChallengeToCome;
         m_challengeToComeInstance.SetNextTime(nextTime);
+        m_title.Value = titleText;
         List<PlayerQuest> all = [.. newQuests, .. runningQuests];
         if (m_allQuests.Count == all.Count && m_allQuests.TrueForAll(all.Contains))
         {
@@ -52,7 +53,6 @@ public sealed partial class QuestSummaryUI : Component
         }
         m_allQuests = all;
         m_numNewQuests = newQuests.Count;
-        m_title.Value = titleText;
         for (int i = 0; i < all.Count; i++)
         {
             var cell = GetChallengeUI(i);

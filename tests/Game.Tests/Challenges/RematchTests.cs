@@ -52,7 +52,7 @@ public sealed class RematchTests
         Ask(game, friend);
         mayLeave.Set();
         string gone = GameSingleton.GetText("CHALLENGE_GONE", friend.Nickname);
-        game.Until(() => GameBench.Has(Menu, "challengeButton") && Scene.All<Text>().Any(t => t.Value == gone), "his leaving");
+        game.Until(() => !GameBench.PassNews() && GameBench.Has(Menu, "challengeButton") && Scene.All<Text>().Any(t => t.Value == gone), "his leaving");
         game.Until(() => other.IsOver, "his end");
         other.Join();
         ZepMain.Challenge.ChallengeRequested(friend, null);

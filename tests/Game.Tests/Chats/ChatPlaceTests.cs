@@ -68,12 +68,15 @@ public sealed class ChatPlaceTests : IDisposable
         var end = walk.GiveUp();
         odo.Chat.TellUser(new(null, odo.Chat.Friends[1], "Well played.", Direction.Send), odo.Chat.Friends[1]);
         m_game.Until(() => Ui.HasConversationOpen, "the last message");
+        notes.AddServerMessage("It's getting late.", MessageType.Info, null);
         Picture("end");
         Assert.Equal(0, GameBench.Find<CanvasGroup>(Ui, "conversationWindow").Alpha);
+        Assert.False(GameBench.Has(notes, "panel"));
         m_game.Bench.Key(Key.Return);
         m_game.Until(() => end == null || !end.IsOpen, "what comes next");
         walk.GoOn();
-        m_game.Bench.Frames(30);
+        m_game.Until(() => GameBench.Has(notes, "panel"), "the note");
+        Assert.Equal("It's getting late.", GameBench.Find<Text>(notes, "text").Value);
         Assert.Equal(usualPlace, PlaceOf(UICreator.Instance.TopUI!.ChatButton));
         Picture("after");
     }

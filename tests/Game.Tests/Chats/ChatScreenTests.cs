@@ -77,6 +77,8 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Key(Key.DownArrow);
         m_game.Bench.Key(Key.Return);
         Assert.True(Ui.HasConversationOpen);
+        m_game.Bench.Type("Something unkind");
+        m_game.Bench.Key(Key.A, Modifiers.Control);
         m_game.Bench.Type("Your snail: it <b>sings</b>.");
         Picture("writing");
         m_game.Bench.Key(Key.Return);
@@ -112,11 +114,11 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Click(Ui, "addFriend");
         m_game.Bench.Type("Perce");
         m_game.Bench.Key(Key.Return);
-        m_game.Until(() => GameBench.Find<Text>(Ui, "message").Value.Length > 0, "the refusal");
+        m_game.Until(() => GameBench.Find<Text>(Ui, "message").Value == GameSingleton.GetText("UI_CHAT_INVITE_TAG_MISSING"), "the refusal");
         m_game.Bench.Type("#0099");
         Assert.Equal("Perce#0099", GameBench.Find<TextField>(Ui, "userNameInput").Value);
         m_game.Click(Ui, "okButton");
-        m_game.Until(() => GameBench.Find<Text>(Ui, "message").Value.Length > 0, "the second refusal");
+        m_game.Until(() => GameBench.Find<Text>(Ui, "message").Value == GameSingleton.GetText("UI_CHAT_INVITE_USER_NOT_FOUND"), "the second refusal");
         Picture("invite");
         m_game.Bench.Key(Key.A, Modifiers.Control);
         m_game.Bench.Type(m_odo.Name.Serialize());

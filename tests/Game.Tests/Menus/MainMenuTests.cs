@@ -112,5 +112,11 @@ public sealed class MainMenuTests : IDisposable
         ZepMain.PlayerProfile!.SetPlayerRank(new() { Level = 6 });
         Assert.True(dungeon.Interactable);
         Assert.DoesNotContain(Scene.All<Text>(), static t => t.Name == "dungeonLock");
+
+        // The title comes also when there is nothing to list.
+        var list = Scene.All<QuestSummaryUI>().Single();
+        foreach (string title in new[] { "Done", "All done" })
+            list.SetInfos([], [], false, DateTime.UtcNow, title, displayChallengeToCome: true);
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == "All done");
     }
 }

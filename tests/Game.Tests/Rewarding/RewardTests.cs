@@ -468,6 +468,14 @@ public sealed class EveningTests
         var quests = game.See<QuestUI>(UIMenu.EndGameQuests);
         game.Bench.Frames(30);
         RewardTests.Picture("new-quest");
+
+        // The second of two clicks lands on a page that leaves, not on the menu below.
+        var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
+        game.Click(quests, "continueButton");
+        game.Bench.Frames(3);
+        game.Click(menu, "shopButton");
+        game.Bench.Frames(60);
+        Assert.Equal(AnimatedMenu.State.IDLE, menu.CurrentState);
         game.Until(() => !GameBench.PassNews(), "the end of the news");
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
         game.Until(() => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the list");

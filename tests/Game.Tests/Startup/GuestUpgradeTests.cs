@@ -1,5 +1,6 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -71,10 +72,14 @@ public sealed class GuestUpgradeTests : IDisposable
         m_game.Click(m_screen, "sendButton");
         m_game.Until(() => m_screen.Text == "This e-mail has an account already.", "a refusal");
 
+        UICreator.Instance.TopUI!.GameMenu.SetState(GameMenuUI.State.Menu);
+        var offer = Scene.All<Button>(inactive: true).Single(b => b.Name == "validateGuestButton");
+        Assert.True(offer.SceneObject.Active);
         Write("emailInput", "mira@lantern.example");
         m_game.Click(m_screen, "sendButton");
         m_game.Until(() => m_screen.SceneObject.Below<Button>() is var b && b != null && b.Name == "successButton", "success");
         Assert.False(ZepMain.PlayerProfile!.IsGuest);
+        Assert.False(offer.SceneObject.Active);
         m_game.Click(m_screen, "successButton");
         m_game.Until(() => m_closed.Count > 0, "the end");
         Assert.Equal([true], m_closed);

@@ -55,7 +55,7 @@ public partial class DropDownElementUI : Component
 
 /// <summary>
 /// The face of a list that opens under it. Of its entries the first is the usual one: while that is chosen, the face shows the
-/// placeholder. A click anywhere else closes the list.
+/// placeholder. A click anywhere else closes the list, and so does Escape.
 /// </summary>
 public partial class DropDownUI : Component
 {
@@ -147,6 +147,7 @@ public partial class DropDownUI : Component
         m_blocker = MakeBlocker();
         RaiseAbove(m_content.SceneObject, LIST_ORDER);
         m_content.SceneObject.Active = true;
+        ShortcutManager.Register(Shortcut.Cancel, OnCancel);
         OnOpen?.Invoke();
     }
 
@@ -156,6 +157,7 @@ public partial class DropDownUI : Component
         if (!IsOpen)
             return;
         IsOpen = false;
+        ShortcutManager.Unregister(Shortcut.Cancel, OnCancel);
         m_blocker.Destroy();
         if (m_disactiveContentOnHide)
             m_content.SceneObject.Active = false;
@@ -218,6 +220,12 @@ public partial class DropDownUI : Component
             element.LabelColor = given;
         AddElement(element);
         return element;
+    }
+
+    private bool OnCancel(Shortcut shortcut)
+    {
+        HideContent();
+        return true;
     }
 
     private void Join(DropDownElementUI element, bool isFirst)

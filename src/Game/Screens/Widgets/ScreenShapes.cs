@@ -49,23 +49,42 @@ public sealed partial class MobileTransformModifier : Component
     [Authored]
     private Vector3 m_newPosition;
 
+    /// <summary>How it was before; null while it is so.</summary>
+    private (Vector3 Size, Vector3 Position)? m_usual;
+
     [Authored]
     public Vector3 NewSize { get; set; } = Vector3.One;
 
     [Authored]
     public bool OnlyFor4_3 { get; set; }
 
-    protected override void WhenStarted()
+    private Vector3 Position
     {
-        if (!PlayerPreferences.UseMobileUI || (OnlyFor4_3 && !PlayerPreferences.Is4_3))
+        get => Transform.Is(out RectTransform? rect) ? new(rect.AnchoredPosition, 0) : Transform.LocalPosition;
+        set
+        {
+            if (Transform.Is(out RectTransform? rect))
+                rect.AnchoredPosition = new(value.X, value.Y);
+            else
+                Transform.LocalPosition = value;
+        }
+    }
+
+    protected override void WhenStarted() => Follow();
+
+    protected override void EachFrame() => Follow();
+
+    /// <summary>The player may give the window another shape at any time.</summary>
+    private void Follow()
+    {
+        bool applies = PlayerPreferences.UseMobileUI && (!OnlyFor4_3 || PlayerPreferences.Is4_3);
+        if (applies == (m_usual != null))
             return;
-        Transform.LocalScale = NewSize;
-        if (!m_changePosition)
-            return;
-        if (Transform.Is(out RectTransform? rect))
-            rect.AnchoredPosition = new(m_newPosition.X, m_newPosition.Y);
-        else
-            Transform.LocalPosition = m_newPosition;
+        var (size, position) = m_usual ?? (NewSize, m_newPosition);
+        m_usual = applies ? (Transform.LocalScale, Position) : null;
+        Transform.LocalScale = size;
+        if (m_changePosition)
+            Position = position;
     }
 }
 

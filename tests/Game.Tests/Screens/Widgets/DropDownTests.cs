@@ -1,3 +1,4 @@
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens.Widgets;
 using Engine;
 
@@ -52,6 +53,20 @@ public sealed class DropDownTests : IDisposable
         m_widgets.Click(0, -40);
         Assert.Equal("All gods", Face);
         Assert.Null(m_drop.AddElement("without a template", Sprite()));
+    }
+
+    /// <summary>The screen below would close instead.</summary>
+    [Fact]
+    public void EscapeClosesOnlyTheList()
+    {
+        int below = 0;
+        var shortcuts = new SceneObject("shortcuts").Add<ShortcutManager>();
+        ShortcutManager.Register(Shortcut.Cancel, _ => ++below > 0);
+        m_drop.ShowContent();
+        shortcuts.Trigger(Shortcut.Cancel);
+        Assert.Equal((false, 0), (m_drop.IsOpen, below));
+        shortcuts.Trigger(Shortcut.Cancel);
+        Assert.Equal(1, below);
     }
 
     [Fact]
