@@ -523,6 +523,33 @@ public sealed class BoardViewTests : IDisposable
     }
 
     [Fact]
+    public void An_area_is_first_seen_growing_and_stays_in_sight_when_it_goes_off()
+    {
+        var traps = new Lazy<uint[]>(() => [.. GameSingleton.Instance.TradingCardDictionary.Where(c => c.CardData is AoeCardData { AoeType: AoeType.Trap }).Select(c => c.Id.Value)]);
+        Show(0, 4, inhabited: true, cards: kind => kind == CardType.Aoe ? traps.Value[0] : Known(kind));
+        Assert.StartsWith("open", Watch(40, new NewAOEEvent(40, 1, new(5, 1), traps.Value[0], 140, 1, null, null, null)).First(static s => s.Length > 0));
+        // It isn't the trap that it seemed to be.
+        Assert.DoesNotContain("", Watch(31, new AOEActivatedEvent(31, traps.Value[1], false, 2, null, null, null)));
+        Assert.Empty(m_problems);
+
+        // Which of its motions is seen in each frame.
+        List<string> Watch(int id, GameEvent evt)
+        {
+            GameEventLogicExecutor.ExecuteImmediate([evt]);
+            GameSingleton.Instance.Run(GameEventLogicExecutor.Execute([evt]));
+            var seen = new List<string>();
+            for (int frame = 0; frame < 40; frame++)
+            {
+                var area = Scene.All<AoeController>().FirstOrDefault(a => a.Id == id);
+                var clip = area == null ? null : area.SceneObject.Below<VectorClip>();
+                seen.Add(clip == null || clip.Multiplier.A == 0 ? "" : clip.Symbol);
+                m_bench.Frames(1);
+            }
+            return seen;
+        }
+    }
+
+    [Fact]
     public void Lamps_burn_brighter_on_the_side_that_plays()
     {
         foreach (string place in new[] { "Meadow", "Embers" })

@@ -150,10 +150,12 @@ public sealed partial class AoeClipController : AoeController
 
     protected override void SetColorModifier(Colour color) => m_movieClip.Multiplier = color;
 
-    /// <summary>Out of sight until those who wait for it have begun how it comes, which takes them a frame or two.</summary>
+    /// <summary>What comes is out of sight until those who wait for it have begun how it comes, which takes them a frame or two.</summary>
     private IEnumerator WaitForClip()
     {
-        m_movieClip.Multiplier = Colour.Clear;
+        // A trap that shows what it is lies there already.
+        if (!m_movieClip.Initialised)
+            m_movieClip.Multiplier = Colour.Clear;
         while (!m_movieClip.Initialised && !m_movieClip.Placeholder)
             yield return null;
         InitializationState = m_movieClip.Placeholder ? InitilizationState.Failed : InitilizationState.Loaded;
