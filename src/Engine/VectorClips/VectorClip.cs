@@ -92,6 +92,9 @@ public sealed partial class VectorClip : Renderer
     /// <summary>From 1; 0 without a timeline.</summary>
     public uint Frame => Timeline is { } timeline ? Math.Min((uint)FrameAt(timeline), timeline.FrameCount) : 0;
 
+    /// <summary>The same with the share of the frame that has passed, as it is drawn.</summary>
+    public float Moment => Timeline is { } timeline ? FrameAt(timeline) : 0;
+
     public uint FrameCount => Timeline?.FrameCount ?? 0;
 
     /// <summary>The length of the timeline at the current rate.</summary>

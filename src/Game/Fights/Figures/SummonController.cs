@@ -325,7 +325,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         do
         {
             yield return null;
-            share = IsCurrentAnimationNamed(ATTACK) && m_movieClip.Playing && FindHit() is { } hit ? ShareOfLeap(m_movieClip.Frame, hit, m_movieClip.FrameCount)
+            share = IsCurrentAnimationNamed(ATTACK) && m_movieClip.Playing && FindHit() is { } hit ? ShareOfLeap(m_movieClip.Moment, hit, m_movieClip.FrameCount)
                 : MathF.CopySign(MathF.Max(MathF.Abs(share) - Clock.Delta / THROWN, 0), share);
             figure.LocalPosition = way * share;
         }
