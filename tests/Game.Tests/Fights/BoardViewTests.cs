@@ -482,6 +482,11 @@ public sealed class BoardViewTests : IDisposable
         Assert.Equal(6, numbers.Count);
         foreach (var number in numbers)
             Assert.All(numbers.Where(n => n != number), n => Assert.True(Vector3.Distance(n.Transform.Position, number.Transform.Position) > 0.5f, $"{number.Name} {n.Name}"));
+
+        // Whoever isn't meant is dimmed with all of them.
+        var dim = new Colour(0.5f, 0.5f, 0.5f);
+        Board.Summons.ToList().ForEach(s => s.SetTargetHighlight(dim, false));
+        Assert.All(numbers, n => Assert.Equal(dim, n.SceneObject.Below<TintedSpriteRenderer>()!.ColorModifier));
     }
 
     /// <summary>By the rules both strike at once; but one must see who began, and neither may hide the other.</summary>

@@ -218,6 +218,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         m_lifeInfo.SetSortingOrder(order);
         m_attackInfo.SetSortingOrder(order);
         m_armorInfo.SetSortingOrder(order);
+        m_damageBoostInfo.SetSortingOrder(order);
         m_capacityInfos.SetSortingOrder(order);
         if (wasRotated == ShowsRotated)
             return;
@@ -394,6 +395,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         m_lifeInfo.SetAlpha(textAlpha, imgAlpha);
         m_attackInfo.SetAlpha(textAlpha, imgAlpha);
         m_armorInfo.SetAlpha(textAlpha, imgAlpha);
+        m_damageBoostInfo.SetAlpha(textAlpha, imgAlpha);
         m_capacityInfos.SetAlpha(textAlpha);
     }
 
@@ -409,6 +411,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         m_lifeInfo.SetColorModifier(colour);
         m_attackInfo.SetColorModifier(colour);
         m_armorInfo.SetColorModifier(colour);
+        m_damageBoostInfo.SetColorModifier(colour);
         m_capacityInfos.SetColorModifier(colour);
         m_movieClip.Multiplier = colour.WithAlpha(colour.A * m_movieClipAlpha);
     }
