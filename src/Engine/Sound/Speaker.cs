@@ -23,6 +23,9 @@ internal sealed unsafe class Speaker : IDisposable
     internal static Speaker? Open(Mixer mixer)
     {
         var speaker = new Speaker(mixer);
+        // Where the kernel knows of no sound at all, asking it fills the terminal with complaints.
+        if (OperatingSystem.IsLinux() && !Directory.Exists("/proc/asound"))
+            SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "pipewire,pulseaudio");
         if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
         {
             var form = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.RATE };
