@@ -41,6 +41,8 @@ public sealed class GameBench : IDisposable
             FirstLesson = lesson ?? TutorialStep.Tuto1, HasGodsToWin = lesson != null, HasNeighbours = neighbours,
         });
         PlayerPreferences.DeleteAll();
+        // Else the first account of the server before, which had the same number, would hand on what it has seen.
+        PlayerPreferences.LoadPlayerPrefs();
         m_address = serverAddress ?? Server.Address;
         m_open = () => new(mode, width, height);
         Bench = Begin();
