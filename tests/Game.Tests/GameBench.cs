@@ -188,7 +188,8 @@ public sealed class GameBench : IDisposable
 
     private Bench Begin()
     {
-        ZepMain.PlayerProfile = null;
+        // Tests of single pieces don't tidy up behind them.
+        GameSingleton.Forget();
         // Else it holds all that the game before had loaded.
         ZepMain.Challenge = new();
         ServerList.Given = [new("test", m_address)];

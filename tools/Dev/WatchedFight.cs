@@ -40,6 +40,7 @@ internal sealed class WatchedFight : IDisposable
         PlayerPreferences.StartInDebugMatch = true;
         PlayerPreferences.DebugMatchGod = s_gods[seed % s_gods.Length];
         m_game.SignIn();
+        m_game.Until(Follow, "the fight");
     }
 
     /// <summary>Events begin to be seen together.</summary>
@@ -70,12 +71,7 @@ internal sealed class WatchedFight : IDisposable
     public void Frame(double seconds = 1 / 60.0)
     {
         m_game.Bench.Frames(1, seconds);
-        if (!ReferenceEquals(m_fight, ZepMain.Fight) && ZepMain.Fight != null)
-        {
-            m_fight = ZepMain.Fight;
-            m_expected.Clear();
-            m_fight.Happened += Expect;
-        }
+        Follow();
         if (!GameEventLogicExecutor.IsExecuting)
             return;
         m_batchTime += seconds * Tempo.Usual;
@@ -105,6 +101,18 @@ internal sealed class WatchedFight : IDisposable
         LogOutput.OnLine -= Read;
         Tempo.Usual = 1;
         m_game.Dispose();
+    }
+
+    /// <summary>False before there is a fight.</summary>
+    private bool Follow()
+    {
+        if (!ReferenceEquals(m_fight, ZepMain.Fight) && ZepMain.Fight != null)
+        {
+            m_fight = ZepMain.Fight;
+            m_expected.Clear();
+            m_fight.Happened += Expect;
+        }
+        return m_fight != null;
     }
 
     private void Expect(IReadOnlyList<GameEvent> batch)

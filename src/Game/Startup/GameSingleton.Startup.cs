@@ -58,6 +58,12 @@ public partial class GameSingleton
         if (!ReferenceEquals(s_instance, this))
             return;
         s_instance = null;
+        Forget();
+    }
+
+    /// <summary>All that would otherwise be handed on to another run in the same process.</summary>
+    internal static void Forget()
+    {
         ZepMain.Reset();
         UICreator.Reset();
         ActionsDelaying.WhenDataLoaded.Reset();

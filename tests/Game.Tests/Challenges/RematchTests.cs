@@ -22,8 +22,8 @@ public sealed class RematchTests
     {
         using var game = new GameBench(GraphicsMode.None, cards: true, fights: s_fights);
         string? name = null;
-        var mayLeave = new ManualResetEventSlim();
-        var other = new SecondPlayer(PlaySecond, game.Server.Address, new Action<string>(own => name = own), mayLeave);
+        var (hasSaidNothing, mayLeave) = (new ManualResetEventSlim(), new ManualResetEventSlim());
+        var other = new SecondPlayer(PlaySecond, game.Server.Address, new Action<string>(own => name = own), hasSaidNothing, mayLeave);
         game.Meanwhile = other.Check;
         game.SignInForFriends("Mirabel");
         game.Until(() => name != null, "the other's name");
@@ -47,7 +47,7 @@ public sealed class RematchTests
         Assert.Null(NoteButtons.Find(NoteKind.ReDefyProposal));
 
         Ask(game, friend);
-        game.Until(() => GameBench.Has(Menu, "challengeButton"), "the end of the wait");
+        game.Until(() => GameBench.Has(Menu, "challengeButton") && hasSaidNothing.IsSet, "the end of the wait");
 
         Ask(game, friend);
         mayLeave.Set();
@@ -109,7 +109,7 @@ public sealed class RematchTests
         new FightWalk(game).LeaveMainMenu();
     }
 
-    private static void PlaySecond(string address, Action<string> tellName, ManualResetEventSlim mayLeave)
+    private static void PlaySecond(string address, Action<string> tellName, ManualResetEventSlim hasSaidNothing, ManualResetEventSlim mayLeave)
     {
         using var game = new GameBench(GraphicsMode.None, serverAddress: address, cards: true);
         game.SignInForFriends("Tobias");
@@ -131,6 +131,7 @@ public sealed class RematchTests
         game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
         game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the question's end");
         Assert.Null(NoteButtons.Find(NoteKind.ReceivedDefy));
+        hasSaidNothing.Set();
         game.Until(() => mayLeave.IsSet, "the last question");
     }
 
