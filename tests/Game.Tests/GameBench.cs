@@ -40,6 +40,8 @@ public sealed class GameBench : IDisposable
             Administrator = administrator, Clock = clock ?? TimeProvider.System, HasLessons = lesson != null,
             FirstLesson = lesson ?? TutorialStep.Tuto1, HasGodsToWin = lesson != null, HasNeighbours = neighbours,
         });
+        // Tests of single pieces don't tidy up behind them.
+        GameSingleton.Forget();
         PlayerPreferences.DeleteAll();
         // Else the first account of the server before, which had the same number, would hand on what it has seen.
         PlayerPreferences.LoadPlayerPrefs();
@@ -188,8 +190,6 @@ public sealed class GameBench : IDisposable
 
     private Bench Begin()
     {
-        // Tests of single pieces don't tidy up behind them.
-        GameSingleton.Forget();
         // Else it holds all that the game before had loaded.
         ZepMain.Challenge = new();
         ServerList.Given = [new("test", m_address)];

@@ -39,8 +39,16 @@ internal sealed class WatchedFight : IDisposable
         GameEventLogicExecutor.Current.OnGroup += Begin;
         PlayerPreferences.StartInDebugMatch = true;
         PlayerPreferences.DebugMatchGod = s_gods[seed % s_gods.Length];
-        m_game.SignIn();
-        m_game.Until(Follow, "the fight");
+        try
+        {
+            m_game.SignIn();
+            m_game.Until(Follow, "the fight");
+        }
+        catch
+        {
+            Dispose();
+            throw;
+        }
     }
 
     /// <summary>Events begin to be seen together.</summary>

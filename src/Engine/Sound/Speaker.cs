@@ -23,9 +23,7 @@ internal sealed unsafe class Speaker : IDisposable
     internal static Speaker? Open(Mixer mixer)
     {
         var speaker = new Speaker(mixer);
-        // Where the kernel knows of no sound at all, asking it fills the terminal with complaints.
-        if (OperatingSystem.IsLinux() && !Directory.Exists("/proc/asound"))
-            SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "pipewire,pulseaudio");
+        SilenceAlsa();
         if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
         {
             var form = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.RATE };
@@ -49,6 +47,18 @@ internal sealed unsafe class Speaker : IDisposable
         if (m_self.IsAllocated)
             m_self.Free();
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+    }
+
+    /// <summary>It complains on the terminal of each device that isn't there. What matters of that SDL tells, too.</summary>
+    private static void SilenceAlsa()
+    {
+        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libasound.so.2", out nint alsa) && NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out nint set))
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<nint, int, nint, int, nint, void>, int>)set)(&Ignore);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Ignore(nint file, int line, nint function, int error, nint format)
+    {
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -11,7 +11,7 @@ namespace Corvane.ZEP;
 // Choices that the server keeps; each goes out as soon as it is made.
 public static partial class PlayerPreferences
 {
-    private static readonly PreferencesOnServer s_preferencesOnServer = new();
+    private static PreferencesOnServer s_preferencesOnServer = new();
 
     // Chosen in this run; stays whatever the server says.
     private static GameType? s_lastGameType;
@@ -76,6 +76,9 @@ public static partial class PlayerPreferences
     }
 
     public static void SaveOnServer(IStrell1LikeConnection connection) => s_preferencesOnServer.Save(connection);
+
+    /// <summary>Another run in the same process begins without the choices of this one.</summary>
+    internal static void ForgetChoices() => (s_preferencesOnServer, s_lastGameType) = (new(), null);
 
     /// <summary>Another player, or none, has the settings of an account.</summary>
     internal static void Follow(PlayerProfile? player)

@@ -61,12 +61,14 @@ public partial class GameSingleton
         Forget();
     }
 
-    /// <summary>All that would otherwise be handed on to another run in the same process.</summary>
+    /// <summary>What another run in the same process would take for its own.</summary>
     internal static void Forget()
     {
         ZepMain.Reset();
         UICreator.Reset();
         ActionsDelaying.WhenDataLoaded.Reset();
         VelorManager.Reset();
+        PlayerPreferences.ForgetChoices();
+        ZepMain.ServerList = [];
     }
 }

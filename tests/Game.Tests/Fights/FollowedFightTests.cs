@@ -35,7 +35,11 @@ public sealed class FollowedFightTests : IDisposable
         LogOutput.Writer = TextWriter.Null;
     }
 
-    public void Dispose() => LogOutput.Writer = m_log;
+    public void Dispose()
+    {
+        LogOutput.Writer = m_log;
+        ZepMain.ClearFightInfo();
+    }
 
     [Theory]
     [InlineData(5, Links.Steady)]

@@ -24,7 +24,6 @@ public sealed class MainMenuTests : IDisposable
     private void Enter(GraphicsMode mode, TutorialBlock? unknown = null)
     {
         m_game = new(mode);
-        ZepMain.PlayerProfile = null;
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
         if (unknown is { } block)
         {

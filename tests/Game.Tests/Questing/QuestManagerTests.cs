@@ -7,7 +7,7 @@ using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Type
 
 namespace Game.Tests.Questing;
 
-public sealed class QuestManagerTests
+public sealed class QuestManagerTests : IDisposable
 {
     private readonly QuestManager m_quests = new();
     private readonly QuestDictionnary m_known = new();
@@ -17,6 +17,8 @@ public sealed class QuestManagerTests
         ActionsDelaying.WhenDataLoaded.StopDelaying();
         m_quests.Initialize(m_known);
     }
+
+    public void Dispose() => ActionsDelaying.WhenDataLoaded.Reset();
 
     private static Quest Make(uint id, QuestTrigger? trigger = null, params AbstractRewardItemData[] rewards)
         => Quest.CreateQuestFromQuestData(new() { Id = id, Trigger = trigger ?? new WinGameQuestTrigger { Count = 5 }, Rewards = [.. rewards] }, null);
