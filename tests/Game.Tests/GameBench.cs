@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using System.Diagnostics;
+using Corvane.Connection;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Checks;
@@ -139,6 +140,20 @@ public sealed class GameBench : IDisposable
             Bench.Frames();
             Thread.Sleep(1);
         }
+    }
+
+    /// <summary>The server drops every link, and this game finds its way back.</summary>
+    public void LoseLink()
+    {
+        // The loss may pass between two frames.
+        bool isLost = false;
+        var connection = ZepMain.Connection!;
+        connection.OnConnectionClosed += Lose;
+        Server.Game.DropAll();
+        Until(() => isLost && ZepMain.Connection!.Status == Status.Connected, "another link");
+        connection.OnConnectionClosed -= Lose;
+
+        void Lose(IDisconnectionInfo how) => isLost = true;
     }
 
     /// <summary>Clicks the middle of something that can be seen.</summary>

@@ -11,7 +11,6 @@ using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Network;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
@@ -203,9 +202,8 @@ public sealed class DungeonTests : IDisposable
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
         new FightWalk(m_game).ChooseHand();
         var victory = m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
-        m_game.Server.Game.DropAll(); // all has come; it is only said again
-        m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
-        m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && !Scene.All<PopupInfoUI>().Any(), "another link");
+        m_game.LoseLink(); // all has come; it is only said again
+        m_game.Until(() => !Scene.All<PopupInfoUI>().Any(), "the end of the alert");
         m_game.Click(victory, "continueButton");
         Assert.Equal(4, OpenChests());
         SeeRooms();
@@ -471,10 +469,10 @@ public sealed class DungeonTests : IDisposable
 
     private void LoseLink()
     {
-        // Each sign-in makes a new player; the loss itself may pass between two frames.
+        // Each sign-in makes a new player.
         var player = ZepMain.PlayerProfile;
-        m_game.Server.Game.DropAll();
-        m_game.Until(() => !ReferenceEquals(ZepMain.PlayerProfile, player) && ZepMain.Connection!.Status == Status.Connected && !Scene.All<PopupInfoUI>().Any(), "another link");
+        m_game.LoseLink();
+        m_game.Until(() => !ReferenceEquals(ZepMain.PlayerProfile, player) && !Scene.All<PopupInfoUI>().Any(), "the player's return");
         m_game.Bench.Frames(60);
     }
 

@@ -8,7 +8,6 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
-using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Engine;
 using static Game.Tests.Fights.FightPointer;
@@ -225,9 +224,8 @@ public sealed class HandTests : IDisposable
         var card = Summon()!;
         m_pointer.Carry(card, Targets(card)[0]);
         m_pointer.Release();
-        m_game.Server.Game.DropAll();
-        m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
-        m_game.Until(() => ZepMain.Connection!.Status == Status.Connected && FightWalk.IsOnTurn && IsMyTurn, "the fight");
+        m_game.LoseLink();
+        m_game.Until(() => FightWalk.IsOnTurn && IsMyTurn, "the fight");
         m_game.Bench.Frames(60);
         // A card that was drawn meanwhile, or by the creature, may still be on its way.
         m_game.Until(() => !GameEventLogicExecutor.IsExecuting && Me.HandCardInstanceIds.Order().SequenceEqual(Hand.Cards.Select(c => c.CardInstanceId.Value).Order()),

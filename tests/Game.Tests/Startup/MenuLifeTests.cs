@@ -1,7 +1,6 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Engine;
 
@@ -26,9 +25,7 @@ public sealed class MenuLifeTests : IDisposable
     {
         var player = ZepMain.PlayerProfile!;
         uint zubels = player.Zubels;
-        m_game.Server.Game.DropAll();
-        m_game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
-        m_game.Until(() => ZepMain.Connection!.Status == Status.Connected, "the link");
+        m_game.LoseLink();
         m_game.Until(() => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the notice to go");
         m_game.Bench.Frames(60);
         Assert.True(m_menu.IsOpen);

@@ -3,7 +3,6 @@ using Corvane.ZEP;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
 using Engine;
@@ -99,9 +98,7 @@ public sealed class LessonTests(ITestOutputHelper output)
                     player.Begin();
                     break;
                 default:
-                    game.Server.Game.DropAll();
-                    game.Until(() => ZepMain.Connection!.Status != Status.Connected, "the loss");
-                    game.Until(() => ZepMain.Connection!.Status == Status.Connected, "the link");
+                    game.LoseLink();
                     break;
             }
             player.Learn(1, () => player.Turn == 4);
