@@ -107,6 +107,10 @@ public sealed class GameBench : IDisposable
         return UICreator.Instance.GetUI<T>(menu)!;
     }
 
+    /// <summary>A line of the log that only says that this machine is busy: an answer or the sounds weren't there in time.</summary>
+    public static bool TellsOfWaiting(string line)
+        => line.Contains("lost Rtt", StringComparison.Ordinal) || line.Contains("waiting timeout", StringComparison.Ordinal);
+
     /// <summary>Presses on through what lies over the main menu; false when there is nothing.</summary>
     public static bool PassNews()
     {
@@ -142,7 +146,7 @@ public sealed class GameBench : IDisposable
         }
     }
 
-    /// <summary>The server drops every link, and this game finds its way back.</summary>
+    /// <summary>The server drops every link. Returns with the next one, before the player is signed in again.</summary>
     public void LoseLink()
     {
         // The loss may pass between two frames.

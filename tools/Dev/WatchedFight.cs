@@ -183,7 +183,7 @@ internal sealed class WatchedFight : IDisposable
     private void Read(LogLevel level, string line)
     {
         // Without drawing the pictures of cards are never there.
-        if (level > LogLevel.Warning || m_fight == null || line.Contains("lost Rtt"))
+        if (level > LogLevel.Warning || m_fight == null || GameBench.TellsOfWaiting(line))
             return;
         lock (Problems)
             Problems.Add(line);

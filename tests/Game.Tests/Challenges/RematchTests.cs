@@ -132,7 +132,8 @@ public sealed class RematchTests
         game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the question's end");
         Assert.Null(NoteButtons.Find(NoteKind.ReceivedDefy));
         hasSaidNothing.Set();
-        game.Until(() => mayLeave.IsSet, "the last question");
+        // Who is gone before the server hears the question isn't found, which is another answer.
+        game.Until(() => mayLeave.IsSet && FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the last question");
     }
 
     private static void Ask(GameBench game, NicknameWithTag friend)

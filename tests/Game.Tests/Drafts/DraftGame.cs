@@ -58,16 +58,13 @@ internal sealed class DraftGame : IDisposable
         int frame = 0;
         Game.Until(() =>
         {
-            if (GameBench.Has(ui, "payEntranceZubelFx") || GameBench.Has(ui, "godValidationButton"))
-                return true;
             // News of the opening time may still be on their way, and open the page anew below the pointer.
             bool isOpen = GameBench.Has(ui, "payEntranceButton") && GameBench.Find<Button>(ui, "payEntranceButton").IsInteractable;
             frame = isOpen ? frame + 1 : 0;
             if (frame % 60 == 25)
                 Game.Click(ui, "payEntranceButton");
-            return false;
-        }, "the payment");
-        Game.Until(() => GameBench.Has(ui, "godValidationButton"), "the little stage");
+            return GameBench.Has(ui, "godValidationButton");
+        }, "the little stage");
         Bench.Frames(60);
         return ui;
     }
