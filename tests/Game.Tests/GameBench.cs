@@ -27,6 +27,8 @@ public sealed class GameBench : IDisposable
     // The main menu has nothing more to show by itself.
     private static readonly TimeSpan s_calm = TimeSpan.FromSeconds(0.3);
 
+    private static GraphicsMode s_mode;
+
     private readonly Func<Bench> m_open;
     private string m_address;
 
@@ -47,6 +49,7 @@ public sealed class GameBench : IDisposable
         // Else the first account of the server before, which had the same number, would hand on what it has seen.
         PlayerPreferences.LoadPlayerPrefs();
         m_address = serverAddress ?? Server.Address;
+        s_mode = mode;
         m_open = () => new(mode, width, height);
         Bench = Begin();
     }
@@ -107,9 +110,9 @@ public sealed class GameBench : IDisposable
         return UICreator.Instance.GetUI<T>(menu)!;
     }
 
-    /// <summary>A line of the log that only says that this machine is busy: an answer or the sounds weren't there in time.</summary>
-    public static bool TellsOfWaiting(string line)
-        => line.Contains("lost Rtt", StringComparison.Ordinal) || line.Contains("waiting timeout", StringComparison.Ordinal);
+    /// <summary>A line of the log that tells of no fault: the sounds of a busy machine weren't there in time, or, where nothing is drawn, a card's picture is gone.</summary>
+    public static bool IsHarmless(string line)
+        => (s_mode == GraphicsMode.None && line.Contains("lost Rtt", StringComparison.Ordinal)) || line.Contains("waiting timeout", StringComparison.Ordinal);
 
     /// <summary>Presses on through what lies over the main menu; false when there is nothing.</summary>
     public static bool PassNews()

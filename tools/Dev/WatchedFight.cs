@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Diagnostics;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Fights;
@@ -90,16 +91,30 @@ internal sealed class WatchedFight : IDisposable
     /// <returns>False when it didn't come to its end.</returns>
     public bool Run(double patience = 1800)
     {
-        for (double time = 0; !IsOver && time < patience; time += 1 / 60.0)
-        {
-            Frame();
-            // The server answers in real time.
-            if (IsQuiet)
-                Thread.Sleep(1);
-        }
+        Run(patience, static () => false);
         if (!IsOver)
             Problems.Add("The fight doesn't end.");
         return IsOver;
+    }
+
+    /// <summary>The same, until something is so.</summary>
+    /// <param name="patience">Seconds in which something is shown; waiting for the server doesn't count.</param>
+    /// <param name="isEnough">Asked after each frame.</param>
+    public void Run(double patience, Func<bool> isEnough)
+    {
+        long start = Stopwatch.GetTimestamp();
+        double time = 0;
+        while (!IsOver && time < patience && Stopwatch.GetElapsedTime(start).TotalMinutes < 10)
+        {
+            Frame();
+            if (isEnough())
+                return;
+            // The server answers in real time.
+            if (IsSettled)
+                Thread.Sleep(1);
+            else
+                time += 1 / 60.0;
+        }
     }
 
     public void Dispose()
@@ -182,8 +197,7 @@ internal sealed class WatchedFight : IDisposable
 
     private void Read(LogLevel level, string line)
     {
-        // Without drawing the pictures of cards are never there.
-        if (level > LogLevel.Warning || m_fight == null || GameBench.TellsOfWaiting(line))
+        if (level > LogLevel.Warning || m_fight == null || GameBench.IsHarmless(line))
             return;
         lock (Problems)
             Problems.Add(line);

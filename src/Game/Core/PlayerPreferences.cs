@@ -72,14 +72,14 @@ public static partial class PlayerPreferences
         s_upgradePassword = new("UpgradePassword", () => true);
 
     private static readonly Stored<int> s_tutorialState
-        = new(s_ofAccount, () => TutorialStateKey, () => SHOW_HELP_TOOLTIP | SHOW_EXPAND_SPAWN_AREA, Prefs.Int, Prefs.Set);
+        = new(s_ofAccount, () => TutorialStateKey + s_serverSuffix, () => SHOW_HELP_TOOLTIP | SHOW_EXPAND_SPAWN_AREA, Prefs.Int, Prefs.Set);
 
     private static readonly Stored<string> s_lastSeenNewsDate
-        = new(s_ofAccount, () => LastSeenNewsDateKey, () => DateTime.MinValue.ToString("d", CultureInfo.CurrentCulture), Prefs.Text, Prefs.Set);
+        = new(s_ofAccount, () => LastSeenNewsDateKey + s_serverSuffix, () => DateTime.MinValue.ToString("d", CultureInfo.CurrentCulture), Prefs.Text, Prefs.Set);
 
-    private static readonly Stored<int> s_lastDungeonRoom = new(s_ofAccount, () => PlayerPrefixKey + "_LastDungeonRoom", () => 0, Prefs.Int, Prefs.Set);
+    private static readonly Stored<int> s_lastDungeonRoom = new(s_ofAccount, () => PlayerPrefixKey + "_LastDungeonRoom" + s_serverSuffix, () => 0, Prefs.Int, Prefs.Set);
 
-    private static readonly Stored<bool> s_hasVoted = new(s_ofAccount, () => HasVotedKey, () => false, GetBool, SetBool);
+    private static readonly Stored<bool> s_hasVoted = new(s_ofAccount, () => HasVotedKey + s_serverSuffix, () => false, GetBool, SetBool);
 
     private static bool s_dirty;
 

@@ -102,8 +102,9 @@ public sealed partial class DraftEntrancePurchaseState : DraftSubState
         m_ui.OnEntranceRequested += OnEntranceRequested;
         MainState.OnDraftOpenedStateChanged += Refresh;
         ZepMain.FollowPlayer(this, player => player.OnZubelsUpdate += OnZubels, player => player.OnZubelsUpdate -= OnZubels);
-        yield return m_ui.GotoEntrance(EntrancePriceForPlayer, MainState.Opened, MainState.GetNextOpeningText(), DraftState.FirstTime);
-        DraftState.FirstTime = false;
+        // Whoever leaves while it opens has seen it, too.
+        (bool isFirst, DraftState.FirstTime) = (DraftState.FirstTime, false);
+        yield return m_ui.GotoEntrance(EntrancePriceForPlayer, MainState.Opened, MainState.GetNextOpeningText(), isFirst);
     }
 
     protected override IEnumerator Terminate(bool transition, DraftSubState? nextState)

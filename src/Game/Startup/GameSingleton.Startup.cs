@@ -70,5 +70,6 @@ public partial class GameSingleton
         VelorManager.Reset();
         PlayerPreferences.ForgetChoices();
         ZepMain.ServerList = [];
+        CurrentServerInfo = null;
     }
 }

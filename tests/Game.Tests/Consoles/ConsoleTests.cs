@@ -187,7 +187,7 @@ public sealed class ConsoleTests : IDisposable
 
     private void Listen(LogLevel level, string line)
     {
-        if ((level <= LogLevel.Error && !GameBench.TellsOfWaiting(line)) || line.Contains("cheat", StringComparison.Ordinal))
+        if ((level <= LogLevel.Error && !GameBench.IsHarmless(line)) || line.Contains("cheat", StringComparison.Ordinal))
             m_problems.Add(line);
     }
 

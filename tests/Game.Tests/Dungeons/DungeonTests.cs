@@ -561,7 +561,7 @@ public sealed class DungeonTests : IDisposable
 
     private void Listen(LogLevel level, string line)
     {
-        if (level <= LogLevel.Warning && !GameBench.TellsOfWaiting(line))
+        if (level <= LogLevel.Warning && !GameBench.IsHarmless(line))
             m_problems.Add(line);
     }
 }

@@ -225,7 +225,8 @@ public sealed class HandTests : IDisposable
         m_pointer.Carry(card, Targets(card)[0]);
         m_pointer.Release();
         m_game.LoseLink();
-        m_game.Until(() => FightWalk.IsOnTurn && IsMyTurn, "the fight");
+        // It may have been his turn before, too.
+        m_game.Until(() => !Scene.All<PopupInfoUI>().Any() && FightWalk.IsOnTurn && IsMyTurn, "the fight");
         m_game.Bench.Frames(60);
         // A card that was drawn meanwhile, or by the creature, may still be on its way.
         m_game.Until(() => !GameEventLogicExecutor.IsExecuting && Me.HandCardInstanceIds.Order().SequenceEqual(Hand.Cards.Select(c => c.CardInstanceId.Value).Order()),

@@ -36,9 +36,8 @@ public sealed class WatchedFightTests
         int compared = 0, batches = 0, settled = 0, groups = 0, gone = 0;
         if (objectsGo)
             fight.OnGroup += Lose;
-        for (int frame = 0; frame < 60 * 600 && compared < 40 && !fight.IsOver; frame++)
+        fight.Run(600, () =>
         {
-            fight.Frame();
             if (!isBroken && ZepMain.FightObjectScriptDictionary != null && fight.Batches > 0)
             {
                 isBroken = true;
@@ -48,17 +47,16 @@ public sealed class WatchedFightTests
                 ZepMain.FrontGameUI!.CardAnimationController.SceneObject.Active = fails;
             }
             settled = fight.IsSettled ? settled + 1 : 0;
-            if (settled > 0)
-                Thread.Sleep(1); // the server answers in real time
             // What has just been put there still fades in.
             if (settled < 4 || batches == fight.Batches)
-                continue;
+                return false;
             (batches, compared) = (fight.Batches, compared + 1);
             wrong.AddRange(BoardText.OfModel().Except(BoardText.OfView()).Concat(BoardText.CompareCells()));
             // Where an event broke off, cards may still be flying.
             if (!objectsGo)
                 wrong.AddRange(BoardText.CompareCards());
-        }
+            return compared == 40;
+        });
         Assert.True(compared > 10 && gone > 5 == objectsGo, $"only {compared} times, {gone} gone");
         Assert.True(wrong.Count == 0, string.Join('\n', wrong.Take(20)));
 
@@ -81,19 +79,17 @@ public sealed class WatchedFightTests
         CardToBePlayedEvent? last = null;
         int seen = 0;
         fight.OnGroup += Begin;
-        for (int frame = 0; frame < 60 * 200 && !fight.IsOver; frame++)
+        fight.Run(200, () =>
         {
-            fight.Frame();
-            if (fight.IsSettled)
-                Thread.Sleep(1); // the server answers in real time
             if (last?.Location.Cell is not { } cell || ZepMain.FrontGameUI == null)
-                continue;
+                return false;
             var card = Shown();
             if (card == null || card.CardInstanceId != last.Card)
-                continue;
+                return false;
             seen++;
             Assert.Equal(BoardHelper.IsInSide(new(cell.X, cell.Y), FightSide.Allied), card.Transform.Position.X > 0);
-        }
+            return false;
+        });
         Assert.True(fight.Problems.Count == 0, string.Join('\n', fight.Problems.Take(20)));
         Assert.True(seen > 50, $"only {seen} pictures");
 
@@ -118,16 +114,14 @@ public sealed class WatchedFightTests
         int longest = 0, still = 0;
         CardView? shown = null;
         var place = default(System.Numerics.Vector3);
-        for (int frame = 0; frame < 60 * 300 && longest < 30 && !fight.IsOver; frame++)
+        fight.Run(300, () =>
         {
-            fight.Frame();
-            if (fight.IsSettled)
-                Thread.Sleep(1); // the server answers in real time
             var card = Scene.All<CardView>().FirstOrDefault(c => c.IsInMovementAnimation && gone.Contains(c.CardInstanceId.Value));
             still = card != null && ReferenceEquals(card, shown) && card.Transform.Position == place ? still + 1 : 0;
             (shown, place) = (card, card == null ? default : card.Transform.Position);
             longest = Math.Max(longest, still);
-        }
+            return longest >= 30;
+        });
         Assert.True(fight.Problems.Count == 0, string.Join('\n', fight.Problems.Take(20)));
         Assert.True(longest >= 30, $"only {longest} frames");
 

@@ -120,6 +120,13 @@ public sealed class PlayerPreferencesTests : IDisposable
         PlayerPreferences.LoadPlayerPrefs();
         Assert.True(PlayerPreferences.ShowHelpTooltip);
 
+        // Each server counts its accounts from the start.
+        PlayerPreferences.ShowHelpTooltip = false;
+        PlayerPreferences.UseServer("first");
+        PlayerPreferences.UseServer("second");
+        PlayerPreferences.LoadPlayerPrefs();
+        Assert.True(PlayerPreferences.ShowHelpTooltip);
+
         void SignIn(long hash, bool save = true)
         {
             ZepMain.PlayerProfile = NewPlayer(hash);
