@@ -6,8 +6,8 @@ namespace SharedTests;
 
 /// <summary>
 /// Runs the tests of this project, says what fails and why, and at last how many did. Several processes may share them: with a folder
-/// given, all walk through the same classes, and each class is run by whoever comes first. So there is no list to keep, none is left
-/// out, and nobody waits while there is work.
+/// given, all walk through the same tests, and each is run by whoever comes first. So there is no list to keep, none is left out, and
+/// nobody waits while there is work.
 /// </summary>
 internal sealed class Program : LongLivedMarshalByRefObject, IMessageSink, ITestFrameworkDiscoveryOptions, ITestFrameworkExecutionOptions
 {
@@ -51,7 +51,7 @@ internal sealed class Program : LongLivedMarshalByRefObject, IMessageSink, ITest
         m_over.WaitOne();
         var executor = framework.GetExecutor(assembly.GetName());
         bool isFull = false;
-        foreach (var tests in m_found.GroupBy(static test => test.TestMethod.TestClass.TestCollection.DisplayName))
+        foreach (var tests in m_found.GroupBy(static test => $"{test.TestMethod.TestClass.Class.Name}.{test.TestMethod.Method.Name}"))
         {
             if (marks != null && !IsFirst(Path.Combine(marks, tests.Key)))
                 continue;
