@@ -98,22 +98,24 @@ internal sealed class WatchedFight : IDisposable
     }
 
     /// <summary>The same, until something is so.</summary>
-    /// <param name="patience">Seconds in which something is shown; waiting for the server doesn't count.</param>
+    /// <param name="patience">Seconds in which something is shown. A server that is silent for a minute isn't waited for.</param>
     /// <param name="isEnough">Asked after each frame.</param>
     public void Run(double patience, Func<bool> isEnough)
     {
-        long start = Stopwatch.GetTimestamp();
+        long heard = Stopwatch.GetTimestamp();
         double time = 0;
-        while (!IsOver && time < patience && Stopwatch.GetElapsedTime(start).TotalMinutes < 10)
+        while (!IsOver && time < patience && Stopwatch.GetElapsedTime(heard).TotalMinutes < 1)
         {
             Frame();
             if (isEnough())
                 return;
-            // The server answers in real time.
             if (IsSettled)
-                Thread.Sleep(1);
-            else
-                time += 1 / 60.0;
+            {
+                Thread.Sleep(1); // the server answers in real time
+                continue;
+            }
+            heard = Stopwatch.GetTimestamp();
+            time += 1 / 60.0;
         }
     }
 
