@@ -55,16 +55,13 @@ public sealed class TcpConnectionLayerTests : IDisposable
     public async Task A_refused_port_fails_at_once()
     {
         m_server.Stop();
-        var failure = await Assert.ThrowsAsync<UnableToConnectException>(() => m_layer.ConnectAsync("127.0.0.1", Port(), false));
+        // Taken, so that no other program gets it, but nobody listens.
+        using var silent = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        silent.Bind(new IPEndPoint(IPAddress.Loopback, 0));
+        int port = ((IPEndPoint)silent.LocalEndPoint!).Port;
+        var failure = await Assert.ThrowsAsync<UnableToConnectException>(() => m_layer.ConnectAsync("127.0.0.1", port, false));
         Assert.Equal(TaskStatus.Faulted, failure.taskStatus);
         Assert.IsType<SocketException>(failure.taskException);
-
-        static int Port()
-        {
-            using var free = new TcpListener(IPAddress.Loopback, 0);
-            free.Start();
-            return ((IPEndPoint)free.LocalEndpoint).Port;
-        }
     }
 
     [Fact]

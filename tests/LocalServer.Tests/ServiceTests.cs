@@ -68,9 +68,8 @@ public sealed class ServiceTests : IDisposable
     [Fact]
     public void A_server_with_a_port_of_its_own_is_found_again()
     {
-        int port = m_server.Game.Port;
-        m_server.Dispose(); // so that it's free
-        var options = new ServerOptions { AddressPort = port };
+        // Below those that the system gives to whoever asks for any.
+        var options = new ServerOptions { AddressPort = Random.Shared.Next(20000, 30000) };
         (int Game, int Chat, string Web) before;
         using (var server = new ServerHost(options))
             before = (server.Game.Port, server.Chat.Port, server.WebApi.Address);

@@ -3,47 +3,66 @@ using System.Net.Sockets;
 
 namespace Corvane.ZEP.LocalServer.Links;
 
-/// <summary>A port of the loopback address. It may be closed for a while, as if nobody were there, and opened again.</summary>
+/// <summary>A port of the loopback address. It may be closed for a while, as if nobody were there, and opened again; no other program gets it meanwhile.</summary>
 internal sealed class ServerPort : IDisposable
 {
     private readonly Action<Socket> m_accepted;
-    private TcpListener? m_listener;
+    private Socket m_socket;
+    private bool m_isOpen;
 
     /// <summary>Port 0 takes any that is free, and keeps it.</summary>
     public ServerPort(int port, Action<Socket> accepted)
     {
         m_accepted = accepted;
-        Number = port;
+        m_socket = Take(port);
+        Number = ((IPEndPoint)m_socket.LocalEndPoint!).Port;
         Open();
     }
 
-    public int Number { get; private set; }
+    public int Number { get; }
 
     public void Open()
     {
-        if (m_listener != null)
+        if (m_isOpen)
             return;
-        m_listener = new(IPAddress.Loopback, Number);
-        m_listener.Start();
-        Number = ((IPEndPoint)m_listener.LocalEndpoint).Port;
-        _ = Accept(m_listener);
+        m_isOpen = true;
+        m_socket.Listen();
+        _ = Accept(m_socket);
     }
 
     /// <summary>Links that are open stay so.</summary>
     public void Close()
     {
-        m_listener?.Dispose();
-        m_listener = null;
+        if (!m_isOpen)
+            return;
+        m_isOpen = false;
+        m_socket.Dispose();
+        m_socket = Take(Number); // whoever calls is refused
     }
 
-    public void Dispose() => Close();
+    public void Dispose() => m_socket.Dispose();
 
-    private async Task Accept(TcpListener listener)
+    private static Socket Take(int port)
+    {
+        var socket = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        try
+        {
+            socket.Bind(new IPEndPoint(IPAddress.Loopback, port));
+            return socket;
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+    }
+
+    private async Task Accept(Socket listener)
     {
         try
         {
             while (true)
-                m_accepted(await listener.AcceptSocketAsync().ConfigureAwait(false));
+                m_accepted(await listener.AcceptAsync().ConfigureAwait(false));
         }
         catch (Exception e) when (e is SocketException or ObjectDisposedException or InvalidOperationException)
         {
