@@ -98,23 +98,26 @@ internal sealed class WatchedFight : IDisposable
     }
 
     /// <summary>The same, until something is so.</summary>
-    /// <param name="patience">Seconds in which something is shown. A server that is silent for a minute isn't waited for.</param>
+    /// <param name="patience">Seconds in which something is shown. When a minute and many frames pass without any, nothing more comes.</param>
     /// <param name="isEnough">Asked after each frame.</param>
     public void Run(double patience, Func<bool> isEnough)
     {
         long heard = Stopwatch.GetTimestamp();
         double time = 0;
-        while (!IsOver && time < patience && Stopwatch.GetElapsedTime(heard).TotalMinutes < 1)
+        int still = 0;
+        // Before its first turn a fight is quiet, too, and a busy machine needs long for its frames.
+        while (!IsOver && time < patience && (still < 5000 || Stopwatch.GetElapsedTime(heard).TotalMinutes < 1))
         {
             Frame();
             if (isEnough())
                 return;
             if (IsSettled)
             {
+                still++;
                 Thread.Sleep(1); // the server answers in real time
                 continue;
             }
-            heard = Stopwatch.GetTimestamp();
+            (heard, still) = (Stopwatch.GetTimestamp(), 0);
             time += 1 / 60.0;
         }
     }

@@ -3,7 +3,7 @@ using System.Net.Sockets;
 
 namespace Corvane.ZEP.LocalServer.Links;
 
-/// <summary>A port of the loopback address. It may be closed for a while, as if nobody were there, and opened again; no other program gets it meanwhile.</summary>
+/// <summary>A port of the loopback address. It may be closed for a while, as if nobody were there, and opened again; meanwhile it is given to nobody who asks for any.</summary>
 internal sealed class ServerPort : IDisposable
 {
     private readonly Action<Socket> m_accepted;
@@ -25,8 +25,8 @@ internal sealed class ServerPort : IDisposable
     {
         if (m_isOpen)
             return;
-        m_isOpen = true;
         m_socket.Listen();
+        m_isOpen = true;
         _ = Accept(m_socket);
     }
 
@@ -40,7 +40,11 @@ internal sealed class ServerPort : IDisposable
         m_socket = Take(Number); // whoever calls is refused
     }
 
-    public void Dispose() => m_socket.Dispose();
+    public void Dispose()
+    {
+        m_isOpen = false;
+        m_socket.Dispose();
+    }
 
     private static Socket Take(int port)
     {
