@@ -40,7 +40,7 @@ public sealed class RematchTests
         game.Until(() => NoteButtons.Find(NoteKind.ReceivedDefy) != null, "the question");
         game.Bench.Frames(60);
         if (FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI))
-            game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonNo");
+            game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonLater");
         else
             game.Click(NoteButtons.Find("buttonReject", NoteKind.ReceivedDefy)!);
         game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI) && NoteButtons.Find(NoteKind.ReceivedDefy) == null, "the question's end");
