@@ -144,8 +144,16 @@ public sealed class RematchTests
 
     private static void Fight(GameBench game, bool givesUp)
     {
+        var choice = game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        int frame = 0;
+        // What the fight before has brought may come only now, and lies above it.
+        game.Until(() =>
+        {
+            if (!GameBench.PassNews() && FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) && frame++ % 30 == 0)
+                game.Click(choice, "playButton");
+            return !FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
+        }, "the choice");
         var walk = new FightWalk(game);
-        game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
         walk.ChooseHand();
         if (givesUp)
             walk.GiveUp();
