@@ -72,14 +72,14 @@ public static partial class PlayerPreferences
         s_upgradePassword = new("UpgradePassword", () => true);
 
     private static readonly Stored<int> s_tutorialState
-        = new(s_ofAccount, () => TutorialStateKey + s_serverSuffix, () => SHOW_HELP_TOOLTIP | SHOW_EXPAND_SPAWN_AREA, Prefs.Int, Prefs.Set);
+        = OfAccount(() => TutorialStateKey, () => SHOW_HELP_TOOLTIP | SHOW_EXPAND_SPAWN_AREA, Prefs.Int, Prefs.Set);
 
     private static readonly Stored<string> s_lastSeenNewsDate
-        = new(s_ofAccount, () => LastSeenNewsDateKey + s_serverSuffix, () => DateTime.MinValue.ToString("d", CultureInfo.CurrentCulture), Prefs.Text, Prefs.Set);
+        = OfAccount(() => LastSeenNewsDateKey, () => DateTime.MinValue.ToString("d", CultureInfo.CurrentCulture), Prefs.Text, Prefs.Set);
 
-    private static readonly Stored<int> s_lastDungeonRoom = new(s_ofAccount, () => PlayerPrefixKey + "_LastDungeonRoom" + s_serverSuffix, () => 0, Prefs.Int, Prefs.Set);
+    private static readonly Stored<int> s_lastDungeonRoom = OfAccount(() => PlayerPrefixKey + "_LastDungeonRoom", () => 0, Prefs.Int, Prefs.Set);
 
-    private static readonly Stored<bool> s_hasVoted = new(s_ofAccount, () => HasVotedKey + s_serverSuffix, () => false, GetBool, SetBool);
+    private static readonly Stored<bool> s_hasVoted = OfAccount(() => HasVotedKey, () => false, GetBool, SetBool);
 
     private static bool s_dirty;
 
@@ -297,6 +297,10 @@ public static partial class PlayerPreferences
     private static Stored<string> Text(string key, string otherwise) => new(s_global, () => key, () => otherwise, Prefs.Text, Prefs.Set);
 
     private static Stored<string> TextOfServer(string key) => new(s_global, () => key + s_serverSuffix, () => "", Prefs.Text, Prefs.Set);
+
+    // Each server numbers its accounts from the start.
+    private static Stored<T> OfAccount<T>(Func<string> key, Func<T> otherwise, Func<string, T, T> read, Action<string, T> write)
+        => new(s_ofAccount, () => key() + s_serverSuffix, otherwise, read, write);
 
     private static bool HasHint(int bit) => s_tutorialState.IsLoaded && (s_tutorialState.Value & bit) != 0;
 

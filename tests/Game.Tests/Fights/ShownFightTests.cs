@@ -95,7 +95,6 @@ public sealed class ShownFightTests : IDisposable
 
     private void Log(LogLevel level, string line)
     {
-        // Nothing is drawn here, so pictures of cards are never there.
         if (level <= LogLevel.Warning && !GameBench.IsHarmless(line) && !line.Contains("No card movement"))
             m_problems.Add(line);
     }
