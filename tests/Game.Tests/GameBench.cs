@@ -90,17 +90,21 @@ public sealed class GameBench : IDisposable
     /// <summary>Lets the server follow a command of its administrator, who must be signed in.</summary>
     public static void Command(string input) => ZepMain.Connection!.Write(new AdminExecuteCmd { Input = input }, ZepServerConnection.ADMIN_SERVICE_ID);
 
-    /// <summary>A live screen; fails when it isn't there, or not open, after some seconds. What the main menu shows by itself is passed.</summary>
+    /// <summary>
+    /// A live screen; fails when it isn't there, or not open, after some seconds. What the main menu shows by itself is passed, also where it
+    /// has gone on to the choice of a fight meanwhile.
+    /// </summary>
     public T See<T>(UIMenu menu) where T : AnimatedMenu
     {
         long calm = Stopwatch.GetTimestamp();
         int frames = 0;
         Until(() =>
         {
-            if (menu == UIMenu.MainMenuUI && PassNews())
+            bool hasNews = menu is UIMenu.MainMenuUI or UIMenu.MatchmakingUI && PassNews();
+            if (hasNews)
                 (calm, frames) = (Stopwatch.GetTimestamp(), 0);
             var screen = UICreator.Instance.GetUI<T>(menu);
-            if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE)
+            if (hasNews || screen == null || screen.CurrentState != AnimatedMenu.State.IDLE)
                 return false;
 
             // Rewards and quests come one after the other, each when the server has told of it.

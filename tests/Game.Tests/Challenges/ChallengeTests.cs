@@ -68,7 +68,7 @@ public sealed class ChallengeTests : IDisposable
         m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
         Picture("dared");
         m_game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonLater");
-        Hear<FriendlyGameCreationAbortedEvent>();
+        Assert.Equal(FriendlyGameCreationAbortedEvent.Types.Reason.OpponentDecline, Hear<FriendlyGameCreationAbortedEvent>().Reason);
         m_game.Until(() => !GameBench.Has(Notes, "buttonAccept"), "the note's end");
 
         Dare();

@@ -39,10 +39,10 @@ public sealed class NeighbourTests : IDisposable
         Picture("asked");
         Assert.True(GameBench.Has(Notes, "buttonReject"));
         Fight();
-        m_game.Until(() => NoteButtons.Find(NoteKind.ReDefyProposal) != null, "the proposal");
+        m_game.Until(() => !GameBench.PassNews() && NoteButtons.Find(NoteKind.ReDefyProposal) != null, "the proposal");
         m_game.Bench.Frames(20);
         Picture("again");
-        m_game.Click(NoteButtons.Find(NoteKind.ReDefyProposal)!);
+        NoteButtons.Agree(m_game);
         Fight();
 
         void Fight()

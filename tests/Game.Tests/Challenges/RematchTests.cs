@@ -36,14 +36,7 @@ public sealed class RematchTests
         NoteButtons.Agree(game);
         Fight(game, givesUp: false);
 
-        // He may have asked before this one was back, and then only the note does.
-        game.Until(() => NoteButtons.Find(NoteKind.ReceivedDefy) != null, "the question");
-        game.Bench.Frames(60);
-        if (FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI))
-            game.Click(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "buttonLater");
-        else
-            game.Click(NoteButtons.Find("buttonReject", NoteKind.ReceivedDefy)!);
-        game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI) && NoteButtons.Find(NoteKind.ReceivedDefy) == null, "the question's end");
+        NoteButtons.Decline(game);
         Assert.Null(NoteButtons.Find(NoteKind.ReDefyProposal));
 
         Ask(game, friend);
@@ -122,10 +115,9 @@ public sealed class RematchTests
         NoteButtons.Agree(game);
         Fight(game, givesUp: true);
 
-        game.Until(() => NoteButtons.Find(NoteKind.ReDefyProposal) != null, "the proposal");
-        game.Click(NoteButtons.Find(NoteKind.ReDefyProposal)!);
-        game.Until(() => GameBench.Has(Menu, "cancelButton"), "the wait");
-        game.Until(() => GameBench.Has(Menu, "challengeButton"), "the refusal");
+        NoteButtons.Press(game, "buttonJoin", "buttonAccept", static () => GameBench.Has(Menu, "cancelButton"), NoteKind.ReDefyProposal);
+        string declined = GameSingleton.GetText("CHALLENGE_DECLINED", "Mirabel");
+        game.Until(() => !GameBench.PassNews() && GameBench.Has(Menu, "challengeButton") && Scene.All<Text>().Any(t => t.Value == declined), "the refusal");
 
         // Asked again, he says nothing; the question goes by itself.
         game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
@@ -145,14 +137,7 @@ public sealed class RematchTests
     private static void Fight(GameBench game, bool givesUp)
     {
         var choice = game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
-        int frame = 0;
-        // What the fight before has brought may come only now, and lies above it.
-        game.Until(() =>
-        {
-            if (!GameBench.PassNews() && FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) && frame++ % 30 == 0)
-                game.Click(choice, "playButton");
-            return !FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
-        }, "the choice");
+        game.Click(choice, "playButton");
         var walk = new FightWalk(game);
         walk.ChooseHand();
         if (givesUp)

@@ -140,9 +140,7 @@ public sealed class ThreeFriendsTests
 
     private static void BeginFight(GameBench game)
     {
-        var choice = game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
-        game.TakeRewards(); // the menu may have begun to hand some over
-        game.Click(choice, "playButton");
+        game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
         new FightWalk(game).ChooseHand();
     }
 
