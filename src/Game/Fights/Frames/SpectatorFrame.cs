@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
@@ -152,6 +154,13 @@ public sealed class SpectatorFrame : ZepMessageFrame
         foreach (var card in message.OpponentHand)
             fight.Info.Opponent.Deck.AddCard(FightSession.MakeCardInstance(card.Id, card.TradingCardId));
         hud.ActiveDoubleSpectator(message);
+        // Others have left it already, and are still seen there.
+        foreach (var left in fight.Hierarchy.GetEvents<CardMovedEvent>()
+            .Where(static m => m.TradingCard != 0 && CardMovedExecutor.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.OpponentHand))
+        {
+            fight.Info.Opponent.Deck.AddCard(FightSession.MakeCardInstance(left.Card, left.TradingCard));
+            hud.TurnOver(left.Card);
+        }
         int column = BoardHelper.GetColumn(FightSide.Opponent, 0);
         foreach (var position in message.OvrinPlacementEvent?.MyOvrins ?? [])
         {

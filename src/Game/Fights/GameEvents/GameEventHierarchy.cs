@@ -37,6 +37,9 @@ public sealed class GameEventHierarchy
         m_children.Clear();
     }
 
+    /// <summary>All events of a kind, in their order.</summary>
+    public IEnumerable<T> GetEvents<T>() where T : class => m_order.Select(static i => i.GameEvent).OfType<T>();
+
     /// <summary>The nearest of those that led to the event.</summary>
     public GameEvent? GetParentEvent(GameEvent evt, Func<GameEvent, bool> accepts)
     {
