@@ -1,5 +1,8 @@
+using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
@@ -78,8 +81,13 @@ public sealed class NeighbourTests : IDisposable
         var rival = ZepMain.FightInfo.Opponent.Nickname;
         ZepMain.Chat!.SendInviteTo(rival.Serialize(), null);
         m_game.Until(() => ZepMain.Chat.IsWatchable(rival), "the other friend");
+        // What he has played meanwhile can still be seen there, and is open like the rest.
+        FightWalk.Fight!.Machine!.IsInAReadyState = false;
+        m_game.Until(IsRivalCardLeaving, "a card that the rival plays");
         Choose(ZepMain.Chat.GetFriend(rival)!, "watchButton");
         m_game.Until(() => ZepMain.FightInfo.IsDoubleSpectator, "the other hand");
+        Assert.False(IsRivalCardLeaving());
+        FightWalk.Fight.Machine.IsInAReadyState = true;
         m_game.Bench.Frames(60);
         Assert.All(FightPointer.Screen.OpponentHandView.Cards, static c => Assert.NotNull(c.TradingCard));
         Picture("both");
@@ -93,6 +101,11 @@ public sealed class NeighbourTests : IDisposable
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Picture("left");
     }
+
+    /// <summary>One that lies there covered although the server has moved it.</summary>
+    private static bool IsRivalCardLeaving() => ZepMain.Fight!.Hierarchy.GetEvents<CardMovedEvent>().Any(static m =>
+        CardMovedExecutor.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.OpponentHand
+        && FightPointer.Screen.OpponentHandView.GetCardView(m.Card) is var view && view != null && view.TradingCard == null);
 
     /// <summary>Makes friends until one of them is as he should be.</summary>
     private ChatUser Befriend(Func<ChatUser, bool> isFit)
