@@ -16,7 +16,7 @@ namespace Game.Tests.Challenges;
 public sealed class NeighbourTests : IDisposable
 {
     private readonly GameBench m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, neighbours: true, clock: new StoppedClock(),
-        fights: new() { ThinkingTime = TimeSpan.FromSeconds(0.8) });
+        fights: new() { ThinkingTime = TimeSpan.FromSeconds(2), RelicLife = 50 });
 
     private readonly FightWalk m_walk;
     private int m_picture;
@@ -81,8 +81,9 @@ public sealed class NeighbourTests : IDisposable
         var rival = ZepMain.FightInfo.Opponent.Nickname;
         ZepMain.Chat!.SendInviteTo(rival.Serialize(), null);
         m_game.Until(() => ZepMain.Chat.IsWatchable(rival), "the other friend");
-        // What he has played meanwhile can still be seen there, and is open like the rest.
+        // The display stands still, so that what he plays meanwhile still lies there. It is open like the rest.
         FightWalk.Fight!.Machine!.IsInAReadyState = false;
+        m_game.Until(static () => !GameEventLogicExecutor.IsExecuting, "the end of what is shown");
         m_game.Until(IsRivalCardLeaving, "a card that the rival plays");
         Choose(ZepMain.Chat.GetFriend(rival)!, "watchButton");
         m_game.Until(() => ZepMain.FightInfo.IsDoubleSpectator, "the other hand");
@@ -104,7 +105,7 @@ public sealed class NeighbourTests : IDisposable
 
     /// <summary>One that lies there covered although the server has moved it.</summary>
     private static bool IsRivalCardLeaving() => ZepMain.Fight!.Hierarchy.GetEvents<CardMovedEvent>().Any(static m =>
-        CardMovedExecutor.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.OpponentHand
+        m.TradingCard != 0 && CardMovedExecutor.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.OpponentHand
         && FightPointer.Screen.OpponentHandView.GetCardView(m.Card) is var view && view != null && view.TradingCard == null);
 
     /// <summary>Makes friends until one of them is as he should be.</summary>
