@@ -92,7 +92,9 @@ public sealed class NeighbourTests : IDisposable
         m_game.Bench.Frames(60);
         Assert.All(FightPointer.Screen.OpponentHandView.Cards, static c => Assert.NotNull(c.TradingCard));
         Picture("both");
-        m_game.Bench.Frames(900);
+        var seen = FightPointer.Screen.OpponentHandView.Cards.Select(static c => c.CardInstanceId).ToHashSet();
+        m_game.Until(() => FightPointer.Screen.OpponentHandView.Cards.Any(c => !seen.Contains(c.CardInstanceId)), "the next card");
+        m_game.Bench.Frames(60);
         Picture("later");
         Assert.All(FightPointer.Screen.OpponentHandView.Cards, static c => Assert.NotNull(c.TradingCard));
         m_game.Bench.Key(Key.Escape);

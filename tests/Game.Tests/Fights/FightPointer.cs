@@ -134,22 +134,48 @@ internal sealed class FightPointer(GameBench game)
     public bool Carry(CardView card, Vector3 to)
     {
         Note($"takes card {card.CardInstanceId.Value}");
-        // The hand may still be moving.
-        Vector3 at;
-        do
+        for (int tries = 1; ; tries++)
         {
-            at = Edge(card);
-            MoveTo(at);
-            game.Bench.Frames(10);
+            // The hand may still be moving.
+            Vector3 at;
+            do
+            {
+                if (card == null)
+                    return false;
+                at = Edge(card);
+                MoveTo(at);
+                game.Bench.Frames(10);
+                if (card == null)
+                    return false;
+            }
+            while (Vector3.Distance(at, Edge(card)) > 0.05f);
+            Press();
+            if (card != null)
+                MoveTo(Vector3.Lerp(card.Transform.Position, to, 0.5f));
             if (card == null)
+            {
+                PutBack();
                 return false;
+            }
+            var held = Hand.HandViewCardController!.CurrentCardView;
+            if (held == card || (held == null && !(card.Usable && Hand.IsDragEnabled && Hand.Cards.Contains(card))))
+                break;
+            // The one beside it, which may have gone back by itself, or one that he dropped before and that waits for its second target.
+            Note("has another card, and puts it back");
+            if (tries == 5)
+                throw new TimeoutException($"Never has the card that he wants.\n{Record}");
+            PutBack();
         }
-        while (Vector3.Distance(at, Edge(card)) > 0.05f);
-        Press();
-        MoveTo(Vector3.Lerp(card.Transform.Position, to, 0.5f));
         MoveTo(to);
         game.Bench.Frames(15);
         return true;
+
+        void PutBack()
+        {
+            Click(1);
+            Release();
+            game.Bench.Frames(20);
+        }
     }
 
     public bool Carry(CardView card, CardTargetLocation target) => Carry(card, PlaceOf(target));
