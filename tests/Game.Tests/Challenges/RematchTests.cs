@@ -136,8 +136,7 @@ public sealed class RematchTests
 
     private static void Fight(GameBench game, bool givesUp)
     {
-        var choice = game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
-        game.Click(choice, "playButton");
+        game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
         var walk = new FightWalk(game);
         walk.ChooseHand();
         if (givesUp)
