@@ -130,55 +130,49 @@ internal sealed class FightPointer(GameBench game)
         game.Bench.Frames(2);
     }
 
-    /// <summary>Takes a card up and holds it over a place; false when it has left the hand meanwhile.</summary>
-    public bool Carry(CardView card, Vector3 to)
+    /// <summary>Takes a card up and holds it over a place, unless it leaves the hand meanwhile.</summary>
+    public void Carry(CardView card, Vector3 to)
+    {
+        for (int tries = 0; card != null && !TryCarry(card, to);)
+        {
+            if (++tries == 5)
+                throw new TimeoutException($"Never has the card that he wants.\n{Record}");
+        }
+    }
+
+    public void Carry(CardView card, CardTargetLocation target) => Carry(card, PlaceOf(target));
+
+    /// <summary>False when he doesn't have it: he took the one beside it, it has left the hand, or something has opened over the cards.</summary>
+    public bool TryCarry(CardView card, Vector3 to)
     {
         Note($"takes card {card.CardInstanceId.Value}");
-        for (int tries = 1; ; tries++)
+        // The hand may still be moving.
+        Vector3 at;
+        do
         {
-            // The hand may still be moving.
-            Vector3 at;
-            do
-            {
-                if (card == null)
-                    return false;
-                at = Edge(card);
-                MoveTo(at);
-                game.Bench.Frames(10);
-                if (card == null)
-                    return false;
-            }
-            while (Vector3.Distance(at, Edge(card)) > 0.05f);
-            Press();
-            if (card != null)
-                MoveTo(Vector3.Lerp(card.Transform.Position, to, 0.5f));
+            at = Edge(card);
+            MoveTo(at);
+            game.Bench.Frames(10);
             if (card == null)
-            {
-                PutBack();
                 return false;
-            }
-            var held = Hand.HandViewCardController!.CurrentCardView;
-            if (held == card || (held == null && !(card.Usable && Hand.IsDragEnabled && Hand.Cards.Contains(card))))
-                break;
-            // The one beside it, which may have gone back by itself, or one that he dropped before and that waits for its second target.
-            Note("has another card, and puts it back");
-            if (tries == 5)
-                throw new TimeoutException($"Never has the card that he wants.\n{Record}");
-            PutBack();
+        }
+        while (Vector3.Distance(at, Edge(card)) > 0.05f);
+        Press();
+        if (card != null)
+            MoveTo(Vector3.Lerp(card.Transform.Position, to, 0.5f));
+        var held = Hand.HandViewCardController!.CurrentCardView;
+        if (card == null || (held != card && (held != null || (card.Usable && Hand.IsDragEnabled && Hand.Cards.Contains(card)))))
+        {
+            Note("doesn't have it");
+            Click(1);
+            Release();
+            game.Bench.Frames(20);
+            return false;
         }
         MoveTo(to);
         game.Bench.Frames(15);
         return true;
-
-        void PutBack()
-        {
-            Click(1);
-            Release();
-            game.Bench.Frames(20);
-        }
     }
-
-    public bool Carry(CardView card, CardTargetLocation target) => Carry(card, PlaceOf(target));
 
     /// <summary>Plays a card, also with a second target if it wants one, and waits until it's gone.</summary>
     public void Play(CardView card, CardTargetLocationPlayable target)

@@ -142,7 +142,7 @@ internal sealed class Pupil(GameBench game)
                 game.Bench.Frames(READING * 4);
                 Look("read");
             }
-            if (!m_pointer.Carry(card, target))
+            if (!m_pointer.TryCarry(card, PlaceOf(target)))
                 return false;
             m_pointer.Release();
             game.Bench.Frames(READING);
