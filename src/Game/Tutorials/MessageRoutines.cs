@@ -223,10 +223,6 @@ public sealed class MissionRoutine
 
     public IEnumerator Execute(TutoMissionUI missionUI, float duration)
     {
-        // Who takes a card up while it opens would hold it behind it.
-        var hand = ZepMain.FrontGameUI!.PlayerHandView;
-        bool canDrag = hand.IsDragEnabled;
-        hand.SetDragEnabled(false, cancelActiveDrag: true);
         missionUI.Open();
         missionUI.OnNextClick += OnMissionNextClick;
         double begin = Clock.Now;
@@ -237,8 +233,6 @@ public sealed class MissionRoutine
         }
         missionUI.OnNextClick -= OnMissionNextClick;
         missionUI.Close();
-        if (canDrag && hand != null)
-            hand.SetDragEnabled(true, cancelActiveDrag: false);
     }
 
     private void OnMissionNextClick() => m_click = true;

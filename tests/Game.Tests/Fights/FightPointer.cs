@@ -142,7 +142,10 @@ internal sealed class FightPointer(GameBench game)
 
     public void Carry(CardView card, CardTargetLocation target) => Carry(card, PlaceOf(target));
 
-    /// <summary>False when he doesn't have it: he took the one beside it, it has left the hand, or something has opened over the cards.</summary>
+    /// <summary>
+    /// False when he doesn't have it: he took the one beside it, it has left the hand, or something has opened over the cards. A card that can't
+    /// be taken up at all he only points at.
+    /// </summary>
     public bool TryCarry(CardView card, Vector3 to)
     {
         Note($"takes card {card.CardInstanceId.Value}");
@@ -150,18 +153,18 @@ internal sealed class FightPointer(GameBench game)
         Vector3 at;
         do
         {
+            if (card == null)
+                return false;
             at = Edge(card);
             MoveTo(at);
             game.Bench.Frames(10);
-            if (card == null)
-                return false;
         }
-        while (Vector3.Distance(at, Edge(card)) > 0.05f);
+        while (card == null || Vector3.Distance(at, Edge(card)) > 0.05f);
         Press();
         if (card != null)
             MoveTo(Vector3.Lerp(card.Transform.Position, to, 0.5f));
-        var held = Hand.HandViewCardController!.CurrentCardView;
-        if (card == null || (held != card && (held != null || (card.Usable && Hand.IsDragEnabled && Hand.Cards.Contains(card)))))
+        if (card == null || (Hand.HandViewCardController!.CurrentCardView is var held && held != card
+            && (held != null || (card.Usable && Hand.IsDragEnabled && Hand.Cards.Contains(card)))))
         {
             Note("doesn't have it");
             Click(1);
