@@ -135,7 +135,7 @@ internal sealed class FightPointer(GameBench game)
     {
         for (int tries = 0; card != null && !TryCarry(card, to);)
         {
-            if (++tries == 5)
+            if (++tries == 5 && card != null)
                 throw new TimeoutException($"Never has the card that he wants.\n{Record}");
         }
     }
