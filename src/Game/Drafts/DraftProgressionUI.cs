@@ -302,7 +302,10 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
         yield return UICreator.Instance.CreateUIAsync<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI, CanvasLevel.OwnCanvas);
         var popup = UICreator.Instance.GetUI<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI);
         if (popup == null)
+        {
+            OnAllInCancel();
             yield break;
+        }
         yield return null;
         popup.SetInfo(m_tokens);
         popup.SetOnYesAction(OnAllInConfirmation).SetOnNoAction(OnAllInCancel);

@@ -101,13 +101,11 @@ public sealed class DraftTests : IDisposable
         m_draft.Bench.Frames(60);
         m_draft.Click(run, "deckButton");
         m_draft.Picture("draft-run-deck");
-        m_draft.Click(run, "allInAllInButton");
-        Game.See<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI);
+        PutAllIn(run);
         m_draft.Picture("draft-all-in");
         m_draft.Bench.Key(Key.Escape);
         Game.Until(() => !UICreator.Instance.HasUI(UIMenu.Draft_AllInPopupUI), "the question's end");
-        m_draft.Click(run, "allInAllInButton");
-        Game.Click(Game.See<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI), "buttonYes");
+        Game.Click(PutAllIn(run), "buttonYes");
 
         Game.See<MulliganUI>(UIMenu.MulliganUI);
         var player = new FightWalk(Game);
@@ -333,8 +331,7 @@ public sealed class DraftTests : IDisposable
         Game.Until(() => GameBench.Has(run, "allInAllInButton"), "the last phase");
         m_draft.Bench.Frames(500);
         Read("run");
-        m_draft.Click(run, "allInAllInButton");
-        Game.See<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI);
+        PutAllIn(run);
         Read("all-in");
         Assert.True(cut.Count == 0, string.Join("\n", cut));
 
@@ -349,6 +346,21 @@ public sealed class DraftTests : IDisposable
                 m_draft.Picture($"{screen}-{width}-{language}");
             }
         }
+    }
+
+    /// <summary>Until he is asked whether he is sure.</summary>
+    private DraftAllInPopup PutAllIn(DraftProgressionUI run)
+    {
+        // The run is written anew with each answer of the server, as after a change of the language. Who presses a button just then presses again.
+        Game.Until(() =>
+        {
+            if (UICreator.Instance.GetUI<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI) != null)
+                return true;
+            m_draft.Click(run, "allInAllInButton");
+            m_draft.Bench.Frames(30);
+            return false;
+        }, "the question");
+        return Game.See<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI);
     }
 
     private static string Plain(string marked) => System.Text.RegularExpressions.Regex.Replace(marked, "<[^>]*>", "");
