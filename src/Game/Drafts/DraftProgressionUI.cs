@@ -300,13 +300,14 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
     private IEnumerator ShowAllInPopup()
     {
         yield return UICreator.Instance.CreateUIAsync<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI, CanvasLevel.OwnCanvas);
+        yield return null;
+        // It couldn't be loaded, or was the last one, which has just closed.
         var popup = UICreator.Instance.GetUI<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI);
         if (popup == null)
         {
             OnAllInCancel();
             yield break;
         }
-        yield return null;
         popup.SetInfo(m_tokens);
         popup.SetOnYesAction(OnAllInConfirmation).SetOnNoAction(OnAllInCancel);
         popup.OnCloseComplete += () => UICreator.Instance.UnloadUI(popup);

@@ -133,9 +133,9 @@ internal sealed class FightPointer(GameBench game)
     /// <summary>Takes a card up and holds it over a place, unless it leaves the hand meanwhile.</summary>
     public void Carry(CardView card, Vector3 to)
     {
-        for (int tries = 0; card != null && !TryCarry(card, to);)
+        for (int tries = 1; !TryCarry(card, to) && card != null; tries++)
         {
-            if (++tries == 5 && card != null)
+            if (tries == 5)
                 throw new TimeoutException($"Never has the card that he wants.\n{Record}");
         }
     }
