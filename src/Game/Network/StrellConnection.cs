@@ -23,7 +23,7 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
     private const int PINGS_OF_PATIENCE = 4;
 
     // The network's own time: a driven clock can run ahead of it.
-    private static readonly TimeSpan s_leastSilence = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan s_leastSilence = TimeSpan.FromSeconds(5);
 
     /// <summary>Seconds that a server may take for its verdict on a login.</summary>
     private const double VERDICT_PATIENCE = 10;

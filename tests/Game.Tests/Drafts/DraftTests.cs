@@ -177,7 +177,7 @@ public sealed class DraftTests : IDisposable
         Drop();
         var stage = m_draft.Pay();
         Drop();
-        m_draft.Click(stage, "godChoiceButton");
+        m_draft.Click(stage, "godChoiceButton", () => Scene.All<DraftGodSlot>().Any(s => s.CurrentState == DraftGodSlot.State.Selected), "the reel");
         Drop();
         m_draft.Click(stage, "godValidationButton");
         var cards = Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI);
@@ -192,7 +192,7 @@ public sealed class DraftTests : IDisposable
         Drop();
         m_draft.Click(run, "playButton");
         Game.Until(() => FightWalk.Versus is var versus && versus != null && versus.HasFinishedOpening, "the search");
-        Game.Server.Game.Drop(DraftGame.NAME);
+        Drop(after: 0);
         run = Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
         GameBench.Command("draft/fight won");
         m_draft.Click(run, "resignButton");
@@ -204,12 +204,12 @@ public sealed class DraftTests : IDisposable
         Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
         Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
 
-        void Drop()
+        void Drop(int after = 30)
         {
-            m_draft.Bench.Frames(30);
+            m_draft.Bench.Frames(after);
             var before = ZepMain.PlayerProfile;
             Game.Server.Game.Drop(DraftGame.NAME);
-            Game.Until(() => !ReferenceEquals(ZepMain.PlayerProfile, before) && ZepMain.PlayerProfile != null, "the next session");
+            Game.Until(() => !ReferenceEquals(ZepMain.PlayerProfile, before) && ZepMain.PlayerProfile != null && !Scene.All<PopupInfoUI>().Any(), "the next session");
             m_draft.Bench.Frames(30);
         }
     }
@@ -351,15 +351,7 @@ public sealed class DraftTests : IDisposable
     /// <summary>Until he is asked whether he is sure.</summary>
     private DraftAllInPopup PutAllIn(DraftProgressionUI run)
     {
-        // The run is written anew with each answer of the server, as after a change of the language. Who presses a button just then presses again.
-        Game.Until(() =>
-        {
-            if (UICreator.Instance.GetUI<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI) != null)
-                return true;
-            m_draft.Click(run, "allInAllInButton");
-            m_draft.Bench.Frames(30);
-            return false;
-        }, "the question");
+        m_draft.Click(run, "allInAllInButton", () => UICreator.Instance.GetUI<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI) != null, "the question");
         return Game.See<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI);
     }
 
