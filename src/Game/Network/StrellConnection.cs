@@ -254,6 +254,7 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
                 }
             }
             m_status = Status.Connected;
+            Interlocked.Exchange(ref m_lastLife, Stopwatch.GetTimestamp());
             m_pings?.Restart();
             OnConnectionOpened?.Invoke();
         }

@@ -74,7 +74,6 @@ public sealed class ReconnectionTests : IDisposable
     public void A_link_that_has_gone_silent_is_replaced()
     {
         m_client.Server.Misbehaviour.Delay = TimeSpan.FromHours(10);
-        Thread.Sleep(1100);
         m_client.Frames(16, seconds: 1);
         m_client.Until(() => m_stage.Alert != null);
         // A try that nobody answers is given up as well.
