@@ -41,9 +41,9 @@ internal sealed class Program : LongLivedMarshalByRefObject, IMessageSink, ITest
         });
     }
 
-    private static void Main(string[] args) => new Program().Run(args.FirstOrDefault());
+    private static void Main(string[] args) => new Program().Run(args.ElementAtOrDefault(0), args.ElementAtOrDefault(1) ?? "");
 
-    private void Run(string? marks)
+    private void Run(string? marks, string word)
     {
         var assembly = Assembly.GetExecutingAssembly();
         var framework = new XunitTestFramework(this);
@@ -53,7 +53,7 @@ internal sealed class Program : LongLivedMarshalByRefObject, IMessageSink, ITest
         bool isFull = false;
         foreach (var tests in m_found.GroupBy(static test => $"{test.TestMethod.TestClass.Class.Name}.{test.TestMethod.Method.Name}"))
         {
-            if (marks != null && !IsFirst(Path.Combine(marks, tests.Key)))
+            if (!tests.Key.Contains(word, StringComparison.OrdinalIgnoreCase) || marks != null && !IsFirst(Path.Combine(marks, tests.Key)))
                 continue;
             executor.RunTests(tests, this, this);
             m_over.WaitOne();
