@@ -5,6 +5,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.LocalServer;
 
 namespace Engine.ContentBuilder;
 
@@ -23,6 +24,12 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         var problems = new List<RecordProblem>();
         var set = CardSet.ReadStrictly(root, problems.Add);
         problems.AddRange(CardSetCheck.Run(set, texts.Has, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))));
+        var events = new PublishedFiles(root, m_source.At, report).Check(texts.Languages, set.Records);
+        if (set.IsWhole)
+        {
+            problems.AddRange(new ScreenCheck(root, set).Run());
+            problems.AddRange(ServerCheck.Run(set, events));
+        }
         foreach (var problem in problems)
             report(m_source.At(problem));
         CheckTexts(set, texts);

@@ -28,6 +28,8 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     public string MissingKeys => string.Concat(m_missing.SelectMany(m => m.Value.Select(k => $"{m.Key}\t{k}\n")));
 
+    public IReadOnlyCollection<string> Languages => [.. Texts.Keys.Select(t => t.Language).Distinct()];
+
     /// <summary>Whether a key has its row.</summary>
     public bool Has(string key) => m_places.ContainsKey(key);
 

@@ -59,6 +59,9 @@ public sealed class RecordLayout
         return (before.Count((byte)'\n') + 1, Encoding.UTF8.GetCharCount(before[(before.LastIndexOf((byte)'\n') + 1)..]) + 1);
     }
 
+    /// <summary>The innermost member that has begun at a byte of the text.</summary>
+    public string PlaceAt(int at) => m_places.Where(p => p.Value <= at).MaxBy(p => (p.Value, p.Key.Length)).Key ?? "";
+
     private void Walk(ref Utf8JsonReader json, string place, Type? type)
     {
         m_last = place;

@@ -8,10 +8,15 @@ public sealed record RecordProblem(string File, string Place, string Text)
     /// <summary>Where a text stops being a record; 0 when the place tells.</summary>
     public int Line { get; init; }
 
+    public int Column { get; init; } = 1;
+
     /// <summary>A name that stands for none of <see cref="Known"/>.</summary>
     public string? Misspelt { get; init; }
 
     public IReadOnlyCollection<string> Known { get; init; } = [];
+
+    /// <summary>Which of "./dev tables" has them with their meaning.</summary>
+    public string? Table { get; init; }
 
     public override string ToString() => Line > 0 ? $"{File}> line {Line}: {Text}" : $"{File}> {Text}";
 }

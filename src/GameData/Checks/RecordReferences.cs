@@ -16,9 +16,11 @@ internal sealed class RecordReferences
 
     private readonly Dictionary<Type, HashSet<object>> m_known = [];
     private readonly List<RecordProblem> m_problems = [];
+    private readonly bool m_isWhole;
 
-    private RecordReferences(GameRecords records)
+    private RecordReferences(GameRecords records, bool isWhole)
     {
+        m_isWhole = isWhole;
         Know(records.ABTests.Keys);
         Know(records.ABTests.Values.SelectMany(t => t.Variants).Select(v => v.Id));
         Know(records.Boosters.Keys);
@@ -40,18 +42,19 @@ internal sealed class RecordReferences
         Know(records.Versions.Keys);
     }
 
-    public static List<RecordProblem> FindProblems(GameRecords records)
+    /// <param name="isWhole">Whether all records are there; otherwise nobody can tell which names stand for nothing.</param>
+    public static List<RecordProblem> FindProblems(GameRecords records, bool isWhole)
     {
-        var references = new RecordReferences(records);
+        var references = new RecordReferences(records, isWhole);
         foreach (var (file, record) in records.All())
             references.Walk(file, "", record);
         return references.m_problems;
     }
 
     /// <param name="place">Where in the file the record stands.</param>
-    public static List<RecordProblem> FindProblems(GameRecords records, string file, object record, string place)
+    public static List<RecordProblem> FindProblems(GameRecords records, bool isWhole, string file, object record, string place)
     {
-        var references = new RecordReferences(records);
+        var references = new RecordReferences(records, isWhole);
         references.Walk(file, place, record);
         return references.m_problems;
     }
@@ -79,7 +82,7 @@ internal sealed class RecordReferences
         }
         else if (type.IsValueType)
         {
-            if (!s_free.Contains(type) && !m_known[type].Contains(value) && !(s_optional.Contains(type) && value.ToString() == "0"))
+            if (m_isWhole && !s_free.Contains(type) && !m_known[type].Contains(value) && !(s_optional.Contains(type) && value.ToString() == "0"))
                 m_problems.Add(new(file, place, $"{place}: there is no {type.Name[..^"Id".Length]} {value}"));
         }
         else
