@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Rules;
 
@@ -25,7 +26,8 @@ public sealed class ServerCheck
 
     /// <param name="set">The records of the game.</param>
     /// <param name="events">Quests that only the server has, with their files.</param>
-    public static List<RecordProblem> Run(CardSet set, IEnumerable<(string File, QuestData Quest)> events)
+    /// <param name="lessons">The folder with the lessons; null for none.</param>
+    public static List<RecordProblem> Run(CardSet set, IEnumerable<(string File, QuestData Quest)> events, string? lessons = null)
     {
         var check = new ServerCheck(set);
         foreach (var (file, quest) in set.Records.Quests.Values.Select(q => (set.SourceOf($"quests/{q.Id}.json")!, q)).Concat(events))
@@ -35,6 +37,8 @@ public sealed class ServerCheck
         }
         foreach (var dungeon in set.Records.Dungeons.Values)
             check.CheckRooms(set.SourceOf($"dungeons/{dungeon.Id}.json")!, dungeon);
+        foreach (string lesson in Directory.Exists(lessons) ? Directory.GetFiles(lessons, "*.txt") : [])
+            check.CheckLesson(lesson);
         return check.m_problems;
     }
 
@@ -45,9 +49,26 @@ public sealed class ServerCheck
         _ => null,
     };
 
+    /// <summary>The server goes on without lessons that it can't read, and newcomers then have none.</summary>
+    private void CheckLesson(string file)
+    {
+        string shown = $"lessons/{Path.GetFileName(file)}";
+        try
+        {
+            foreach (var card in Lesson.Read(file).Cards.Distinct().Where(c => !m_records.Cards.ContainsKey(c)))
+                m_problems.Add(new(shown, "", $"there is no card {card}") { Line = File.ReadLines(file).TakeWhile(l => !l.Contains($"{card}", StringComparison.Ordinal)).Count() + 1 });
+        }
+        catch (FormatException e)
+        {
+            m_problems.Add(new(shown, "", "this isn't understood; docs/lessons.md says what a lesson can hold") { Line = e.Data[Lesson.LINE] as int? ?? 1 });
+        }
+    }
+
     private void CheckRooms(string file, DungeonConfigData dungeon)
     {
-        for (int i = 0; i < dungeon.Rooms.Count; i++)
+        const int ROOMS = 3;
+        // Who has written more of them is told so already.
+        for (int i = 0; i < Math.Min(dungeon.Rooms.Count, ROOMS); i++)
         {
             var id = dungeon.Rooms[i].RoomId;
             string place = $"Rooms[{i}].RoomId";

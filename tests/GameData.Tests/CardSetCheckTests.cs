@@ -58,6 +58,30 @@ public sealed class CardSetCheckTests : IDisposable
         Assert.Contains(CardSetCheck.Run(records), p => p.ToString().StartsWith(expected, StringComparison.Ordinal));
     }
 
+    [Theory]
+    [InlineData("\"IsToken\": false", "\"IsToken\": \"false\"", "IsToken", "IsToken: the text \"false\" in place of true or false; write it without quotes")]
+    [InlineData("\"Effects\": [", "\"Effects\": [7, ", "Effects[0]", "Effects[0]: 7 in place of an object for EffectData")]
+    [InlineData("data.SpellCardData", "data.SpelCardData", "$type", "$type: there is no class SpelCardData")]
+    [InlineData("\"IsToken\": false,", "\"IsToken\": false", "", "line ")]
+    public void A_card_that_cant_be_read_is_told_once_though_decks_need_it(string sound, string broken, string place, string expected)
+    {
+        var records = WholeSet();
+        records.TradingCards.Clear();
+        Save(records, "cards");
+        string card = File.ReadAllText(Path.Combine(m_folder, "cards/cards/1.json"));
+        Assert.Contains(sound, card);
+        Write("cards/cards/1.json", card.Replace(sound, broken));
+        Write("cards/cards/1.rules.json", """[{"Do":"Draw"}]""");
+
+        var problems = new List<RecordProblem>();
+        var set = CardSet.ReadStrictly(m_folder, problems.Add);
+        problems.AddRange(CardSetCheck.Run(set, _ => true, _ => true));
+
+        var problem = Assert.Single(problems);
+        Assert.Equal(place, problem.Place);
+        Assert.StartsWith($"cards/cards/1.json> {expected}", problem.ToString());
+    }
+
     [Fact]
     public void Missing_texts_and_pictures_are_named()
         => Assert.Equal(

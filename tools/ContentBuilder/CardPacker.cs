@@ -23,12 +23,12 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     {
         var problems = new List<RecordProblem>();
         var set = CardSet.ReadStrictly(root, problems.Add);
-        problems.AddRange(CardSetCheck.Run(set, texts.Has, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))));
+        problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))));
         var events = new PublishedFiles(root, m_source.At, report).Check(texts.Languages, set.Records);
         if (set.IsWhole)
         {
             problems.AddRange(new ScreenCheck(root, set).Run());
-            problems.AddRange(ServerCheck.Run(set, events));
+            problems.AddRange(ServerCheck.Run(set, events, Path.Combine(root, "lessons")));
         }
         foreach (var problem in problems)
             report(m_source.At(problem));

@@ -2,6 +2,7 @@ using System.IO.Compression;
 using System.Text;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
+using Corvane.ZEP.Checks;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Boards;
 
@@ -39,6 +40,7 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
 
     public void Scan()
     {
+        CheckFolders();
         ReadProject();
         foreach (string always in (string[])["builtin", "looks"])
         {
@@ -58,6 +60,20 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
         var texts = AddTexts();
         if (Directory.Exists(Path.Combine(root, "cards")))
             new CardPacker(root, Archive, report).Pack(texts);
+    }
+
+    /// <summary>What lies where nobody looks would be missed in the game without a word.</summary>
+    private void CheckFolders()
+    {
+        string[] known = ["builtin", "looks", "archives", "pictures", "texts", "streaming", "news", "events", "lessons", .. CardSet.Folders];
+        foreach (string folder in Directory.EnumerateDirectories(root).Where(f => Path.GetFileName(f)[0] != '.' && !known.Contains(Path.GetFileName(f))))
+            report(new(Shown(folder), 1, 1, MarkupReader.Unknown("Nothing reads this folder", Path.GetFileName(folder), known)));
+        foreach (var (folder, kinds) in CardSet.Folders.Select(f => (f, ".json")).Append(("texts", ".tsv")).Append(("news", ".xml")).Append(("events", ".xml .json")).Append(("lessons", ".txt .tsv")))
+        {
+            string path = Path.Combine(root, folder);
+            foreach (string file in Directory.Exists(path) ? Files(path, SearchOption.AllDirectories).Where(f => !f.EndsWith('~') && !kinds.Split(' ').Contains(Path.GetExtension(f))) : [])
+                report(new(Shown(file), 1, 1, $"Nothing reads this file: here are files {kinds.Replace(" ", " and ")}"));
+        }
     }
 
     /// <summary>The keys that languages lack, a line each.</summary>

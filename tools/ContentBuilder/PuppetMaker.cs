@@ -41,6 +41,7 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     public Puppet Make(SourceFile source, MarkupFile puppet, SourceFile picture)
     {
         int before = m_problems;
+        Check(puppet.Root, "rig", "tempo", "spring");
         Puppet? made = null;
         byte[]? file = kept.Get(KeptFiles.Key(m_recipe, source.PathWithoutExtension, source.Hash, picture.Hash), () =>
         {

@@ -30,7 +30,10 @@ internal sealed class ScreenCheck(string root, CardSet set)
     private void CheckDungeon(string file, DungeonConfigData dungeon)
     {
         if (dungeon.Rooms.Count != ROOMS)
+        {
             Report(file, dungeon.Rooms.Count > ROOMS ? $"Rooms[{ROOMS}]" : "Rooms", $"a dungeon has {ROOMS} rooms, and this one {dungeon.Rooms.Count}; more rooms belong into a dungeon of their own");
+            return;
+        }
         using var json = JsonDocument.Parse(File.ReadAllBytes(Path.Combine(root, file)));
         string pictures = json.RootElement.TryGetProperty("View", out var view) && view.ValueKind == JsonValueKind.Object && view.TryGetProperty(PICTURES, out var names) ? names.ToString() : "";
         int count = pictures.Split(' ', StringSplitOptions.RemoveEmptyEntries).Length;
@@ -43,9 +46,20 @@ internal sealed class ScreenCheck(string root, CardSet set)
         var expansions = set.Records.Extensions.Values.Where(e => e.VisibleInShop).OrderBy(e => e.Order).ToList();
         foreach (var hidden in expansions.Skip(s_packets.Length))
             Report(set.SourceOf($"extension/{hidden.Id}.json")!, nameof(hidden.VisibleInShop), $"the shop has room for the packets of {s_packets.Length} expansions, and {s_packets.Length} come before this one by their Order");
+        var sold = new Dictionary<ShopEntryId, string>();
         foreach (var category in set.Records.ShopCategories.Values)
         {
             string file = set.SourceOf($"shopCategories/{category.Id}.json")!;
+            for (int i = 0; i < category.Entries.Count; i++)
+            {
+                var article = category.Entries[i];
+                if (!sold.TryAdd(article.Id, file))
+                    Report(file, $"Entries[{i}].Id", $"there is another article {article.Id}, in {sold[article.Id]}");
+                if (article is ShopEntry { Items.Count: 0 })
+                    Report(file, $"Entries[{i}].Items", $"the article {article.Id} holds nothing: its Items are empty");
+                if (article is ShopEntry { Price: < 1 } free)
+                    Report(file, $"Entries[{i}].Price", $"the article {article.Id} costs {free.Price}; it needs a Price above 0");
+            }
             int place = expansions.FindIndex(e => e.ShopCategory == category.Id);
             if (place < 0 && !s_tabs.Contains(category.Id))
                 Report(file, nameof(category.Id), $"no page of the shop shows the category {category.Id}; there are {string.Join(", ", s_tabs.Concat(expansions.Select(e => e.ShopCategory)).Order())}");

@@ -2,11 +2,13 @@ using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Rules;
 
 namespace Corvane.ZEP.Dev;
 
-/// <summary>Prints what cards can say, from the code itself: names, numbers, members and what they mean.</summary>
+/// <summary>Prints what cards and quests can say, from the code itself: names, numbers, members and what they mean.</summary>
 internal sealed partial class TablesCommand : ICommand
 {
     private const int SHORT_LIST = 8;
@@ -33,6 +35,11 @@ internal sealed partial class TablesCommand : ICommand
         ("exclusivities", "Exclusivity of a card", typeof(ExclusivityType)),
         ("icons", "Capacities of a card, and their texts CAPACITY_DESC_NAME", typeof(CardCapacity)),
         ("links", "Linked of a card", typeof(LinkedCardCapacity)),
+        ("quest-types", "Type of a quest", typeof(QuestType)),
+        ("quest-triggers", "Trigger of a quest: what is counted", typeof(QuestTrigger)),
+        ("quest-conditions", "Conditions of a trigger: which fights count", typeof(AbstractCondition)),
+        ("rewards", "Rewards of a quest, and all else that is given", typeof(AbstractRewardItemData)),
+        ("fights", "GameTypes of a condition", typeof(GameType)),
     ];
 
     // What players read says it best.
@@ -41,7 +48,7 @@ internal sealed partial class TablesCommand : ICommand
     private readonly Dictionary<string, string> m_summaries = [];
 
     public string Name => "tables";
-    public string Summary => "what cards can say: tables [NAME of one, or a WORD to look for]";
+    public string Summary => "what cards and quests can say: tables [NAME of one, or a WORD to look for]";
 
     public int Run(string[] arguments)
     {
@@ -67,13 +74,21 @@ internal sealed partial class TablesCommand : ICommand
         if (kind.IsEnum)
         {
             // Rules and views write names, records numbers.
-            bool isNumber = kind.Namespace == typeof(CardData).Namespace;
+            bool isNumber = kind.Namespace == typeof(CardData).Namespace || kind == typeof(GameType);
             int width = Enum.GetNames(kind).Max(n => n.Length);
             return Enum.GetValues(kind).Cast<Enum>().Select(v => $"{(isNumber ? $"{Convert.ToInt32(v),3} " : "")}{v.ToString().PadRight(width)}  {SummaryOf(kind, v)}".TrimEnd());
         }
-        var classes = kind.Assembly.GetTypes().Where(t => t.IsAssignableTo(kind) && !t.IsAbstract).OrderBy(t => t.Name, StringComparer.Ordinal).ToList();
+        var classes = kind.Assembly.GetTypes().Where(t => t.IsAssignableTo(kind) && !t.IsAbstract && IsOfUse(Activator.CreateInstance(t)!)).OrderBy(t => t.Name, StringComparer.Ordinal).ToList();
         return classes.SelectMany(DescribeClass);
     }
+
+    /// <summary>The server doesn't count all that quests could ask for.</summary>
+    private static bool IsOfUse(object record) => record switch
+    {
+        QuestTrigger trigger => QuestCounting.FindKind(trigger) != QuestKind.Unknown,
+        AbstractCondition condition => QuestCounting.Knows(condition),
+        _ => true,
+    };
 
     private IEnumerable<string> DescribeClass(Type type)
     {

@@ -27,8 +27,8 @@ public sealed class CardSet
     public GameRecords Records { get; } = new();
     public IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> Rules => m_rules;
 
-    /// <summary>Whether every file could be read. Otherwise what seems to be missing may only be unreadable.</summary>
-    public bool IsWhole => m_unread.Count == 0;
+    /// <summary>Whether every record could be read. Otherwise what seems to be missing may only be unreadable.</summary>
+    public bool IsWhole => m_unread.All(f => f.EndsWith(RULES, StringComparison.Ordinal));
 
     /// <summary>
     /// The file that an author wrote, for one of <see cref="GameRecords.All"/> or for the rules of a card, "rules/12.json"; null for

@@ -61,6 +61,18 @@ internal sealed class RecordReferences
 
     private void Know<T>(IEnumerable<T> ids) where T : struct => m_known.Add(typeof(T), [.. ids.Cast<object>()]);
 
+    private void CheckAmounts(string file, string place, object record)
+    {
+        if (record is not (AbstractRewardItemData or ShopItem))
+            return;
+        if (Find("MinQuantity") is { } min && Find("MaxQuantity") is { } max && max < min)
+            m_problems.Add(new(file, $"{place}.MaxQuantity", $"{place}: MaxQuantity is {max}, less than MinQuantity, {min}; for a fixed amount write it twice"));
+        if ((Find("Quantity") ?? Find("MaxQuantity")) is < 1)
+            m_problems.Add(new(file, place, $"{place}: gives nothing, for want of a Quantity above 0"));
+
+        int? Find(string name) => record.GetType().GetProperty(name)?.GetValue(record) as int?;
+    }
+
     private void Walk(string file, string place, object? value)
     {
         if (value is null or string || value.GetType().IsPrimitive)
@@ -87,6 +99,7 @@ internal sealed class RecordReferences
         }
         else
         {
+            CheckAmounts(file, place, value);
             foreach (var member in type.GetProperties(BindingFlags.Public | BindingFlags.Instance))
                 Walk(file, place == "" ? member.Name : $"{place}.{member.Name}", member.GetValue(value));
         }

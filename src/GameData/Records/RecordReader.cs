@@ -57,7 +57,8 @@ internal static class RecordReader
             json.Read();
         }
         if (type.Create == null)
-            throw new RecordException($"{type.Type.Name} has several kinds: its first key must be \"$type\"");
+            throw new RecordException(type.Type == typeof(object) ? "its first key must be \"$type\", which says what it is"
+                : $"{type.Type.Name} has several kinds: its first key must be \"$type\"");
 
         object record = type.Create();
         while (json.TokenType == JsonTokenType.PropertyName)

@@ -121,6 +121,8 @@ public static class CardRuleReader
             return new ConstIntegerValue(number);
         if (value.ValueKind == JsonValueKind.Object && value.TryGetProperty("Effect", out var effect))
             return effect.ValueKind == JsonValueKind.Number && effect.TryGetInt32(out int n) ? new EffectReference(n) : throw new RecordException($"{effect} is no effect of the card");
+        if (value.ValueKind != JsonValueKind.Object)
+            throw new RecordException($"Value is a number or a record, and not {value.GetRawText()}{(int.TryParse(value.ToString(), out _) ? "; write it without quotes" : "")}");
         return Read(value);
     }
 
