@@ -1,6 +1,5 @@
 using System.IO.Compression;
 using System.Text;
-using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Core.Texts;
@@ -204,7 +203,7 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
         foreach (var picture in archive.Files.Where(f => f.Extension == ".svg"))
             m_sizes.Check(picture);
         var rules = markup.Where(m => m.File.Root.Name == "Sprites").OrderBy(m => m.Source.Folder.Length)
-            .SelectMany(m => SpriteSettings.Read(m.File, report).Select(r => (m.Source.Folder, r.Names, r.Change))).ToList();
+            .SelectMany(m => SpriteSettings.Read(m.File, report).Select(r => (m.Source.Folder, Rule: r))).ToList();
         foreach (var (source, file) in markup.Where(m => m.File.Root.Name != "Sprites" && m.File.Root.Name != PUPPET))
             AddMarkup(archive, source, file);
         var puppets = markup.Where(m => m.File.Root.Name == PUPPET).ToDictionary(m => m.Source.PathWithoutExtension);
@@ -235,6 +234,9 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
             else
                 archive.Add(new(archive, new(source.Path, "Raw", source.Path, "", []), source));
         }
+        // What is dealt out shares one file of settings, so that some archives have nothing of a name.
+        foreach (var (_, rule) in m_spread.ContainsKey(archive.Name.Split('/')[0]) ? [] : rules.Where(r => !r.Rule.IsUsed))
+            report(ContentProblem.At(rule.At, $"No picture here is called {rule.Name}"));
         foreach (var same in archive.Assets.GroupBy(a => (a.Entry.Kind, a.Entry.Path.ToUpperInvariant())).Where(g => g.Count() > 1))
             report(new(same.Last().Source!.Shown, 1, 1, $"{same.First().Source!.Shown} has the same name"));
     }
@@ -295,14 +297,16 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
     }
 
     private static void AddPicture(ArchivePlan archive, string path, SourceFile source, byte[] file, bool isSvg,
-        List<(string Folder, Regex Names, Func<SpriteSettings, SpriteSettings> Change)> rules)
+        List<(string Folder, SpriteRule Rule)> rules)
     {
         string name = path[(path.LastIndexOf('/') + 1)..];
         var settings = SpriteSettings.Default;
-        foreach (var (folder, names, change) in rules)
+        foreach (var (folder, rule) in rules)
         {
-            if ((folder.Length == 0 || source.Folder == folder || source.Folder.StartsWith(folder + "/", StringComparison.Ordinal)) && names.IsMatch(name))
-                settings = change(settings);
+            if ((folder.Length > 0 && source.Folder != folder && !source.Folder.StartsWith(folder + "/", StringComparison.Ordinal)) || !rule.Names.IsMatch(name))
+                continue;
+            settings = rule.Change(settings);
+            rule.IsUsed = true;
         }
         Add(archive, source, new(path, source.Shown, file, isSvg, settings));
     }

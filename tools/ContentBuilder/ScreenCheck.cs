@@ -17,12 +17,29 @@ internal sealed class ScreenCheck(string root, CardSet set)
 
     private static readonly ShopCategoryId[] s_tabs = [ShopUI.PackCategoryId, ShopUI.CustomisationCategoryId, ShopUI.ZubelsCategoryId];
 
+    private static readonly JsonElement s_nothing = JsonDocument.Parse("{}").RootElement;
+
     private readonly List<RecordProblem> m_problems = [];
 
     public List<RecordProblem> Run()
     {
+        var rooms = new HashSet<DungeonRoomId>();
         foreach (var dungeon in set.Records.Dungeons.Values)
-            CheckDungeon(set.SourceOf($"dungeons/{dungeon.Id}.json")!, dungeon);
+        {
+            string file = set.SourceOf($"dungeons/{dungeon.Id}.json")!;
+            CheckDungeon(file, dungeon);
+            for (int i = 0; i < dungeon.Rooms.Count; i++)
+            {
+                if (!rooms.Add(dungeon.Rooms[i].RoomId))
+                    Report(file, $"Rooms[{i}].RoomId", $"there is another room {dungeon.Rooms[i].RoomId}");
+            }
+        }
+        foreach (var quest in set.Records.Quests.Values.Where(q => !q.Hidden && !q.Disabled))
+        {
+            string file = set.SourceOf($"quests/{quest.Id}.json")!;
+            if (!ViewOf(file).TryGetProperty("sprite", out _))
+                Report(file, "View", "the quest needs its picture, as \"View\": {\"sprite\": \"creatures/lanternling\"}");
+        }
         CheckShop();
         return m_problems;
     }
@@ -34,11 +51,17 @@ internal sealed class ScreenCheck(string root, CardSet set)
             Report(file, dungeon.Rooms.Count > ROOMS ? $"Rooms[{ROOMS}]" : "Rooms", $"a dungeon has {ROOMS} rooms, and this one {dungeon.Rooms.Count}; more rooms belong into a dungeon of their own");
             return;
         }
-        using var json = JsonDocument.Parse(File.ReadAllBytes(Path.Combine(root, file)));
-        string pictures = json.RootElement.TryGetProperty("View", out var view) && view.ValueKind == JsonValueKind.Object && view.TryGetProperty(PICTURES, out var names) ? names.ToString() : "";
+        string pictures = ViewOf(file).TryGetProperty(PICTURES, out var names) ? names.ToString() : "";
         int count = pictures.Split(' ', StringSplitOptions.RemoveEmptyEntries).Length;
         if (count != dungeon.Rooms.Count)
             Report(file, $"View.{PICTURES}", $"{PICTURES} names {count} pictures for {dungeon.Rooms.Count} rooms; it needs one for each, with blanks between");
+    }
+
+    /// <summary>What only the screens know of a record; an empty object for nothing.</summary>
+    private JsonElement ViewOf(string file)
+    {
+        using var json = JsonDocument.Parse(File.ReadAllBytes(Path.Combine(root, file)));
+        return json.RootElement.TryGetProperty("View", out var view) && view.ValueKind == JsonValueKind.Object ? view.Clone() : s_nothing;
     }
 
     private void CheckShop()

@@ -88,6 +88,8 @@ public sealed class CardSet
     private void AddRecord(string file, byte[] text, string shown)
     {
         object record = RecordJson.Read<object>(text);
+        if (record.GetType().GetProperty("Id") is { } id && Equals(id.GetValue(record), Activator.CreateInstance(id.PropertyType)))
+            throw new RecordException($"a {record.GetType().Name} needs its Id, which no other one has");
         try
         {
             m_sources.Add(Records.Add(Path.GetFileNameWithoutExtension(file), record), shown);

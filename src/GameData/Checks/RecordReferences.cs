@@ -95,7 +95,10 @@ internal sealed class RecordReferences
         else if (type.IsValueType)
         {
             if (m_isWhole && !s_free.Contains(type) && !m_known[type].Contains(value) && !(s_optional.Contains(type) && value.ToString() == "0"))
-                m_problems.Add(new(file, place, $"{place}: there is no {type.Name[..^"Id".Length]} {value}"));
+            {
+                string cause = $"there is no {type.Name[..^"Id".Length]} {value}";
+                m_problems.Add(new(file, place, $"{place}: {cause}") { Cause = cause });
+            }
         }
         else
         {

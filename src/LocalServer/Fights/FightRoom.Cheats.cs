@@ -1,5 +1,6 @@
 using System.Globalization;
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Values;
