@@ -47,6 +47,19 @@ public sealed class BuildTests : IDisposable
         Assert.StartsWith("content/looks/sun-icon.svg(1,1): The picture is 40 by 20, and those of this folder are 20 by 10", m_folder.Build());
     }
 
+    [Fact]
+    public void AWrongValueForATemplateIsToldWhereItIsGiven()
+    {
+        m_folder["looks/Badge.xml"] = """<Template> <Image name="badge" size="20 10" sprite="{look}-icon"/> </Template>""";
+        m_folder["looks/Sign.xml"] = """<Template> <Badge name="sign" look="{look}"/> </Template>""";
+        m_folder["archives/ui/page/Page.xml"] = """
+            <Template>
+              <Sign look="sum"/>
+            </Template>
+            """;
+        Assert.Equal("content/archives/ui/page/Page.xml(2,9): There is no Sprite 'sum-icon'; did you mean sun-icon?\n1 mistake; nothing was built.", m_folder.Build());
+    }
+
     /// <summary>Pictures are drawn last, so without a look at them a mistake elsewhere would hide them.</summary>
     [Fact]
     public void ABrokenPictureIsToldBesideOtherMistakes()

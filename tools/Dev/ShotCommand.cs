@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using Corvane.Logging;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests;
@@ -38,12 +39,13 @@ internal sealed class ShotCommand : ICommand
 
         // Templates name the game's components, which are only known once its assembly has been asked for something.
         RuntimeHelpers.RunModuleConstructor(typeof(AnimatedMenu).Module.ModuleHandle);
+        LogOutput.Writer = TextWriter.Null;
         if (arguments.Contains(PLAYER))
         {
-            LogOutput.Writer = TextWriter.Null;
             UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
             using var game = new GameBench(GraphicsMode.Offscreen, size[0], size[1], cards: true);
             game.SignIn();
+            game.See<MainMenuUI>(UIMenu.MainMenuUI);
             return Draw(game.Bench, archive, arguments[0], file);
         }
         using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
@@ -56,7 +58,7 @@ internal sealed class ShotCommand : ICommand
         }
         catch (Exception e) when (e is not OutOfMemoryException)
         {
-            Console.WriteLine($"{arguments[0]} can't be shown alone: {e.GetBaseException().Message}\nIf it needs somebody who has signed in, add '{PLAYER}'.");
+            Console.WriteLine($"{arguments[0]} can't be shown alone ({e.GetBaseException().Message}). If it needs somebody who has signed in, add '{PLAYER}'.");
             return 1;
         }
     }
@@ -67,7 +69,10 @@ internal sealed class ShotCommand : ICommand
         var loading = new SceneObject("Loading").Add<EachFrameCall>().Run(Templates.Load(archive, name, found => template = found));
         bench.Until(() => !loading.Running);
         if (template == null)
+        {
+            Console.WriteLine($"There is no template {name} in {archive}.");
             return 1;
+        }
         Templates.Show(template);
         bench.Frames(FRAMES);
         Bench.Screenshot(file);

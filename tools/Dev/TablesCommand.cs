@@ -1,3 +1,4 @@
+using System.Reflection;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using com.corvane.zep.data;
@@ -79,7 +80,13 @@ internal sealed partial class TablesCommand : ICommand
             return Enum.GetValues(kind).Cast<Enum>().Select(v => $"{(isNumber ? $"{Convert.ToInt32(v),3} " : "")}{v.ToString().PadRight(width)}  {SummaryOf(kind, v)}".TrimEnd());
         }
         var classes = kind.Assembly.GetTypes().Where(t => t.IsAssignableTo(kind) && !t.IsAbstract && IsOfUse(Activator.CreateInstance(t)!)).OrderBy(t => t.Name, StringComparer.Ordinal).ToList();
-        return classes.SelectMany(DescribeClass);
+        // What all of them have is told once.
+        var shared = kind.GetProperties().Where(p => p.DeclaringType == kind).ToList();
+        var first = classes.FirstOrDefault(c => !c.IsGenericType);
+        return shared.Count == 0 || first == null ? classes.SelectMany(c => DescribeClass(c, [])) :
+        [
+            "each of them has", .. shared.Select(m => DescribeMember(m, Activator.CreateInstance(first)!)), .. classes.SelectMany(c => DescribeClass(c, shared)),
+        ];
     }
 
     /// <summary>The server doesn't count all that quests could ask for.</summary>
@@ -90,15 +97,18 @@ internal sealed partial class TablesCommand : ICommand
         _ => true,
     };
 
-    private IEnumerable<string> DescribeClass(Type type)
+    private IEnumerable<string> DescribeClass(Type type, IReadOnlyCollection<PropertyInfo> shared)
     {
         object record = Activator.CreateInstance(type)!;
         yield return $"{type.Name}  {SummaryOf($"T:{type.FullName}")}".TrimEnd();
-        foreach (var member in type.GetProperties().Where(p => p.CanWrite || p.PropertyType.IsGenericType))
-        {
-            string summary = SummaryOf($"P:{member.DeclaringType!.FullName}.{member.Name}");
-            yield return $"    \"{member.Name}\": {DescribeType(member.PropertyType, member.GetValue(record))}{(summary.Length > 0 ? ". " + summary : "")}";
-        }
+        foreach (var member in type.GetProperties().Where(p => (p.CanWrite || p.PropertyType.IsGenericType) && !shared.Any(s => s.Name == p.Name)))
+            yield return DescribeMember(member, record);
+    }
+
+    private string DescribeMember(PropertyInfo member, object record)
+    {
+        string summary = SummaryOf($"P:{member.DeclaringType!.FullName}.{member.Name}");
+        return $"    \"{member.Name}\": {DescribeType(member.PropertyType, member.GetValue(record))}{(summary.Length > 0 ? ". " + summary : "")}";
     }
 
     private static string DescribeType(Type type, object? value)
