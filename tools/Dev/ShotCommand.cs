@@ -15,7 +15,7 @@ internal sealed class ShotCommand : ICommand
     private const string PLAYER = "player";
 
     public string Name => "shot";
-    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT] [player, for a screen that needs one]; a card: shot NUMBER [foil] [live] [FR] [WIDTHxHEIGHT]; all: shot cards [foil] [live] [FR]; their states: shot card-states";
+    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT] [player, for a screen that needs one]; the main menu after commands: shot menu [\"quest/restart 7\"]; a card: shot NUMBER [foil] [live] [FR] [WIDTHxHEIGHT]; all: shot cards [foil] [live] [FR]; their states: shot card-states";
 
     public int Run(string[] arguments)
     {
@@ -31,6 +31,8 @@ internal sealed class ShotCommand : ICommand
             return CardCommand.All(arguments, file);
         if (arguments[0] == "card-states")
             return CardCommand.States(arguments, file);
+        if (arguments[0] == "menu")
+            return DrawMenu([.. arguments[1..].Where(a => a != file)], file);
         bool isCard = arguments[0].All(char.IsAsciiDigit);
         int[] size = [.. (Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? (isCard ? "720x1000" : "1366x768")).Split('x').Select(int.Parse)];
         if (isCard)
@@ -61,6 +63,25 @@ internal sealed class ShotCommand : ICommand
             Console.WriteLine($"{arguments[0]} can't be shown alone ({e.GetBaseException().Message}). If it needs somebody who has signed in, add '{PLAYER}'.");
             return 1;
         }
+    }
+
+    /// <summary>The menu of somebody who has just signed in and is his server's administrator.</summary>
+    private static int DrawMenu(string[] commands, string file)
+    {
+        const string ANN = "Ann";
+        LogOutput.Writer = TextWriter.Null;
+        UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
+        using var game = new GameBench(cards: true, administrator: ANN);
+        game.SignIn(ANN);
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        foreach (string command in commands)
+            GameBench.Command(command);
+        // The server answers in real time.
+        Thread.Sleep(TimeSpan.FromSeconds(0.2));
+        game.Bench.Frames(FRAMES);
+        Bench.Screenshot(file);
+        Console.WriteLine(file);
+        return 0;
     }
 
     private static int Draw(Bench bench, string archive, string name, string file)
