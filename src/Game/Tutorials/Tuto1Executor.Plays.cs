@@ -21,8 +21,8 @@ public sealed partial class Tuto1Executor
     private bool IsFirstDraw(CardMovedEvent evt) => m_turn == 1 && ComesToHand(evt, CardLocation.OwnPile);
 
     private static bool ComesToHand(CardMovedEvent evt, CardLocation from) => IsMine(evt.ConcernedFighter)
-        && CardMovedExecutor.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter) == from
-        && CardMovedExecutor.RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter) == CardLocation.OwnHand;
+        && ZepMain.FightInfo!.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter) == from
+        && ZepMain.FightInfo!.RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter) == CardLocation.OwnHand;
 
     /// <summary>The first card stays before the player until he has seen what is on it.</summary>
     private CardAnimationParameter? OverrideCardMovementAnimParam(CardMovedEvent evt, CardAnimationParameter? way)

@@ -6,6 +6,7 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;

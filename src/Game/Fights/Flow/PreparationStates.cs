@@ -137,7 +137,12 @@ public partial class PrepareFightState : FightStateBehaviour
         Progress(0.3f);
         fight.FrontGameUI = m_frontGameUI;
         if (m_frontGameUI != null)
+        {
+            var machine = Machine;
+            m_frontGameUI.OnGiveUp += () => machine.FightFrame?.Resign();
+            m_frontGameUI.OnStopWatching += () => machine.FightFrame?.StopWatching();
             m_frontGameUI.SetInfo(info, parameters);
+        }
         yield return null;
 
         IsoWorld.Setup(!info.PlayerIsFirst, BoardHelper.MAX_ROWS - info.FightConfig.Rows);

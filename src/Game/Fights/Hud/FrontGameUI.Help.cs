@@ -173,7 +173,7 @@ public sealed partial class FrontGameUI
             ShowHelp(GameSingleton.GetText("CONTEXTUAL_HELP_SECOND"));
     }
 
-    private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, Flow.CardPlayingState state)
+    private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state)
     {
         EndOfTurnButton.Interactable = m_couldEndTurn && m_gameStarted;
         HideHelp();

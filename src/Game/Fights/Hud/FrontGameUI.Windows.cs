@@ -24,6 +24,11 @@ public sealed partial class FrontGameUI
     private GraveyardUI? m_graveyardUI;
     private HistoryUI? m_historyUI;
 
+    /// <summary>The player has given the fight up, and said so twice.</summary>
+    public event Action? OnGiveUp;
+
+    public event Action? OnStopWatching;
+
     public static History History => ZepMain.FightHistory!;
     public CardPlayedHistory? CardPlayedHistory => m_cardPlayedHistory;
 
@@ -102,17 +107,12 @@ public sealed partial class FrontGameUI
         popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {
             popup.Close();
-            if (MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.Machine != null)
-                fight.Machine.FightFrame?.Resign();
+            OnGiveUp?.Invoke();
         });
     }
 
     [Callable]
-    public void StopWatching()
-    {
-        if (MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.Machine != null)
-            fight.Machine.FightFrame?.StopWatching();
-    }
+    public void StopWatching() => OnStopWatching?.Invoke();
 
     /// <summary>Players can talk once the first turn has begun.</summary>
     private IEnumerator OpenFastChat()

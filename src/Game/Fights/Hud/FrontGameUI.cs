@@ -228,7 +228,7 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
             return;
         m_isSetUp = true;
         PlayerHandView.OnCardHandModified += RefreshGlow;
-        if (ZepMain.Fight is { } fight)
+        if (ZepMain.FightModel is { } fight)
         {
             fight.Happened += OnHappened;
             this.AtEnd(() => fight.Happened -= OnHappened);
