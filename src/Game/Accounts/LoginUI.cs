@@ -173,7 +173,7 @@ public sealed partial class LoginUI : AnimatedMenu
 
     private static void ShowLanguages(bool value)
     {
-        if (GameSingleton.HasInstance && UICreator.Instance.TopUI.Is(out Menus.TopUI? topUI))
+        if (GameSingleton.HasInstance && UICreator.Instance.TopUI.Is(out Bars.TopUI? topUI))
             topUI.LanguageListVisible = value;
     }
 }

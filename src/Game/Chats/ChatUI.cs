@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Engine;

@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
-using Corvane.ZEP.Chats;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Frames;

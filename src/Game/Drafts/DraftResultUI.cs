@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Bars;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Rewarding;

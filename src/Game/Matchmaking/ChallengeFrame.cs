@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
@@ -8,6 +9,7 @@ using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
@@ -32,6 +34,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
         WhenReceiveEnqueue<FriendlyGameCreationAbortedEvent>(OnFriendGameCreationAborted);
         WhenReceiveEnqueue<GetFriendlyDeckEvent>(OnGetFriendlyDeck);
         WhenReceiveEnqueue<GameCreationStatusEvent>(OnGameCreationStatus);
+        WhenReceiveEnqueue<OptionEvent>(Allow);
         if (m_chat != null)
             m_chat.OnChallengeRequested += OnChallengeRequested;
         ZepMain.Challenge.OnChallengeRequested += OnChallengeRequested;
@@ -47,6 +50,13 @@ public sealed class ChallengeFrame : ZepMessageFrame
             m_chat.OnChallengeRequested -= OnChallengeRequested;
         ZepMain.Challenge.OnChallengeRequested -= OnChallengeRequested;
         ZepMain.Challenge.OnCancelChallengeRequested -= CallOff;
+    }
+
+    /// <summary>The server says whether friends may be asked for a fight; it comes with the account, which waits for its turn, too.</summary>
+    private static IEnumerator Allow(OptionEvent message)
+    {
+        ZepMain.Challenge.Active = message.AllowChallengeUI;
+        yield break;
     }
 
     private static TournamentId? Read(Uuid? id) => id == null ? null : new(id.ToGuid());

@@ -84,9 +84,6 @@ public sealed partial class PlayerProfile
 
     public VersionManager VersionManager { get; } = new();
 
-    /// <summary>A season has begun: asks for the ladders anew.</summary>
-    internal partial void RequestLadders();
-
     public void SetParentalConfirmationStatusToPending() => m_parentalConfirmationStatus = PENDING;
 
     /// <summary>All blocks that the player has done, by the server's numbers.</summary>

@@ -61,12 +61,6 @@ public static partial class ZepMain
         }
     }
 
-    /// <summary>An account is there with its settings.</summary>
-    internal static partial void WhenAccountLoaded();
-
-    /// <summary>The server says whether friends may be asked for a fight.</summary>
-    internal static partial void AllowChallenges(bool allowed);
-
     /// <summary>The run has ended, and with it all who would listen.</summary>
     private static void ForgetPlayer()
     {

@@ -1,6 +1,5 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Network;

@@ -6,6 +6,7 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests.Fights;
