@@ -9,7 +9,7 @@ internal static class Arrows
 {
     private const string IMPLICIT_USINGS = """
         global using System; global using System.Collections.Generic; global using System.IO; global using System.Linq;
-        global using System.Net.Http; global using System.Threading; global using System.Threading.Tasks;
+        global using System.Net.Http; global using System.Threading; global using System.Threading.Tasks; global using Engine;
         """;
 
     /// <summary>Each with one of the names that it is drawn for.</summary>

@@ -4,7 +4,6 @@ using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
 using Corvane.ZEP.Versions;
-using Engine;
 
 namespace Corvane.ZEP.Bars;
 

@@ -4,7 +4,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Bars;
 

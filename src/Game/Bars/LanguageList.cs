@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Bars;
 
 /// <summary>Chooses the language before there is a game to open the options of.</summary>

@@ -2,7 +2,6 @@ using System.Globalization;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Bars;
 

@@ -3,7 +3,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 using FriendInvite;
 using Google.Protobuf;
 using User;

@@ -1,7 +1,6 @@
 using System.Text;
 using Corvane.ZEP.Profiles;
 using com.corvane.zep.data;
-using Engine;
 
 namespace Corvane.ZEP.Chats;
 

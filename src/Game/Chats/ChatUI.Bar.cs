@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Bars;
-using Engine;
 
 namespace Corvane.ZEP.Chats;
 

@@ -4,7 +4,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Corvane.ZEP.Chats;

@@ -3,7 +3,6 @@ using System.Globalization;
 using System.Text.Json;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
-using Engine;
 
 namespace Corvane.ZEP.Chats;
 

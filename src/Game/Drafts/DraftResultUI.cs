@@ -5,7 +5,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 
 namespace Corvane.ZEP.Drafts;
 

@@ -15,7 +15,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
-using Engine;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
 using static Corvane.ZEP.Games.GamesDraftPublicProtocol.DraftPurchasedEvent.Types;
 

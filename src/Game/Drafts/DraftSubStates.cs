@@ -4,7 +4,6 @@ using Corvane.Logging;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Screens;
-using Engine;
 using static Corvane.ZEP.Games.GamesDraftPublicProtocol.DraftPurchasedEvent.Types;
 
 namespace Corvane.ZEP.Drafts;

@@ -17,7 +17,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tournaments;
-using Engine;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Fights;

@@ -13,7 +13,6 @@ using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
-using Engine;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.FriendlyGameCreationAbortedEvent.Types;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;

@@ -4,7 +4,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Tutorials;
-using Engine;
 
 namespace Corvane.ZEP.Profiles;
 

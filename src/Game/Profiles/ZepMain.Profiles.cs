@@ -2,7 +2,6 @@ using Corvane.Logging;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
-using Engine;
 
 namespace Corvane.ZEP;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Versions;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
-using Engine;
 using Google.Protobuf;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 

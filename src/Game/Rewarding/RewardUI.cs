@@ -6,7 +6,6 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

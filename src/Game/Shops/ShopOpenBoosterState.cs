@@ -11,7 +11,6 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
-using Engine;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
 
 namespace Corvane.ZEP.Shops;

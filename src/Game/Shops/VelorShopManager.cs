@@ -6,7 +6,6 @@ using Corvane.Logging;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Corvane.ZEP.Shops;
 

@@ -7,7 +7,6 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
-using Engine;
 
 namespace Corvane.ZEP.Startup;
 

@@ -7,7 +7,6 @@ using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Startup;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 
 namespace Corvane.ZEP;
 

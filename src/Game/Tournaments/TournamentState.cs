@@ -8,7 +8,6 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Tournaments;
 

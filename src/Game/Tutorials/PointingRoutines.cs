@@ -9,7 +9,6 @@ using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

@@ -10,7 +10,6 @@ using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
-using Engine;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Tutorials;

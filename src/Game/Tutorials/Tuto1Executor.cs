@@ -11,7 +11,6 @@ using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Sounds;
-using Engine;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Tutorials;

@@ -10,7 +10,6 @@ using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
-using Engine;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Tutorials;

@@ -4,7 +4,6 @@ using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

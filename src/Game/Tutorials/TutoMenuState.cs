@@ -8,7 +8,6 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

@@ -11,7 +11,6 @@ using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

@@ -10,7 +10,6 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Fights.Scripts.Instructions;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
 

@@ -14,7 +14,6 @@ using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Tutorials;
-using Engine;
 using static Corvane.ZEP.Fights.Executors.Shown;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 

@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
 

@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Scripts;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
 

@@ -1,7 +1,6 @@
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;

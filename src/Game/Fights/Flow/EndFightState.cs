@@ -4,7 +4,6 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Flow;
 

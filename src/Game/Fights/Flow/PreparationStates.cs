@@ -12,7 +12,6 @@ using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Sounds;
-using Engine;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 
 namespace Corvane.ZEP.Fights.Flow;

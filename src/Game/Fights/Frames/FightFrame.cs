@@ -21,7 +21,6 @@ using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
-using Engine;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.Fights.Frames;

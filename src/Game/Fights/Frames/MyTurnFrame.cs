@@ -14,7 +14,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Targets;
 using Corvane.ZEP.Values;
-using Engine;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Fights.Frames;

@@ -10,7 +10,6 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 using Google.Protobuf;
 using static Corvane.ZEP.PlayerPreferences;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Fights.Hud;

@@ -7,7 +7,6 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Histories;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

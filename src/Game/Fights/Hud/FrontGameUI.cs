@@ -11,7 +11,6 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

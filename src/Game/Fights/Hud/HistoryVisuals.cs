@@ -7,7 +7,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Histories;
 using Corvane.ZEP.Values;
-using Engine;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.Fights.Hud;

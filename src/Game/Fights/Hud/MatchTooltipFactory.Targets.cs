@@ -6,7 +6,6 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

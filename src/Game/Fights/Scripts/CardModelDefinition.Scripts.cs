@@ -1,5 +1,4 @@
 using Corvane.ZEP.Fights.Scripts;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Screens.Animations;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;
 
