@@ -50,8 +50,8 @@ public sealed class BuildTests : IDisposable
     [Fact]
     public void AWrongValueForATemplateIsToldWhereItIsGiven()
     {
-        m_folder["looks/Badge.xml"] = """<Template> <Image name="badge" size="20 10" sprite="{look}-icon"/> </Template>""";
-        m_folder["looks/Sign.xml"] = """<Template> <Badge name="sign" look="{look}"/> </Template>""";
+        m_folder["looks/Badge.xml"] = """<Template> <Image name="badge" size="20 10" sprite="{look=sun}-icon"/> </Template>""";
+        m_folder["looks/Sign.xml"] = """<Template> <Badge name="sign" look="{look=sun}"/> </Template>""";
         m_folder["archives/ui/page/Page.xml"] = """
             <Template>
               <Sign look="sum"/>
