@@ -77,7 +77,7 @@ internal sealed class BoardCommand : ICommand
     }
 
     /// <summary>Puts creatures of the set into every second cell or every one, in the order of their numbers, every fourth of them foil and every fifth just arrived.</summary>
-    private static void Parade(ReconnectionStateInfoEvent state, int rows, int page, bool isFull)
+    internal static void Parade(ReconnectionStateInfoEvent state, int rows, int page, bool isFull)
     {
         var cards = GameSingleton.Instance.TradingCardDictionary.Where(c => c.CardDataAsset.Type == CardType.Summon).ToLookup(c => c.CardDataAsset.Id.Value);
         state.CurrentSummonAndAoe.Clear();

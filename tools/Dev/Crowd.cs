@@ -1,0 +1,82 @@
+using System.Numerics;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
+using Engine;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>
+/// How much of each figure on the board can be seen: it is drawn alone, then among all others. What differs is covered. Its own numbers
+/// count for neither, and a soft shadow covers nothing.
+/// </summary>
+internal static class Crowd
+{
+    // Of a channel of a pixel, of 255.
+    private const int CLEARLY = 44;
+
+    private static readonly Vector3 s_away = new(0, 1000, 0);
+
+    /// <summary>The covered share of every creature and every standing relic on the board that is shown.</summary>
+    public static Dictionary<BoardObject, float> Measure(Bench bench)
+    {
+        var board = ZepMain.Playground!.Board;
+        List<BoardObject> all = [.. board.Summons, .. board.Ovrins, .. board.Aoes];
+        var shares = new Dictionary<BoardObject, float>();
+        all.ForEach(o => Move(o, s_away));
+        byte[] nobody = Draw(bench);
+        foreach (var one in all)
+        {
+            var numbers = NumbersOf(one);
+            if (numbers.Count == 0)
+                continue;
+            numbers.ForEach(n => n.LocalPosition += s_away);
+            Move(one, -s_away);
+            byte[] alone = Draw(bench);
+            all.ForEach(o => Move(o, o == one ? Vector3.Zero : -s_away));
+            byte[] among = Draw(bench);
+            all.ForEach(o => Move(o, s_away));
+            numbers.ForEach(n => n.LocalPosition -= s_away);
+            var (seen, covered) = (0, 0);
+            for (int i = 0; i < alone.Length; i += 4)
+            {
+                if (!Differs(nobody, alone, i))
+                    continue;
+                seen++;
+                if (Differs(alone, among, i))
+                    covered++;
+            }
+            shares.Add(one, seen == 0 ? 1 : (float)covered / seen);
+        }
+        all.ForEach(o => Move(o, -s_away));
+        return shares;
+    }
+
+    /// <summary>None of what isn't measured: areas and fallen relics.</summary>
+    private static List<Transform> NumbersOf(BoardObject one)
+    {
+        if (one.Is(out SummonController? summon))
+            return [summon.LifeInfo.Transform, summon.AttackInfo.Transform, summon.ArmorInfo.Transform, summon.DamageBoostInfo.Transform];
+        List<Transform> numbers = [];
+        if (one.Is(out OvrinView? relic) && !relic.IsDead)
+        {
+            foreach (var child in relic.Transform)
+            {
+                if (child.Name is "lifeInfo" or "lifeView")
+                    numbers.Add(child);
+            }
+        }
+        return numbers;
+    }
+
+    private static void Move(BoardObject one, Vector3 by) => one.Transform.LocalPosition += by;
+
+    /// <summary>Nothing moves between two pictures.</summary>
+    private static byte[] Draw(Bench bench)
+    {
+        bench.Frames(1, 0);
+        return Bench.Pixels();
+    }
+
+    private static bool Differs(byte[] a, byte[] b, int i)
+        => Math.Abs(a[i] - b[i]) > CLEARLY || Math.Abs(a[i + 1] - b[i + 1]) > CLEARLY || Math.Abs(a[i + 2] - b[i + 2]) > CLEARLY;
+}
