@@ -70,9 +70,17 @@ internal sealed class BoardCommand : ICommand
                 Parade(told.State, told.Start.BoardRowsCount, page - 1, isFull);
             yield return BoardStage.Show(told.Start, told.State, intro);
             if (page > 0)
-                ZepMain.Playground!.Board.Summons.Where(s => s.Id % 5 == 4).ToList().ForEach(s => s.HasSummoningSickness = true);
-            if (isFull)
-                ZepMain.Playground!.Board.Summons.Where(s => s.Id % 4 == 1).ToList().ForEach(s => s.Armor = 2);
+                Mark(isFull);
+        }
+    }
+
+    /// <summary>Some of them sleep, and on a full board some have armour.</summary>
+    internal static void Mark(bool isFull)
+    {
+        foreach (var summon in ZepMain.Playground!.Board.Summons)
+        {
+            summon.HasSummoningSickness = summon.Id % 5 == 4;
+            summon.Armor = isFull && summon.Id % 4 == 1 ? 2 : summon.Armor;
         }
     }
 

@@ -6,8 +6,8 @@ using Engine;
 namespace Corvane.ZEP.Dev;
 
 /// <summary>
-/// How much of each figure on the board can be seen: it is drawn alone, then among all others. What differs is covered. Its own numbers
-/// count for neither, and a soft shadow covers nothing.
+/// How much of each figure on the board can be seen: it is drawn alone, then among all others. What differs is covered. Its own numbers,
+/// signs and the ring below it count for neither, and a soft shadow covers nothing.
 /// </summary>
 internal static class Crowd
 {
@@ -26,16 +26,16 @@ internal static class Crowd
         byte[] nobody = Draw(bench);
         foreach (var one in all)
         {
-            var numbers = NumbersOf(one);
-            if (numbers.Count == 0)
+            if (!IsMeasured(one))
                 continue;
-            numbers.ForEach(n => n.LocalPosition += s_away);
+            var parts = BesidesFigure(one);
+            parts.ForEach(n => n.LocalPosition += s_away);
             Move(one, -s_away);
             byte[] alone = Draw(bench);
             all.ForEach(o => Move(o, o == one ? Vector3.Zero : -s_away));
             byte[] among = Draw(bench);
             all.ForEach(o => Move(o, s_away));
-            numbers.ForEach(n => n.LocalPosition -= s_away);
+            parts.ForEach(n => n.LocalPosition -= s_away);
             var (seen, covered) = (0, 0);
             for (int i = 0; i < alone.Length; i += 4)
             {
@@ -51,21 +51,18 @@ internal static class Crowd
         return shares;
     }
 
-    /// <summary>None of what isn't measured: areas and fallen relics.</summary>
-    private static List<Transform> NumbersOf(BoardObject one)
+    private static bool IsMeasured(BoardObject one) => one.Is(out SummonController? _) || (one.Is(out OvrinView? relic) && !relic.IsDead);
+
+    /// <summary>All but the figure itself.</summary>
+    private static List<Transform> BesidesFigure(BoardObject one)
     {
-        if (one.Is(out SummonController? summon))
-            return [summon.LifeInfo.Transform, summon.AttackInfo.Transform, summon.ArmorInfo.Transform, summon.DamageBoostInfo.Transform];
-        List<Transform> numbers = [];
-        if (one.Is(out OvrinView? relic) && !relic.IsDead)
+        List<Transform> parts = [];
+        foreach (var child in one.Transform)
         {
-            foreach (var child in relic.Transform)
-            {
-                if (child.Name is "lifeInfo" or "lifeView")
-                    numbers.Add(child);
-            }
+            if (child.Name is not ("figure" or "pointed"))
+                parts.Add(child);
         }
-        return numbers;
+        return parts;
     }
 
     private static void Move(BoardObject one, Vector3 by) => one.Transform.LocalPosition += by;

@@ -8,8 +8,8 @@ namespace Corvane.ZEP.Dev;
 /// <summary>Measures whether one can tell who stands on a crowded board.</summary>
 internal sealed class CrowdCommand : ICommand
 {
-    // In per cent, on average; and of a single figure.
-    private const float MOST_FULL = 8, MOST_USUAL = 3, HIDDEN = 50;
+    // In per cent, on average; and of a single figure that is named.
+    private const float MOST_FULL = 8, MOST_USUAL = 3, NOTICED = 15;
     private const int MOMENTS = 20, SETTLED = 30;
 
     public string Name => "crowd";
@@ -49,12 +49,14 @@ internal sealed class CrowdCommand : ICommand
             if (isFull)
                 BoardCommand.Parade(told.State, told.Start.BoardRowsCount, 0, isFull);
             Wait(BoardStage.Show(told.Start, told.State, intro: false));
+            if (isFull)
+                BoardCommand.Mark(isFull);
             bench.Frames(SETTLED);
             if (folder != null)
                 Bench.Screenshot(Path.Combine(folder, name + ".png"));
             var shares = Crowd.Measure(bench);
-            foreach (var (one, share) in shares.Where(s => s.Value * 100 > HIDDEN))
-                Console.WriteLine($"{name}: {one.Name} at {one.Coords} is hardly seen, {share:0 %} of it is covered.");
+            foreach (var (one, share) in shares.Where(s => s.Value * 100 > NOTICED).OrderByDescending(s => s.Value))
+                Console.WriteLine($"{name}: of {one.Name} at {one.Coords} {share:0 %} is covered.");
             BoardStage.Clear();
             bench.Frames();
             return [.. shares.Values];
