@@ -1,8 +1,5 @@
 using System.Globalization;
-using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
-using Corvane.ZEP.Games.Events;
-using Corvane.ZEP.Games.GamesPublicProtocol;
 using Engine;
 
 namespace Corvane.ZEP.Dev;
@@ -67,40 +64,10 @@ internal sealed class BoardCommand : ICommand
         {
             yield return stage.Load();
             if (page > 0)
-                Parade(told.State, told.Start.BoardRowsCount, page - 1, isFull);
+                Crowd.Fill(told.State, told.Start.BoardRowsCount, page - 1, isFull);
             yield return BoardStage.Show(told.Start, told.State, intro);
             if (page > 0)
-                Mark(isFull);
-        }
-    }
-
-    /// <summary>Some of them sleep, and on a full board some have armour.</summary>
-    internal static void Mark(bool isFull)
-    {
-        foreach (var summon in ZepMain.Playground!.Board.Summons)
-        {
-            summon.HasSummoningSickness = summon.Id % 5 == 4;
-            summon.Armor = isFull && summon.Id % 4 == 1 ? 2 : summon.Armor;
-        }
-    }
-
-    /// <summary>Puts creatures of the set into every second cell or every one, in the order of their numbers, every fourth of them foil and every fifth just arrived.</summary>
-    internal static void Parade(ReconnectionStateInfoEvent state, int rows, int page, bool isFull)
-    {
-        var cards = GameSingleton.Instance.TradingCardDictionary.Where(c => c.CardDataAsset.Type == CardType.Summon).ToLookup(c => c.CardDataAsset.Id.Value);
-        state.CurrentSummonAndAoe.Clear();
-        state.CurrentEffect.Clear();
-        int places = (isFull ? 8 : 4) * rows, i = 0;
-        foreach (var card in cards.OrderBy(c => c.Key).Skip(page * places).Take(places))
-        {
-            var (column, row) = Math.DivRem(i, rows);
-            state.CurrentSummonAndAoe.Add(new GameEventData
-            {
-                EventType = GameEventData.Types.EventType.NewSummon, Id = (uint)(900 + i), Int1 = 900 + i, Int2 = i % 2, Int3 = 900 + i,
-                Uint1 = card.OrderBy(c => c.Data!.IsFoil != (i % 4 == 3)).First().Id.Value, Bool1 = false, Bool2 = false,
-                CellCoord1 = new() { X = isFull ? 1 + column : 1 + 2 * column + row % 2, Y = row },
-            });
-            i++;
+                Crowd.Mark(isFull);
         }
     }
 }

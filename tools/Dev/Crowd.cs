@@ -1,6 +1,9 @@
 using System.Numerics;
+using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Engine;
 
 namespace Corvane.ZEP.Dev;
@@ -16,8 +19,40 @@ internal static class Crowd
 
     private static readonly Vector3 s_away = new(0, 1000, 0);
 
+    /// <summary>Puts creatures of the set into every second cell or every one, in the order of their numbers, every fourth of them foil and every fifth just arrived.</summary>
+    public static void Fill(ReconnectionStateInfoEvent state, int rows, int page, bool isFull)
+    {
+        var cards = GameSingleton.Instance.TradingCardDictionary.Where(c => c.CardDataAsset.Type == CardType.Summon).ToLookup(c => c.CardDataAsset.Id.Value);
+        state.CurrentSummonAndAoe.Clear();
+        state.CurrentEffect.Clear();
+        int places = (isFull ? 8 : 4) * rows, i = 0;
+        foreach (var card in cards.OrderBy(c => c.Key).Skip(page * places).Take(places))
+        {
+            var (column, row) = Math.DivRem(i, rows);
+            state.CurrentSummonAndAoe.Add(new GameEventData
+            {
+                EventType = GameEventData.Types.EventType.NewSummon, Id = (uint)(900 + i), Int1 = 900 + i, Int2 = i % 2, Int3 = 900 + i,
+                Uint1 = card.OrderBy(c => c.Data!.IsFoil != (i % 4 == 3)).First().Id.Value, Bool1 = false, Bool2 = false,
+                CellCoord1 = new() { X = isFull ? 1 + column : 1 + 2 * column + row % 2, Y = row },
+            });
+            i++;
+        }
+    }
+
+    /// <summary>Some of them sleep, and on a full board some have armour.</summary>
+    public static void Mark(bool isFull)
+    {
+        foreach (var summon in ZepMain.Playground!.Board.Summons)
+        {
+            summon.HasSummoningSickness = summon.Id % 5 == 4;
+            summon.Armor = isFull && summon.Id % 4 == 1 ? 2 : summon.Armor;
+        }
+    }
+
     /// <summary>The covered share of every creature and every standing relic on the board that is shown.</summary>
-    public static Dictionary<BoardObject, float> Measure(Bench bench)
+    /// <param name="bench">What draws them.</param>
+    /// <param name="which">Only of some.</param>
+    public static Dictionary<BoardObject, float> Measure(Bench bench, Func<BoardObject, bool>? which = null)
     {
         var board = ZepMain.Playground!.Board;
         List<BoardObject> all = [.. board.Summons, .. board.Ovrins, .. board.Aoes];
@@ -26,7 +61,7 @@ internal static class Crowd
         byte[] nobody = Draw(bench);
         foreach (var one in all)
         {
-            if (!IsMeasured(one))
+            if (!IsMeasured(one) || which?.Invoke(one) == false)
                 continue;
             var parts = BesidesFigure(one);
             parts.ForEach(n => n.LocalPosition += s_away);

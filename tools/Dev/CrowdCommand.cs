@@ -47,10 +47,10 @@ internal sealed class CrowdCommand : ICommand
         List<float> Measure(ToldFight told, string name, bool isFull)
         {
             if (isFull)
-                BoardCommand.Parade(told.State, told.Start.BoardRowsCount, 0, isFull);
+                Crowd.Fill(told.State, told.Start.BoardRowsCount, 0, isFull);
             Wait(BoardStage.Show(told.Start, told.State, intro: false));
             if (isFull)
-                BoardCommand.Mark(isFull);
+                Crowd.Mark(isFull);
             bench.Frames(SETTLED);
             if (folder != null)
                 Bench.Screenshot(Path.Combine(folder, name + ".png"));
