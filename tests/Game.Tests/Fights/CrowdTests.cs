@@ -1,8 +1,7 @@
 using Corvane.ZEP.Dev;
-using Corvane.ZEP.Fights.Boards;
-using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Engine;
+using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
 
 namespace Game.Tests.Fights;
 
