@@ -4,8 +4,10 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using LocalServer.Tests.Fights;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
 namespace LocalServer.Tests;
 
@@ -66,5 +68,19 @@ public sealed class ServerCheckTests
                 .Any(f => counting.Count(trigger, new(f.Item1, Result.WinLose, f.Item2, Reason.OvrinDestroyed, 9, false, deeds)) > 0);
             Assert.Equal((trigger.GetType().Name, QuestCounting.FindKind(trigger) == QuestKind.Fight), (trigger.GetType().Name, counts));
         }
+    }
+
+    [Fact]
+    public async Task Signing_in_meets_no_condition()
+    {
+        var box = new CardBox();
+        box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
+        box.Records.DeckPresets.Add(Guid.NewGuid(), new DeckPresetData(Guid.NewGuid(), "First", God.Skarn, true, true) { TradingCardIds = [.. Enumerable.Repeat((TradingCardId)1, 45)] });
+        box.Records.Quests.Add(1, new() { Id = 1, Type = QuestType.EveryDay, Trigger = new SessionOpenedTrigger() });
+        box.Records.Quests.Add(2, new() { Id = 2, Type = QuestType.EveryDay, Trigger = new SessionOpenedTrigger { Conditions = [new LastConnexionTimeCondition { DaysMinFromLastConnection = 7 }] } });
+        using var server = new ServerHost(new() { Cards = box.Cards, Seed = 1 });
+        using var client = new TestPeer();
+        await client.SignIn(server);
+        Assert.Equal([(1u, QuestState.Done), (2u, QuestState.Running)], client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Single().QuestInfos.Select(q => (q.QuestId, q.State)));
     }
 }
