@@ -193,7 +193,7 @@ internal sealed partial class TemplateReader(AssetScope scope, Action<ContentPro
         }
     }
 
-    /// <summary>Who hands a wrong value to a template can mend it only in his own file.</summary>
+    /// <summary>Who hands a wrong value to a template can only change his own file.</summary>
     private protected override XObject FindGiven(XObject at)
     {
         for (var use = m_use; use != null && at is XAttribute attribute && attribute.Document == use.File.Root.Document; use = use.Outer)

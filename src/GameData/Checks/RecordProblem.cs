@@ -15,7 +15,7 @@ public sealed record RecordProblem(string File, string Place, string Text)
 
     public IReadOnlyCollection<string> Known { get; init; } = [];
 
-    /// <summary>The same for all problems that one mend would end, so that they are told as one; null for what stands alone.</summary>
+    /// <summary>The same for all problems that one change would end, so that they are told as one; null for what stands alone.</summary>
     public string? Cause { get; init; }
 
     /// <summary>Which of "./dev tables" has them with their meaning.</summary>
