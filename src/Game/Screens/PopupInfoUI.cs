@@ -65,12 +65,12 @@ public partial class PopupInfoUI : AnimatedMenu
     [Authored] private Button m_buttonJoin;
     [Authored] private PopupInfoResources m_resoures;
 
-    /// <summary>Seconds in which whoever presses a key can't have read it yet.</summary>
+    /// <summary>Seconds in which a key was meant for something else, if the pop-up came by itself.</summary>
     private const double READING_SECONDS = 0.5;
 
     private SceneObject? m_previousSelected;
     private bool m_listens;
-    private double m_opened;
+    private double m_readable;
 
     /// <summary>What the submit key presses, and what is selected when it opens.</summary>
     private Button? m_default;
@@ -219,7 +219,8 @@ public partial class PopupInfoUI : AnimatedMenu
             if (m_default != null && m_default.SceneObject.ActiveInScene)
                 Focus.Selected = m_default.SceneObject;
         }
-        m_opened = Clock.Real;
+        bool isAskedFor = InputUtility.GetPointerUp || Keys.Down(Key.Return) || Keys.Down(Key.KeypadEnter) || Keys.Down(Key.Escape);
+        m_readable = isAskedFor ? 0 : Clock.Real + READING_SECONDS;
         Listen(true);
         if (m_openSound.Length > 0 && ZepMain.AudioManager != null)
             ZepMain.AudioManager.PlayAsset(m_openSound, null, oneShot: true);
@@ -277,7 +278,7 @@ public partial class PopupInfoUI : AnimatedMenu
 
     private bool OnShortcut(Shortcut shortcut)
     {
-        if (Clock.Real - m_opened < READING_SECONDS)
+        if (!HasFinishedOpening || Clock.Real < m_readable)
             return true;
         switch (shortcut)
         {

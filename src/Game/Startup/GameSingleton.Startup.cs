@@ -1,7 +1,7 @@
-using Corvane.ZEP.Screens;
 using System.Globalization;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP;
