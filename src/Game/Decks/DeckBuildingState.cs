@@ -174,7 +174,11 @@ public sealed partial class DeckBuildingState : BaseCollectionState
             return;
         StopWaiting();
         Stay();
-        Alert(i18nTextKey.DECK_ERROR_SAVING_TITLE, i18nTextKey.DECK_ERROR_ON_SAVING);
+        // A card may have been recycled a moment before.
+        string missing = string.Join(", ", m_cardUI!.DeckWindow.Deck.CardGuids.CountBy(static c => c).Where(static c => ZepMain.PlayerProfile!.GetCardCount(c.Key) < c.Value)
+            .Select(static c => GameSingleton.Instance.GetTradingCard(c.Key)).Where(static c => c != null).Select(static c => i18n.DisplayedName(c!.CardData!.Id)));
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.DECK_ERROR_SAVING_TITLE), missing.Length > 0
+            ? GameSingleton.GetText(i18nTextKey.DECK_ERROR_MISSING_CARDS, missing) : GameSingleton.GetText(i18nTextKey.DECK_ERROR_ON_SAVING));
     }
 
     private void StopWaiting()
