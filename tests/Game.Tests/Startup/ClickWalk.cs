@@ -1,5 +1,4 @@
 using System.Numerics;
-using Corvane.Connection;
 using Corvane.Logging;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
@@ -10,6 +9,7 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Screens;
 using Engine;
