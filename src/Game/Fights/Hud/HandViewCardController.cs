@@ -269,6 +269,7 @@ public sealed partial class HandViewCardController : Component
         Tween.TurnLocal(card.Visual, new(-root.Euler.X, 0, -root.Euler.Z), m_previewDurationIn, m_previewCurve);
         Tween.Scale(card.Visual, scale, m_previewDurationIn, m_previewCurve);
         m_previewedCard = card;
+        card.IsSmall = false;
         GameSingleton.Instance.DispatchCardPreviewBegin(card);
         OnPreviewStart?.Invoke();
         OnPreviewStartEvent?.Invoke(card);
@@ -312,6 +313,7 @@ public sealed partial class HandViewCardController : Component
     /// <summary>Brings what is seen of a card to its place in the hand.</summary>
     private void PutBack(CardView card, float seconds)
     {
+        card.IsSmall = true;
         Tween.CancelAll(card.Visual.SceneObject);
         if (seconds <= 0)
         {
