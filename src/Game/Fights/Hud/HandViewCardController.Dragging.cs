@@ -319,7 +319,8 @@ public sealed partial class HandViewCardController
         if (ZepMain.MatchTooltipFactory is var tooltips && tooltips != null && tooltips.LastValidPlayableTarget is CardTargetCell { Coords: var cell })
         {
             to = IsoWorld.IsoToWorld(new(cell.x, cell.y, 0)) with { Z = from.Z };
-            bool isFree = ZepMain.Playground!.Board.GetFightObjectAt(cell).IsEmpty;
+            var board = ZepMain.Playground!.Board;
+            bool isFree = board.GetSummoningAt(cell).IsEmpty && board.GetOvrinAt(cell).IsEmpty;
             (to, height) = isFree ? (to + new Vector3(0, ON_CELL / 2 - 0.3f, 0), ON_CELL) : (to + s_beside, BESIDE);
         }
         float scale = height / (card.Visual.Rect.Height * card.Transform.WorldScale.Y);
