@@ -64,6 +64,8 @@ public partial class PopupInfoUI : AnimatedMenu
     [Authored] private Button m_buttonJoin;
     [Authored] private PopupInfoResources m_resoures;
 
+    private static PopupInfoUI? s_inGameError;
+
     private SceneObject? m_previousSelected;
     private bool m_listens;
     private string m_openSound = "";
@@ -109,7 +111,7 @@ public partial class PopupInfoUI : AnimatedMenu
     /// <summary>The same, while the player goes on under it: it takes neither pointer nor keys from him.</summary>
     public static PopupInfoUI DisplayInGameError(string? message, float duration)
     {
-        var popup = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
+        var popup = s_inGameError = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
         popup.ContentPos = Vector3.Zero;
         popup.BlockRaycasts = false;
         popup.Listen(false);
@@ -117,6 +119,14 @@ public partial class PopupInfoUI : AnimatedMenu
         if (popup.Get<CanvasGroup>().Is(out CanvasGroup? group))
             group.Interactable = false;
         return popup;
+    }
+
+    /// <summary>Takes away what it has told, since the player goes on.</summary>
+    public static void CloseInGameError()
+    {
+        if (s_inGameError != null && s_inGameError.IsOpen)
+            s_inGameError.Close();
+        s_inGameError = null;
     }
 
     public void SetInfo(string? title, string? message, string? subjectName)
