@@ -65,7 +65,7 @@ public sealed partial class CardCapacityUI : Component
         if (m_picto != null)
         {
             m_picto.Sprite = picture;
-            m_picto.SceneObject.Active = picture != null;
+            m_picto.Transform.Parent!.SceneObject.Active = picture != null; // with the round that it lies on
         }
         foreach (var place in new[] { m_linkedCardDummySide, m_linkedCardDummyInside })
         {

@@ -68,6 +68,8 @@ public partial class PopupInfoUI : AnimatedMenu
     /// <summary>Seconds in which a key was meant for something else, if the pop-up came by itself.</summary>
     private const double READING_SECONDS = 0.5;
 
+    private static PopupInfoUI? s_inGameError;
+
     private SceneObject? m_previousSelected;
     private bool m_listens;
     private double m_readable;
@@ -139,7 +141,7 @@ public partial class PopupInfoUI : AnimatedMenu
     /// <summary>The same, while the player goes on under it: it takes neither pointer nor keys from him.</summary>
     public static PopupInfoUI DisplayInGameError(string? message, float duration)
     {
-        var popup = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
+        var popup = s_inGameError = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
         popup.ContentPos = Vector3.Zero;
         popup.BlockRaycasts = false;
         popup.Listen(false);
@@ -147,6 +149,14 @@ public partial class PopupInfoUI : AnimatedMenu
         if (popup.Get<CanvasGroup>().Is(out CanvasGroup? group))
             group.Interactable = false;
         return popup;
+    }
+
+    /// <summary>Takes away what it has told, since the player goes on.</summary>
+    public static void CloseInGameError()
+    {
+        if (s_inGameError != null && s_inGameError.IsOpen)
+            s_inGameError.Close();
+        s_inGameError = null;
     }
 
     public void SetInfo(string? title, string? message, string? subjectName)

@@ -243,6 +243,9 @@ public sealed class TooltipRoutine
     // It waits a little before it opens.
     internal const float UNTIL_SEEN = 0.6f;
 
+    // How far the numbers of a creature and of a relic reach down from where they stand.
+    private static readonly Vector3 s_summonFoot = new(0, -0.6f, 0), s_relicFoot = new(0, -0.75f, 0);
+
     private double m_startTime = -1;
     private bool m_stop, m_cleaned, m_withBlocker;
     private float m_duration;
@@ -259,7 +262,7 @@ public sealed class TooltipRoutine
             return Nothing();
         }
         var place = ovrinView.Transform.Position;
-        return Execute(text, side == TooltipUISide.Top ? place + new Vector3(0, ovrinView.Height, 0) : place, side, duration, withBlocker, illustration);
+        return Execute(text, side == TooltipUISide.Top ? place + new Vector3(0, ovrinView.Height, 0) : place, side, duration, withBlocker, illustration, place + s_relicFoot);
     }
 
     public IEnumerator Execute(string text, SummonController summonController, TooltipUISide side, float duration, bool withBlocker, SceneObject? illustration = null)
@@ -272,12 +275,19 @@ public sealed class TooltipRoutine
         while (summonController != null && !summonController.IsInitialized && !summonController.InitializationHasFailed)
             yield return null;
         if (summonController != null)
-            yield return Execute(text, summonController.GetTopBoundPos(), side, duration, withBlocker, illustration);
+            yield return Execute(text, summonController.GetTopBoundPos(), side, duration, withBlocker, illustration, summonController.Position + s_summonFoot);
     }
 
-    public IEnumerator Execute(string text, Vector3 worldPosition, TooltipUISide side, float duration, bool withBlocker, SceneObject? illustration = null)
+    /// <param name="text">The hint.</param>
+    /// <param name="worldPosition">What it points at.</param>
+    /// <param name="side">Where it lies.</param>
+    /// <param name="duration">In seconds.</param>
+    /// <param name="withBlocker">The player has to click it away.</param>
+    /// <param name="illustration">What is to be seen under the text.</param>
+    /// <param name="foot">The lower end of what it points at, for when there is no room above.</param>
+    public IEnumerator Execute(string text, Vector3 worldPosition, TooltipUISide side, float duration, bool withBlocker, SceneObject? illustration = null, Vector3? foot = null)
     {
-        var tooltip = DisplayUITooltip(text, worldPosition, side, illustration);
+        var tooltip = DisplayUITooltip(text, worldPosition, side, illustration, foot);
         return tooltip == null ? Nothing() : Execute(tooltip, duration, withBlocker);
     }
 
@@ -305,7 +315,7 @@ public sealed class TooltipRoutine
         yield break;
     }
 
-    private static TooltipUI? DisplayUITooltip(string text, Vector3 worldPosition, TooltipUISide side, SceneObject? illustration)
+    private static TooltipUI? DisplayUITooltip(string text, Vector3 worldPosition, TooltipUISide side, SceneObject? illustration, Vector3? foot)
     {
         var factory = ZepMain.TooltipFactory;
         var screen = ZepMain.FrontGameUI;
@@ -325,7 +335,7 @@ public sealed class TooltipRoutine
             tooltip.SetInfo(text);
         }
         tooltip.SceneObject.SetLayerRecursively(screen.SceneObject.Layer);
-        screen.PlaceTooltip((RectTransform)tooltip.Transform, worldPosition, side);
+        screen.PlaceTooltip((RectTransform)tooltip.Transform, worldPosition, side, foot);
         tooltip.OnCloseComplete += () => tooltip.SceneObject.Destroy();
         return tooltip;
     }

@@ -254,8 +254,9 @@ public sealed partial class Tuto1Executor
         tooltips.DisplayMovementTooltip(STEPS, FightSide.Allied, from, untilOvrin: false);
         tooltips.CreateTargetHighlights(Enumerable.Range(1, STEPS + 1).Select(x => new CardTargetCell(new(x, from.y))), CardTargetHighlightType.Target);
         double begin = Clock.Real;
-        yield return Explain(GameSingleton.GetText(i18nTextKey.TUTO_01_SUMMON_MOVEMENT), IsoWorld.IsoToWorld(new(from.x, from.y, 0)) + new System.Numerics.Vector3(0, 1.7f, 0),
-            CopyOf(Ui.MovementIllustration));
+        var place = IsoWorld.IsoToWorld(new(from.x, from.y, 0));
+        yield return Explain(GameSingleton.GetText(i18nTextKey.TUTO_01_SUMMON_MOVEMENT), place + new System.Numerics.Vector3(0, 1.7f, 0),
+            CopyOf(Ui.MovementIllustration), place - new System.Numerics.Vector3(0, 0.75f, 0));
         Send(1800, Clock.Real - begin <= 7 ? 1 : 0);
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
         tooltips.RemoveMovementTooltip();

@@ -104,8 +104,8 @@ public sealed partial class Tuto1Executor : TutoExecutor
 
     private IEnumerator SayAsGods(string context) => new GodDialogRoutine().Execute(TutoData.DialogsDictionary[context], minSentenceDuration: 1);
 
-    private static IEnumerator Explain(string text, Vector3 place, SceneObject? illustration = null)
-        => new TooltipRoutine().Execute(text, place, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, true, illustration);
+    private static IEnumerator Explain(string text, Vector3 place, SceneObject? illustration = null, Vector3? foot = null)
+        => new TooltipRoutine().Execute(text, place, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, true, illustration, foot);
 
     private void Subscribe()
     {

@@ -33,14 +33,8 @@ public static partial class TutoManager
     public static Action<IReadOnlyList<ICardInstance>, IReadOnlyList<UnknownCardInstance>>? OnMulliganTerminated { get; set; }
     public static Action? OnMulliganFullyOver { get; set; }
 
-    /// <summary>Gods talk in their bubbles.</summary>
-    public static bool IsInDialog { get; set; }
-
     /// <summary>In lessons a second target is never left out.</summary>
     public static bool ForceSecondaryTarget { get; set; } = true;
-
-    /// <summary>A prism that gives points also shows where they go.</summary>
-    public static bool PAReserveHighlight { get; set; }
 
     /// <summary>The lesson's own screen; there during its fight.</summary>
     public static TutoUI Ui => UICreator.Instance.GetUI<TutoUI>(UIMenu.TutoUI)!;

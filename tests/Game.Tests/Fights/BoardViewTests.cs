@@ -9,6 +9,7 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
@@ -267,6 +268,22 @@ public sealed class BoardViewTests : IDisposable
         Board.HideMovementTooltip();
         m_bench.Frames(60);
         Assert.All(way, x => Assert.Equal(0, Board.GetBoardCell(new Coords(x, 1))!.Height));
+    }
+
+    /// <summary>Nobody walks through a rival, nor through those of his own who wait before him.</summary>
+    [Theory]
+    [InlineData(FightSide.Opponent, 7, new[] { 4, 5, 6, 7 })]
+    [InlineData(FightSide.Allied, 1, new[] { 1, 2, 3, 4, 5, 6, 7 })]
+    public void The_drawn_way_fades_where_it_is_barred(FightSide side, int from, int[] free)
+    {
+        Show(0, 4, inhabited: true);
+        Assert.Equal(new Coords(3, 1), Assert.Single(Board.Summons).Coords);
+        var way = new MovementTooltip();
+        way.Create(new(), new(from, 1), side, movementPoints: 2, untilOvrin: true);
+        m_bench.Frames(60);
+        var marks = Scene.All<SpriteRenderer>().Where(static r => r.Name.StartsWith("movement_tooltip", StringComparison.Ordinal) && r.Colour.A == 1).ToList();
+        Assert.Equal(free, Enumerable.Range(0, 10).Where(x => marks.Exists(m => m.Transform.Parent == Board.GetBoardCell(new Coords(x, 1))!.Transform)));
+        way.Release();
     }
 
     [Theory]

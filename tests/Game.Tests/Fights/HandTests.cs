@@ -283,6 +283,30 @@ public sealed class HandTests : IDisposable
         m_game.Bench.Lift(0);
     }
 
+    /// <summary>A click spends the reserve. Whoever drags it and thinks better of it lets it go beside the board.</summary>
+    [Fact]
+    public void TheReserveComesBackFromBesideTheBoard()
+    {
+        Begin();
+        var reserve = Screen.AlliedInfo.PaReserveCardView!;
+        reserve.SetPaReserve(2, withFX: false);
+        m_pointer.MoveTo(reserve.Transform.Position);
+        m_game.Bench.Frames(10);
+        m_pointer.Press();
+        m_pointer.MoveAway();
+        m_game.Bench.Frames(15);
+        m_pointer.Release();
+        m_game.Until(() => Told().Contains(GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE)), "the reason");
+        m_game.Until(() => Vector3.Distance(reserve.Visual.LocalPosition, reserve.OriginalVisualPosition) < 1, "the reserve's return");
+        Assert.Equal(2, reserve.BonusPaCount);
+
+        // The reason goes as soon as he takes up another card.
+        m_pointer.TryCarry(Hand.Cards[0], new(0, 0, 0));
+        m_game.Bench.Frames(20);
+        Assert.Equal("", Told());
+        m_pointer.Release();
+    }
+
     private void Touch(Vector3 place)
     {
         var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(place);

@@ -121,6 +121,7 @@ public sealed partial class Board : Component
         if (summon.Parent != null && IsInFrontOfOvrin(summon))
             m_cellCollection.HideOvrinAttacker(summon.Parent);
         m_summons.Remove(summon);
+        ForgetPointedAt(summon);
         m_fightObjects.Remove(summon.Id);
         if (!m_summons.Exists(s => ReferenceEquals(s.Definition, summon.Definition)))
             summon.CardInstance.TradingCard.CardDataAsset.UnloadModelDefinition();
@@ -158,6 +159,7 @@ public sealed partial class Board : Component
         if (aoe.Parent != null && aoe.Is(AoeType.Trap))
             m_cellCollection.HideTrap(aoe.Parent);
         m_aoes.Remove(aoe);
+        ForgetPointedAt(aoe);
         m_fightObjects.Remove(aoe.Id);
         if (!m_aoes.Exists(a => ReferenceEquals(a.Definition, aoe.Definition)))
             aoe.CardInstance.TradingCard.CardDataAsset.UnloadModelDefinition();
@@ -169,6 +171,16 @@ public sealed partial class Board : Component
         UpdateContainerCell(ovrin);
         m_ovrins.Add(ovrin);
         m_fightObjects.Add(ovrin.Id, ovrin);
+    }
+
+    /// <summary>Its row was closed. If that opens again, another one comes.</summary>
+    public void RemoveOvrin(OvrinView ovrin)
+    {
+        m_ovrins.Remove(ovrin);
+        ForgetPointedAt(ovrin);
+        m_fightObjects.Remove(ovrin.Id);
+        NotifyWithCardTargetLocationRemoved(ovrin);
+        ovrin.SceneObject.Destroy();
     }
 
     /// <summary>Puts a thing that has come to another place into the cell there, and tells which one it is.</summary>

@@ -252,7 +252,11 @@ public sealed partial class BlockedOvrinExecutor
     protected override ScriptContext? CreateScriptContext(BlockedOvrinEvent evt) => new(evt);
 
     protected override IEnumerator Execute(BlockedOvrinEvent evt, GameEvent? parent)
-        => Play(Book.Get(FightObjectEventScript.BlockedOvrin), ContextOf<ScriptContext>(evt));
+    {
+        yield return Play(Book.Get(FightObjectEventScript.BlockedOvrin), ContextOf<ScriptContext>(evt));
+        if (ZepMain.GetFightObject<OvrinView>(evt.ConcernedFightObject) is var relic && relic != null)
+            ZepMain.Playground!.Board.RemoveOvrin(relic);
+    }
 }
 
 public sealed partial class UnblockedOvrinExecutor

@@ -108,7 +108,8 @@ public abstract partial class AoeController : BoardObject, AnimatedObject, WithC
 /// <summary>An area that a vector clip draws.</summary>
 public sealed partial class AoeClipController : AoeController
 {
-    private const int ORDER = 8;
+    // Under all figures; pointed at, before them.
+    private const int ORDER = 8, RAISED = 5;
 
     [Authored] private VectorClip m_movieClip = null!;
     [Authored] private VectorClipAssetBundleResourceLoader m_movieClipLoader = null!;
@@ -119,7 +120,7 @@ public sealed partial class AoeClipController : AoeController
         if (!Is(AoeType.Trap))
         {
             base.Highlight(value, parameters);
-            m_movieClip.Order = ORDER + (value ? 1 : 0);
+            m_movieClip.Order = ORDER + (value ? RAISED : 0);
             return;
         }
         // A trap lies in a sunk cell, which rises to show it.
@@ -127,6 +128,8 @@ public sealed partial class AoeClipController : AoeController
         if (cell != null)
             cell.AnimateHeight(value ? 0 : cell.TargetHeight, parameters.ScaleDuration, 0, parameters.ScaleCurve, null, BoardCell.HeightAnimationType.MovementTooltip);
     }
+
+    internal override Bounds? Body => m_movieClip.Loaded ? BodyOf(m_movieClip.Bounds) : null;
 
     public override Vector3 GetTopBoundsPos() => GetTopBoundPos();
     public override bool IsCurrentAnimationNamed(string name) => m_movieClip.GetSymbolName() == name + Suffix;

@@ -12,6 +12,9 @@ namespace Corvane.ZEP.Fights.Figures;
 /// <summary>A relic. The rival's stands under its cloth until it is revealed.</summary>
 public sealed partial class OvrinView : BoardObjectWithCapacityContainer, AnimatedObject, WithLife, WithDamageBoost, WithColorModifier, WithProtectable
 {
+    // Of its picture among what stands on the board, and how much more while it stands out.
+    private const int ORDER = 10, RAISED = 3;
+
     [Authored] private Animator m_animator = null!;
     [Authored] private TintedSpriteRenderer m_spriteRenderer = null!;
     [Authored] private TintedSpriteRenderer m_shellRenderer = null!;
@@ -34,6 +37,7 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     private Colour m_colorModifier = Colour.White;
     private SceneObject? m_aura, m_targetHighlight, m_destroyedFx;
     private bool m_revealed;
+    private float m_numbersAlpha = 1;
 
     // Of the squares, beside the number.
     private Routine m_counting;
@@ -94,8 +98,7 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
                 return;
             m_colorModifier = value;
             m_spriteRenderer.ColorModifier = m_shellRenderer.ColorModifier = m_shadowRenderer.ColorModifier = value;
-            m_lifeInfo.SetColorModifier(value);
-            m_lifeView.ColorModifier = value;
+            ShowNumbers(m_numbersAlpha);
             if (m_destroyedFx != null)
                 Tint(m_destroyedFx, value);
         }
@@ -141,11 +144,31 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
             m_targetHighlight.Active = target;
     }
 
+    /// <summary>Pointed at, it comes before all others.</summary>
+    public override void Highlight(bool value, FightObjectTooltipParameters parameters)
+    {
+        base.Highlight(value, parameters);
+        int order = ORDER + (value ? RAISED : 0);
+        (m_shadowRenderer.SortingOrder, m_spriteRenderer.SortingOrder, m_shellRenderer.SortingOrder) = (order - 1, order, order + 1);
+    }
+
+    public override bool IsBefore(BoardObject other) => !IsDead && other.Body is { } body && m_lifeInfo.Overlaps(body);
+
     public override Vector3 GetTopBoundPos() => m_spriteRenderer.Bounds.Centre with { Y = m_spriteRenderer.Bounds.Max.Y };
 
     public override bool Covers(Vector3 point, bool wholly) => !IsDead && Covers(m_spriteRenderer.Bounds, point, wholly);
 
     public override bool HasNumberAt(Vector3 point) => !IsDead && m_lifeInfo.Covers(point);
+
+    internal override Bounds? Body => BodyOf(m_spriteRenderer.Bounds);
+
+    protected override void ShowNumbers(float alpha)
+    {
+        m_numbersAlpha = alpha;
+        var colour = m_colorModifier.WithAlpha(m_colorModifier.A * alpha);
+        m_lifeInfo.SetColorModifier(colour);
+        m_lifeView.ColorModifier = colour;
+    }
 
     [Callable]
     public void AnimationTrigger_Reveal() => Turn(revealed: true);

@@ -17,7 +17,8 @@ namespace Corvane.ZEP.Fights.Flights;
 /// </summary>
 public sealed partial class CardAnimationController : Component
 {
-    private const float SHOWN_WIDTH = 430;
+    // From one shown card to the next, at their full size.
+    private const float SHOWN_WIDTH = 506;
 
     private readonly Dictionary<CardKeyLocation, Transform> m_referenceLocation = [];
     private readonly HashSet<CardInstanceId> m_currentlyAnimated = [];
@@ -283,9 +284,9 @@ public sealed partial class CardAnimationController : Component
         var (position, scale) = (mark.LocalPosition, mark.LocalScale);
         if (location == CardKeyLocation.Playground && PlaceOnBoard(way.PlaygroundCardTargetLocation) is { } target)
             position = Root.ToLocal(target) with { Z = position.Z };
-        // Cards that are shown together lie side by side, towards the middle.
+        // Cards that are shown together lie side by side.
         if (location is CardKeyLocation.OwnShow or CardKeyLocation.OpponentShow)
-            position.X += way.PlaceInGroup * (location == CardKeyLocation.OwnShow ? -SHOWN_WIDTH : SHOWN_WIDTH);
+            position.X += way.PlaceInGroup * SHOWN_WIDTH * scale.X;
         var camera = GameSingleton.Instance.CameraBoard;
         if (camera != null && location is CardKeyLocation.OwnGraveyard or CardKeyLocation.OwnPile or CardKeyLocation.OpponentGraveyard or CardKeyLocation.OpponentPile)
         {

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using System.Numerics;
 
 namespace Corvane.ZEP.Fights.Hud;
 
@@ -46,6 +47,10 @@ public sealed partial class ActionPoint : Component
 public sealed partial class ActionPointsGauge : Component
 {
     private const float STEP = 0.1f;
+
+    // Up to so many gems are large, and stand in shorter rows.
+    private const int FEW = 8;
+    private static readonly (int Columns, Vector2 Size, Vector2 Spacing) s_large = (4, new(70), new(4, 2)), s_small = (5, new(56), new(3, 10));
 
     [Authored] private List<ActionPoint> m_actionPointList;
 
@@ -108,6 +113,8 @@ public sealed partial class ActionPointsGauge : Component
 
     private void UpdateActionPoints()
     {
+        if (Get<Grid>() is var grid && grid != null)
+            (grid.Count, grid.CellSize, grid.Spacing) = Math.Max(m_availableActionPoints, m_enableActionPoints) <= FEW ? s_large : s_small;
         if (!SceneObject.ActiveInScene || !m_enable || m_actionPointList.Count == 0)
             return;
         m_drawing.Stop();

@@ -7,6 +7,7 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Tutorials;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Fights.Hud;
@@ -140,6 +141,7 @@ public sealed class AoeTooltip : FightObjectTooltip
 
     private readonly AoeController m_aoe;
     private readonly CardTooltip? m_cardTooltip;
+    private bool m_raisesReserve;
 
     public AoeTooltip(AoeController aoe, FightObjectTooltipParameters parameters, CardTooltipParameters? cardParameters) : base(aoe, parameters, cardParameters)
     {
@@ -166,6 +168,9 @@ public sealed class AoeTooltip : FightObjectTooltip
             return;
         m_cardTooltip?.Create();
         bool isKnown = s_prisms.TryGetValue(Card, out var key);
+        m_raisesReserve = TutoManager.PAReserveHighlight && key == i18nTextKey.TOOLTIP_PRISM_PA;
+        if (m_raisesReserve)
+            ZepMain.FrontGameUI!.RaiseReserve(true);
         if (!isKnown)
             EngineLog.Error($"[AoeTooltip] Unhandled prysm TradingCardId #{Card}. Maybe Id has changed?");
         TextTooltip.Show(isKnown ? GameSingleton.GetText(key) : "?", m_aoe.GetTopBoundsPos(), TooltipUISide.Top);
@@ -176,6 +181,9 @@ public sealed class AoeTooltip : FightObjectTooltip
         base.Release();
         m_cardTooltip?.Release();
         TextTooltip.Hide();
+        if (m_raisesReserve && ZepMain.FrontGameUI != null)
+            ZepMain.FrontGameUI.RaiseReserve(false);
+        m_raisesReserve = false;
     }
 }
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Widgets;
 
@@ -66,6 +67,9 @@ public sealed partial class CardPlayedHistoryItem : Component
 /// <summary>The cards that were played last, the newest on top.</summary>
 public sealed partial class CardPlayedHistory : Component
 {
+    // Above and below the cards.
+    private const float FRAME = 28;
+
     private const float MOVE_SECONDS = 0.2f, REST_SECONDS = 0.25f, PREVIEW_SECONDS = 0.2f;
 
     private readonly List<CardPlayedHistoryItem> m_itemList = [];
@@ -80,6 +84,9 @@ public sealed partial class CardPlayedHistory : Component
     [Authored] private MiniHistoryCardPreview m_cardPreview;
 
     private int m_arrival;
+
+    // At most; it is as high as its cards.
+    private float m_height;
 
     // The one under the pointer.
     private CardPlayedHistoryItem? m_shownItem;
@@ -109,6 +116,12 @@ public sealed partial class CardPlayedHistory : Component
         m_itemList.Add(item);
         m_scrolRect.Vertical = 1;
         UpdateContent();
+    }
+
+    protected override void WhenCreated()
+    {
+        m_height = ((RectTransform)Transform).Rect.Height;
+        m_historyCanvasGroup.Alpha = 0;
     }
 
     protected override void WhenStarted() => m_cardPreview.SceneObject.Active = false;
@@ -142,6 +155,8 @@ public sealed partial class CardPlayedHistory : Component
             y += rect.Rect.Height + m_itemSpacing;
         }
         m_content.SizeDelta = m_content.SizeDelta with { Y = y };
+        m_historyCanvasGroup.Alpha = 1;
+        ((RectTransform)Transform).SetHeight(Math.Min(y + FRAME, m_height));
         Tween.Finish(m_arrival);
         m_historyCanvasGroup.Interactable = m_historyCanvasGroup.BlocksPointer = false;
         var newest = m_itemList[^1];

@@ -62,7 +62,11 @@ public sealed partial class FrontGameUI
     }
 
     /// <summary>As wide as its text, on its side of the place, and never beyond the edge of the screen.</summary>
-    internal void PlaceTooltip(RectTransform tooltip, Vector3 position, TooltipUISide side)
+    /// <param name="tooltip">The text.</param>
+    /// <param name="position">The place.</param>
+    /// <param name="side">Where the text lies.</param>
+    /// <param name="foot">Where what it tells of ends below: the text hangs there when there is no room above.</param>
+    internal void PlaceTooltip(RectTransform tooltip, Vector3 position, TooltipUISide side, Vector3? foot = null)
     {
         const float WIDEST = 520, FRAME = 76, GAP = 16;
         if (tooltip.SceneObject.Below<Text>(inactive: true) is var text && text != null)
@@ -81,6 +85,8 @@ public sealed partial class FrontGameUI
         var half = tooltip.Rect.Size / 2;
         var at = TooltipParent.ToLocal(position);
         var middle = new Vector2(at.X, at.Y) + away * (half + new Vector2(GAP));
+        if (foot is { } below && side == TooltipUISide.Top && middle.Y + half.Y > screen.Max.Y)
+            middle = middle with { Y = TooltipParent.ToLocal(below).Y - half.Y - GAP };
         tooltip.LocalPosition = new(Vector2.Clamp(middle, screen.Min + half, screen.Max - half), 0);
     }
 

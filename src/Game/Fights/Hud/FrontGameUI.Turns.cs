@@ -86,6 +86,7 @@ public sealed partial class FrontGameUI
         EndOfTurnButton.SetActive(false);
         HideGraveyard();
         HideHistory();
+        Close(); // only the board is left behind the victory
         UICreator.Instance.UnloadUI(UIMenu.FastChatUI);
         if (!m_gameStarted)
             return;

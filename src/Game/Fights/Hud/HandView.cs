@@ -75,6 +75,7 @@ public sealed partial class HandView : Component
         card.SceneObject.SetLayerRecursively(SceneObject.Layer);
         card.SceneObject.Active = true;
         m_cards.Add(card);
+        card.IsSmall = true;
         if (m_interactable && m_controller != null)
             m_controller.AttachTo(card);
         UpdateLayout();
@@ -103,6 +104,7 @@ public sealed partial class HandView : Component
             return;
         }
         m_cards[at] = card;
+        card.IsSmall = true;
         if (m_interactable && m_controller != null)
             m_controller.AttachTo(card);
         UpdateLayout();

@@ -1,6 +1,10 @@
 using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Fights.Hud;
 
@@ -9,6 +13,12 @@ public sealed partial class HandViewCardController
 {
     // Seconds after which nobody expects a card to be played that he has let go.
     private const float LONGEST_PAUSE = 1;
+
+    // How high a card is in the scene while it waits for its second target: on a free cell as high as a creature, beside one hardly more than a number.
+    private const float ON_CELL = 1.35f, BESIDE = 0.8f;
+
+    // Beside somebody, between his body and his neighbour's, over both their numbers.
+    private static readonly Vector3 s_beside = new(-0.98f, 0.55f, 0);
 
     /// <summary>As high as this on the screen, from 0 to 1, a card that can't be played is taken back.</summary>
     [Authored] private float m_dragInvalidLimit = 0.22f;
@@ -50,8 +60,8 @@ public sealed partial class HandViewCardController
     private bool m_isClicked, m_wasDown, m_listens;
     private double m_downSince;
 
-    /// <summary>The card is let go, or taken back.</summary>
-    private enum DragEndReason { Stop, Cancel }
+    /// <summary>The card is let go, or taken back, or one click was enough.</summary>
+    private enum DragEndReason { Stop, Cancel, Click }
 
     [Authored] public event Action? OnDragStart;
     [Authored] public event Action? OnDragStop;
@@ -117,7 +127,7 @@ public sealed partial class HandViewCardController
         if (card.IsPlayedByClick && card.Usable && IsDragEnabled)
         {
             m_pointerOverCard = null;
-            EndDrag(DragEndReason.Stop);
+            EndDrag(DragEndReason.Click);
             return;
         }
         (m_isClicked, m_wasDown) = (true, IsPointerDown);
@@ -125,7 +135,8 @@ public sealed partial class HandViewCardController
 
     private void BeginDrag(CardView card)
     {
-        StopPreview(tween: false);
+        // A quick pointer has come to another one meanwhile, which goes back.
+        StopPreview(tween: m_previewedCard != card);
         if (m_draggedCard != null)
             CancelDrag(tween: true);
         StartDrag(card);
@@ -155,6 +166,7 @@ public sealed partial class HandViewCardController
         card.SetFollowPosition(card.Visual.Position);
         card.IsFollowPosition = true;
         card.SetHighlightEnabled(false);
+        card.IsSmall = false;
         m_draggedCard = card;
         Hold(m_dragDurationIn, m_dragCurve);
         EndOtherDrag();
@@ -271,7 +283,13 @@ public sealed partial class HandViewCardController
             m_letGoSince = Clock.Real;
             return;
         }
-        if (reason == DragEndReason.Stop && card.Usable && IsDragEnabled)
+        // Whoever has thought better of it lets it go beside the board.
+        if (reason == DragEndReason.Stop && card.IsPlayedByClick && card.Usable && IsDragEnabled && ZepMain.Playground!.Board.CurrentMouseTarget == null)
+        {
+            PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE), 1);
+            reason = DragEndReason.Cancel;
+        }
+        if (reason != DragEndReason.Cancel && card.Usable && IsDragEnabled)
         {
             var state = new CardPlayingState(StopDragCallback);
             var place = Camera.Main!.ScreenToWorld(new(InputUtility.PointerPosition, 0));
@@ -280,6 +298,8 @@ public sealed partial class HandViewCardController
                 OnCardPlayed?.Invoke();
             // It may have been decided within the call.
             m_dragEndDeferred = state.Deferred && m_draggedCard != null;
+            if (m_dragEndDeferred && !card.IsPlayedByClick)
+                StandAside(card);
             if (m_dragEndDeferred || m_draggedCard == null)
                 return;
             if (state.Played)
@@ -289,6 +309,24 @@ public sealed partial class HandViewCardController
             }
         }
         CancelDrag(tween: true);
+    }
+
+    /// <summary>It waits for its second target where it was dropped, small, so that all can be seen who may be wanted.</summary>
+    private void StandAside(CardView card)
+    {
+        card.IsSmall = true;
+        var (from, to, height) = (card.Visual.Position, card.Visual.Position, BESIDE);
+        if (ZepMain.MatchTooltipFactory is var tooltips && tooltips != null && tooltips.LastValidPlayableTarget is CardTargetCell { Coords: var cell })
+        {
+            to = IsoWorld.IsoToWorld(new(cell.x, cell.y, 0)) with { Z = from.Z };
+            var board = ZepMain.Playground!.Board;
+            bool isFree = board.GetSummoningAt(cell).IsEmpty && board.GetOvrinAt(cell).IsEmpty;
+            (to, height) = isFree ? (to + new Vector3(0, ON_CELL / 2 - 0.3f, 0), ON_CELL) : (to + s_beside, BESIDE);
+        }
+        float scale = height / (card.Visual.Rect.Height * card.Transform.WorldScale.Y);
+        ScaleTo(card, scale, m_dragDurationIn, m_dragCurve);
+        Tween.Cancel(m_holdTween);
+        m_holdTween = Tween.Value(card.Visual.SceneObject, 0, 1, m_dragDurationIn, share => card.SetFollowPosition(Vector3.Lerp(from, to, share)), m_dragCurve);
     }
 
     private void CancelDrag(bool tween)

@@ -12,6 +12,9 @@ public sealed partial class HandViewCardController : Component
 {
     private static readonly Curve s_easeInOut = new(new(0, 0, 0, 0), new(1, 1, 0, 0));
 
+    // The nearest cells at the side lie hardly higher than the hand. A finger on its way there rises by at least this for each pixel aside.
+    private const float FLATTEST_PULL = 1 / 6f;
+
     /// <summary>How high a lifted card is held above the line; so while a finger slides over the cards.</summary>
     [Authored] private float m_previewOffsetY;
     [Authored] private float m_previewTouchDragOffset = 150;
@@ -33,6 +36,7 @@ public sealed partial class HandViewCardController : Component
 
     private HandView? m_hand;
     private PointerEvent? m_touch;
+    private Vector2 m_touchedAt; // where the finger came to the lifted card
     private bool m_canUpCard = true, m_hideCard, m_isDraggingOnCards;
     private float m_currentPreviewOffset, m_previewHeight, m_previewShare;
     private Vector3 m_previewFrom;
@@ -183,7 +187,7 @@ public sealed partial class HandViewCardController : Component
             StopPreview(tween: true);
         }
         StartPreview(card, staysUp: true);
-        m_touch = e;
+        (m_touch, m_touchedAt) = (e, e.Position);
     }
 
     private void OnPointerUp(CardView card, PointerEvent e)
@@ -226,13 +230,21 @@ public sealed partial class HandViewCardController : Component
             StopPreview(tween: false);
             StartDrag(card);
         }
-        else if (m_pointerOverCard != null && m_pointerOverCard != m_previewedCard && !IsAway(m_pointerOverCard))
+        else if (m_pointerOverCard != null && m_pointerOverCard != m_previewedCard && !IsAway(m_pointerOverCard) && !IsPulled(touch))
         {
+            m_touchedAt = touch.Position;
             m_isDraggingOnCards = true;
             m_currentPreviewOffset = m_previewTouchDragOffset;
             StopPreview(tween: true);
             StartPreview(m_pointerOverCard, staysUp: false);
         }
+    }
+
+    /// <summary>A finger that rises steadily takes the lifted card to the board, and its neighbours are only on the way.</summary>
+    private bool IsPulled(PointerEvent touch)
+    {
+        var way = touch.Position - m_touchedAt;
+        return !IsDragForbidden && way.Y > FLATTEST_PULL * Math.Abs(way.X);
     }
 
     private void StartPreview(CardView card, bool staysUp)
@@ -257,6 +269,7 @@ public sealed partial class HandViewCardController : Component
         Tween.TurnLocal(card.Visual, new(-root.Euler.X, 0, -root.Euler.Z), m_previewDurationIn, m_previewCurve);
         Tween.Scale(card.Visual, scale, m_previewDurationIn, m_previewCurve);
         m_previewedCard = card;
+        card.IsSmall = false;
         GameSingleton.Instance.DispatchCardPreviewBegin(card);
         OnPreviewStart?.Invoke();
         OnPreviewStartEvent?.Invoke(card);
@@ -300,6 +313,7 @@ public sealed partial class HandViewCardController : Component
     /// <summary>Brings what is seen of a card to its place in the hand.</summary>
     private void PutBack(CardView card, float seconds)
     {
+        card.IsSmall = true;
         Tween.CancelAll(card.Visual.SceneObject);
         if (seconds <= 0)
         {

@@ -26,6 +26,9 @@ public sealed partial class HandViewLayout : Component
     // How much nearer a card lies that is held up to be read.
     internal const float RAISED_DEPTH = -20;
 
+    // So far beyond its place the hand may come to lie for a card under the pointer; what is beside it stays free.
+    private const float SPARE = 150;
+
     private readonly List<CardInstanceId> m_futureCards = [];
 
     /// <summary>The most between the middles of two neighbours; so when folded.</summary>
@@ -105,7 +108,10 @@ public sealed partial class HandViewLayout : Component
         if (Cards == null)
             return;
         if (resting != null && IndexOf(resting) is var at && at < Cards.Count)
-            m_shift = Math.Clamp(resting.Transform.LocalPosition.X - GetPosition(at).X, -CurrentMargin, CurrentMargin);
+        {
+            float end = MathF.Max(GetPosition(0).X, GetPosition(SlotCount - 1).X), room = MathF.Max(0, m_maxWidth / 2 + SPARE - end);
+            m_shift = Math.Clamp(resting.Transform.LocalPosition.X - GetPosition(at).X, -CurrentMargin, MathF.Min(CurrentMargin, room));
+        }
         for (int i = 0; i < Cards.Count; i++)
         {
             // Where it was dropped, until the server has answered.

@@ -109,6 +109,9 @@ public sealed partial class HistoryVisualObject : Component
     [Authored] private Colour m_opponentColor;
     [Authored] private RectTransform m_cardViewDummy;
     [Authored] private Image m_ovrinImage;
+
+    /// <summary>One for each life that a relic had, in a row.</summary>
+    [Authored] private Image m_life;
     [Authored] private SceneObject m_flag;
     [Authored] private Text m_flagText;
 
@@ -146,7 +149,7 @@ public sealed partial class HistoryVisualObject : Component
             ShowCard(card);
         else if (about is HistoryOvrinObject relic)
             ShowRelic(relic);
-        m_ovrinImage.SceneObject.Active = about is HistoryOvrinObject;
+        m_ovrinImage.SceneObject.Active = m_life.Transform.Parent!.SceneObject.Active = about is HistoryOvrinObject;
         ShowLosses(about);
         ShowBoosts(about);
         ShowMove(about);
@@ -189,6 +192,9 @@ public sealed partial class HistoryVisualObject : Component
         var look = ZepMain.OvrinDictionary == null ? null : ZepMain.OvrinDictionary.Get(type, revealed);
         if (look != null)
             m_ovrinImage.Sprite = look.SpriteUI;
+        for (int i = 1; i < about.Life; i++)
+            m_life.Copy(m_life.Transform.Parent);
+        m_life.SceneObject.Active = about.Life > 0;
         m_flag.Active = !about.IsMine && about.Effects.Any(static e => e.EventType == EventType.FightObjectRemoved);
         m_flagText.Value = GameSingleton.GetText(type == OvrinType.Fake ? i18nTextKey.OVRIN_CATCH_FALSE : i18nTextKey.OVRIN_CATCH_TRUE);
     }

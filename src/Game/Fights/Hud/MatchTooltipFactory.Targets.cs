@@ -5,6 +5,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Fights.Hud;
@@ -58,6 +59,7 @@ public sealed partial class MatchTooltipFactory
     {
         m_draggedCard = card;
         RemoveTooltip();
+        PopupInfoUI.CloseInGameError();
         if (card.TradingCard is var known && known == null)
             return;
         CreateTargetHighlights(ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, known.CardData!.CastTarget, null), CardTargetHighlightType.Target);

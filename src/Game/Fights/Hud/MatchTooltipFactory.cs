@@ -4,6 +4,7 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Tutorials;
 using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Fights.Hud;
@@ -151,11 +152,17 @@ public sealed partial class MatchTooltipFactory : Component
     }
 
     /// <summary>He reads or carries a card, and not what lies behind it.</summary>
-    private bool IsPlayerBusy => !ShowTooltips || m_draggedCard != null || m_waitingForSecondaryTarget
+    private bool IsPlayerBusy => !ShowTooltips || TutoManager.IsInDialog || m_draggedCard != null || m_waitingForSecondaryTarget
         || (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView.AnyCardInteraction);
 
     protected override void EachFrame()
     {
+        // Gods speak where cards are shown.
+        if (TutoManager.IsInDialog && m_currentTooltip != null)
+        {
+            RemoveTooltip();
+            m_isLate = true;
+        }
         if (m_isLate && !IsPlayerBusy)
             OnMousePhysicalTargetChanged(m_board.CurrentPhysicalMouseTarget);
     }

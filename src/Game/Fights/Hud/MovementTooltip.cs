@@ -1,4 +1,5 @@
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Sounds;
 using Corvane.ZEP.Values;
@@ -8,6 +9,9 @@ namespace Corvane.ZEP.Fights.Hud;
 /// <summary>Marks the cells that a summon will walk over, with a stop where each of its moves ends.</summary>
 public sealed class MovementTooltip
 {
+    // Of the way that somebody bars.
+    private const float BARRED = 0.22f;
+
     // They are used again and again.
     private readonly List<SpriteRenderer> m_objects = [];
 
@@ -34,13 +38,27 @@ public sealed class MovementTooltip
         int step = side.IsMine() != IsoWorld.Reversed ? 1 : -1;
         int last = untilOvrin ? step > 0 ? BoardHelper.COLUMNS - 2 : 1 : start.x + step * movementPoints;
         int length = (last - start.x) * step;
+        int stop = Reach(playground.Board, start, side, step, length);
         for (int i = 0; i <= length && length > 0; i++)
         {
             var (name, sprite) = i == 0 ? ("start", definition.Start) : i == length ? ("end", definition.End)
                 : i % movementPoints == 0 ? ("waypoint", definition.Waypoint) : ("path", definition.Path);
-            AddToBoard(playground.Board, $"movement_tooltip_{name}", sprite, new(start.x + i * step, start.y));
+            // The star is where it will stand and strike.
+            AddToBoard(playground.Board, $"movement_tooltip_{name}", i == stop && i > 0 ? definition.End : i == length ? definition.Path : sprite,
+                new(start.x + i * step, start.y), i > stop ? BARRED : 1);
         }
         PlaySound(definition);
+    }
+
+    /// <summary>How far it comes: up to the first rival, behind those of its own side who wait there.</summary>
+    private static int Reach(Board board, Coords start, FightSide side, int step, int length)
+    {
+        int AheadOf(SummonController summon) => (summon.Coords.x - start.x) * step;
+        var ahead = board.Summons.Where(s => s.Coords.y == start.y && AheadOf(s) > 0).ToList();
+        int range = board.Summons.FirstOrDefault(s => s.Coords == start) is var walker && walker != null && walker.ShootingRange is { } shot ? Math.Max(shot.Max, 1) : 1;
+        int first = ahead.Where(s => s.IsMine != side.IsMine()).Select(AheadOf).DefaultIfEmpty(length + 1).Min();
+        int waiting = ahead.Count(s => s.IsMine == side.IsMine() && AheadOf(s) < first);
+        return Math.Clamp(Math.Min(first - 1 - waiting, first <= length ? first - range : length), 0, Math.Max(length, 0));
     }
 
     public void Clear(bool fade)
@@ -77,7 +95,7 @@ public sealed class MovementTooltip
         m_audioEventLoop = null;
     }
 
-    private void AddToBoard(Board board, string name, Sprite? sprite, Coords coords)
+    private void AddToBoard(Board board, string name, Sprite? sprite, Coords coords, float alpha)
     {
         var cell = board.GetBoardCell(coords);
         if (cell == null)
@@ -96,7 +114,7 @@ public sealed class MovementTooltip
         mark.Transform.LocalPosition = new(0, 0, m_currentDefinition!.ZOffset);
         mark.Colour = m_currentDefinition.Colour.WithAlpha(0);
         Tween.CancelAll(mark.SceneObject);
-        Fade(mark, 1, m_objectCount * m_currentDefinition.AlphaTweenDelay, null);
+        Fade(mark, alpha, m_objectCount * m_currentDefinition.AlphaTweenDelay, null);
         m_objectCount++;
     }
 

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
@@ -17,6 +18,9 @@ public sealed partial class PlayerInfo : Component
     [Authored] private ActionPointsGauge? m_actionPointsGauge;
 
     [Authored] private Rank? m_rank;
+
+    /// <summary>So much wider the name may be without a rank.</summary>
+    [Authored] private float m_roomForRank;
 
     [Authored] private HandView m_cardsHandView;
     [Authored] private HandView? m_paReserveHandView;
@@ -64,7 +68,14 @@ public sealed partial class PlayerInfo : Component
             return;
         m_rank.SetRank(fighter.Level, fighter.Ranking);
         // Ranks only mean something where they are at stake.
-        m_rank.SceneObject.Active = fight.FightConfig.GameType is GameType.RandomRanked or GameType.RandomRankedVsHiddenAi;
+        bool isRanked = fight.FightConfig.GameType is GameType.RandomRanked or GameType.RandomRankedVsHiddenAi;
+        m_rank.SceneObject.Active = isRanked;
+        if (m_nickname == null || isRanked == m_nickname.Wrap)
+            return;
+        // On one line where there is room for it.
+        m_nickname.Wrap = isRanked;
+        var place = (RectTransform)m_nickname.Transform;
+        place.SetWidth(place.Rect.Width + (isRanked ? -m_roomForRank : m_roomForRank));
     }
 
     public void SetActionPoint(int count)

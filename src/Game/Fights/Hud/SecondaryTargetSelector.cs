@@ -11,6 +11,9 @@ namespace Corvane.ZEP.Fights.Hud;
 /// </summary>
 public sealed partial class SecondaryTargetSelector : Component
 {
+    // The arrow ends at the near edge of a cell.
+    private static readonly Vector3 s_edge = new(0, -0.35f, 0);
+
     [Authored] private SecondaryTargetSelectorRenderer m_renderer;
 
     private IReadOnlyList<CardTargetLocationPlayable> m_validLocations = [];
@@ -76,7 +79,7 @@ public sealed partial class SecondaryTargetSelector : Component
         m_currentLocation = location is CardTargetLocationPlayable { IsPlayable: true, IsGod: false } playable ? playable : null;
         m_renderer.Enabled = m_currentLocation != null;
         if (m_currentLocation != null)
-            m_renderer.Setup(m_startPosition, ZepMain.Playground!.GetWorldPosition(m_currentLocation.ToProto()));
+            m_renderer.Setup(m_startPosition, ZepMain.Playground!.GetWorldPosition(m_currentLocation.ToProto()) + s_edge);
     }
 
     private void Press()

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Corvane.ZEP.Fights.Hud;
 
-/// <summary>Draws an arrow in a high arc from one place to another. Its links run towards the target and grow on their way.</summary>
+/// <summary>Draws an arrow from one place up to another. Its links run towards the target and grow on their way.</summary>
 public sealed partial class SecondaryTargetSelectorRenderer : Component
 {
     private const int PRECISION = 16;
@@ -20,8 +20,8 @@ public sealed partial class SecondaryTargetSelectorRenderer : Component
     /// <summary>So much is left for the head.</summary>
     [Authored] private float m_arrowLength = 0.5f;
 
-    /// <summary>How high the arc is, as a share of its length.</summary>
-    [Authored] private float m_height = 0.45f;
+    /// <summary>How far below both ends it runs, in units of the world.</summary>
+    [Authored] private float m_dip = 0.5f;
 
     /// <summary>The size of a link at the start.</summary>
     [Authored] private float m_startScale = 0.6f;
@@ -35,9 +35,10 @@ public sealed partial class SecondaryTargetSelectorRenderer : Component
         if (start == m_start && end == m_end)
             return;
         (m_start, m_end) = (start, end);
-        var rise = new Vector3(0, Vector3.Distance(start, end) * m_height, 0);
-        var second = Vector3.Lerp(start, end, 0.8f) + rise;
-        m_curve.Setup(start, end - Vector3.Normalize(end - second) * m_arrowLength, Vector3.Lerp(start, end, 0.2f) + rise, second);
+        // Along the near edge of the board first, and then straight up.
+        float low = Math.Min(start.Y, end.Y) - m_dip;
+        var second = Vector3.Lerp(start, end, 0.95f) with { Y = low };
+        m_curve.Setup(start, end - Vector3.Normalize(end - second) * m_arrowLength, Vector3.Lerp(start, end, 0.45f) with { Y = low }, second);
     }
 
     protected override void WhenEnabled() => Show(true);

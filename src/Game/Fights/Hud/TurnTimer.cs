@@ -8,6 +8,9 @@ public sealed partial class TurnTimer : Component
 {
     private const float HURRY = 5;
 
+    // In seconds; who has more is in no hurry, and sees no clock.
+    private const int LONGEST = 999;
+
     /// <summary>The ring, and the one over it that blinks when time is short.</summary>
     [Authored] private Image m_handleImage;
     [Authored] private Image m_winkImage;
@@ -23,6 +26,9 @@ public sealed partial class TurnTimer : Component
 
     /// <summary>The seconds that are left.</summary>
     [Authored] private Text? m_secondsText;
+
+    /// <summary>All of it; a clock without time is not seen.</summary>
+    [Authored] private CanvasGroup? m_group;
 
     private bool m_showHandle = true, m_isPlaying;
     private float m_timeElapsed, m_maxTime, m_value;
@@ -54,7 +60,7 @@ public sealed partial class TurnTimer : Component
         m_side = side;
         SetMode(Mode.Normal);
         Value = 1;
-        m_isPlaying = false;
+        Play(false);
         ShowSeconds(-1);
     }
 
@@ -71,12 +77,16 @@ public sealed partial class TurnTimer : Component
 
     public void StopTimer()
     {
-        m_isPlaying = false;
+        Play(false);
         Silence();
         ShowSeconds(-1);
     }
 
-    protected override void WhenCreated() => Silence();
+    protected override void WhenCreated()
+    {
+        Silence();
+        Play(false);
+    }
 
     protected override void WhenStarted()
     {
@@ -107,8 +117,16 @@ public sealed partial class TurnTimer : Component
     private void Begin(Mode mode, float timeRemaining, float turnTime)
     {
         SetMode(mode);
-        (m_timeElapsed, m_maxTime, m_isPlaying) = (turnTime - timeRemaining, turnTime, true);
+        (m_timeElapsed, m_maxTime) = (turnTime - timeRemaining, turnTime);
+        Play(true);
         Silence();
+    }
+
+    private void Play(bool plays)
+    {
+        m_isPlaying = plays;
+        if (m_group != null)
+            (m_group.Alpha, m_group.BlocksPointer) = plays && m_maxTime is > 0 and <= LONGEST ? (1, true) : (0, false);
     }
 
     private void Silence()
@@ -130,6 +148,6 @@ public sealed partial class TurnTimer : Component
         if (seconds == m_shownSeconds || m_secondsText == null)
             return;
         m_shownSeconds = seconds;
-        m_secondsText.Value = seconds is < 0 or > 999 ? "" : seconds.ToString(CultureInfo.InvariantCulture);
+        m_secondsText.Value = seconds is < 0 or > LONGEST ? "" : seconds.ToString(CultureInfo.InvariantCulture);
     }
 }
