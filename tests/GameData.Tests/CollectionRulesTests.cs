@@ -36,7 +36,7 @@ public class CollectionRulesTests
     [InlineData(EXCLUSIVE, 1, CraftAvailability.CantCraftTournamentCards)]
     [InlineData(EXCLUSIVE + FOIL, 0, CraftAvailability.CantCraftTournamentCards)]
     [InlineData(PRESET, 0, CraftAvailability.IsPresetCard)]
-    [InlineData(BASE, 0, CraftAvailability.Ok)] // it was rolled back
+    [InlineData(BASE, 0, CraftAvailability.NotEnoughResources)] // it was rolled back, and has its price
     [InlineData(LEVEL_UP, 0, CraftAvailability.OnlyAvailableThroughEvolutiveCards)]
     [InlineData(GIFT, 0, CraftAvailability.OnlyAvailableThroughEvolutiveCards)]
     [InlineData(SHEET, 0, CraftAvailability.OnlyAvailableThroughOfferingPageCompletion)]

@@ -148,7 +148,8 @@ public sealed class CraftingTests : IDisposable
         m_client.Send(new CheatingAddCardToCollectionCmd { TradingCardId = 3 }, PLAYERS);
         Assert.Equal((2, 1), (Look(1).Copies, Look(3).Copies));
         m_box.Records.DeckPresets.Values.Single().TradingCardIds = [1, 3, 3, 5];
-        Assert.Equal((2, 2, 1), (Look(1).Copies, Look(3).Copies, Look(5).Copies));
+        Assert.Equal(new ListCollectionCardsEvent { Incremental = true, CardsWithQty2 = { 3 }, CardsWithQty1 = { 5 }, NewCards = { 5 } },
+            m_client.LoadAccount().OfType<ListCollectionCardsEvent>().Last());
         Assert.Equal((2, 2, 1), (Look(1).Copies, Look(3).Copies, Look(5).Copies));
     }
 
