@@ -39,6 +39,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// <param name="slips">Any sensible play will do.</param>
     public Idea? Choose(bool slips = false)
     {
+        if (!W.Old[player.Number])
+            return ChooseNew(slips);
         var best = new List<Idea>();
         foreach (var card in player.Hand)
         {
@@ -55,6 +57,66 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         }
         return best.Count > 0 ? throws.OneOf(best) : null;
     }
+
+    private Idea? ChooseNew(bool slips)
+    {
+        var w = W.Of[player.Number];
+        var ideas = new List<Idea>();
+        var known = new HashSet<(CardDataId, int)>();
+        foreach (var card in player.Hand)
+        {
+            if (CanPay(card, out bool needsReserve) && known.Add((card.Data.Id, card.Cost)))
+                ideas.AddRange(ThinkNew(card).Select(i => i with { NeedsReserve = needsReserve }));
+        }
+        if (ideas.Count == 0)
+            return null;
+        var foresight = new ComputerForesight(fight, player);
+        double idle = foresight.Of(null);
+        var best = new List<Idea>();
+        foreach (var idea in ideas.OrderByDescending(i => i.Score).Take(W.Most))
+        {
+            double gain = foresight.Of(idea) - idle;
+            if (gain <= (player.ActionPoints >= 6 ? -w.Spare : 0.05))
+                continue;
+            var now = idea with { Score = gain - w.PerPoint * fight.Costs.Of(idea.Card) };
+            if (!slips && best.Count > 0 && now.Score < best[0].Score)
+                continue;
+            if (!slips && best.Count > 0 && now.Score > best[0].Score)
+                best.Clear();
+            best.Add(now);
+        }
+        return best.Count > 0 ? throws.OneOf(best) : null;
+    }
+
+    private IEnumerable<Idea> ThinkNew(FightCard card)
+    {
+        var spots = fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).ToList();
+        if (card.Data is AoeCardData)
+            spots.RemoveAll(s => s.Cell is { } cell && fight.AreaAt(cell) != null);
+        bool givesStrength = card.Rules.Any(r => r.Do == RuleEffect.Attack && r.On.Count == 0 && !Harms(card.Data, card.Rules));
+        if (givesStrength && spots.Exists(IsReady))
+            spots.RemoveAll(IsIdle);
+        foreach (var spot in spots)
+        {
+            double score = card.Data switch
+            {
+                SummonCardData => ScoreSummon(card, spot.Cell!.Value),
+                AoeCardData => m_judgement.OfArea(card, spot.Cell!.Value) - PRICE * fight.Costs.Of(card),
+                _ => m_judgement.OfSpell(card, spot) - PRICE * fight.Costs.Of(card),
+            };
+            var seconds = card.Data.SecondaryTargetOption() is { } wanted ? fight.Aiming.SpotsFor(card, player, wanted, spot).ToList() : [];
+            if (givesStrength && seconds.Exists(IsReady))
+                seconds.RemoveAll(IsIdle);
+            if (seconds.Count == 0 && (card.Data.SecondaryTargetOption() == null || card.Data.CanCastWithNoSecondaryTarget))
+                yield return new(card, spot, null, score, false);
+            foreach (var second in seconds)
+                yield return new(card, spot, second, score, false);
+        }
+    }
+
+    private bool IsReady(Spot spot) => spot.Piece is Summon s && s.Owner == player && !s.IsFrozen && !s.Has(SummonProperty.DontStrike);
+
+    private bool IsIdle(Spot spot) => spot.Piece is Summon s && s.Owner == player && (s.IsFrozen || s.Has(SummonProperty.DontStrike));
 
     private bool CanPay(FightCard card, out bool needsReserve)
     {
