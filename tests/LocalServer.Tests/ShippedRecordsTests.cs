@@ -31,9 +31,9 @@ public sealed class ShippedRecordsTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, true, 100, 20)]
-    [InlineData(9, true, 50, 0)]
-    [InlineData(12, false, 80, 0)]
+    [InlineData(1, true, 100, 30)]
+    [InlineData(9, true, 95, 0)]
+    [InlineData(12, false, 90, 0)]
     [InlineData(30, false, 0, 0)]
     public async Task Rivals_grow_with_the_rank(int rank, bool isPlain, int slips, int rests)
     {
