@@ -55,8 +55,6 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         }
     }
 
-    private static bool CouldStrike(Summon s) => !s.IsFrozen && !s.Has(SummonProperty.DontStrike);
-
     private void NoteDeath(GameEventData death, GameEventData activated, bool wasPlayed)
     {
         if (m_seen.GetValueOrDefault(death.Int1 ?? 0) is Summon dead && m_seen.GetValueOrDefault(activated.Int1 ?? 0) is { } area && area.Owner == dead.Owner && area.Owner == fight.Current)
@@ -99,8 +97,8 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         if (fight.Current is not { } player)
             return;
         var own = fight.SummonsOf(player).ToList();
-        m_idle = [.. own.Where(s => !CouldStrike(s)).Select(s => s.Number)];
-        m_ready = [.. own.Where(CouldStrike).Select(s => s.Number)];
+        m_idle = [.. own.Where(s => !s.CanStrike).Select(s => s.Number)];
+        m_ready = [.. own.Where(s => s.CanStrike).Select(s => s.Number)];
         (m_points, m_cards) = (player.ActionPoints, player.Hand.Count);
         m_playable = [.. player.Hand.Where(c => fight.Costs.FindObstacle(player, c) == null && fight.Aiming.SpotsFor(c, player, c.Data.CastTarget).Any()).Select(c => c.Data.Id).Distinct()];
     }

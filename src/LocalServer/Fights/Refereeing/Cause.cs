@@ -45,12 +45,6 @@ internal sealed record Cause(FightPlayer Owner)
 
     public int Overdrawn { get; init; }
 
-    /// <summary>
-    /// Somebody wonders what the effect would do: dice stay on the table and count by their average, and of several by chance it may
-    /// be any.
-    /// </summary>
-    public bool IsOnlyThought { get; init; }
-
     public CoinResult Coin { get; set; }
     public int Throw { get; set; }
 

@@ -291,7 +291,8 @@ internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCar
     public int Signs { get; set; }
 
     public bool IsFrozen => Has(SummonProperty.Statue) || Has(SummonProperty.Stunned);
-    public bool Strikes => Attack > 0 && !IsFrozen && !Has(SummonProperty.DontStrike);
+    public bool CanStrike => !IsFrozen && !Has(SummonProperty.DontStrike);
+    public bool Strikes => Attack > 0 && CanStrike;
     public bool Walks => !IsFrozen && !Has(SummonProperty.Rooted) && !Has(SummonProperty.NoMovementPoints);
 
     public bool Reaches(Cell other)
