@@ -300,8 +300,9 @@ internal sealed class Effects(Fight fight)
             case RuleEffect.Teleport when spot.Piece is Summon s:
                 Teleport(s, cause);
                 break;
-            case RuleEffect.Charge when spot.Piece is Summon { IsFrozen: false } s:
-                fight.Movements.Act(s, MovementType.Run);
+            case RuleEffect.Charge when spot.Piece is Summon s:
+                if (!s.IsFrozen)
+                    fight.Movements.Act(s, MovementType.Run);
                 break;
             case RuleEffect.Transform when spot.Piece is Summon s:
                 Transform(s, rule, cause);
