@@ -13,6 +13,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 {
     private const int DEAR = 5;
 
+    // A weak machine thinks of so many ideas in a tenth of a second. Hardly any turn has more.
+    private const int MOST = 120;
+
     // So many points are too many to let them lapse.
     private const int MANY = 4;
 
@@ -35,6 +38,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var ideas = FindAll();
         if (ideas.Count == 0)
             return null;
+        if (ideas.Count > MOST)
+        {
+            throws.Shuffle(ideas);
+            ideas.RemoveRange(MOST, ideas.Count - MOST);
+        }
         var foresight = new ComputerForesight(fight, player);
         double idle = foresight.Of(null), least = player.ActionPoints >= MANY ? SPARE : GAIN;
         var good = new List<Idea>();
