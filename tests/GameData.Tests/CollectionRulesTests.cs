@@ -19,7 +19,7 @@ public class CollectionRulesTests
         m_cards.Add<SummonCardData>(LEVEL_UP, CardRarity.Infinite);
         m_cards.Add<SpellCardData>(GOLD, CardRarity.Gold);
         m_cards.Records.Cards[EXCLUSIVE].Exclusivity = ExclusivityType.Draft;
-        m_cards.Records.DeckPresets.Add(Guid.NewGuid(), new() { UnlockedDeck = true, TradingCardIds = [PRESET] });
+        m_cards.Records.DeckPresets.Add(Guid.NewGuid(), new() { UnlockedDeck = true, TradingCardIds = [PRESET, BASE] });
         m_cards.AddOffering(1, new CardGainOfferingDetailsData(GIFT));
         m_cards.AddOffering(2, new CardGainOfferingDetailsData(COMMON));
         m_cards.AddEvolutive(1, (BASE, []), (LEVEL_UP, [1, 2]));
@@ -36,6 +36,7 @@ public class CollectionRulesTests
     [InlineData(EXCLUSIVE, 1, CraftAvailability.CantCraftTournamentCards)]
     [InlineData(EXCLUSIVE + FOIL, 0, CraftAvailability.CantCraftTournamentCards)]
     [InlineData(PRESET, 0, CraftAvailability.IsPresetCard)]
+    [InlineData(BASE, 0, CraftAvailability.NotEnoughResources)] // it was rolled back, and has its price
     [InlineData(LEVEL_UP, 0, CraftAvailability.OnlyAvailableThroughEvolutiveCards)]
     [InlineData(GIFT, 0, CraftAvailability.OnlyAvailableThroughEvolutiveCards)]
     [InlineData(SHEET, 0, CraftAvailability.OnlyAvailableThroughOfferingPageCompletion)]

@@ -34,10 +34,11 @@ public sealed class CraftingTests : IDisposable
             Add(id, CardRarity.Infinite);
         Add(11, CardRarity.Ellundic);
         m_box.Records.Offerings.Add(900, new() { Id = 900, Details = new CardGainOfferingDetailsData { CardId = 11 } });
+        m_box.Records.Offerings.Add(901, new() { Id = 901, Details = new TreasureOfferingDetailsData { Reward = new EvolutiveCardXpBonusRewardItemData { OverallBonusPercent = 10 } } });
         m_box.Records.EvolutiveCards.Add(1, new()
         {
             Id = 1,
-            Levels = [new() { Level = 0, RelatedCardId = 10 }, new() { Level = 1, RelatedCardId = 10, Offerings = [900] }, new() { Level = 2, RelatedCardId = 12 }],
+            Levels = [new() { Level = 0, RelatedCardId = 10 }, new() { Level = 1, RelatedCardId = 10, Offerings = [900, 901] }, new() { Level = 2, RelatedCardId = 12 }],
         });
         var deck = Guid.NewGuid();
         m_box.Records.DeckPresets.Add(deck, new DeckPresetData(deck, "First", God.Skarn, true, true) { TradingCardIds = [1, 1, 2] });
@@ -127,17 +128,29 @@ public sealed class CraftingTests : IDisposable
     }
 
     [Fact]
-    public async Task Who_has_given_all_away_stays_without()
+    public async Task What_a_deck_has_brought_and_the_player_rolled_back_is_made_again_for_its_price()
     {
-        // No deck brings cards any more, so the last ones can go.
-        m_box.Records.DeckPresets.Clear();
+        m_box.Records.DeckPresets.Values.Single().TradingCardIds.Add(10);
+        m_box.Records.DeckConfiguration.CardPrices.Single(static p => p.Rarity == CardRarity.Infinite).NormalBuyingPrice = PURSE;
+        await SignIn();
+        Assert.Equal(1, Look(10).Copies);
+        m_client.Send(new SellCardCmd { TradingCardId = 10 }, PLAYERS);
+        // No sign-in brings it back.
+        Assert.Equal((0, PURSE + 100), Look(10));
+        m_client.Send(new BuyCardCmd { TradingCardId = 10 }, PLAYERS);
+        Assert.Equal((1, 100), Look(10));
+    }
+
+    [Fact]
+    public async Task What_is_new_in_the_deck_of_a_god_comes_with_the_next_sign_in()
+    {
         await SignIn();
         m_client.Send(new CheatingAddCardToCollectionCmd { TradingCardId = 3 }, PLAYERS);
-        m_client.Send(new SellCardCmd { TradingCardId = 3 }, PLAYERS);
-        Assert.Equal(0, Look(3).Copies);
-        var deck = Guid.NewGuid();
-        m_box.Records.DeckPresets.Add(deck, new DeckPresetData(deck, "First", God.Skarn, true, true) { TradingCardIds = [3] });
-        Assert.Equal((0, PURSE + 10), Look(3));
+        Assert.Equal((2, 1), (Look(1).Copies, Look(3).Copies));
+        m_box.Records.DeckPresets.Values.Single().TradingCardIds = [1, 3, 3, 5];
+        Assert.Equal(new ListCollectionCardsEvent { Incremental = true, CardsWithQty2 = { 3 }, CardsWithQty1 = { 5 }, NewCards = { 5 } },
+            m_client.LoadAccount().OfType<ListCollectionCardsEvent>().Last());
+        Assert.Equal((2, 2, 1), (Look(1).Copies, Look(3).Copies, Look(5).Copies));
     }
 
     [Fact]
@@ -153,7 +166,8 @@ public sealed class CraftingTests : IDisposable
         Assert.Equal(500u, account.OfType<EvolutiveCardsXpEvent>().Last().CardXp.Single().Xp);
         Assert.Equal(500 - 5 * 30, account.OfType<PlayerAccountLoadedEvent>().Single().Zubels);
         Assert.Equal((1, 1, 1), (Look(10).Copies, Look(11).Copies, Look(12).Copies));
-        Assert.Equal([900u], account.OfType<OfferingsOwnedEvent>().Last().Unrevealed);
+        Assert.Equal(10, m_server.Accounts.Recall<Keepsakes>(m_server.Accounts.Find(1)!).ExperienceBonus);
+        Assert.Equal([900u, 901u], account.OfType<OfferingsOwnedEvent>().Last().Unrevealed);
 
         // It began at level 1, as quests and players count.
         var counting = new QuestCounting(m_server.Realm);
@@ -165,6 +179,7 @@ public sealed class CraftingTests : IDisposable
         account = m_client.LoadAccount();
         Assert.Equal(0u, account.OfType<EvolutiveCardsXpEvent>().Last().CardXp.Single().Xp);
         Assert.Empty(account.OfType<OfferingsOwnedEvent>().Last().Unrevealed);
+        Assert.Equal(0, m_server.Accounts.Recall<Keepsakes>(m_server.Accounts.Find(1)!).ExperienceBonus);
     }
 
     [Fact]

@@ -30,10 +30,26 @@ public sealed class ShippedRecordsTests : IDisposable
         Assert.Equal(UpdatePlayerQuestEvent.Types.QuestState.Done, types.Single(t => t.Key == QuestType.EveryDay).Single().State);
     }
 
+    [Fact]
+    public void Every_god_comes_with_a_deck_of_his_own()
+    {
+        var decks = m_server.Realm.Cards.PresetDecks;
+        foreach (var deck in decks)
+        {
+            var cards = deck.TradingCardIds.ConvertAll(c => m_server.Realm.Cards.DataOf(c)!);
+            Assert.InRange(cards.Count(c => c.GodType == deck.God), 18, 23);
+            var large = cards.Where(static c => c.CostAP >= 5).ToList();
+            Assert.InRange(large.Count, 3, 4);
+            Assert.All(large, static c => Assert.True(c.Rarity <= CardRarity.Silver, $"{c.Id}"));
+            Assert.All(decks.Where(d => d != deck), d => Assert.InRange(d.TradingCardIds.CountBy(static c => c)
+                .Sum(c => Math.Min(c.Value, deck.TradingCardIds.Count(o => o == c.Key))), 0, deck.TradingCardIds.Count / 3));
+        }
+    }
+
     [Theory]
-    [InlineData(1, true, 100, 20)]
-    [InlineData(9, true, 50, 0)]
-    [InlineData(12, false, 80, 0)]
+    [InlineData(1, true, 100, 5)]
+    [InlineData(9, true, 43, 0)]
+    [InlineData(12, false, 37, 0)]
     [InlineData(30, false, 0, 0)]
     public async Task Rivals_grow_with_the_rank(int rank, bool isPlain, int slips, int rests)
     {

@@ -18,9 +18,9 @@ internal sealed class DecksCommand : ICommand
 
     public string Name => "decks";
 
-    public string Summary => "counts who wins with random legal decks: decks [FIGHTS, 6000 unless told] [--own 22, of 45 cards the god's own] [--written, the decks of content/decks] [--cards, tells of each] [--content FOLDER]";
+    public string Summary => "counts who wins with random legal decks: decks [FIGHTS, 6000 unless told] [--own 22, of 45 cards the god's own] [--written, the further decks of the gods] [--starter, those that come with them] [--cards, tells of each] [--content FOLDER]";
 
-    private sealed record Fought(string[] Decks, God[] Gods, int Winner, int Turns, Dictionary<CardDataId, int> Drawn, Dictionary<CardDataId, int> Played, Dictionary<CardDataId, int> DrawnByWinner);
+    private sealed record Fought(string[] Decks, God[] Gods, int Winner, int Turns, Dictionary<CardDataId, int> Drawn, Dictionary<CardDataId, int> Played, Dictionary<CardDataId, int> DrawnByWinner, LateTurns Late);
 
     private sealed record NamedDeck(string Name, God God, IReadOnlyList<TradingCardId> Cards);
 
@@ -37,17 +37,22 @@ internal sealed class DecksCommand : ICommand
         var gods = cards.PresetDecks.Select(d => d.God).Distinct().ToList();
         var written = set.Records.DeckPresets.Values.Where(d => !d.Selectable && gods.Contains(d.God) && !DungeonRoom.IsBossDeck(d)).OrderBy(d => d.Name, StringComparer.Ordinal)
             .Select(d => new NamedDeck(d.Name ?? "", d.God, d.TradingCardIds)).ToList();
+        if (arguments.Contains("--starter"))
+            written = [.. cards.PresetDecks.Select(d => new NamedDeck(d.Name ?? "", d.God, d.TradingCardIds))];
+        bool isWritten = arguments.Contains("--written") || arguments.Contains("--starter");
         LogOutput.Writer = TextWriter.Null;
         var fights = Enumerable.Range(1, count).AsParallel().Select(i =>
         {
             var throws = new FightThrows((ulong)i);
-            var decks = Enumerable.Range(0, 2).Select(_ => arguments.Contains("--written") ? throws.OneOf(written) : MakeDeck(catalogue, throws.OneOf(gods), own, throws)).ToArray();
+            var decks = Enumerable.Range(0, 2).Select(_ => isWritten ? throws.OneOf(written) : MakeDeck(catalogue, throws.OneOf(gods), own, throws)).ToArray();
             return Play(cards, decks, throws);
         }).ToList();
 
         var decided = fights.Where(f => f.Winner >= 0).ToList();
         var turns = fights.Select(f => f.Turns).Order().ToList();
         Say($"{count} fights, {count - decided.Count} draws. The first player wins {Share(decided.Count(f => f.Winner == 0), decided.Count):0.0} of 100. Turns of each: median {turns[count / 2]}, 9 of 10 end by {turns[count * 9 / 10]}.");
+        double late = fights.Sum(f => f.Late.All);
+        Say($"Of 100 turns after the eighth {100 * fights.Sum(f => f.Late.Wasted) / late:0.0} end with 6 points or more and a use for them or hardly a card: {100 * fights.Sum(f => f.Late.Idle) / late:0.0} with a card to play, {100 * fights.Sum(f => f.Late.Starved) / late:0.0} with one card at most.");
         Rank(decided, f => f.Gods.Select(g => $"{g}").ToArray());
         if (arguments.Contains("--written"))
             Rank(decided, f => f.Decks);
@@ -77,8 +82,11 @@ internal sealed class DecksCommand : ICommand
         var room = new FightRoom(s_options with { PlayersInOrder = true }, GameType.IaVsIa, cards, throws, entrants, static () => TimeSpan.Zero, static (_, _) => { });
         var drawn = new[] { new HashSet<(int, CardDataId)>(), new HashSet<(int, CardDataId)>() };
         var played = new HashSet<(int, CardDataId)>();
+        var late = new LateTurns();
         room.Happened += batch =>
         {
+            if (batch.Any(e => e.EventType == EventType.TurnEnded))
+                late.Count(room.Fight, room.Fight.Current);
             foreach (var player in room.Fight.Players)
                 drawn[player.Number].UnionWith(player.Hand.Select(c => (c.Number, c.Data.Id)));
             foreach (var e in batch.Where(e => e.EventType == EventType.CardToBePlayed))
@@ -88,7 +96,7 @@ internal sealed class DecksCommand : ICommand
         room.Update();
         int winner = room.Fight.End!.Winner?.Number ?? -1;
         return new([.. decks.Select(d => d.Name)], [.. decks.Select(d => d.God)], winner, room.Fight.Players.Max(p => p.Turn),
-            CountKinds(drawn[0].Concat(drawn[1])), CountKinds(played), winner < 0 ? [] : CountKinds(drawn[winner]));
+            CountKinds(drawn[0].Concat(drawn[1])), CountKinds(played), winner < 0 ? [] : CountKinds(drawn[winner]), late);
     }
 
     /// <summary>Three copies of each card, as far as the rules of decks allow them.</summary>

@@ -11,12 +11,12 @@ internal sealed class DraftsCommand : ICommand
 {
     public string Name => "drafts";
 
-    public string Summary => "plays whole drafts between computer players: drafts [COUNT] [--slips 60, in 100 plays of the player] [--content FOLDER]";
+    public string Summary => "plays whole drafts between computer players: drafts [COUNT] [--slips 30, in 100 plays of the player] [--content FOLDER]";
 
     public int Run(string[] arguments)
     {
         int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int wanted) ? wanted : 1000;
-        int slips = int.Parse(arguments.Option("--slips") ?? "60", CultureInfo.InvariantCulture);
+        int slips = int.Parse(arguments.Option("--slips") ?? "30", CultureInfo.InvariantCulture);
         var problems = new List<string>();
         var set = CardSet.Read(arguments.Option("--content") ?? "content", problems);
         problems.ForEach(Console.WriteLine);

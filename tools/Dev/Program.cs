@@ -2,8 +2,27 @@ using Corvane.ZEP.Dev;
 
 ICommand[] commands =
 [
-    new ContentCommand(), new ShotCommand(), new RunCommand(), new BenchmarkCommand(), new FightCommand(), new TablesCommand(), new CardsCommand(), new BoardCommand(), new CrowdCommand(), new MomentCommand(),
-    new FilmCommand(), new SceneCommand(), new FightsCommand(), new DraftsCommand(), new DecksCommand(), new RoomsCommand(), new GlowCommand(), new WatchCommand(), new ClicksCommand(),
+    new ContentCommand(),
+    new ShotCommand(),
+    new RunCommand(),
+    new BenchmarkCommand(),
+    new FightCommand(),
+    new TablesCommand(),
+    new CardsCommand(),
+    new BoardCommand(),
+    new CrowdCommand(),
+    new MomentCommand(),
+    new FilmCommand(),
+    new SceneCommand(),
+    new FightsCommand(),
+    new DraftsCommand(),
+    new DecksCommand(),
+    new RoomsCommand(),
+    new GlowCommand(),
+    new WatchCommand(),
+    new ClicksCommand(),
+    new HabitsCommand(),
+    new RanksCommand(),
 ];
 
 if (args.Length > 0 && Array.Find(commands, c => c.Name == args[0]) is { } command)

@@ -16,11 +16,16 @@ internal static class RoomTrial
         {
             var deck = cards.PresetDecks[seed % cards.PresetDecks.Count];
             var player = new FightEntrant(null, new(), deck.God, "", deck.TradingCardIds) { Skill = new(slips, 0, TimeSpan.Zero), HouseRule = room.GuestRule };
-            var fight = new FightRoom(s_options, GameType.DungeonRoom, cards, new((ulong)seed), [player, room.MakeBoss(cards.Records, defeats)!], static () => TimeSpan.Zero, static (_, _) => { });
-            fight.Start();
-            fight.Update();
-            return (HasWon: fight.Fight.End!.Winner is { } winner && fight.Seats[winner.Number].Entrant == player, Turns: fight.Fight.Players.Max(p => p.Turn));
+            return Play(cards, GameType.DungeonRoom, seed, player, room.MakeBoss(cards.Records, defeats)!);
         }).ToList();
         return (results.Count(r => r.HasWon), results.Average(r => r.Turns));
+    }
+
+    internal static (bool HasWon, int Turns) Play(FightCards cards, GameType type, int seed, FightEntrant player, FightEntrant rival)
+    {
+        var room = new FightRoom(s_options, type, cards, new((ulong)seed), [player, rival], static () => TimeSpan.Zero, static (_, _) => { });
+        room.Start();
+        room.Update();
+        return (room.Fight.End!.Winner is { } winner && room.Seats[winner.Number].Entrant == player, room.Fight.Players.Max(p => p.Turn));
     }
 }

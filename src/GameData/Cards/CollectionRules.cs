@@ -44,7 +44,8 @@ public sealed class CollectionRules(CardCatalogue cards, ICardCollection player)
         bool restricted = !card.IsFoil || main == null || player.CountOf(main.Id) == 0;
         if (restricted && data.Exclusivity != ExclusivityType.None)
             return data.Exclusivity.ToCraftAvailability();
-        if (restricted && main != null && cards.PresetTradingCards.Contains(main.Id))
+        // Who has rolled a growing card back may have it again, though it once came with a deck.
+        if (restricted && main != null && data.Rarity != CardRarity.Infinite && cards.PresetTradingCards.Contains(main.Id))
             return CraftAvailability.IsPresetCard;
         if (cards.LevelUpOnlyTradingCards.ContainsKey(data.Id))
             return CraftAvailability.OnlyAvailableThroughEvolutiveCards;

@@ -13,24 +13,20 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 {
     private const int DEAR = 5;
 
-    // What an action point should bring at least, in points of attack and life: a good one brings two.
-    private const double PRICE = 1.2;
+    // A weak machine thinks of so many ideas in a tenth of a second. Hardly any turn has more.
+    private const int MOST = 120;
 
-    private static readonly HashSet<RuleEffect> s_harms =
-    [
-        RuleEffect.Damage, RuleEffect.Vulnerable, RuleEffect.Silence, RuleEffect.Poison, RuleEffect.Kill, RuleEffect.Recall,
-        RuleEffect.Banish,
-        RuleEffect.Push, RuleEffect.Discard, RuleEffect.ChangeSide, RuleEffect.Reveal, RuleEffect.Transform,
-    ];
+    // So many points are too many to let them lapse.
+    private const int MANY = 4;
 
-    private readonly ComputerJudgement m_judgement = new(fight, player);
+    // What a play has to bring, and what may be lost by it when points would lapse: less than a card is worth that does nothing at all.
+    private const double GAIN = 0.05, SPARE = -2.5;
 
-    /// <summary>Properties that nobody wants for himself.</summary>
-    public static IReadOnlySet<SummonProperty> Handicaps { get; } = new HashSet<SummonProperty>
-    {
-        SummonProperty.Stunned, SummonProperty.Rooted, SummonProperty.Statue, SummonProperty.NoMovementPoints, SummonProperty.DontStrike,
-        SummonProperty.HealingsDoDamageInstead, SummonProperty.AttackableByAllied,
-    };
+    // Between two good plays the cheaper one leaves more for others.
+    private const double PRICE = 0.6;
+
+    // Who slips takes a play that is at least this part as good as the best.
+    private const double SENSIBLE = 0.12;
 
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
@@ -39,21 +35,48 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// <param name="slips">Any sensible play will do.</param>
     public Idea? Choose(bool slips = false)
     {
-        var best = new List<Idea>();
-        foreach (var card in player.Hand)
+        var ideas = FindAll();
+        if (ideas.Count == 0)
+            return null;
+        if (ideas.Count > MOST)
+        {
+            throws.Shuffle(ideas);
+            ideas.RemoveRange(MOST, ideas.Count - MOST);
+        }
+        var foresight = new ComputerForesight(fight, player);
+        double idle = foresight.Of(null), least = player.ActionPoints >= MANY ? SPARE : GAIN;
+        var good = new List<Idea>();
+        foreach (var idea in ideas)
+        {
+            double gain = foresight.Of(idea) - idle;
+            if (gain > least)
+                good.Add(idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card) });
+        }
+        if (good.Count == 0)
+            return null;
+        double best = good.Max(i => i.Score), enough = slips && best > 0 ? SENSIBLE * best : best;
+        return throws.OneOf(good.FindAll(i => i.Score >= enough));
+    }
+
+    /// <summary>Every way to play a card of the hand, of equal cards only one.</summary>
+    private List<Idea> FindAll()
+    {
+        var ideas = new List<Idea>();
+        foreach (var card in player.Hand.DistinctBy(c => (c.Data.Id, c.Cost)))
         {
             if (!CanPay(card, out bool needsReserve))
                 continue;
-            foreach (var idea in Think(card))
+            foreach (var aim in FindTargets(card, card.Data.CastTarget, null))
             {
-                if (idea.Score <= 0 || (!slips && best.Count > 0 && idea.Score < best[0].Score))
+                if (card.Data is AoeCardData && fight.AreaAt(aim.Cell!.Value) != null)
                     continue;
-                if (!slips && best.Count > 0 && idea.Score > best[0].Score)
-                    best.Clear();
-                best.Add(idea with { NeedsReserve = needsReserve });
+                var seconds = card.Data.SecondaryTargetOption() is { } wanted ? FindTargets(card, wanted, aim) : [];
+                if (seconds.Count == 0 && (card.Data.SecondaryTargetOption() == null || card.Data.CanCastWithNoSecondaryTarget))
+                    ideas.Add(new(card, aim, null, 0, needsReserve));
+                ideas.AddRange(seconds.Select(second => new Idea(card, aim, second, 0, needsReserve)));
             }
         }
-        return best.Count > 0 ? throws.OneOf(best) : null;
+        return ideas;
     }
 
     private bool CanPay(FightCard card, out bool needsReserve)
@@ -69,66 +92,12 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return needsReserve;
     }
 
-    private IEnumerable<Idea> Think(FightCard card)
+    /// <summary>Strength isn't for creatures that never strike, whatever else they would get, as long as there are others.</summary>
+    private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first)
     {
-        var spots = fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).ToList();
-        if (card.Data is AoeCardData)
-            spots.RemoveAll(s => s.Cell is { } cell && fight.AreaAt(cell) != null);
-        if (spots.Count == 0)
-            return [];
-        return spots.SelectMany(s => Aim(card, s, card.Data switch
-        {
-            SummonCardData => ScoreSummon(card, s.Cell!.Value),
-            AoeCardData => m_judgement.OfArea(card, s.Cell!.Value) - PRICE * fight.Costs.Of(card),
-            _ => m_judgement.OfSpell(card, s) - PRICE * fight.Costs.Of(card),
-        }));
+        var spots = fight.Aiming.SpotsFor(card, player, wanted, first).ToList();
+        if (card.Rules.Any(r => r.Do == RuleEffect.Attack && r.On.Count == 0) && spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player))
+            spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
+        return spots;
     }
-
-    /// <summary>Adds a second target where the card asks for one; none when there is none.</summary>
-    private IEnumerable<Idea> Aim(FightCard card, Spot aim, double score)
-    {
-        Spot? second = null;
-        if (score > 0 && card.Data.SecondaryTargetOption() is { } wanted)
-        {
-            var spots = RightSide([.. fight.Aiming.SpotsFor(card, player, wanted, aim)], Harms(card.Data, card.Rules));
-            if (spots.Count > 0)
-                second = throws.OneOf(spots);
-            else if (!card.Data.CanCastWithNoSecondaryTarget)
-                yield break;
-        }
-        yield return new(card, aim, second, score, false);
-    }
-
-    private double ScoreSummon(FightCard card, Cell cell)
-    {
-        double score = 2 * fight.Costs.Of(card) + 0.3 * (player.StepsTo(cell.X) - 1);
-        var inRow = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y).ToList();
-        int own = inRow.Count(s => s.Owner == player);
-        var ahead = inRow.Where(s => s.Owner != player && (s.Cell.X - cell.X) * player.Forward > 0).ToList();
-        var relic = fight.RelicsOf(player)[cell.Y];
-        if (ahead.Count > 0 && own == 0 && !relic.IsGone)
-            score += (8 - (ahead.Min(s => player.StepsTo(s.Cell.X)) - 1)) * (relic.IsTrue ? 2 : 0.7);
-        score += fight.RelicsOf(player.Opponent)[cell.Y] switch
-        {
-            { IsGone: true } => -3,
-            { IsRevealed: false } => 3,
-            { IsTrue: true } => 5,
-            _ => 0.5,
-        };
-        score -= 2 * own + ahead.Count;
-        return fight.AreaAt(cell)?.Data.AoeType == AoeType.Prism ? score + 1 : score;
-    }
-
-    private List<Spot> RightSide(List<Spot> spots, bool harms)
-    {
-        var right = spots.Where(s => s.Piece == null || (s.Piece.Side == player) != harms).ToList();
-        // A card that can only be aimed at the own god does its harm in other ways.
-        return right.Count > 0 || spots.Exists(s => s.Piece is not FightPlayer) ? right : spots;
-    }
-
-    private static bool Harms(CardData card, IEnumerable<CardRule> rules)
-        => card.Effects.Exists(e => e is DamageData or BoostMovementPoisonData
-            || (e is SetPropertyData p && Handicaps.Contains(p.PropertyType)))
-            || rules.Any(r => r.On.Count == 0 && (s_harms.Contains(r.Do) || r.Value is ConstIntegerValue { Value: < 0 }
-                || (r.Do == RuleEffect.Property && r.Value is SetPropertyData p && Handicaps.Contains(p.PropertyType))));
 }

@@ -5,6 +5,12 @@ using Corvane.ZEP.Player.PlayerPublicProtocol;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
+/// <summary>What the decks of a player's gods held when he got their cards, by god and card.</summary>
+public sealed record DeckGifts
+{
+    public Dictionary<int, Dictionary<uint, int>> Given { get; init; } = [];
+}
+
 /// <summary>The cards that players own.</summary>
 public sealed class CardCollections(Realm realm)
 {
@@ -31,6 +37,39 @@ public sealed class CardCollections(Realm realm)
     public Dictionary<uint, int> CardsOf(God god)
         => realm.Cards.PresetDecks.Where(d => d.God == god).SelectMany(d => d.TradingCardIds.CountBy(c => c.Value)).GroupBy(c => c.Key, c => c.Value)
             .ToDictionary(c => c.Key, c => c.Max());
+
+    /// <summary>Gives a player what has come into the decks of his gods since he got them, and what he hasn't got already.</summary>
+    public void GiveNewCards(Client client)
+    {
+        var wanted = TakeNewCards(client.Account);
+        if (wanted.Count == 0)
+            return;
+        var owned = Count(client.Account);
+        Change(client, wanted.Select(c => KeyValuePair.Create(c.Key, Math.Max(0, c.Value - owned.GetValueOrDefault(c.Key)))));
+    }
+
+    /// <summary>How many copies a player should have of the cards that are new in his gods' decks. It is told once: what he gives away later stays away.</summary>
+    public Dictionary<uint, int> TakeNewCards(Account account)
+    {
+        var gifts = realm.Store.Recall<DeckGifts>(account);
+        var wanted = new Dictionary<uint, int>();
+        bool hasChanged = false;
+        foreach (int god in realm.Accounts.Find(account).GodDecksUnlocked)
+        {
+            var deck = CardsOf((God)god);
+            var given = gifts.Given.GetValueOrDefault(god) ?? [];
+            var fresh = deck.Where(c => c.Value > given.GetValueOrDefault(c.Key)).ToList();
+            foreach (var (card, count) in fresh)
+                wanted[card] = Math.Max(count, wanted.GetValueOrDefault(card));
+            if (fresh.Count == 0)
+                continue;
+            gifts.Given[god] = deck;
+            hasChanged = true;
+        }
+        if (hasChanged)
+            realm.Store.Keep(account, gifts);
+        return wanted;
+    }
 
     /// <summary>Adds copies, or takes some away, and tells the player; false, and nothing changes, when he hasn't got so many.</summary>
     public bool Change(Client client, IEnumerable<KeyValuePair<uint, int>> changes)

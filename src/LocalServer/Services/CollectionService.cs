@@ -32,6 +32,7 @@ public sealed class CollectionService(Realm realm) : IGameService
     public void Load(Client client)
     {
         client.Send(realm.Collections.Find(client.Account));
+        realm.Store.Together(() => realm.Collections.GiveNewCards(client));
         client.Send(realm.Store.Load<CustomisationCollectionEvent>(client.Account));
     }
 

@@ -96,6 +96,7 @@ public sealed class Purse(Realm realm)
             sheets.DoneIds.Remove(sheet);
         if (open.Count > 0)
             realm.Store.Save(client.Account, sheets);
+        TakeBonuses(client.Account, lost);
         client.Send(new OfferingsModificationEvent { Removed = { lost } });
     }
 
@@ -112,6 +113,20 @@ public sealed class Purse(Realm realm)
     {
         var owned = realm.Store.Load<CustomisationCollectionEvent>(account);
         return owned.Seen.Contains(customisation.Value) || owned.New.Contains(customisation.Value);
+    }
+
+    /// <summary>They would add up if the offerings that brought them could be had again and again.</summary>
+    private void TakeBonuses(Account account, IEnumerable<uint> offerings)
+    {
+        var bonuses = offerings.Select(o => realm.Records.Offerings.GetValueOrDefault(o)?.Details).OfType<AbstractRewardOfferingDetailsData>().Select(static d => d.Reward)
+            .OfType<EvolutiveCardXpBonusRewardItemData>().ToList();
+        if (bonuses.Count == 0)
+            return;
+        var keepsakes = realm.Store.Recall<Keepsakes>(account);
+        keepsakes.ExperienceBonus = Math.Max(0, keepsakes.ExperienceBonus - bonuses.Sum(static b => b.OverallBonusPercent));
+        keepsakes.PlayedBonus = Math.Max(0, keepsakes.PlayedBonus - bonuses.Sum(static b => b.CardPlayedFixedBonus));
+        keepsakes.RelicBonus = Math.Max(0, keepsakes.RelicBonus - bonuses.Sum(static b => b.OvrinDestroyedFixedBonus));
+        realm.Store.Keep(account, keepsakes);
     }
 
     private static int Read(PlayerAccountLoadedEvent state, Money money)
@@ -186,6 +201,7 @@ public sealed class Purse(Realm realm)
         }
         state.GodDecksUnlocked.Add(fresh);
         realm.Accounts.Save(client.Account, state);
+        realm.Collections.TakeNewCards(client.Account);
         client.Send(new PlayerGodDecksUnlockedEvent { Unlocked = { state.GodDecksUnlocked } });
     }
 

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
@@ -6,6 +7,119 @@ namespace LocalServer.Tests.Fights;
 public class ComputerPlayerTests
 {
     private const int FIGHTS = 40;
+
+    private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110;
+
+    private readonly Fight m_fight;
+
+    /// <summary>A board of three rows in the first player's turn, with 1 action point; one relic of each side is true.</summary>
+    public ComputerPlayerTests()
+    {
+        var box = new CardBox();
+        box.AddSummon(RUNNER, cost: 1, attack: 2, life: 2, movement: 4);
+        box.AddSummon(STURDY, cost: 1, attack: 1, life: 3, movement: 4);
+        box.AddSummon(WEAK, cost: 1, attack: 1, life: 1, movement: 2);
+        box.AddSummon(WALL, cost: 1, attack: 0, life: 7, movement: 4).Properties = [SummonProperty.DontStrike];
+        box.AddSummon(ROOT, cost: 1, attack: 2, life: 2, movement: 4).Properties = [SummonProperty.Rooted];
+        box.AddSummon(PROMPTER, cost: 1, attack: 1, life: 3, movement: 4, "[{'When': 'Played', 'Do': 'Attack', 'Value': 2}]").SecondaryTarget = [CastTarget.AlliedSummon];
+        box.AddSummon(LEADER, cost: 1, attack: 1, life: 1, movement: 1,
+            "[{'When': 'Always', 'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1, 'Until': 'Source'}, {'When': 'Arrives', 'Do': 'Draw'}]");
+        box.AddDamageSpell(PIE, cost: 1, damage: 2);
+        box.Add(new SpellCardData { Id = RAGE, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1}]");
+        box.Add(new AoeCardData { Id = THORNS, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
+        m_fight = new(new() { Rows = 3 }, box.Cards, new(1), new(0), new(1));
+        m_fight.Current = Me;
+        Me.ActionPoints = 1;
+        foreach (var player in m_fight.Players)
+            player.Pile.AddRange(Enumerable.Range(0, 5).Select(_ => m_fight.MakeCard((CardDataId)WEAK, player)));
+    }
+
+    private FightPlayer Me => m_fight.Players[0];
+    private FightPlayer Rival => m_fight.Players[1];
+
+    [Fact]
+    public void Own_creatures_stay_away_from_own_thorns()
+    {
+        foreach (var cell in new Cell[] { new(1, 0), new(1, 2), new(6, 1) })
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, cell);
+        Hold(RUNNER, STURDY);
+        Me.ActionPoints = 10;
+        while (Play() is { } idea)
+            Assert.Equal((uint)STURDY, idea.Card.Data.Id.Value);
+        Assert.Equal((1, 0), (Me.Hand.Count, Me.Mishaps));
+    }
+
+    [Fact]
+    public void Strength_goes_to_who_can_use_it()
+    {
+        Bring(WALL, Me, 4, 0);
+        var striker = Bring(RUNNER, Me, 4, 1);
+        Bring(WALL, Me, 4, 2);
+        Hold(PROMPTER);
+        Assert.Equal(striker, Play()!.Value.SecondAim!.Value.Piece);
+    }
+
+    /// <summary>A weak creature may wait, but not when there is nothing else to do with the points.</summary>
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(10, true)]
+    public void Points_that_would_lapse_are_spent(int points, bool plays)
+    {
+        Hold(WEAK);
+        Me.ActionPoints = points;
+        Assert.Equal(plays, Play() != null);
+    }
+
+    [Fact]
+    public void Last_cell_is_left_to_who_will_leave_it()
+    {
+        Bring(ROOT, Me, 1, 0);
+        Bring(ROOT, Me, 1, 2);
+        Hold(ROOT, RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal((uint)RUNNER, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    [Fact]
+    public void Fight_that_can_be_won_is_won()
+    {
+        var relic = m_fight.RelicsOf(Rival).First(r => r.IsTrue);
+        (relic.IsRevealed, relic.Life) = (true, 3);
+        Bring(RUNNER, Me, 8, relic.Cell.Y);
+        // Who is about to strike its own relic could be killed, too.
+        Bring(RUNNER, Rival, 1, (relic.Cell.Y + 1) % 3);
+        Hold(PIE, RAGE);
+        Assert.Equal((uint)RAGE, Play()!.Value.Card.Data.Id.Value);
+        m_fight.Turns.Finish(Me);
+        Assert.Equal(Me, m_fight.End?.Winner);
+    }
+
+    [Fact]
+    public void Computer_knows_no_more_than_a_player()
+    {
+        Bring(RUNNER, Me, 8, 0);
+        Hold(RUNNER);
+        var worths = new HashSet<double>();
+        for (int row = 0; row < 3; row++)
+        {
+            foreach (var relic in m_fight.RelicsOf(Rival))
+                relic.Type = relic.Cell.Y == row ? OvrinType.Ivory : OvrinType.Fake;
+            worths.Add(new ComputerForesight(m_fight, Me).Of(new(Me.Hand[0], new(new Cell(1, 0)), null, 0, false)));
+        }
+        Assert.Single(worths);
+    }
+
+    [Fact]
+    public void Thinking_changes_nothing()
+    {
+        var (own, other) = (Bring(RUNNER, Me, 4, 1), Bring(RUNNER, Rival, 5, 1));
+        Hold(LEADER);
+        m_fight.Journal.TakeBatch();
+        Assert.NotNull(new ComputerPlayer(m_fight, Me, new(1)).Choose());
+        Assert.Empty(m_fight.Journal.TakeBatch());
+        Assert.Equal((2, 2, 2, 2), (own.Attack, own.Life, other.Attack, other.Life));
+        Assert.Equal((1, 5, 2), (Me.Hand.Count, Me.Pile.Count, m_fight.Objects.Count));
+    }
 
     [Fact]
     public void Computer_beats_who_plays_at_random()
@@ -16,6 +130,24 @@ public class ComputerPlayerTests
             won += PlayOut(seed, cards, thinker: (int)(seed % 2)) ? 1 : 0;
         // It should be 38; chance decides the rest.
         Assert.InRange(won, 35, FIGHTS);
+    }
+
+    private void Hold(params ReadOnlySpan<uint> cards)
+    {
+        foreach (uint card in cards)
+            Me.Hand.Add(m_fight.MakeCard((CardDataId)card, Me));
+    }
+
+    private Summon Bring(uint card, FightPlayer player, int column, int row)
+        => m_fight.Arrivals.Bring(m_fight.MakeCard((CardDataId)card, player), player, new(column, row), isSick: false)!;
+
+    /// <summary>Null when the computer would rather end its turn.</summary>
+    private Idea? Play()
+    {
+        var idea = new ComputerPlayer(m_fight, Me, new(1)).Choose();
+        if (idea is { } play)
+            m_fight.Plays.Carry(Me, play.Card, play.Aim, play.SecondAim);
+        return idea;
     }
 
     /// <summary>True when the computer wins.</summary>

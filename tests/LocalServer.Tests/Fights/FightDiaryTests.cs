@@ -16,7 +16,7 @@ public class FightDiaryTests
         box.AddDamageSpell(SPELL, cost: 1, damage: 2);
         TradingCardId[] deck = [.. Enumerable.Range(0, 45).Select(i => (TradingCardId)(i % 5 == 0 ? SPELL : CREATURE))];
         var entrant = new FightEntrant(null, new(), God.Skarn, "", deck) { Skill = new(50, 10, TimeSpan.Zero) };
-        var room = new FightRoom(new() { Prisms = [] }, GameType.IaVsIa, box.Cards, new(1), [entrant, entrant], () => TimeSpan.Zero, (_, _) => { });
+        var room = new FightRoom(new() { Prisms = [] }, GameType.IaVsIa, box.Cards, new(2), [entrant, entrant], () => TimeSpan.Zero, (_, _) => { });
         var diary = new FightDiary(room.Fight);
         int recalls = 0;
         room.Happened += diary.Read;

@@ -17,6 +17,9 @@ public sealed class PlayedOutFightTests : IDisposable
 {
     private const int FIGHTS = 100;
 
+    // The players imagine fifty more fights for each play in these, with all that the rules do.
+    private const int THOUGHT_OUT = 25;
+
     private readonly ITestOutputHelper m_output;
     private readonly TextWriter m_log = LogOutput.Writer;
     private readonly ConcurrentQueue<string> m_failures = [];
@@ -52,7 +55,7 @@ public sealed class PlayedOutFightTests : IDisposable
         var ends = new Dictionary<string, int>();
         var effort = new Effort();
         int turns = 0;
-        for (ulong seed = 0; seed < FIGHTS; seed++)
+        for (ulong seed = 0; seed < THOUGHT_OUT; seed++)
         {
             var room = PlayOut(seed, rows);
             Assert.NotNull(room.Fight.End);
@@ -62,9 +65,9 @@ public sealed class PlayedOutFightTests : IDisposable
             ends[end] = ends.GetValueOrDefault(end) + 1;
             turns += room.Fight.Players[0].Turn;
         }
-        double milliseconds = effort.Elapsed.TotalMilliseconds / FIGHTS;
-        m_output.WriteLine($"{milliseconds} ms a fight, {turns / (double)FIGHTS} turns, {string.Join(", ", ends)}");
-        Assert.InRange(milliseconds, 0, 50);
+        double milliseconds = effort.Elapsed.TotalMilliseconds / THOUGHT_OUT;
+        m_output.WriteLine($"{milliseconds} ms a fight, {turns / (double)THOUGHT_OUT} turns, {string.Join(", ", ends)}");
+        Assert.InRange(milliseconds, 0, 800);
     }
 
     [Fact]

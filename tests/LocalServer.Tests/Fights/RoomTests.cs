@@ -28,16 +28,16 @@ public sealed class RoomTests
     public void Players_win_about_as_often_as_meant(uint room, int beginner, int casual)
     {
         const int FIGHTS = 60, TOLERANCE = 15;
-        foreach (var (slips, percent) in new[] { (100, beginner), (60, casual) })
+        foreach (var (slips, percent) in new[] { (50, beginner), (30, casual) })
             Assert.InRange(RoomTrial.Play(s_cards.Value, DungeonRoom.All[room], slips, FIGHTS).Wins * 100 / FIGHTS, percent - TOLERANCE, percent + TOLERANCE);
     }
 
     [Fact]
     public void Each_defeat_in_a_row_makes_the_boss_less_attentive()
     {
-        var skills = Enumerable.Range(0, 5).Select(d => DungeonRoom.All[6].MakeBoss(s_cards.Value.Records, d)!.Skill!).ToList();
-        Assert.Equal([40, 60, 80, 100, 100], skills.Select(s => s.Slips));
-        Assert.Equal([0, 0, 0, 0, 20], skills.Select(s => s.Rests));
+        var skills = Enumerable.Range(0, 6).Select(d => DungeonRoom.All[6].MakeBoss(s_cards.Value.Records, d)!.Skill!).ToList();
+        Assert.Equal([20, 40, 60, 80, 100, 100], skills.Select(s => s.Slips));
+        Assert.Equal([0, 0, 0, 0, 0, 20], skills.Select(s => s.Rests));
     }
 
     /// <summary>What is different from a fight without a house, after both have begun their second turn.</summary>

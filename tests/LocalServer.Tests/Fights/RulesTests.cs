@@ -271,7 +271,7 @@ public class RulesTests
     {
         Put(B, column, 1);
         A.Hand.Add(MakeCard(m_box.Add(new SpellCardData { Id = 66, CostAP = 1, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'Push'}]"), A));
-        A.ActionPoints = 1;
+        A.ActionPoints = 10;
         Assert.Equal(casts, new ComputerPlayer(m_fight, A, new(1)).Choose() != null);
     }
 

@@ -20,6 +20,12 @@ internal sealed class Auras(Fight fight)
 
     public bool IsUpdating { get; private set; }
 
+    public void GoOnFrom(Auras original)
+    {
+        foreach (var ((holder, rule, on), (value, effect)) in original.m_active)
+            m_active.Add((holder.In(fight), rule, on.In(fight)), (value, effect.In(fight)));
+    }
+
     public void Update()
     {
         if (IsUpdating || (m_active.Count == 0 && !fight.Objects.Any(HasAura)))

@@ -17,6 +17,8 @@ internal readonly record struct Spot(Piece? Piece, Cell? Cell)
     public Spot(FightPlayer player) : this(player, null)
     {
     }
+
+    public Spot In(Fight imagined) => new(Piece.In(imagined), Cell);
 }
 
 /// <summary>On whose behalf an effect runs, and what it knows of how it came to that.</summary>
@@ -43,12 +45,6 @@ internal sealed record Cause(FightPlayer Owner)
 
     public int Overdrawn { get; init; }
 
-    /// <summary>
-    /// Somebody wonders what the effect would do: dice stay on the table and count by their average, and of several by chance it may
-    /// be any.
-    /// </summary>
-    public bool IsOnlyThought { get; init; }
-
     public CoinResult Coin { get; set; }
     public int Throw { get; set; }
 
@@ -62,4 +58,10 @@ internal sealed record Cause(FightPlayer Owner)
 
     /// <summary>From where "adjacent" and "the same row" are meant.</summary>
     public Spot? Reference => Aim ?? (Holder != null ? new Spot(Holder) : null);
+
+    public Cause In(Fight imagined) => this with
+    {
+        Owner = Owner.In(imagined), Card = Card.In(imagined), Holder = Holder.In(imagined), Aim = Aim?.In(imagined), SecondAim = SecondAim?.In(imagined),
+        Triggerer = Triggerer.In(imagined), Killer = Killer.In(imagined), PlayedCard = PlayedCard.In(imagined), Receiver = Receiver.In(imagined),
+    };
 }

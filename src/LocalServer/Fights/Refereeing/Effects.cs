@@ -135,7 +135,7 @@ internal sealed class Effects(Fight fight)
         if (s_stats.TryGetValue(rule.Do, out var stat) && on is Mortal mortal && (stat.IsForRelics || on is Summon))
         {
             int change = Change(stat, mortal, value);
-            return change == 0 ? null : fight.Lastings.Add(new(on, cause, rule.Until, () => Change(stat, mortal, -change)));
+            return change == 0 ? null : fight.Lastings.Add(new(on, cause, rule.Until, (f, p) => f.Effects.Change(stat, (Mortal)p, -change)));
         }
         switch (rule.Do)
         {
@@ -149,14 +149,14 @@ internal sealed class Effects(Fight fight)
                 return SetHitLimit(limited, value, cause, rule.Until);
             case RuleEffect.Family when on is Summon summon && Values.Resolve(rule.Value, cause) is SpecificSummonFamilyFilterData family:
                 SetFamily(summon, family.Family, !family.Exclude);
-                return fight.Lastings.Add(new(on, cause, rule.Until, () => UndoFamily(summon, family.Family, !family.Exclude)));
+                return fight.Lastings.Add(new(on, cause, rule.Until, (f, p) => f.Effects.UndoFamily((Summon)p, family.Family, !family.Exclude)));
             case RuleEffect.Mark when on is Mortal:
                 WriteMark(on, value, true);
-                return fight.Lastings.Add(new(on, cause, rule.Until, () => WriteMark(on, value, false)));
+                return fight.Lastings.Add(new(on, cause, rule.Until, (f, p) => f.Effects.WriteMark(p, value, false)));
             case RuleEffect.ChangeSide when on is Summon summon:
-                var owner = summon.Owner;
-                ChangeSide(summon, owner.Opponent);
-                return fight.Lastings.Add(new(on, cause, rule.Until, () => ChangeSide(summon, owner)));
+                int owner = summon.Owner.Number;
+                ChangeSide(summon, summon.Owner.Opponent);
+                return fight.Lastings.Add(new(on, cause, rule.Until, (f, p) => f.Effects.ChangeSide((Summon)p, f.Players[owner])));
             case RuleEffect.Cost or RuleEffect.CardDamage:
                 return m_players.ChangeCards(rule, cause, on.Side, value);
             case RuleEffect.Luck when on is FightPlayer lucky:
@@ -173,10 +173,10 @@ internal sealed class Effects(Fight fight)
             fight.Journal.Write(EventType.PropertyApplied, piece.Number, (int)property);
         if (until == RuleEnd.Never)
             return null;
-        return fight.Lastings.Add(new(piece, cause, until, () =>
+        return fight.Lastings.Add(new(piece, cause, until, (f, p) =>
         {
-            if (piece.RemoveProperty(property))
-                fight.Journal.Write(EventType.PropertyUnapplied, piece.Number, (int)property);
+            if (p.RemoveProperty(property))
+                f.Journal.Write(EventType.PropertyUnapplied, p.Number, (int)property);
         }) { Property = property });
     }
 
@@ -300,8 +300,9 @@ internal sealed class Effects(Fight fight)
             case RuleEffect.Teleport when spot.Piece is Summon s:
                 Teleport(s, cause);
                 break;
-            case RuleEffect.Charge when spot.Piece is Summon { IsFrozen: false } s:
-                fight.Movements.Act(s, MovementType.Run);
+            case RuleEffect.Charge when spot.Piece is Summon s:
+                if (!s.IsFrozen)
+                    fight.Movements.Act(s, MovementType.Run);
                 break;
             case RuleEffect.Transform when spot.Piece is Summon s:
                 Transform(s, rule, cause);
@@ -544,14 +545,15 @@ internal sealed class Effects(Fight fight)
     /// <summary>Gives this range or, without one, that many cells more.</summary>
     private Lasting? ChangeRange(Summon summon, ShooterRangeData? range, int cells, Cause cause, RuleEnd until)
     {
-        var at = new Spot(summon);
-        var set = range == null ? default : (Min: fight.Values.Of(range.RangeMin, cause, at), Max: fight.Values.Of(range.RangeMax, cause, at));
+        var spot = new Spot(summon);
+        var set = range == null ? default : (Min: fight.Values.Of(range.RangeMin, cause, spot), Max: fight.Values.Of(range.RangeMax, cause, spot));
         var layer = summon.Ranges.Add(r => range != null ? set : r is { Max: > 0 } own ? (own.Min, own.Max + cells) : (1, 1 + cells));
         WriteRange(summon, summon.Ranges.Value);
-        return until == RuleEnd.Never ? null : fight.Lastings.Add(new(summon, cause, until, () =>
+        return until == RuleEnd.Never ? null : fight.Lastings.Add(new(summon, cause, until, (f, p) =>
         {
-            summon.Ranges.Remove(layer);
-            WriteRange(summon, summon.Ranges.Value);
+            var at = (Summon)p;
+            at.Ranges.Remove(layer);
+            f.Effects.WriteRange(at, at.Ranges.Value);
         }));
     }
 
@@ -569,19 +571,19 @@ internal sealed class Effects(Fight fight)
     private Lasting? SetHitLimit(Mortal mortal, int limit, Cause cause, RuleEnd until)
     {
         var layer = mortal.HitLimits.Add(_ => limit);
-        Update();
-        return until == RuleEnd.Never ? null : fight.Lastings.Add(new(mortal, cause, until, () =>
+        UpdateHitLimit(mortal);
+        return until == RuleEnd.Never ? null : fight.Lastings.Add(new(mortal, cause, until, (f, p) =>
         {
-            mortal.HitLimits.Remove(layer);
-            Update();
+            ((Mortal)p).HitLimits.Remove(layer);
+            f.Effects.UpdateHitLimit((Mortal)p);
         }));
+    }
 
-        void Update()
-        {
-            int? value = mortal.HitLimits.Value;
-            fight.Journal.WriteChange(EventType.SetHitLimit, mortal.Number, mortal.HitLimit ?? 0, value ?? 0);
-            mortal.HitLimit = value;
-        }
+    private void UpdateHitLimit(Mortal mortal)
+    {
+        int? value = mortal.HitLimits.Value;
+        fight.Journal.WriteChange(EventType.SetHitLimit, mortal.Number, mortal.HitLimit ?? 0, value ?? 0);
+        mortal.HitLimit = value;
     }
 
     private void SetFamily(Summon summon, SummonFamily family, bool added)

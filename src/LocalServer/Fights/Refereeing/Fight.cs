@@ -15,22 +15,43 @@ internal sealed class Fight
     private readonly Relic[][] m_relics;
     private int m_lastObject;
     private int m_lastCard;
+    private int m_lastChange;
 
-    public Fight(FightOptions options, FightCards cards, FightThrows throws, FightPlayer first, FightPlayer second)
+    public Fight(FightOptions options, FightCards cards, FightThrows throws, FightPlayer first, FightPlayer second) : this(options, cards, throws, options.BlockedRows, new Journal())
     {
-        Options = options;
-        Cards = cards;
-        Throws = throws;
         Players = [first, second];
         first.Opponent = second;
         second.Opponent = first;
-        BlockedRows = [.. options.BlockedRows];
-        m_summons = new Summon?[FightOptions.COLUMNS, options.Rows];
-        m_areas = new Area?[FightOptions.COLUMNS, options.Rows];
         m_lastCard = options.FirstCardNumbers[2] - 1;
         // Objects are numbered from 2, since some events name players and objects alike.
         m_lastObject = 1;
         m_relics = [MakeRelics(first), MakeRelics(second)];
+    }
+
+    private Fight(Fight original, FightThrows throws) : this(original.Options, original.Cards, throws, original.BlockedRows, new Journal(isBlank: true))
+    {
+        Players = [original.Players[0].In(this), original.Players[1].In(this)];
+        Current = original.Current.In(this);
+        End = original.End;
+        (m_lastObject, m_lastCard, m_lastChange) = (original.m_lastObject, original.m_lastCard, original.m_lastChange);
+        m_relics = [.. original.m_relics.Select(relics => relics.Select(r => r.In(this)).ToArray())];
+        foreach (var o in original.m_objects)
+            Add(o.In(this));
+        Lastings.GoOnFrom(original.Lastings);
+        Auras.GoOnFrom(original.Auras);
+    }
+
+    private Fight(FightOptions options, FightCards cards, FightThrows throws, IEnumerable<int> blockedRows, Journal journal)
+    {
+        Options = options;
+        Cards = cards;
+        Throws = throws;
+        Journal = journal;
+        Players = [];
+        BlockedRows = [.. blockedRows];
+        m_summons = new Summon?[FightOptions.COLUMNS, options.Rows];
+        m_areas = new Area?[FightOptions.COLUMNS, options.Rows];
+        m_relics = [];
         Values = new(this);
         Filters = new(this);
         Lastings = new(this);
@@ -52,7 +73,7 @@ internal sealed class Fight
     public FightOptions Options { get; }
     public FightCards Cards { get; }
     public FightThrows Throws { get; }
-    public Journal Journal { get; } = new();
+    public Journal Journal { get; }
     public FightPlayer[] Players { get; }
     public HashSet<int> BlockedRows { get; }
 
@@ -108,7 +129,13 @@ internal sealed class Fight
             yield return player.Number == 0 ? Options.Rows - 1 - i : i;
     }
 
+    /// <summary>The same fight once more, for somebody who wonders how it may go on: this one doesn't notice.</summary>
+    public Fight Imagine(FightThrows throws) => new(this, throws);
+
     public int NewObjectNumber() => ++m_lastObject;
+
+    /// <summary>For a change of what cards cost or deal.</summary>
+    public int NewChangeNumber() => ++m_lastChange;
 
     public FightCard MakeCard(CardDataId id, FightPlayer owner) => MakeCard(Cards.PrintingOf(id), owner, ++m_lastCard);
 

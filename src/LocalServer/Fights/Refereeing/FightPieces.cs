@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Rules;
@@ -9,13 +10,49 @@ internal readonly record struct Cell(int X, int Y)
     public int DistanceTo(Cell other) => Math.Abs(X - other.X) + Math.Abs(Y - other.Y);
 }
 
+/// <summary>What belongs to one fight only. When somebody imagines how the fight may go on, it gets a twin there.</summary>
+internal abstract class FightPart
+{
+    private Fight? m_imagined;
+    private FightPart? m_twin;
+
+    public FightPart TwinIn(Fight imagined)
+    {
+        if (m_imagined == imagined)
+            return m_twin!;
+        var twin = (FightPart)MemberwiseClone();
+        (m_imagined, m_twin) = (imagined, twin);
+        // It would remember the twin before it, and that one the one before.
+        (twin.m_imagined, twin.m_twin) = (null, null);
+        twin.Settle(imagined);
+        return twin;
+    }
+
+    /// <summary>Takes twins in place of all that it still shares with the original.</summary>
+    protected abstract void Settle(Fight imagined);
+}
+
+internal static class Twins
+{
+    [return: NotNullIfNotNull(nameof(part))]
+    public static T? In<T>(this T? part, Fight imagined) where T : FightPart => (T?)part?.TwinIn(imagined);
+
+    public static List<T> In<T>(this List<T> parts, Fight imagined) where T : FightPart
+    {
+        var twins = new List<T>(parts.Count + 1);
+        foreach (var part in parts)
+            twins.Add((T)part.TwinIn(imagined));
+        return twins;
+    }
+}
+
 /// <summary>One card of a fight.</summary>
-internal sealed class FightCard(int number, TradingCardId printing, CardData data, FightPlayer owner, IReadOnlyList<CardRule> rules)
+internal sealed class FightCard(int number, TradingCardId printing, CardData data, FightPlayer owner, IReadOnlyList<CardRule> rules) : FightPart
 {
     public int Number { get; } = number;
     public TradingCardId Printing { get; } = printing;
     public CardData Data { get; } = data;
-    public FightPlayer Owner { get; } = owner;
+    public FightPlayer Owner { get; private set; } = owner;
     public IReadOnlyList<CardRule> Rules { get; } = rules;
 
     /// <summary>What the fight made of the card's own values; null while they hold.</summary>
@@ -24,13 +61,15 @@ internal sealed class FightCard(int number, TradingCardId printing, CardData dat
     public CardCounter? Counter { get; set; }
 
     public int Cost => Values?.CostAP ?? Data.CostAP;
+
+    protected override void Settle(Fight imagined) => Owner = Owner.In(imagined);
 }
 
 /// <summary>What can carry properties: a player or an object on the board. Both are named by the same kind of number.</summary>
-internal abstract class Piece(int number)
+internal abstract class Piece(int number) : FightPart
 {
     private ulong m_properties;
-    private readonly List<SummonProperty> m_sources = [];
+    private List<SummonProperty> m_sources = [];
 
     public int Number { get; } = number;
 
@@ -63,6 +102,8 @@ internal abstract class Piece(int number)
         m_sources.RemoveAll(p => p == property);
         m_properties &= ~(1UL << (int)property);
     }
+
+    protected override void Settle(Fight imagined) => m_sources = [.. m_sources];
 }
 
 internal sealed class FightPlayer(int index) : Piece(index)
@@ -77,14 +118,14 @@ internal sealed class FightPlayer(int index) : Piece(index)
     public bool IsComputer { get; init; }
 
     /// <summary>The top card is the last.</summary>
-    public List<FightCard> Pile { get; } = [];
-    public List<FightCard> Hand { get; } = [];
+    public List<FightCard> Pile { get; private set; } = [];
+    public List<FightCard> Hand { get; private set; } = [];
 
     /// <summary>The oldest card is the first.</summary>
-    public List<FightCard> Graveyard { get; } = [];
+    public List<FightCard> Graveyard { get; private set; } = [];
 
-    public List<CostChange> CostChanges { get; } = [];
-    public List<DamageChange> DamageChanges { get; } = [];
+    public List<CostChange> CostChanges { get; private set; } = [];
+    public List<DamageChange> DamageChanges { get; private set; } = [];
 
     public int ActionPoints { get; set; }
     public int TurnPoints { get; set; }
@@ -96,6 +137,9 @@ internal sealed class FightPlayer(int index) : Piece(index)
 
     /// <summary>The pile was empty when the turn started: without a victory in it, the player has lost.</summary>
     public bool PlaysLastTurn { get; set; }
+
+    /// <summary>How many of his creatures his own areas have killed.</summary>
+    public int Mishaps { get; set; }
 
     public int LastCost { get; set; }
     public int LastPayment { get; set; }
@@ -119,6 +163,20 @@ internal sealed class FightPlayer(int index) : Piece(index)
     public int StepsTo(int column) => Math.Abs(column - RelicColumn);
 
     public bool IsInHalf(Cell cell) => StepsTo(cell.X) < FightOptions.COLUMNS / 2;
+
+    protected override void Settle(Fight imagined)
+    {
+        base.Settle(imagined);
+        Opponent = Opponent.In(imagined);
+        HouseRule = HouseRule.In(imagined);
+        Pile = Pile.In(imagined);
+        Hand = Hand.In(imagined);
+        Graveyard = Graveyard.In(imagined);
+        CostChanges = [.. CostChanges];
+        DamageChanges = [.. DamageChanges];
+        if (LastSpell is var (card, aim, side))
+            LastSpell = (card.In(imagined), aim.In(imagined), side.In(imagined));
+    }
 }
 
 /// <summary>Changes what cards cost that pass the filter.</summary>
@@ -129,7 +187,11 @@ internal sealed record DamageChange(int Id, int Value, CardsFilter Filter);
 /// <summary>A value that several effects set or change, each on top of the earlier ones. When one of them ends, the others still hold.</summary>
 internal sealed class Layers<T>
 {
-    private readonly List<Layer> m_layers = [];
+    private readonly List<Layer> m_layers;
+
+    public Layers() => m_layers = [];
+
+    public Layers(Layers<T> others) => m_layers = [.. others.m_layers];
 
     public T? Value => m_layers.Aggregate(default(T), static (value, layer) => layer.Change(value));
 
@@ -153,7 +215,7 @@ internal abstract class FightObject(int number, FightPlayer owner, Cell cell) : 
     public FightPlayer Owner { get; set; } = owner;
     public override FightPlayer Side => Owner;
     public Cell Cell { get; set; } = cell;
-    public FightCard? Card { get; init; }
+    public FightCard? Card { get; set; }
 
     /// <summary>Not on the board any more; a destroyed relic neither.</summary>
     public bool IsGone { get; set; }
@@ -162,6 +224,14 @@ internal abstract class FightObject(int number, FightPlayer owner, Cell cell) : 
 
     /// <summary>Takes the damage meant for this object.</summary>
     public Summon? Guard { get; set; }
+
+    protected override void Settle(Fight imagined)
+    {
+        base.Settle(imagined);
+        Owner = Owner.In(imagined);
+        Card = Card.In(imagined);
+        Guard = Guard.In(imagined);
+    }
 }
 
 /// <summary>What can lose life.</summary>
@@ -173,13 +243,19 @@ internal abstract class Mortal(int number, FightPlayer owner, Cell cell, int lif
     public int Resistance { get; set; }
     public int Vulnerability { get; set; }
     public int? HitLimit { get; set; }
-    public Layers<int?> HitLimits { get; } = new();
+    public Layers<int?> HitLimits { get; private set; } = new();
 
     /// <summary>What its own effects deal more.</summary>
     public int Boost { get; set; }
 
     public int LastDamage { get; set; }
     public int LastHeal { get; set; }
+
+    protected override void Settle(Fight imagined)
+    {
+        base.Settle(imagined);
+        HitLimits = new(HitLimits);
+    }
 }
 
 internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCardData data, CardCharac values)
@@ -196,12 +272,12 @@ internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCar
 
     public int Attack => Math.Max(0, AttackSum);
     public int Movement => Math.Max(0, MovementSum);
-    public List<SummonFamily> Families { get; } = [.. data.Families];
+    public List<SummonFamily> Families { get; private set; } = [.. data.Families];
     public int Poison { get; set; }
 
     /// <summary>Null for those that strike only their neighbour.</summary>
     public (int Min, int Max)? Range { get; set; }
-    public Layers<(int Min, int Max)?> Ranges { get; } = new();
+    public Layers<(int Min, int Max)?> Ranges { get; private set; } = new();
 
     /// <summary>Has met what lay on a cell where it stood.</summary>
     public bool HasEntered { get; set; }
@@ -215,7 +291,8 @@ internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCar
     public int Signs { get; set; }
 
     public bool IsFrozen => Has(SummonProperty.Statue) || Has(SummonProperty.Stunned);
-    public bool Strikes => Attack > 0 && !IsFrozen && !Has(SummonProperty.DontStrike);
+    public bool CanStrike => !IsFrozen && !Has(SummonProperty.DontStrike);
+    public bool Strikes => Attack > 0 && CanStrike;
     public bool Walks => !IsFrozen && !Has(SummonProperty.Rooted) && !Has(SummonProperty.NoMovementPoints);
 
     public bool Reaches(Cell other)
@@ -224,6 +301,14 @@ internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCar
             return false;
         int distance = Math.Abs(other.X - Cell.X);
         return distance == 1 || (Range is { } range && distance >= range.Min && distance <= range.Max);
+    }
+
+    protected override void Settle(Fight imagined)
+    {
+        base.Settle(imagined);
+        Families = [.. Families];
+        Ranges = new(Ranges);
+        Guarded = Guarded.In(imagined);
     }
 }
 

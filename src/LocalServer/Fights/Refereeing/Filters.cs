@@ -85,8 +85,6 @@ internal sealed class Filters(Fight fight)
         {
             case CountSelectionFilterData f:
                 return f.ReverseOrder ? [.. spots.TakeLast(f.TargetsCount).Reverse()] : [.. spots.Take(f.TargetsCount)];
-            case RandomSelectionFilterData when cause.IsOnlyThought:
-                return spots;
             case RandomSelectionFilterData f:
                 var chosen = spots.ToList();
                 fight.Throws.Shuffle(chosen);

@@ -5,8 +5,10 @@ using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 /// <summary>Writes down what happens, as the tree of events that goes to the players.</summary>
-internal sealed class Journal
+/// <param name="isBlank">Nobody will ever read it.</param>
+internal sealed class Journal(bool isBlank = false)
 {
+    private readonly GameEventData? m_scrap = isBlank ? new() : null;
     private readonly Stack<GameEventData> m_parents = [];
     private List<GameEventData> m_batch = [];
     private uint m_lastId;
@@ -18,6 +20,8 @@ internal sealed class Journal
 
     public GameEventData Write(EventType type, params ReadOnlySpan<int> numbers)
     {
+        if (m_scrap != null)
+            return m_scrap;
         var e = new GameEventData { EventType = type, Id = ++m_lastId };
         if (m_parents.TryPeek(out var parent))
             e.ParentId = parent.Id;

@@ -5,15 +5,24 @@ using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 /// <summary>An effect that will end.</summary>
-internal sealed record Lasting(Piece On, Cause Cause, RuleEnd Until, Action Stop)
+/// <param name="Stop">Gets the fight and the piece, since it may end in an imagined fight, too: it must not remember any.</param>
+internal sealed record Lasting(Piece On, Cause Cause, RuleEnd Until, Action<Fight, Piece> Stop)
 {
     public SummonProperty? Property { get; init; }
+
+    public Lasting In(Fight imagined) => this with { On = On.In(imagined), Cause = Cause.In(imagined) };
 }
 
 /// <summary>Keeps the effects that last, and ends them in time.</summary>
 internal sealed class Lastings(Fight fight)
 {
     private readonly List<Lasting> m_all = [];
+
+    public void GoOnFrom(Lastings original)
+    {
+        foreach (var lasting in original.m_all)
+            m_all.Add(lasting.In(fight));
+    }
 
     public Lasting Add(Lasting lasting)
     {
@@ -41,7 +50,7 @@ internal sealed class Lastings(Fight fight)
             return;
         using (fight.Journal.For(lasting.Cause))
         using (fight.Journal.Under(fight.Journal.Write(EventType.EffectStopped)))
-            lasting.Stop();
+            lasting.Stop(fight, lasting.On);
     }
 
     /// <summary>Takes a property off whoever gave it: a ward that was used up.</summary>

@@ -10,8 +10,6 @@ namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
 /// <summary>The effects that reach a player: cards, points and prices.</summary>
 internal sealed class PlayerEffects(Fight fight)
 {
-    private int m_lastChange;
-
     /// <summary>False for an effect that isn't for players.</summary>
     public bool Run(CardRule rule, Cause cause, FightPlayer player, int value)
     {
@@ -89,45 +87,38 @@ internal sealed class PlayerEffects(Fight fight)
     /// <summary>Changes what the player's cards cost or deal, as long as told; null when it holds for good.</summary>
     public Lasting? ChangeCards(CardRule rule, Cause cause, FightPlayer player, int value)
     {
-        int id = ++m_lastChange;
+        int id = fight.NewChangeNumber();
         var filter = FilterOf(rule) ?? new AllCardsFilter();
         if (rule.Do == RuleEffect.CardDamage)
         {
             player.DamageChanges.Add(new(id, value, filter));
-            Write(EventType.PlayerDamagesBoost, player, id, value, filter);
-            return Last(() =>
+            Write(fight, EventType.PlayerDamagesBoost, player, id, value, filter);
+            return Last((f, p) =>
             {
-                player.DamageChanges.RemoveAll(c => c.Id == id);
-                Write(EventType.PlayerDamagesBoost, player, id, 0, filter);
+                ((FightPlayer)p).DamageChanges.RemoveAll(c => c.Id == id);
+                Write(f, EventType.PlayerDamagesBoost, p, id, 0, filter);
             });
         }
         var modifier = Values.Resolve(rule.Value, cause);
         var change = new CostChange(id, value, modifier is SetCostModifier, modifier is SetCostModifier { FinalModification: true },
             filter);
         player.CostChanges.Add(change);
-        WriteCost(change, value);
-        return Last(() =>
+        WriteCost(fight, player, change, value);
+        return Last((f, p) =>
         {
-            player.CostChanges.Remove(change);
+            ((FightPlayer)p).CostChanges.Remove(change);
             // Clients take 0 as the sign to forget the change.
-            WriteCost(change, 0);
+            WriteCost(f, p, change, 0);
         });
 
-        void WriteCost(CostChange of, int number)
-        {
-            var e = Write(EventType.PlayerCardCostModified, player, id, number, filter);
-            e.Bool1 = of.Sets;
-            e.Bool2 = of.IsFinal;
-        }
-
-        Lasting? Last(Action stop) => rule.Until == RuleEnd.Never ? null : fight.Lastings.Add(new(player, cause, rule.Until, stop));
+        Lasting? Last(Action<Fight, Piece> stop) => rule.Until == RuleEnd.Never ? null : fight.Lastings.Add(new(player, cause, rule.Until, stop));
     }
 
     /// <summary>As long as told; null when it holds for good.</summary>
     public Lasting? GiveLuck(CardRule rule, Cause cause, FightPlayer player)
     {
         player.Luck++;
-        return rule.Until == RuleEnd.Never ? null : fight.Lastings.Add(new(player, cause, rule.Until, () => player.Luck--));
+        return rule.Until == RuleEnd.Never ? null : fight.Lastings.Add(new(player, cause, rule.Until, static (_, p) => ((FightPlayer)p).Luck--));
     }
 
     /// <summary>
@@ -156,7 +147,14 @@ internal sealed class PlayerEffects(Fight fight)
 
     private static CardsFilter? FilterOf(CardRule rule) => rule.On.OfType<CardsFilter>().FirstOrDefault();
 
-    private GameEventData Write(EventType type, FightPlayer player, int id, int value, CardsFilter filter)
+    private static void WriteCost(Fight fight, Piece player, CostChange change, int value)
+    {
+        var e = Write(fight, EventType.PlayerCardCostModified, player, change.Id, value, change.Filter);
+        e.Bool1 = change.Sets;
+        e.Bool2 = change.IsFinal;
+    }
+
+    private static GameEventData Write(Fight fight, EventType type, Piece player, int id, int value, CardsFilter filter)
     {
         var e = fight.Journal.Write(type, player.Number, id);
         e.Sint1 = value;

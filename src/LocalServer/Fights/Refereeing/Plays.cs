@@ -25,6 +25,10 @@ internal sealed class Plays(Fight fight)
         return null;
     }
 
+    /// <summary>Plays a card of the hand where it may be aimed, as who chose it has made sure.</summary>
+    public void Carry(FightPlayer player, FightCard card, Spot aim, Spot? second)
+        => Carry(player, card, Announce(player, card, null, null), new(player) { Card = card, Aim = aim, SecondAim = second });
+
     /// <summary>A creature comes to any free cell, as lessons want it; who can't pay for it needn't. Nothing happens where the cell is taken.</summary>
     public void Put(FightPlayer player, FightCard card, Cell cell)
     {
@@ -151,7 +155,7 @@ internal sealed class Plays(Fight fight)
         fight.FinishIfDecided();
     }
 
-    private GameEventData Announce(FightPlayer player, FightCard card, Location location, Location? second)
+    private GameEventData Announce(FightPlayer player, FightCard card, Location? location, Location? second)
     {
         var e = fight.Journal.WriteRoot(EventType.CardToBePlayed, player.Number, card.Number);
         e.Uint1 = card.Printing.Value;

@@ -157,7 +157,7 @@ internal sealed class Values(Fight fight)
     private int Throw(DiceValue dice, Cause cause)
     {
         // What always holds would be thrown for again after every change.
-        if (cause.IsOnlyThought || fight.Auras.IsUpdating)
+        if (fight.Auras.IsUpdating)
             return dice.DiceCount * (dice.Dice + 1) / 2;
         int sum = 0;
         for (int i = 0; i < dice.DiceCount; i++)

@@ -1,0 +1,169 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Rules;
+
+namespace Corvane.ZEP.LocalServer.Fights;
+
+/// <summary>
+/// What comes of a play, in points of attack and life: the fight is imagined with it, then the creatures of both sides walk and strike as they
+/// stand, for two turns of each. Cards do there what they do in the fight, so new ones need nothing here.
+/// </summary>
+/// <remarks>The numbers were found by fights of the computer against itself with others.</remarks>
+internal sealed class ComputerForesight(Fight fight, FightPlayer player)
+{
+    private const double WON = 1000;
+
+    // Relics, by what they are and for each point of life; the last true one counts for more.
+    private const double TRUE = 10, TRUE_LIFE = 2, FALSE = 1.5, FALSE_LIFE = 0.3, LAST = 10;
+
+    // Creatures, for each point and each step towards a relic, and what is left of one whose row has nothing to take or to defend.
+    private const double ATTACK = 1, LIFE = 0.8, ABILITY = 1.2, SHIELD = 2, RANGE = 1.5, STEP = 0.25, IDLE = 0.5;
+
+    // Cards of the hand, of which the last ones before it is full count for nothing.
+    private const double CARD = 2.5, CARD_COST = 0.8, USUAL_COST = 2.5, DEAREST = 6;
+    private const int USEFUL_CARDS = 8;
+
+    private const double RESERVE = 1.2, TRAP = 1, TRAP_COST = 0.6, AREA = 0.5, OWN_AREA_KILLS = 20;
+
+    // What it costs to have so many free cells left in the first column.
+    private static readonly double[] s_crowded = [4, 2, 1, 0];
+
+    // How much the state after each walk counts: the own side's first.
+    private static readonly double[] s_moments = [0.25, 0.3, 0.25, 0.2];
+
+    // A trap of the opponent may be any.
+    private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
+    private static readonly CardRule[] s_trapRules = [new() { When = RuleMoment.Entered, Do = RuleEffect.Damage, Value = new ConstIntegerValue(3) }];
+
+    /// <summary>Without an idea the turn ends at once.</summary>
+    public double Of(Idea? idea)
+    {
+        var chance = new ImaginedThrows(0);
+        double first = Of(idea, chance);
+        return chance.WereAsked ? (first + Of(idea, new(1))) / 2 : first;
+    }
+
+    private double Of(Idea? idea, ImaginedThrows chance)
+    {
+        var imagined = fight.Imagine(chance);
+        var me = player.In(imagined);
+        double truth = Forget(imagined, me.Opponent);
+        if (idea is { } play)
+        {
+            if (play.NeedsReserve)
+                imagined.Plays.UseReserve(me);
+            imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
+        }
+        double sum = 0;
+        for (int i = 0; i < s_moments.Length; i++)
+        {
+            var mover = i % 2 == 0 ? me : me.Opponent;
+            if (imagined.End == null && i > 0)
+                imagined.Turns.Start(mover, 0);
+            if (imagined.End == null)
+                imagined.Turns.Finish(mover);
+            sum += s_moments[i] * Weigh(imagined, me, truth);
+        }
+        return sum - OWN_AREA_KILLS * me.Mishaps;
+    }
+
+    /// <summary>Makes hidden relics and traps of the opponent such as anybody would expect. Gives how likely a hidden relic is a true one.</summary>
+    private static double Forget(Fight imagined, FightPlayer opponent)
+    {
+        foreach (var trap in imagined.Objects.OfType<Area>().Where(a => a.Owner == opponent && a.Data.AoeType == AoeType.Trap))
+            trap.Card = new(trap.Card!.Number, trap.Card.Printing, s_trap, opponent, s_trapRules);
+        var hidden = imagined.RelicsOf(opponent).Where(r => !r.IsRevealed && !r.IsGone && !imagined.BlockedRows.Contains(r.Cell.Y)).ToList();
+        int truths = hidden.Count(r => r.IsTrue);
+        // If they were false, the fight could seem to be won.
+        if (truths > 0)
+            hidden.ForEach(r => r.Type = OvrinType.Turquoise);
+        return truths / (double)Math.Max(hidden.Count, 1);
+    }
+
+    private double Weigh(Fight imagined, FightPlayer me, double truth)
+    {
+        if (imagined.End is { } end)
+            return end.Winner == null ? 0 : end.Winner == me ? WON : -WON;
+        return OfSide(imagined, me, 1) - OfSide(imagined, me.Opponent, truth);
+    }
+
+    private double OfSide(Fight imagined, FightPlayer side, double truth)
+    {
+        double sum = OfRelics(imagined, side, truth) + OfHand(side) + RESERVE * side.Reserve;
+        foreach (var o in imagined.Objects.Where(o => o.Owner == side))
+        {
+            sum += o switch
+            {
+                Summon s => OfCreature(imagined, s),
+                Area { Data.AoeType: AoeType.Trap } a => TRAP + TRAP_COST * a.Card!.Cost,
+                Area { Data.AoeType: not AoeType.Prism } => AREA,
+                _ => 0,
+            };
+        }
+        int free = Enumerable.Range(0, imagined.Options.Rows).Count(row => imagined.IsFree(new(side.RelicColumn + side.Forward, row)));
+        return sum - s_crowded[Math.Min(free, s_crowded.Length - 1)];
+    }
+
+    private double OfRelics(Fight imagined, FightPlayer side, double truth)
+    {
+        double sum = 0;
+        int left = 0;
+        foreach (var relic in imagined.RelicsOf(side).Where(r => !r.IsGone))
+        {
+            bool isKnown = side.Number == player.Number || fight.RelicsOf(player.Opponent)[relic.Cell.Y].IsRevealed;
+            double isTrue = !relic.IsTrue ? 0 : isKnown ? 1 : truth;
+            left += relic.IsTrue ? 1 : 0;
+            sum += isTrue * (TRUE + TRUE_LIFE * relic.Life) + (1 - isTrue) * (FALSE + FALSE_LIFE * relic.Life) + OfShields(relic);
+        }
+        return left == 1 ? sum - LAST : sum;
+    }
+
+    /// <summary>What the opponent holds is unknown but for its number.</summary>
+    private double OfHand(FightPlayer side)
+        => side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (side.Number == player.Number ? Math.Min(c.Cost, DEAREST) : USUAL_COST));
+
+    private double OfCreature(Fight imagined, Summon s)
+    {
+        double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * s.Attack : 0) + (s.Range != null ? RANGE : 0) + OfShields(s);
+        if (!s.IsSilenced && s.Card!.Rules.Any(r => r.When is not (RuleMoment.Played or RuleMoment.Arrives)))
+            worth += ABILITY;
+        if (s.Walks && s.Owner.Number == player.Number && FindThorns(imagined, s) >= s.Life + s.Armor)
+            return -worth;
+        if (s.Walks && !imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y].IsGone)
+            return worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
+        return imagined.RelicsOf(s.Owner)[s.Cell.Y].IsGone ? IDLE * worth : worth;
+    }
+
+    /// <summary>What will keep blows off that nobody strikes yet.</summary>
+    private static double OfShields(Mortal m)
+        => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0) + (m.Has(SummonProperty.Invulnerable) ? 2 : 0));
+
+    /// <summary>The damage of the own areas that lie in its way, also of those that it won't reach so soon.</summary>
+    private static int FindThorns(Fight imagined, Summon s) => imagined.Objects.OfType<Area>()
+        .Where(a => a.Owner == s.Owner && a.Data.AoeType == AoeType.Glyph && a.Cell.Y == s.Cell.Y && (a.Cell.X - s.Cell.X) * s.Owner.Forward > 0)
+        .Sum(a => a.Data.Effects.OfType<DamageData>().Sum(d => imagined.Values.Of(d, new(a.Owner) { Card = a.Card, Holder = a, Aim = new(s) }, new(s))));
+
+    /// <summary>Chance as one may expect it: of two fights each coin succeeds in one, and a die is low in one and high in the other.</summary>
+    private sealed class ImaginedThrows(int which) : FightThrows((ulong)which)
+    {
+        private int m_next = which;
+
+        public bool WereAsked { get; private set; }
+
+        public override int Below(int bound)
+        {
+            WereAsked = true;
+            return base.Below(bound);
+        }
+
+        public override int Coin() => 1 + Turn();
+
+        public override int Die() => 2 + 3 * Turn();
+
+        private int Turn()
+        {
+            WereAsked = true;
+            return m_next++ % 2;
+        }
+    }
+}

@@ -1,0 +1,107 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>What two players do in a fight that a person wouldn't.</summary>
+internal sealed class FightHabits(Fight fight, ulong seed)
+{
+    /// <summary>So many points left are a turn half used.</summary>
+    public const int MANY = 6;
+
+    private const int EARLY_TURNS = 8;
+
+    private readonly Dictionary<int, FightObject> m_seen = [];
+    private HashSet<int> m_idle = [], m_ready = [];
+    private int m_points, m_cards;
+    private List<CardDataId> m_playable = [];
+
+    public int Turns { get; private set; }
+    public int LateTurns { get; private set; }
+    public int WithCard { get; private set; }
+    public int WithoutCard { get; private set; }
+    public int Gifts { get; private set; }
+    public List<string> Played { get; } = [];
+    public List<string> Walked { get; } = [];
+    public List<string> Wasted { get; } = [];
+    public List<CardDataId> Kept { get; } = [];
+
+    public void Watch(IReadOnlyList<GameEventData> batch)
+    {
+        if (batch.Any(e => e.EventType == EventType.MovementPhaseStarted))
+            EndTurn();
+        foreach (var o in fight.Objects)
+            m_seen[o.Number] = o;
+        var byId = batch.ToDictionary(e => e.Id ?? 0);
+        foreach (var e in batch)
+        {
+            if (e.EventType == EventType.FightObjectRemoved && e.Bool1 == true && FindAbove(e, EventType.AOEActivated) is { } area)
+                NoteDeath(e, area, wasPlayed: FindAbove(e, EventType.CardToBePlayed) != null);
+            if (e.EventType == EventType.AttackGained && e.ValueModification1.Modification > 0 && FindAbove(e, EventType.CardToBePlayed) is { } play)
+                NoteGift(e, play);
+        }
+        Look();
+
+        GameEventData? FindAbove(GameEventData e, EventType type)
+        {
+            for (var above = byId.GetValueOrDefault(e.ParentId ?? 0); above != null; above = byId.GetValueOrDefault(above.ParentId ?? 0))
+            {
+                if (above.EventType == type)
+                    return above;
+            }
+            return null;
+        }
+    }
+
+    private void NoteDeath(GameEventData death, GameEventData activated, bool wasPlayed)
+    {
+        if (m_seen.GetValueOrDefault(death.Int1 ?? 0) is Summon dead && m_seen.GetValueOrDefault(activated.Int1 ?? 0) is { } area && area.Owner == dead.Owner && area.Owner == fight.Current)
+            (wasPlayed ? Played : Walked).Add($"{Where()}, card {dead.Card!.Data.Id} on {area.Card!.Data.Id}");
+    }
+
+    /// <summary>Who gives strength to all his creatures hasn't chosen anybody.</summary>
+    private void NoteGift(GameEventData gift, GameEventData play)
+    {
+        if (play.Location1?.Cell is not { } first || m_seen.GetValueOrDefault(gift.Int1 ?? 0) is not Summon s || s.Owner != fight.Current)
+            return;
+        var cell = play.Location2?.Cell ?? first;
+        if (s.Cell != new Cell(cell.X, cell.Y))
+            return;
+        Gifts++;
+        if (m_idle.Contains(s.Number) && m_ready.Count > 0)
+            Wasted.Add($"{Where()}, card {s.Card!.Data.Id}");
+    }
+
+    private void EndTurn()
+    {
+        Turns++;
+        if (fight.Current.Turn <= EARLY_TURNS)
+            return;
+        LateTurns++;
+        if (m_points < MANY)
+            return;
+        if (m_playable.Count > 0)
+        {
+            WithCard++;
+            Kept.AddRange(m_playable);
+        }
+        else if (m_cards <= 1)
+            WithoutCard++;
+    }
+
+    /// <summary>How things stand before the next play or the end of the turn.</summary>
+    private void Look()
+    {
+        if (fight.Current is not { } player)
+            return;
+        var own = fight.SummonsOf(player).ToList();
+        m_idle = [.. own.Where(s => !s.CanStrike).Select(s => s.Number)];
+        m_ready = [.. own.Where(s => s.CanStrike).Select(s => s.Number)];
+        (m_points, m_cards) = (player.ActionPoints, player.Hand.Count);
+        m_playable = [.. player.Hand.Where(c => fight.Costs.FindObstacle(player, c) == null && fight.Aiming.SpotsFor(c, player, c.Data.CastTarget).Any()).Select(c => c.Data.Id).Distinct()];
+    }
+
+    private string Where() => $"seed {seed}, {(fight.Current.Number == 0 ? 'A' : 'B')}'s turn {fight.Current.Turn}";
+}

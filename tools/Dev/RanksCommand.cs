@@ -1,0 +1,65 @@
+using System.Globalization;
+using com.corvane.zep.data;
+using Corvane.Logging;
+using Corvane.ZEP.Checks;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>Counts how often computer players of three kinds win against the rivals of all ranks.</summary>
+internal sealed class RanksCommand : ICommand
+{
+    // The last of each row of rivals, and how many better cards one has by then.
+    private static readonly (int Rank, int Better)[] s_ranks = [(3, 0), (6, 0), (10, 0), (15, 2), (20, 4), (25, 6), (30, 8)];
+
+    // What a player puts in, and what he takes out for it.
+    private static readonly CardDataId[] s_better = [3011, 3013, 3034, 3014, 3017];
+
+    public string Name => "ranks";
+    public string Summary => "counts who wins against the rivals of all ranks: ranks [FIGHTS each, 200 unless told] [--rank 15, of this row only] [--content FOLDER]";
+
+    public int Run(string[] arguments)
+    {
+        int fights = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int told) ? told : 200;
+        var problems = new List<string>();
+        var set = CardSet.Read(arguments.Option("--content") ?? "content", problems);
+        problems.ForEach(Console.WriteLine);
+        var cards = new FightCards(set.Records, set.Rules);
+        LogOutput.Writer = TextWriter.Null;
+        using var server = new ServerHost(new() { Cards = cards, Seed = 1 });
+        var account = server.Accounts.CreateGuest("en", "Ann").Account;
+        var residents = new Residents(server.Realm);
+        Console.WriteLine($"rank   {string.Join("  ", RoomsCommand.Players.Select(p => $"{p.Name,8}"))}   turns");
+        foreach (var (rank, better) in s_ranks.Where(r => arguments.Number("--rank") is not { } wanted || wanted == r.Rank))
+        {
+            var state = server.Realm.Accounts.Find(account);
+            state.SeasonRank.Level = rank;
+            server.Realm.Accounts.Save(account, state);
+            var results = RoomsCommand.Players.Select(p => Enumerable.Range(1, fights).Select(seed =>
+            {
+                var preset = cards.PresetDecks[seed % cards.PresetDecks.Count];
+                var deck = Improve(cards, preset, better);
+                var player = new FightEntrant(null, new(), preset.God, "", deck) { Skill = new(p.Slips, 0, TimeSpan.Zero) };
+                return (Seed: seed, Player: player, Rival: residents.Find(account, seed * 37 % Residents.COUNT, deck, GameType.RandomRanked)!);
+            }).ToList().AsParallel().Select(f => RoomTrial.Play(cards, GameType.RandomRanked, f.Seed, f.Player, f.Rival)).ToList()).ToList();
+            Console.WriteLine($"{rank,4}   {string.Join("  ", results.Select(r => $"{r.Count(f => f.HasWon) * 100.0 / fights,6:0} %"))}   {results.Average(r => r.Average(f => f.Turns)),5:0.0}");
+        }
+        return 0;
+    }
+
+    /// <summary>A deck into which somebody has put the best that he has found.</summary>
+    private static List<TradingCardId> Improve(FightCards cards, DeckPresetData preset, int better)
+    {
+        var deck = preset.TradingCardIds.ToList();
+        var own = cards.Records.Cards.Values.Where(c => c.GodType == preset.God && c.ExtensionId == 1 && c.Rarity is CardRarity.Gold or CardRarity.Ellundic && !deck.Contains(cards.PrintingOf(c.Id)))
+            .OrderByDescending(static c => c.Rarity).ThenBy(static c => c.Id.Value).Select(static c => c.Id).ToList();
+        var found = own.Take(1).Concat(s_better.Take(3)).Concat(own.Skip(1)).Concat(s_better.Skip(3)).Take(better).Select(cards.PrintingOf).ToList();
+        var weakest = Enumerable.Range(0, deck.Count).Where(i => cards.DataOf(deck[i])!.Rarity == CardRarity.Common).OrderBy(i => cards.DataOf(deck[i])!.CostAP).ToList();
+        for (int i = 0; i < found.Count; i++)
+            deck[weakest[i]] = found[i];
+        return deck;
+    }
+}
