@@ -32,6 +32,7 @@ internal sealed class Voice(EventDefinition definition, Mixer mixer)
             if (joins)
                 mixer.Join(this);
         }
+        SoundSystem.Tell(Definition.Path);
     }
 
     internal void Stop(bool fade)
