@@ -46,6 +46,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             var checker = new ContentChecker(archives, problems.Add);
             checker.Check();
             RecordCheck.Run(archives, checker.Made, problems.Add);
+            SoundCheck.Run(archives, checker.Made, problems.Add);
         }
         catch (ContentException e)
         {
