@@ -92,7 +92,7 @@ public sealed class EveningTests : IDisposable
         Assert.Contains(m_heard, static sound => sound is "event:/ui/click" or "event:/ui/close");
     }
 
-    private void AssertHeard(params string[] sounds) => Assert.All(sounds, sound => Assert.Contains(sound, m_heard));
+    private void AssertHeard(params string[] sounds) => m_game.Until(() => sounds.All(m_heard.Contains), string.Join(", ", sounds));
 
     /// <summary>The one before may still fade.</summary>
     private void AssertTune(string tune)
