@@ -6,7 +6,16 @@ namespace ContentBuilder.Tests;
 
 public class SoundRecipeTests
 {
-    private static float[] Cook(string recipe) => SoundClip.Read(SoundRecipe.Cook(MarkupFile.Parse("a.sound", Encoding.UTF8.GetBytes(recipe)))).Samples;
+    private static float[] Cook(string recipe) => Unpack(SoundRecipe.Cook(MarkupFile.Parse("a.sound", Encoding.UTF8.GetBytes(recipe))));
+
+    private static float[] Unpack(byte[] file)
+    {
+        var clip = SoundClip.Read(file);
+        var samples = new float[(clip.Frames + 1) * clip.Channels];
+        for (int i = 0; i * clip.PieceFrames < clip.Frames; i++)
+            clip.Unpack(i, loops: false, samples.AsSpan(i * clip.PieceFrames * clip.Channels));
+        return samples[..^clip.Channels];
+    }
 
     /// <summary>How often the left channel changes its sign: twice a wave.</summary>
     private static int Crossings(float[] samples)
@@ -61,7 +70,7 @@ public class SoundRecipeTests
         const string TONE = "<Tone note='A3' seconds='2.5' volume='0.4'/> <Tone wave='triangle' note='E5' at='0.5' seconds='1' volume='0.2' side='0.5'/>";
         byte[] plain = Bake("4.9"), packed = Bake("5.1");
         Assert.True(packed.Length < plain.Length / 3);
-        float[] before = SoundClip.Read(plain).Samples, after = SoundClip.Read(packed).Samples;
+        float[] before = Unpack(plain), after = Unpack(packed);
         Assert.Equal(2 * 163200, after.Length);
         double sound = 0, noise = 0;
         for (int i = 0; i < before.Length; i++)

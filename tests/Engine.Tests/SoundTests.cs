@@ -102,6 +102,18 @@ public sealed class SoundTests : IDisposable
     }
 
     [Fact]
+    public void ALongSoundIsReadPieceByPieceWithoutASeam()
+    {
+        // Whole waves, so that the end leads over into the start.
+        Load("<Event path='event:/tone' loop='yes' files='tone.wav'/>", ("tone.wav", Tone(240, 0.5f)));
+        SoundSystem.Create("event:/tone").Start();
+        var heard = new float[2 * 2 * Mixer.RATE];
+        SoundSystem.Mixer.Render(heard);
+        for (int i = 0; i < heard.Length; i++)
+            Assert.Equal(0.5f * MathF.Sin(MathF.Tau * 240 * (i / 2) / Mixer.RATE), heard[i], 0.001f);
+    }
+
+    [Fact]
     public void TwentySoundsPlayAtOnceWithoutBreakingTheMixAndEndInRealTime()
     {
         Load("""<Event path="event:/a" files="a.wav" range="5 30"/>""", ("a.wav", Tone(300, 0.2f)));

@@ -37,8 +37,8 @@ internal sealed class AssetPlan(ArchivePlan archive, AssetEntry entry, SourceFil
     public byte[]? Made { get; init; }
     public MarkupFile? Markup { get; init; }
 
-    /// <summary>Of what the check reads; empty for all else.</summary>
-    public string MarkupHash => Markup == null && Entry.Kind != "Shader" ? "" : Made != null ? Convert.ToHexString(SHA256.HashData(Made)) : Source!.Hash;
+    /// <summary>Of what the check reads, banks of sounds among it; empty for all else.</summary>
+    public string MarkupHash => Markup == null && Entry.Kind != "Shader" ? (Source?.Extension == ".xml" ? Source.Hash : "") : Made != null ? Convert.ToHexString(SHA256.HashData(Made)) : Source!.Hash;
 
     /// <summary>The picture behind a sprite or texture.</summary>
     public PicturePlan? Picture { get; init; }

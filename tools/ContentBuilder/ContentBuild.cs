@@ -88,7 +88,10 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             var checker = new ContentChecker(archives, problems.Add);
             checker.Check();
             if (hasRecords)
+            {
                 RecordCheck.Run(archives, checker.Made, problems.Add);
+                SoundCheck.Run(archives, checker.Made, problems.Add);
+            }
             return problems.Count == 0 ? Findings.Of(archives) : null;
         });
         if (!isChecked)

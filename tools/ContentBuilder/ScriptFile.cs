@@ -223,8 +223,8 @@ internal sealed partial class ScriptFile(SourceFile source, ISet<string> sounds,
         if (name == "assetId")
         {
             value = value.Contains(':') ? value : "event:/fight/" + value;
-            if (!sounds.Contains(value))
-                Report(column, MarkupReader.Unknown($"There is no sound {value}", value, sounds));
+            foreach (string unknown in SoundCheck.Expand(value).Except(sounds).Take(1))
+                Report(column, MarkupReader.Unknown($"There is no sound {unknown}", unknown, sounds));
         }
         if (name == "effectName" && !waves.Contains(value))
             Report(column, MarkupReader.Unknown($"The board knows no movement {value}", value, waves));

@@ -3,19 +3,30 @@ using NVorbis;
 
 namespace Engine;
 
-/// <summary>Decoded samples of one or two channels.</summary>
-internal sealed class SoundClip(float[] samples, int channels, int rate)
+/// <summary>A sound of one or two channels. It stays as its file holds it, and who plays it has it unpacked piece by piece, so a long one costs little.</summary>
+internal sealed class SoundClip
 {
     // IMA ADPCM.
     private const int PACKED = 0x11;
 
-    internal float[] Samples { get; } = samples;
-    internal int Channels { get; } = channels;
-    internal int Rate { get; } = rate;
+    private readonly ReadOnlyMemory<byte> m_data;
 
-    internal int Frames => Samples.Length / Channels;
+    /// <summary>Bytes of a packed piece; 0 for 16-bit samples.</summary>
+    private readonly int m_block;
 
-    internal double Seconds => (double)Frames / Rate;
+    private SoundClip(ReadOnlyMemory<byte> data, int channels, int rate, int block, int frames)
+    {
+        (m_data, m_block, Channels, Rate) = (data, block, channels, rate);
+        PieceFrames = block > 0 ? (block - 4 * channels) * 2 / channels + 1 : 1024;
+        Frames = Math.Clamp(frames, 0, block > 0 ? data.Length / block * PieceFrames : data.Length / 2 / channels);
+    }
+
+    internal int Channels { get; }
+    internal int Rate { get; }
+    internal int Frames { get; }
+
+    /// <summary>How many frames a piece has; the last may have fewer.</summary>
+    internal int PieceFrames { get; }
 
     /// <summary>Reads Ogg Vorbis or a wave file, of 16-bit samples or packed to a quarter of them.</summary>
     internal static SoundClip Read(byte[] file)
@@ -27,78 +38,107 @@ internal sealed class SoundClip(float[] samples, int channels, int rate)
         throw new InvalidDataException("It is neither Ogg Vorbis nor a wave file.");
     }
 
+    /// <summary>Unpacks a piece and the frame behind it, which is the first one for a sound that loops.</summary>
+    /// <returns>How many frames the piece has.</returns>
+    internal int Unpack(int piece, bool loops, Span<float> into)
+    {
+        int first = piece * PieceFrames, count = Math.Min(PieceFrames, Frames - first);
+        if (m_block > 0)
+            UnpackBlock(m_data.Span.Slice(piece * m_block, m_block), count, into);
+        else
+            Copy(first, count, into);
+        var next = into.Slice(count * Channels, Channels);
+        if (first + count < Frames)
+            ReadFirst(piece + 1, next);
+        else if (loops)
+            ReadFirst(0, next);
+        else
+            into.Slice((count - 1) * Channels, Channels).CopyTo(next);
+        return count;
+    }
+
     private static SoundClip ReadVorbis(byte[] file)
     {
         using var reader = new VorbisReader(new MemoryStream(file), closeOnDispose: true);
         if (reader.Channels > 2)
             throw new InvalidDataException($"It has {reader.Channels} channels; one or two can be played.");
-        var samples = new List<float>((int)reader.TotalSamples * reader.Channels);
+        var samples = new MemoryStream((int)reader.TotalSamples * reader.Channels * 2);
         var buffer = new float[16384];
+        Span<byte> sample = stackalloc byte[2];
         for (int read; (read = reader.ReadSamples(buffer, 0, buffer.Length)) > 0;)
-            samples.AddRange(buffer.AsSpan(0, read));
-        return new([.. samples], reader.Channels, reader.SampleRate);
+        {
+            foreach (float value in buffer.AsSpan(0, read))
+            {
+                BinaryPrimitives.WriteInt16LittleEndian(sample, (short)Math.Clamp(value * 32768, short.MinValue, short.MaxValue));
+                samples.Write(sample);
+            }
+        }
+        return new(samples.ToArray(), reader.Channels, reader.SampleRate, block: 0, int.MaxValue);
     }
 
-    private static SoundClip ReadWave(ReadOnlySpan<byte> file)
+    private static SoundClip ReadWave(ReadOnlyMemory<byte> file)
     {
         int channels = 0, rate = 0, frames = int.MaxValue, block = 0;
         for (int at = 12; at + 8 <= file.Length;)
         {
-            var name = file.Slice(at, 4);
-            int length = BinaryPrimitives.ReadInt32LittleEndian(file[(at + 4)..]);
+            var name = file.Span.Slice(at, 4);
+            int length = BinaryPrimitives.ReadInt32LittleEndian(file.Span[(at + 4)..]);
             var body = file.Slice(at + 8, Math.Clamp(length, 0, file.Length - at - 8));
-            if (name.SequenceEqual("fmt "u8) && body.Length >= 16)
+            var data = body.Span;
+            if (name.SequenceEqual("fmt "u8) && data.Length >= 16)
             {
-                channels = BinaryPrimitives.ReadInt16LittleEndian(body[2..]);
-                rate = BinaryPrimitives.ReadInt32LittleEndian(body[4..]);
-                bool isPacked = BinaryPrimitives.ReadInt16LittleEndian(body) == PACKED;
-                block = isPacked ? BinaryPrimitives.ReadInt16LittleEndian(body[12..]) : 0;
-                if (channels is not (1 or 2) || rate <= 0 || (isPacked ? block <= 4 * channels : BinaryPrimitives.ReadInt16LittleEndian(body[14..]) != 16))
+                channels = BinaryPrimitives.ReadInt16LittleEndian(data[2..]);
+                rate = BinaryPrimitives.ReadInt32LittleEndian(data[4..]);
+                bool isPacked = BinaryPrimitives.ReadInt16LittleEndian(data) == PACKED;
+                block = isPacked ? BinaryPrimitives.ReadInt16LittleEndian(data[12..]) : 0;
+                if (channels is not (1 or 2) || rate <= 0 || (isPacked ? block <= 4 * channels || block % (4 * channels) != 0 : BinaryPrimitives.ReadInt16LittleEndian(data[14..]) != 16))
                     throw new InvalidDataException("Wave files need 16-bit samples in one or two channels, or IMA ADPCM.");
             }
-            else if (name.SequenceEqual("fact"u8) && body.Length >= 4)
+            else if (name.SequenceEqual("fact"u8) && data.Length >= 4)
             {
-                frames = BinaryPrimitives.ReadInt32LittleEndian(body);
-            }
-            else if (name.SequenceEqual("data"u8) && block > 0)
-            {
-                return new(Unpack(body, channels, block, frames), channels, rate);
+                frames = BinaryPrimitives.ReadInt32LittleEndian(data);
             }
             else if (name.SequenceEqual("data"u8) && channels > 0)
             {
-                var samples = new float[body.Length / 2 / channels * channels];
-                for (int i = 0; i < samples.Length; i++)
-                    samples[i] = BinaryPrimitives.ReadInt16LittleEndian(body[(2 * i)..]) / 32768f;
-                return new(samples, channels, rate);
+                return new(body, channels, rate, block, block > 0 ? frames : int.MaxValue);
             }
             at += 8 + body.Length + (body.Length & 1);
         }
         throw new InvalidDataException("The wave file holds no samples.");
     }
 
-    private static float[] Unpack(ReadOnlySpan<byte> packed, int channels, int block, int frames)
+    private void UnpackBlock(ReadOnlySpan<byte> data, int count, Span<float> into)
     {
-        int head = 4 * channels, inBlock = (block - head) * 2 / channels + 1, blocks = packed.Length / block;
-        float[] samples = new float[Math.Clamp(frames, 0, blocks * inBlock) * channels];
-        for (int i = 0; i < blocks; i++)
+        int head = 4 * Channels;
+        for (int channel = 0; channel < Channels; channel++)
         {
-            var data = packed.Slice(i * block, block);
-            for (int channel = 0; channel < channels; channel++)
+            AdaptiveSample now = new()
             {
-                AdaptiveSample now = new()
-                {
-                    Value = BinaryPrimitives.ReadInt16LittleEndian(data[(4 * channel)..]),
-                    Step = Math.Min((int)data[4 * channel + 2], AdaptiveSample.MostSteps),
-                };
-                int to = i * inBlock * channels + channel;
-                for (int j = 0; j < inBlock && to < samples.Length; j++, to += channels)
-                {
-                    samples[to] = now.Value / 32768f;
-                    if (j < inBlock - 1)
-                        now.Advance(data[head + head * (j / 8) + 4 * channel + j % 8 / 2] >> 4 * (j % 2) & 15);
-                }
+                Value = BinaryPrimitives.ReadInt16LittleEndian(data[(4 * channel)..]),
+                Step = Math.Min((int)data[4 * channel + 2], AdaptiveSample.MostSteps),
+            };
+            into[channel] = now.Value / 32768f;
+            for (int i = 0; i < count - 1; i++)
+            {
+                now.Advance(data[head + head * (i / 8) + 4 * channel + i % 8 / 2] >> 4 * (i % 2) & 15);
+                into[(i + 1) * Channels + channel] = now.Value / 32768f;
             }
         }
-        return samples;
+    }
+
+    /// <summary>Each piece begins with a whole frame.</summary>
+    private void ReadFirst(int piece, Span<float> into)
+    {
+        if (m_block > 0)
+            UnpackBlock(m_data.Span.Slice(piece * m_block, m_block), 1, into);
+        else
+            Copy(piece * PieceFrames, 1, into);
+    }
+
+    private void Copy(int first, int count, Span<float> into)
+    {
+        var data = m_data.Span[(2 * first * Channels)..];
+        for (int i = 0; i < count * Channels; i++)
+            into[i] = BinaryPrimitives.ReadInt16LittleEndian(data[(2 * i)..]) / 32768f;
     }
 }

@@ -23,6 +23,9 @@ public static class SoundSystem
         set => s_mixer.Muted = value;
     }
 
+    /// <summary>Tells the path of each event and snapshot that begins, on the main thread.</summary>
+    public static event Action<string>? Began;
+
     /// <summary>Where sounds with a place are heard from.</summary>
     public static Vector3 Listener
     {
@@ -76,6 +79,8 @@ public static class SoundSystem
 
     /// <summary>A group by its path, "bus:/musics".</summary>
     public static Bus Bus(string path) => s_mixer.Bus(path);
+
+    internal static void Tell(string path) => Began?.Invoke(path);
 
     /// <summary>Opens the loudspeakers if the program is to be heard.</summary>
     internal static void Open(bool audible)

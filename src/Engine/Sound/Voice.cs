@@ -32,6 +32,7 @@ internal sealed class Voice(EventDefinition definition, Mixer mixer)
             if (joins)
                 mixer.Join(this);
         }
+        SoundSystem.Tell(Definition.Path);
     }
 
     internal void Stop(bool fade)
@@ -118,40 +119,71 @@ internal sealed class Voice(EventDefinition definition, Mixer mixer)
         return (gain * MathF.Min(1, 1 - side), gain * MathF.Min(1, 1 + side));
     }
 
-    /// <summary>A sound with the place where it is being read, and the loudness that it had last.</summary>
+    /// <summary>A sound with the place where it is being read, the piece around it, and the loudness that it had last.</summary>
     private struct Track
     {
         internal SoundClip Sound;
-        internal double At;
         internal float Left, Right;
+        private double m_at;
+        private float[]? m_piece;
+        private int m_first, m_count;
 
         /// <summary>Loudness moves evenly from its last value, so that no change is heard as a click.</summary>
         internal bool Mix(Span<float> into, float left, float right, float pitch, bool loops)
         {
-            var samples = Sound.Samples;
-            int frames = Sound.Frames, count = into.Length / 2, channels = Sound.Channels;
+            int count = into.Length / 2;
             double step = Math.Max(pitch, 0.01f) * Sound.Rate / Mixer.RATE;
             float l = Left, r = Right, stepLeft = (left - l) / count, stepRight = (right - r) / count;
             (Left, Right) = (left, right);
+            if (l == 0 && r == 0 && left == 0 && right == 0)
+                return Skip(count * step, loops);
             for (int i = 0; i < count; i++)
             {
-                if (At >= frames)
+                if (m_at >= Sound.Frames && !Skip(0, loops))
+                    return false;
+                int first = (int)m_at - m_first;
+                if ((uint)first >= (uint)m_count)
+                    first = Turn(loops);
+                float part = (float)(m_at - (int)m_at);
+                float a, b;
+                if (Sound.Channels == 1)
                 {
-                    if (!loops || frames == 0)
-                        return false;
-                    At -= frames;
+                    a = b = m_piece![first] + (m_piece[first + 1] - m_piece[first]) * part;
                 }
-                int first = (int)At, second = first + 1 < frames ? first + 1 : loops ? 0 : first;
-                float part = (float)(At - first);
-                float a = samples[first * channels] + (samples[second * channels] - samples[first * channels]) * part;
-                float b = channels == 1 ? a : samples[first * 2 + 1] + (samples[second * 2 + 1] - samples[first * 2 + 1]) * part;
+                else
+                {
+                    a = m_piece![2 * first] + (m_piece[2 * first + 2] - m_piece[2 * first]) * part;
+                    b = m_piece[2 * first + 1] + (m_piece[2 * first + 3] - m_piece[2 * first + 1]) * part;
+                }
                 into[2 * i] += a * l;
                 into[2 * i + 1] += b * r;
                 l += stepLeft;
                 r += stepRight;
-                At += step;
+                m_at += step;
             }
             return true;
+        }
+
+        /// <summary>Goes on unheard; false at the end of a sound that doesn't loop.</summary>
+        private bool Skip(double frames, bool loops)
+        {
+            m_at += frames;
+            if (m_at < Sound.Frames)
+                return true;
+            if (!loops || Sound.Frames == 0)
+                return false;
+            m_at %= Sound.Frames;
+            return true;
+        }
+
+        /// <summary>Unpacks the piece that is to be heard, and tells the place in it.</summary>
+        private int Turn(bool loops)
+        {
+            m_piece ??= new float[(Sound.PieceFrames + 1) * Sound.Channels];
+            int piece = (int)m_at / Sound.PieceFrames;
+            m_first = piece * Sound.PieceFrames;
+            m_count = Sound.Unpack(piece, loops, m_piece);
+            return (int)m_at - m_first;
         }
     }
 }

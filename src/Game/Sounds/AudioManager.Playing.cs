@@ -4,7 +4,13 @@ public sealed partial class AudioManager
 {
     private const string SNAPSHOT = "snapshot:/";
 
-    /// <summary>Plays an event by its id or path, at an object's place or at the listener's. Invalid, with a warning, for an unknown one.</summary>
+    // Steps, blows and coins often come together; added up they would drown all else.
+    private const double SAME_MOMENT = 0.05;
+
+    private readonly Dictionary<string, double> m_lastPlayed = [];
+
+    /// <summary>Plays an event by its id or path, at an object's place or at the listener's. Invalid, with a warning, for an unknown one; also invalid
+    /// when the same has only just begun, since it is heard once.</summary>
     /// <param name="asset">"event:/ui/click", or the event's id in braces; nothing for an empty text.</param>
     /// <param name="origin">What the sound comes from.</param>
     /// <param name="oneShot">It is given up at once and ends by itself.</param>
@@ -13,6 +19,12 @@ public sealed partial class AudioManager
         if (asset.Length == 0)
             return default;
         var instance = SoundSystem.Create(asset);
+        if (!instance.Loops)
+        {
+            if (Clock.Real - m_lastPlayed.GetValueOrDefault(asset, double.MinValue) < SAME_MOMENT)
+                return default;
+            m_lastPlayed[asset] = Clock.Real;
+        }
         PlayEvent(instance, origin, oneShot);
         return instance;
     }

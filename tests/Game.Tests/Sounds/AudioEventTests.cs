@@ -64,6 +64,17 @@ public sealed class AudioEventTests : IDisposable
     }
 
     [Fact]
+    public void WhatComesTogetherIsHeardOnce()
+    {
+        for (int i = 0; i < 6; i++)
+            ZepMain.AudioManager!.PlayAsset("event:/long", null, oneShot: true);
+        Assert.Equal(1, Playing("long"));
+        m_content.Bench.Frames(4);
+        ZepMain.AudioManager!.PlayAsset("event:/long", null, oneShot: true);
+        Assert.Equal(2, Playing("long"));
+    }
+
+    [Fact]
     public void AParameterComesFromTheTemplateOrFromTheCaller()
     {
         var (set, given) = (Find<AudioEventParametered>("fixed"), Find<AudioEventParametered>("given"));

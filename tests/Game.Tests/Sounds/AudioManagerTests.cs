@@ -51,7 +51,7 @@ public sealed class AudioManagerTests : IDisposable
         m_game.Until(() => twice.Item1.IsDone && twice.Item2.IsDone);
         Assert.Equal((1, 1), (twice.Item1.Progress, twice.Item2.Progress));
         m_audio.UnloadBanks(AudioConfiguration.Category.Fight);
-        Assert.False(m_audio.PlayAsset("event:/music/fight", null, oneShot: true).Valid);
+        Assert.False(m_audio.PlayAsset("event:/fight/hit", null, oneShot: true).Valid);
         Assert.False(m_audio.PlayAsset("", null, oneShot: true).Valid);
     }
 
@@ -88,6 +88,7 @@ public sealed class AudioManagerTests : IDisposable
             yield return m_audio.Initialize("EN");
             yield return m_audio.LoadBanks(AudioConfiguration.Category.Menu);
             yield return m_audio.LoadBanks(AudioConfiguration.Category.Fight);
+            yield return m_audio.LoadBank(AudioConfiguration.Category.Environment, "Meadow");
         }
     }
 

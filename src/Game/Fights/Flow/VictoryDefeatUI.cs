@@ -2,6 +2,7 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Fights.Flow;
 
@@ -66,6 +67,9 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
             return;
         m_isOver = true;
         m_continueButton.Interactable = false;
+        // The last screen stays open behind what comes next.
+        if (Get<AnimatedMenuAudio>().Is(out AnimatedMenuAudio? tune))
+            tune.StopLoopingOpeningSound();
         var hud = ZepMain.FrontGameUI;
         if (hud != null)
             hud.HideHistory();

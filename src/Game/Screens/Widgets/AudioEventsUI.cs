@@ -106,6 +106,9 @@ public sealed partial class AnimatedMenuAudio : Component
         m_animatedMenu.OnClose += PlayClosingSound;
     }
 
+    /// <summary>A screen may go without being closed.</summary>
+    protected override void WhenDestroyed() => StopLoopingOpeningSound();
+
     private void PlayOpeningSound()
     {
         var sound = AudioEvents.PlayUISound(m_openSoundAsset, !m_loopOpeningSoundUntilClose, m_registerParameters);

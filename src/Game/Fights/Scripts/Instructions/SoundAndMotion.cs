@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.Fights.Effects;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Screens.Animations;
 
@@ -7,12 +8,10 @@ namespace Corvane.ZEP.Fights.Scripts.Instructions;
 
 public sealed partial class InstructionPlaySound : BaseInstruction
 {
-    // Several things that happen at once are heard as one.
-    private const double TOGETHER = 0.05;
+    /// <summary>In the name of a sound: the god whom it is about.</summary>
+    public const string GOD = "{god}";
 
-    private static readonly Dictionary<string, double> s_latest = [];
-
-    /// <summary>As "event:/fight/hit".</summary>
+    /// <summary>As "event:/fight/hit" or "event:/god/{god}/spell".</summary>
     [Authored] public string? AssetId { get; set; }
 
     /// <summary>Heard the same wherever it happens.</summary>
@@ -25,16 +24,24 @@ public sealed partial class InstructionPlaySound : BaseInstruction
     public override IEnumerator Execute(ScriptSequenceInstance run)
     {
         var audio = ZepMain.AudioManager;
-        if (string.IsNullOrEmpty(AssetId))
+        string? asset = FindAsset(run);
+        if (string.IsNullOrEmpty(asset))
             Warn(run, "No asset set");
-        else if (audio != null && !(Math.Abs(Clock.Now - s_latest.GetValueOrDefault(AssetId, double.NegativeInfinity)) < TOGETHER))
+        else if (audio != null)
         {
-            s_latest[AssetId] = Clock.Now;
-            var instance = audio.PlayAsset(AssetId, RemoveSpatialization ? null : FindOrigin(run), oneShot: true);
+            var instance = audio.PlayAsset(asset, RemoveSpatialization ? null : FindOrigin(run), oneShot: true);
             if (instance.Valid && RegisterParameters)
                 audio.RegisterEventInstance(instance, useCallback: true);
         }
         return Nothing;
+    }
+
+    private string? FindAsset(ScriptSequenceInstance run)
+    {
+        if (AssetId?.Contains(GOD, StringComparison.Ordinal) != true)
+            return AssetId;
+        var found = Target is TargetGodView whose ? whose.GetTarget(whose.GetContext(run)) : null;
+        return found.Is(out GodViewBase? view) ? AssetId.Replace(GOD, $"{ZepMain.FightInfo!.GetFighter(view.FightSide).God}".ToLowerInvariant(), StringComparison.Ordinal) : null;
     }
 
     /// <summary>Without one it is heard all the same.</summary>

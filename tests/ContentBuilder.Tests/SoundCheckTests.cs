@@ -1,0 +1,41 @@
+namespace ContentBuilder.Tests;
+
+public sealed class SoundCheckTests : IDisposable
+{
+    private readonly ContentFolder m_folder = new();
+
+    public void Dispose() => m_folder.Dispose();
+
+    [Fact]
+    public void WhatNobodyPlaysAndWhatIsSilentIsTold()
+    {
+        m_folder["archives/data/AudioConfiguration.xml"] = "<AudioConfiguration/>";
+        m_folder["archives/audio/a.sound"] = "<Sound> <Tone/> </Sound>";
+        m_folder["archives/audio/Bank.xml"] = """<Bank name="Bank"> <Event path="event:/ui/click" files="a.sound"/> <Event path="event:/ui/shown" files="a.sound"/> </Bank>""";
+        m_folder["archives/ui/Screen.xml"] = """
+            <Template>
+              <Object>
+                <Image name="ok" is="Button" size="10 10"/>
+                <Object name="sound" is="AudioEventSimple" AudioEventSimple.asset="event:/ui/clack"/>
+                <SpriteRenderer name="cell" is="CellHighlight"/>
+              </Object>
+            </Template>
+            """;
+        string told = m_folder.Build();
+        Assert.Contains("Nobody plays the sound event:/ui/shown", told);
+        Assert.Contains("There is no sound event:/ui/clack", told);
+        Assert.Contains("The Button 'ok' is silent", told);
+        Assert.Contains("CellHighlight.onDisplay of 'cell' is silent", told);
+
+        m_folder["archives/ui/Screen.xml"] = """
+            <Template>
+              <Object>
+                <Image name="ok" is="Button AudioEventUIButton" clickSoundAsset="event:/ui/click" size="10 10"/>
+                <Object name="sound" is="AudioEventSimple" AudioEventSimple.asset="event:/ui/shown"/>
+                <SpriteRenderer name="cell" is="CellHighlight" onDisplay="@sound.Play"/>
+              </Object>
+            </Template>
+            """;
+        Assert.StartsWith("Built", m_folder.Build());
+    }
+}

@@ -1,0 +1,100 @@
+using System.Text.RegularExpressions;
+using System.Xml.Linq;
+using com.corvane.zep.data;
+using Corvane.ZEP.Fights.Scripts.Instructions;
+using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Sounds;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>Finds sounds that nobody plays, names that no bank knows, and moments and buttons that are silent.</summary>
+internal static partial class SoundCheck
+{
+    /// <summary>What is silent on purpose, and why.</summary>
+    private static readonly Dictionary<string, string> s_silent = new()
+    {
+        ["snapshot:/loadingSnapshot"] = "the program plays it while it loads and shows films",
+        ["AbstractAudioEvent.onStart"] = "sounds themselves",
+        ["AudioEventLoop.onStop"] = "sounds themselves",
+        ["ToggleAnimated.onClick"] = "the component for toggles is heard",
+        ["DropDownUI.onClick"] = "the component for buttons is heard",
+        ["CardRewardUI.onOpenSound"] = "it has other sounds for one card and for several",
+        ["RankRewardUI.onOpenSound"] = "it has other sounds for a win and for a defeat",
+        ["DeckUnlockRewardUI.onOpenSound"] = "the cards are heard, then the god",
+        ["HandView.onCardAdded"] = "the card's flight is heard",
+        ["HandViewCardController.onPreviewStop"] = "a card that sinks back; half of all the sounds of a turn would be this",
+        ["HandViewCardController.onCardPlayed"] = "the card's own script is heard",
+        ["HandViewLayout.onFold"] = "heard of the own hand only",
+        ["HandViewLayout.onUnfold"] = "heard of the own hand only",
+        ["HandViewSimulationController.onPreviewStart"] = "the rival's fingers, all the while",
+        ["HandViewSimulationController.onPreviewStop"] = "the rival's fingers, all the while",
+    };
+
+    public static void Run(IEnumerable<ArchivePlan> archives, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
+    {
+        // Small contents, as for a trial, have no music table and may be silent.
+        var plans = archives.ToList();
+        if (!plans.Exists(a => a.Assets.Exists(static s => s.Entry.Kind == nameof(AudioConfiguration))))
+            return;
+        CheckNames(plans, report);
+        var told = new HashSet<string>();
+        foreach (var (plan, asset) in made)
+        {
+            if (asset is SceneObject template && plan.Markup is { } file)
+                CheckTemplate(template, told.Add, text => report(ContentProblem.At(file.Root, text)));
+        }
+    }
+
+    /// <summary>A name may stand for a sound of each god.</summary>
+    internal static IEnumerable<string> Expand(string name) => name.Contains(InstructionPlaySound.GOD, StringComparison.Ordinal)
+        ? Enum.GetValues<God>().Where(static g => g != God.None).Select(g => name.Replace(InstructionPlaySound.GOD, $"{g}".ToLowerInvariant(), StringComparison.Ordinal))
+        : [name];
+
+    /// <summary>Every sound is named somewhere, and every name stands for a sound.</summary>
+    private static void CheckNames(List<ArchivePlan> archives, Action<ContentProblem> report)
+    {
+        var sounds = archives.SelectMany(a => a.Files).Where(f => f.Extension == ".xml" && f.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0)
+            .SelectMany(f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Elements()).Select(e => e.Attribute("path")).OfType<XAttribute>().ToLookup(a => a.Value);
+        var played = new HashSet<string>();
+        foreach (var attribute in archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().Distinct().SelectMany(m => m.Root.DescendantsAndSelf()).Attributes())
+        {
+            foreach (string name in Name().Matches(attribute.Value).SelectMany(m => Expand(m.Value)).Where(played.Add))
+            {
+                if (!sounds.Contains(name))
+                    report(ContentProblem.At(attribute, MarkupReader.Unknown($"There is no sound {name}", name, sounds.Select(s => s.Key))));
+            }
+        }
+        foreach (var unheard in sounds.Where(s => !played.Contains(s.Key) && !s_silent.ContainsKey(s.Key)))
+            report(ContentProblem.At(unheard.First(), $"Nobody plays the sound {unheard.Key}"));
+    }
+
+    private static void CheckTemplate(SceneObject o, Func<string, bool> isNew, Action<string> report)
+    {
+        foreach (var component in o.Components)
+        {
+            for (var record = component.Record; record != null; record = record.Base)
+            {
+                if (record.Type.Assembly != typeof(AudioEventUI).Assembly)
+                    continue;
+                foreach (var moment in record.Events.Where(e => e.Argument == null && o.Bindings?.Exists(b => b.Source == component && b.Event == e) != true))
+                {
+                    string name = $"{component.Record!.Name}.{moment.Name}";
+                    if (!IsSilentOnPurpose(component.Record, moment) && isNew(name))
+                        report($"{name} of '{o.Name}' is silent; bind a sound to it");
+                }
+            }
+        }
+        // What doesn't change under the pointer is no button to the eye.
+        if (o.Components.Find(c => c is Button or Toggle or DropDown) is Selectable { Transition: not ControlTransition.None } control
+            && !o.Components.Exists(c => c is AudioEventUISelectable or AudioEventUI) && isNew($"{o.Name}:{control.Record!.Name}"))
+            report($"The {control.Record!.Name} '{o.Name}' is silent; give it a component AudioEventUI{control.Record.Name}");
+        for (int i = 0; i < o.Transform.Count; i++)
+            CheckTemplate(o.Transform[i].SceneObject, isNew, report);
+    }
+
+    private static bool IsSilentOnPurpose(TypeRecord record, BoundEvent moment)
+        => s_silent.ContainsKey($"{record.Name}.{moment.Name}") || (record.Base is { } parent && IsSilentOnPurpose(parent, moment));
+
+    [GeneratedRegex(@"\b(event|snapshot):/(\{god\}|[\w/-])+")]
+    private static partial Regex Name();
+}
