@@ -9,32 +9,30 @@ public static class Http
 {
     private static readonly HttpClient s_direct = Client(), s_following = Client(redirects: true), s_alone = Client(reuse: false);
 
+    private static int s_running;
+
+    /// <summary>Calls that have begun and whose callers haven't been told how they ended.</summary>
+    public static int Running => Volatile.Read(ref s_running);
+
     /// <summary>Always answers; only the caller's own cancellation throws.</summary>
-    public static async Task<HttpAnswer> Send(HttpCall c, CancellationToken stop = default)
+    public static Task<HttpAnswer> Send(HttpCall c, CancellationToken stop = default)
     {
-        using var limit = CancellationTokenSource.CreateLinkedTokenSource(stop);
-        if (c.Timeout > TimeSpan.Zero)
-            limit.CancelAfter(c.Timeout);
-        try
-        {
-            using var request = Request(c);
-            using var response = await ClientFor(c).SendAsync(request, HttpCompletionOption.ResponseHeadersRead, limit.Token).ConfigureAwait(false);
-            await response.Content.LoadIntoBufferAsync(c.LongestAnswer, limit.Token).ConfigureAwait(false);
-            byte[] body = await response.Content.ReadAsByteArrayAsync(limit.Token).ConfigureAwait(false);
-            return new() { Status = (long)response.StatusCode, Bytes = body, Text = TextOf(response, body), Headers = HeadersOf(response) };
-        }
-        catch (OperationCanceledException) when (!stop.IsCancellationRequested)
-        {
-            return new() { Error = "The server did not answer in time." };
-        }
-        catch (Exception e) when (IsFailure(e))
-        {
-            return new() { Error = e.Message };
-        }
+        var done = new TaskCompletionSource<HttpAnswer>();
+        Count(Call(c, stop), done.SetFromTask);
+        return done.Task;
     }
 
     /// <summary>Starts a call that is watched while it runs.</summary>
     public static HttpDownload Begin(HttpCall c) => new(c);
+
+    /// <summary>Counts a call until its end has been told.</summary>
+    internal static async void Count<T>(T call, Action<T>? tell = null) where T : Task
+    {
+        Interlocked.Increment(ref s_running);
+        await call.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        tell?.Invoke(call);
+        Interlocked.Decrement(ref s_running);
+    }
 
     /// <summary>Whether a call went wrong, and not the program. Addresses of other kinds, such as files, are not supported.</summary>
     internal static bool IsFailure(Exception e)
@@ -98,6 +96,29 @@ public static class Http
 
     private static string Encode(IEnumerable<Pair> pairs)
         => string.Join("&", pairs.Select(static p => $"{Uri.EscapeDataString(p.Name)}={Uri.EscapeDataString(p.Value ?? "")}"));
+
+    private static async Task<HttpAnswer> Call(HttpCall c, CancellationToken stop)
+    {
+        using var limit = CancellationTokenSource.CreateLinkedTokenSource(stop);
+        if (c.Timeout > TimeSpan.Zero)
+            limit.CancelAfter(c.Timeout);
+        try
+        {
+            using var request = Request(c);
+            using var response = await ClientFor(c).SendAsync(request, HttpCompletionOption.ResponseHeadersRead, limit.Token).ConfigureAwait(false);
+            await response.Content.LoadIntoBufferAsync(c.LongestAnswer, limit.Token).ConfigureAwait(false);
+            byte[] body = await response.Content.ReadAsByteArrayAsync(limit.Token).ConfigureAwait(false);
+            return new() { Status = (long)response.StatusCode, Bytes = body, Text = TextOf(response, body), Headers = HeadersOf(response) };
+        }
+        catch (OperationCanceledException) when (!stop.IsCancellationRequested)
+        {
+            return new() { Error = "The server did not answer in time." };
+        }
+        catch (Exception e) when (IsFailure(e))
+        {
+            return new() { Error = e.Message };
+        }
+    }
 
     private static HttpClient Client(bool redirects = false, bool reuse = true) => new(new SocketsHttpHandler
     {

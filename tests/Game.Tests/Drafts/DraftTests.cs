@@ -270,19 +270,15 @@ public sealed class DraftTests : IDisposable
     {
         m_draft = new();
         var run = m_draft.GoToRun();
-        using (var answers = new ManualResetEventSlim())
+        using (Game.HoldServer())
         {
-            Game.Server.Loop.Post(answers.Wait);
             m_draft.Click(run, "playButton");
             Game.Until(() => FightWalk.Versus is var versus && versus != null && versus.HasFinishedOpening, "the search");
             m_draft.Click(FightWalk.Versus!, "cancelButton");
             m_draft.Bench.Frames(5);
-            answers.Set();
-            Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
         }
-        var start = DateTime.UtcNow;
-        while (DateTime.UtcNow - start < TimeSpan.FromSeconds(2))
-            m_draft.Bench.Frames(5);
+        Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
+        m_draft.Bench.Frames(120);
         Assert.Null(FightWalk.Fight);
         Assert.False(Game.Server.Realm.Services.OfType<MatchService>().Single().IsBusy(Game.Server.Realm.Online.Single().Account));
     }
