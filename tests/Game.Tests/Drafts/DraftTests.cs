@@ -177,7 +177,7 @@ public sealed class DraftTests : IDisposable
         Drop();
         var stage = m_draft.Pay();
         Drop();
-        m_draft.Click(stage, "godChoiceButton", () => Scene.All<DraftGodSlot>().Any(s => s.CurrentState == DraftGodSlot.State.Selected), "the reel");
+        m_draft.Click(stage, "godChoiceButton");
         Drop();
         m_draft.Click(stage, "godValidationButton");
         var cards = Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI);
@@ -347,7 +347,7 @@ public sealed class DraftTests : IDisposable
     /// <summary>Until he is asked whether he is sure.</summary>
     private DraftAllInPopup PutAllIn(DraftProgressionUI run)
     {
-        m_draft.Click(run, "allInAllInButton", () => UICreator.Instance.GetUI<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI) != null, "the question");
+        m_draft.Click(run, "allInAllInButton");
         return Game.See<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI);
     }
 
