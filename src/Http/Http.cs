@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Http.Headers;
 using System.Text;
@@ -9,29 +10,30 @@ public static class Http
 {
     private static readonly HttpClient s_direct = Client(), s_following = Client(redirects: true), s_alone = Client(reuse: false);
 
-    private static int s_running;
+    // With their addresses.
+    private static readonly ConcurrentDictionary<Task, string> s_running = [];
 
-    /// <summary>Calls that have begun and whose callers haven't been told how they ended.</summary>
-    public static int Running => Volatile.Read(ref s_running);
+    /// <summary>Whether somebody waits for an answer from an address that begins like this.</summary>
+    public static bool IsCalling(string address) => s_running.Any(c => c.Value.StartsWith(address, StringComparison.Ordinal));
 
     /// <summary>Always answers; only the caller's own cancellation throws.</summary>
     public static Task<HttpAnswer> Send(HttpCall c, CancellationToken stop = default)
     {
         var done = new TaskCompletionSource<HttpAnswer>();
-        Count(Call(c, stop), done.SetFromTask);
+        Follow(Call(c, stop), c, done.SetFromTask);
         return done.Task;
     }
 
     /// <summary>Starts a call that is watched while it runs.</summary>
     public static HttpDownload Begin(HttpCall c) => new(c);
 
-    /// <summary>Counts a call until its end has been told.</summary>
-    internal static async void Count<T>(T call, Action<T>? tell = null) where T : Task
+    /// <summary>A call runs until its end has been told.</summary>
+    internal static async void Follow<T>(T call, HttpCall c, Action<T>? tell = null) where T : Task
     {
-        Interlocked.Increment(ref s_running);
+        s_running[call] = c.Address;
         await call.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         tell?.Invoke(call);
-        Interlocked.Decrement(ref s_running);
+        s_running.TryRemove(call, out _);
     }
 
     /// <summary>Whether a call went wrong, and not the program. Addresses of other kinds, such as files, are not supported.</summary>

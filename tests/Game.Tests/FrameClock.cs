@@ -1,5 +1,6 @@
 using Corvane.Connection.Layers;
 using Corvane.Http;
+using Corvane.ZEP.LocalServer;
 
 namespace Game.Tests;
 
@@ -23,8 +24,8 @@ public sealed class FrameClock(TimeProvider? day = null) : TimeProvider
     /// <summary>Frames don't wait for the servers, which are kept from working, or are to be met at any moment of it.</summary>
     public bool RunsAhead { get; set; }
 
-    /// <summary>Nor for the web's answers, which are late on purpose.</summary>
-    public Func<bool> IsWebSlow { get; set; } = static () => false;
+    /// <summary>The one whose answers are waited for.</summary>
+    public ServerHost? Server { get; set; }
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
@@ -42,9 +43,9 @@ public sealed class FrameClock(TimeProvider? day = null) : TimeProvider
     /// <summary>Lets time pass. What is due in it happens at its moment.</summary>
     public void Advance(double seconds)
     {
-        if (RunsAhead && seconds > 0)
-            Thread.Sleep(1);
         Settle();
+        if (seconds > 0 && (RunsAhead || Http.IsCalling("")))
+            Thread.Sleep(1); // somebody else answers, in real time
         long end = m_now + TimeSpan.FromSeconds(seconds).Ticks;
         while (TakeNext(end) is { } next)
         {
@@ -56,9 +57,13 @@ public sealed class FrameClock(TimeProvider? day = null) : TimeProvider
 
     private void Settle()
     {
-        if (!RunsAhead && !SpinWait.SpinUntil(() => (Http.Running == 0 || IsWebSlow()) && Traffic.IsNone, s_patience))
+        if (!RunsAhead && !SpinWait.SpinUntil(() => !IsWebBusy() && Traffic.IsNone, s_patience))
             throw new TimeoutException("The servers' work doesn't end.");
     }
+
+    /// <summary>It may be told to take its time.</summary>
+    private bool IsWebBusy() => Server != null && ((Server.Texts.Delay == TimeSpan.Zero && Http.IsCalling(Server.Texts.Address))
+        || (Server.WebApi.Delay == TimeSpan.Zero && Http.IsCalling(Server.WebApi.Address)));
 
     private Alarm? TakeNext(long end)
     {

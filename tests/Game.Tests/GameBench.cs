@@ -35,17 +35,17 @@ public sealed class GameBench : IDisposable
     /// <param name="clock">Tells the servers' date; their time passes with the frames.</param>
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
         bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1, TimeProvider? clock = null,
-        TutorialStep? lesson = null, bool neighbours = false)
+        TutorialStep? lesson = null, bool neighbours = false, FightCards? ownCards = null)
     {
         m_clock = new(clock);
         Server = new(new()
         {
             Seed = seed, NewsFolder = Path.Combine(Content.Folder, "news"), EventsFolder = Path.Combine(Content.Folder, "events"),
-            Cards = deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
+            Cards = ownCards ?? (deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null), Fights = fights ?? new(),
             Administrator = administrator, Clock = m_clock, HasLessons = lesson != null,
             FirstLesson = lesson ?? TutorialStep.Tuto1, HasGodsToWin = lesson != null, HasNeighbours = neighbours,
         });
-        m_clock.IsWebSlow = () => Server.WebApi.Delay > TimeSpan.Zero || Server.Texts.Delay > TimeSpan.Zero;
+        m_clock.Server = Server;
         // Whoever plays on another's server has been given his frames.
         if (serverAddress == null)
             Frames = m_ownFrames = new(1, _ => m_clock.Advance(m_seconds));
@@ -208,7 +208,12 @@ public sealed class GameBench : IDisposable
 
     public void Dispose()
     {
-        m_ownFrames?.RemoveParticipant();
+        Bench.Elsewhere = null;
+        if (m_ownFrames != null)
+        {
+            m_ownFrames.RemoveParticipant();
+            Frames = null;
+        }
         Bench.Dispose();
         Server.Dispose();
         ServerList.Given = [];
@@ -240,20 +245,25 @@ public sealed class GameBench : IDisposable
         m_seconds = seconds;
         if (Frames != null)
             Frames.SignalAndWait();
-        else
+        else if (seconds > 0)
             Thread.Sleep(1); // somebody else's server, in real time
     }
 
     private sealed class Hold : IDisposable
     {
-        private readonly ManualResetEventSlim m_end = new();
+        private readonly ManualResetEventSlim m_begin = new(), m_end = new();
         private readonly FrameClock m_clock;
 
         public Hold(ServerHost server, FrameClock clock)
         {
             m_clock = clock;
             clock.RunsAhead = true;
-            server.Loop.Post(m_end.Wait);
+            server.Loop.Post(() =>
+            {
+                m_begin.Set();
+                m_end.Wait();
+            });
+            m_begin.Wait();
         }
 
         public void Dispose()

@@ -18,6 +18,7 @@ internal sealed class ChatBench : IDisposable
     public ChatBench(bool neighbours = false, string? folder = null)
     {
         Server = new(new() { HasNeighbours = neighbours, Seed = 1, DataFolder = folder, Clock = Clock });
+        Clock.Server = Server;
         m_bench.Elsewhere = Clock.Advance;
         GameSingleton.CurrentServerInfo = new("chat", Server.Address)
         {

@@ -181,18 +181,18 @@ public sealed class PlayTests : IDisposable
                 GameType = (GameType)200, BoardColumnsCount = 10, BoardRowsCount = 5, BackgroundName = "Meadow",
                 Players = { Make(0), Make(1) },
             };
-        // Before the server can answer by itself.
+        // The server doesn't answer by itself.
         using (m_game.HoldServer())
         {
-            m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(message));
             if (isRunning)
                 FightWalk.Fight!.Machine!.Goto<PrepareToLoadRunningGameFightState>();
             else
                 MainStateMachine.Instance!.Goto<FightState>();
             m_game.Until(() => FightWalk.Fight is var fight && fight != null
                 && (!isRunning || fight.Machine!.CurrentState.Is(out PrepareToLoadRunningGameFightState? _)), "the fight");
+            m_game.Server.Realm.Online.Single().Send(message);
+            m_game.Until(() => FightWalk.Fight == null && ZepMain.Fight == null, "the end");
         }
-        m_game.Until(() => FightWalk.Fight == null && ZepMain.Fight == null, "the end");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.False(ScriptManager.Reconnection);
         Assert.NotNull(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));

@@ -20,7 +20,7 @@ internal sealed class SessionBench : IDisposable
     public SessionBench(ServerOptions options)
     {
         Server = new(options with { Clock = Clock });
-        Clock.IsWebSlow = () => Server.Texts.Delay > TimeSpan.Zero;
+        Clock.Server = Server;
         m_bench.Elsewhere = Clock.Advance;
         ClientStage.Current = Stage;
         Stage.GameServer = new() { Host = "127.0.0.1", Port = Server.Game.Port };
