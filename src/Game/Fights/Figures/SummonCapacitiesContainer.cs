@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Figures;
 
