@@ -60,7 +60,7 @@ public sealed class GameBench : IDisposable
         Bench = Begin();
     }
 
-    /// <summary>All games on one server wait for each other before and after each frame; then its time passes.</summary>
+    /// <summary>All games on one server wait for each other after each frame; then its time passes.</summary>
     public static Barrier? Frames { get; set; }
 
     public Bench Bench { get; private set; }
@@ -243,7 +243,7 @@ public sealed class GameBench : IDisposable
     private void Pass(double seconds)
     {
         m_seconds = seconds;
-        if (Frames != null)
+        if (Frames?.ParticipantCount == 1 || (Frames != null && seconds > 0))
             Frames.SignalAndWait();
         else if (seconds > 0)
             Thread.Sleep(1); // somebody else's server, in real time

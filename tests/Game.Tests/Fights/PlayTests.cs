@@ -173,7 +173,10 @@ public sealed class PlayTests : IDisposable
     public void AFightThatCannotBeShownIsLeft(bool isRunning)
     {
         if (isRunning)
+        {
             m_player.Play(Moment.Turn);
+            m_game.Until(() => FightPointer.IsMyTurn, "the own turn");
+        }
         IMessage message = isRunning
             ? new ReconnectionStateInfoEvent { State = (ReconnectionStateInfoEvent.Types.PhaseState)99, OvrinPlacementEvent = new() }
             : new GameStartedEvent
