@@ -133,6 +133,9 @@ public sealed class Bench : IDisposable
         Frames();
     }
 
+    /// <summary>The last frame, four bytes a pixel.</summary>
+    public static byte[] Pixels() => Drawing.ReadScreen();
+
     /// <summary>The last frame as a PNG file.</summary>
     public static void Screenshot(string path)
     {
@@ -188,7 +191,7 @@ public sealed class Bench : IDisposable
     private static unsafe SKBitmap Picture()
     {
         var bitmap = new SKBitmap(new SKImageInfo(Window.Width, Window.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
-        byte[] pixels = Drawing.ReadScreen();
+        byte[] pixels = Pixels();
         pixels.CopyTo(new Span<byte>((void*)bitmap.GetPixels(), pixels.Length));
         return bitmap;
     }
