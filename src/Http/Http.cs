@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Http.Headers;
 using System.Text;
@@ -9,32 +10,31 @@ public static class Http
 {
     private static readonly HttpClient s_direct = Client(), s_following = Client(redirects: true), s_alone = Client(reuse: false);
 
+    // With their addresses.
+    private static readonly ConcurrentDictionary<Task, string> s_running = [];
+
+    /// <summary>Whether somebody waits for an answer from an address that begins like this.</summary>
+    public static bool IsCalling(string address) => s_running.Any(c => c.Value.StartsWith(address, StringComparison.Ordinal));
+
     /// <summary>Always answers; only the caller's own cancellation throws.</summary>
-    public static async Task<HttpAnswer> Send(HttpCall c, CancellationToken stop = default)
+    public static Task<HttpAnswer> Send(HttpCall c, CancellationToken stop = default)
     {
-        using var limit = CancellationTokenSource.CreateLinkedTokenSource(stop);
-        if (c.Timeout > TimeSpan.Zero)
-            limit.CancelAfter(c.Timeout);
-        try
-        {
-            using var request = Request(c);
-            using var response = await ClientFor(c).SendAsync(request, HttpCompletionOption.ResponseHeadersRead, limit.Token).ConfigureAwait(false);
-            await response.Content.LoadIntoBufferAsync(c.LongestAnswer, limit.Token).ConfigureAwait(false);
-            byte[] body = await response.Content.ReadAsByteArrayAsync(limit.Token).ConfigureAwait(false);
-            return new() { Status = (long)response.StatusCode, Bytes = body, Text = TextOf(response, body), Headers = HeadersOf(response) };
-        }
-        catch (OperationCanceledException) when (!stop.IsCancellationRequested)
-        {
-            return new() { Error = "The server did not answer in time." };
-        }
-        catch (Exception e) when (IsFailure(e))
-        {
-            return new() { Error = e.Message };
-        }
+        var done = new TaskCompletionSource<HttpAnswer>();
+        Follow(Call(c, stop), c, done.SetFromTask);
+        return done.Task;
     }
 
     /// <summary>Starts a call that is watched while it runs.</summary>
     public static HttpDownload Begin(HttpCall c) => new(c);
+
+    /// <summary>A call runs until its end has been told.</summary>
+    internal static async void Follow<T>(T call, HttpCall c, Action<T>? tell = null) where T : Task
+    {
+        s_running[call] = c.Address;
+        await call.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        tell?.Invoke(call);
+        s_running.TryRemove(call, out _);
+    }
 
     /// <summary>Whether a call went wrong, and not the program. Addresses of other kinds, such as files, are not supported.</summary>
     internal static bool IsFailure(Exception e)
@@ -98,6 +98,29 @@ public static class Http
 
     private static string Encode(IEnumerable<Pair> pairs)
         => string.Join("&", pairs.Select(static p => $"{Uri.EscapeDataString(p.Name)}={Uri.EscapeDataString(p.Value ?? "")}"));
+
+    private static async Task<HttpAnswer> Call(HttpCall c, CancellationToken stop)
+    {
+        using var limit = CancellationTokenSource.CreateLinkedTokenSource(stop);
+        if (c.Timeout > TimeSpan.Zero)
+            limit.CancelAfter(c.Timeout);
+        try
+        {
+            using var request = Request(c);
+            using var response = await ClientFor(c).SendAsync(request, HttpCompletionOption.ResponseHeadersRead, limit.Token).ConfigureAwait(false);
+            await response.Content.LoadIntoBufferAsync(c.LongestAnswer, limit.Token).ConfigureAwait(false);
+            byte[] body = await response.Content.ReadAsByteArrayAsync(limit.Token).ConfigureAwait(false);
+            return new() { Status = (long)response.StatusCode, Bytes = body, Text = TextOf(response, body), Headers = HeadersOf(response) };
+        }
+        catch (OperationCanceledException) when (!stop.IsCancellationRequested)
+        {
+            return new() { Error = "The server did not answer in time." };
+        }
+        catch (Exception e) when (IsFailure(e))
+        {
+            return new() { Error = e.Message };
+        }
+    }
 
     private static HttpClient Client(bool redirects = false, bool reuse = true) => new(new SocketsHttpHandler
     {

@@ -48,7 +48,7 @@ public sealed record ServerOptions
     /// <summary>Where the lessons begin, for whoever wants to try a later one.</summary>
     public TutorialStep FirstLesson { get; init; } = TutorialStep.Tuto1;
 
-    /// <summary>Says when a new day brings new quests.</summary>
+    /// <summary>All time of the servers: the day, how long a turn lasts, what they wait before they answer.</summary>
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
     /// <summary>What players fight with; without it nobody can.</summary>
@@ -70,9 +70,10 @@ public sealed class ServerHost : IDisposable
     {
         options ??= new();
         Misbehaviour = options.Misbehaviour;
+        Loop = new(options.Clock);
         Accounts = new(options.DataFolder == null ? null : Path.Combine(options.DataFolder, "accounts.db"));
         Realm = new(Loop, Accounts, options);
-        WebApi = new(Accounts, PortOf(options.WebApiPort, options, 3));
+        WebApi = new(Accounts, PortOf(options.WebApiPort, options, 3), options.Clock);
         Realm.Services = [.. MakeServices(Realm, options, WebApi), .. options.MoreServices];
         Game = new(Realm, Misbehaviour, PortOf(options.GamePort, options, 1));
         Chat = new(Realm, Misbehaviour, PortOf(options.ChatPort, options, 2), options.HasNeighbours);
@@ -80,7 +81,7 @@ public sealed class ServerHost : IDisposable
             NewsFolder.Publish(options.NewsFolder, WebApi);
         if (Directory.Exists(options.EventsFolder))
             Realm.Quests.Extra = EventsFolder.Publish(options.EventsFolder, WebApi);
-        Texts = new(options.AddressPort);
+        Texts = new(options.AddressPort, options.Clock);
         Texts.Texts["/urls"] = (200, DescribeAddresses());
     }
 
@@ -101,7 +102,7 @@ public sealed class ServerHost : IDisposable
     /// <summary>The address provider, and other small texts that clients download.</summary>
     public TextServer Texts { get; }
 
-    internal ServerLoop Loop { get; } = new();
+    internal ServerLoop Loop { get; }
 
     internal Realm Realm { get; }
 

@@ -1,5 +1,5 @@
 using System.Collections.Concurrent;
-using System.Diagnostics;
+using Corvane.Connection.Layers;
 using Corvane.Logging;
 
 namespace Corvane.ZEP.LocalServer;
@@ -9,28 +9,34 @@ public sealed class ServerLoop : IDisposable
 {
     private readonly BlockingCollection<Action> m_posted = [];
     private readonly PriorityQueue<Action, TimeSpan> m_later = new();
-    private readonly long m_start = Stopwatch.GetTimestamp();
+    private readonly TimeProvider m_clock;
+    private readonly long m_start;
+    private readonly ITimer m_alarm;
     private readonly Thread m_thread;
 
-    public ServerLoop()
+    public ServerLoop(TimeProvider clock)
     {
+        m_clock = clock;
+        m_start = clock.GetTimestamp();
+        m_alarm = clock.CreateTimer(_ => Post(static () => { }), null, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
         m_thread = new(Run) { IsBackground = true, Name = nameof(ServerLoop) };
         m_thread.Start();
     }
 
     /// <summary>The time since the server's start.</summary>
-    public TimeSpan Now => Stopwatch.GetElapsedTime(m_start);
+    public TimeSpan Now => m_clock.GetElapsedTime(m_start);
 
     /// <summary>From any thread. After the end nothing runs any more.</summary>
     public void Post(Action action)
     {
+        Traffic.Add(1);
         try
         {
             m_posted.Add(action);
         }
         catch (InvalidOperationException)
         {
-            // The server has ended.
+            Traffic.Add(-1); // The server has ended.
         }
     }
 
@@ -41,24 +47,38 @@ public sealed class ServerLoop : IDisposable
     public void Dispose()
     {
         m_posted.CompleteAdding();
+        m_alarm.Dispose();
         if (Thread.CurrentThread != m_thread)
             m_thread.Join();
     }
 
     private void Run()
     {
-        while (!m_posted.IsCompleted)
+        foreach (var action in m_posted.GetConsumingEnumerable())
         {
-            var wait = m_later.TryPeek(out _, out var due) ? due - Now : Timeout.InfiniteTimeSpan;
-            if (m_later.Count > 0 && wait <= TimeSpan.Zero)
-                Try(m_later.Dequeue());
-            else if (m_posted.TryTake(out var action, Round(wait)))
-                Try(action);
+            Try(action);
+            RunDue();
+            Traffic.Add(-1);
         }
     }
 
-    /// <summary>Never a moment too early, which would only spin.</summary>
-    private static int Round(TimeSpan wait) => (int)Math.Min(Math.Ceiling(wait.TotalMilliseconds), int.MaxValue);
+    private void RunDue()
+    {
+        while (m_later.TryPeek(out var action, out var due))
+        {
+            var wait = due - Now;
+            if (wait > TimeSpan.Zero)
+            {
+                m_alarm.Change(Round(wait), Timeout.InfiniteTimeSpan);
+                return;
+            }
+            m_later.Dequeue();
+            Try(action);
+        }
+    }
+
+    /// <summary>Timers count whole milliseconds; one that goes off too early would have to be set again.</summary>
+    private static TimeSpan Round(TimeSpan wait) => TimeSpan.FromMilliseconds(Math.Min(Math.Ceiling(wait.TotalMilliseconds), int.MaxValue));
 
     private static void Try(Action action)
     {

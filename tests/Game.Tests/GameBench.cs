@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using System.Diagnostics;
 using Corvane.Connection;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
@@ -20,29 +19,36 @@ namespace Game.Tests;
 /// <summary>The whole game, as a player starts it, with a local server of its own.</summary>
 public sealed class GameBench : IDisposable
 {
-    // Both must have passed: a busy machine draws few frames in a minute, and an idle one many while the server still thinks.
-    private const int PATIENCE = 5000;
     private const double PATIENCE_MINUTES = 1.5;
 
-    // The main menu has nothing more to show by itself.
-    private static readonly TimeSpan s_calm = TimeSpan.FromSeconds(0.3);
+    // Frames after which the main menu has nothing more to show by itself.
+    private const int CALM = 30;
 
     private static GraphicsMode s_mode;
 
     private readonly Func<Bench> m_open;
+    private readonly FrameClock m_clock;
+    private readonly Barrier? m_ownFrames;
+    private double m_seconds;
     private string m_address;
 
+    /// <param name="clock">Tells the servers' date; their time passes with the frames.</param>
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
         bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1, TimeProvider? clock = null,
-        TutorialStep? lesson = null, bool neighbours = false)
+        TutorialStep? lesson = null, bool neighbours = false, FightCards? ownCards = null)
     {
+        m_clock = new(clock);
         Server = new(new()
         {
             Seed = seed, NewsFolder = Path.Combine(Content.Folder, "news"), EventsFolder = Path.Combine(Content.Folder, "events"),
-            Cards = deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null, Fights = fights ?? new(),
-            Administrator = administrator, Clock = clock ?? TimeProvider.System, HasLessons = lesson != null,
+            Cards = ownCards ?? (deck != null ? Deal(deck) : cards ? FightCards.ReadBeside(Path.Combine(Content.Folder, "server")) : null), Fights = fights ?? new(),
+            Administrator = administrator, Clock = m_clock, HasLessons = lesson != null,
             FirstLesson = lesson ?? TutorialStep.Tuto1, HasGodsToWin = lesson != null, HasNeighbours = neighbours,
         });
+        m_clock.Server = Server;
+        // Whoever plays on another's server has been given his frames.
+        if (serverAddress == null)
+            Frames = m_ownFrames = new(1, _ => m_clock.Advance(m_seconds));
         // Tests of single pieces don't tidy up behind them.
         GameSingleton.Forget();
         PlayerPreferences.DeleteAll();
@@ -53,6 +59,9 @@ public sealed class GameBench : IDisposable
         m_open = () => new(mode, width, height);
         Bench = Begin();
     }
+
+    /// <summary>All games on one server wait for each other after each frame; then its time passes.</summary>
+    public static Barrier? Frames { get; set; }
 
     public Bench Bench { get; private set; }
 
@@ -96,27 +105,25 @@ public sealed class GameBench : IDisposable
     /// </summary>
     public T See<T>(UIMenu menu) where T : AnimatedMenu
     {
-        long calm = Stopwatch.GetTimestamp();
         int frames = 0;
         Until(() =>
         {
             bool hasNews = menu is UIMenu.MainMenuUI or UIMenu.MatchmakingUI && PassNews();
             if (hasNews)
-                (calm, frames) = (Stopwatch.GetTimestamp(), 0);
+                frames = 0;
             var screen = UICreator.Instance.GetUI<T>(menu);
             if (hasNews || screen == null || screen.CurrentState != AnimatedMenu.State.IDLE)
                 return false;
 
             // Rewards and quests come one after the other, each when the server has told of it.
             return menu != UIMenu.MainMenuUI
-                || (MainMenuUI.GetDisplayableQuests(seen: false).Count == 0 && ++frames > 30 && Stopwatch.GetElapsedTime(calm) > s_calm);
+                || (MainMenuUI.GetDisplayableQuests(seen: false).Count == 0 && ++frames > CALM);
         }, menu.ToString());
         return UICreator.Instance.GetUI<T>(menu)!;
     }
 
-    /// <summary>A line of the log that tells of no fault: the sounds of a busy machine weren't there in time, or, where nothing is drawn, a card's picture is gone.</summary>
-    public static bool IsHarmless(string line)
-        => (s_mode == GraphicsMode.None && line.Contains("lost Rtt", StringComparison.Ordinal)) || line.Contains("waiting timeout", StringComparison.Ordinal);
+    /// <summary>A line of the log that tells of no fault: where nothing is drawn, a card's picture is gone.</summary>
+    public static bool IsHarmless(string line) => s_mode == GraphicsMode.None && line.Contains("lost Rtt", StringComparison.Ordinal);
 
     /// <summary>Presses on through what lies over the main menu; false when there is nothing.</summary>
     public static bool PassNews()
@@ -136,22 +143,24 @@ public sealed class GameBench : IDisposable
         Until(() => (calm = PassNews() ? 0 : calm + 1) > 100, "the end of the rewards");
     }
 
-    /// <summary>Runs frames until something is so. The server answers in real time, so each frame takes some.</summary>
+    /// <summary>Runs frames until something is so.</summary>
     /// <param name="condition">Asked each frame.</param>
     /// <param name="what">For whoever reads that it never came.</param>
-    /// <param name="minutes">Whole fights take longer than most things.</param>
+    /// <param name="minutes">Of the game's time. Whole fights take longer than most things.</param>
     public void Until(Func<bool> condition, string what = "", double minutes = PATIENCE_MINUTES)
     {
-        long start = Stopwatch.GetTimestamp();
-        for (int frame = 0; !condition(); frame++)
+        double end = Clock.Real + minutes * 60;
+        while (!condition())
         {
             Meanwhile?.Invoke();
-            if (frame > PATIENCE && Stopwatch.GetElapsedTime(start).TotalMinutes > minutes)
+            if (Clock.Real > end)
                 throw new TimeoutException($"Not in time: {what} ({FightWalk.Phase}, {ZepMain.FightInfo?.TurnState})\n{Bench.Tree()}");
             Bench.Frames();
-            Thread.Sleep(1);
         }
     }
+
+    /// <summary>The servers do nothing until the end of this, as if they had much else to do.</summary>
+    public IDisposable HoldServer() => new Hold(Server, m_clock);
 
     /// <summary>The server drops every link. Returns with the next one, before the player is signed in again.</summary>
     public void LoseLink()
@@ -199,6 +208,12 @@ public sealed class GameBench : IDisposable
 
     public void Dispose()
     {
+        Bench.Elsewhere = null;
+        if (m_ownFrames != null)
+        {
+            m_ownFrames.RemoveParticipant();
+            Frames = null;
+        }
         Bench.Dispose();
         Server.Dispose();
         ServerList.Given = [];
@@ -220,7 +235,41 @@ public sealed class GameBench : IDisposable
         ZepMain.Challenge = new();
         ServerList.Given = [new("test", m_address)];
         var bench = m_open();
+        bench.Elsewhere = Pass;
         GameSingleton.Begin();
         return bench;
+    }
+
+    private void Pass(double seconds)
+    {
+        m_seconds = seconds;
+        if (Frames?.ParticipantCount == 1 || (Frames != null && seconds > 0))
+            Frames.SignalAndWait();
+        else if (seconds > 0)
+            Thread.Sleep(1); // somebody else's server, in real time
+    }
+
+    private sealed class Hold : IDisposable
+    {
+        private readonly ManualResetEventSlim m_begin = new(), m_end = new();
+        private readonly FrameClock m_clock;
+
+        public Hold(ServerHost server, FrameClock clock)
+        {
+            m_clock = clock;
+            clock.RunsAhead = true;
+            server.Loop.Post(() =>
+            {
+                m_begin.Set();
+                m_end.Wait();
+            });
+            m_begin.Wait();
+        }
+
+        public void Dispose()
+        {
+            m_end.Set();
+            m_clock.RunsAhead = false;
+        }
     }
 }

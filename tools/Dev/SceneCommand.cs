@@ -107,13 +107,7 @@ internal sealed class SceneCommand : ICommand
 
     private static void Settle(GameBench game) => game.Until(() => !GameEventLogicExecutor.IsExecuting && !GameEventLogicExecutor.HasPendingEvents, "the end of the step");
 
-    private static void Frame(GameBench game)
-    {
-        game.Bench.Frames(1, 1 / 60.0);
-        // The server answers in real time.
-        if (!GameEventLogicExecutor.IsExecuting)
-            Thread.Sleep(1);
-    }
+    private static void Frame(GameBench game) => game.Bench.Frames(1, 1 / 60.0);
 
     private static void Tell(LogLevel level, string line)
     {

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Diagnostics;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Fights;
@@ -19,6 +18,9 @@ internal sealed class WatchedFight : IDisposable
 {
     private static readonly God[] s_gods = [God.Grask, God.Yarrin, God.Solunne, God.Tumbrix, God.Grubble, God.Skarn, God.Tickord, God.Sanguel, God.Wardel, God.Thornel];
 
+    // Frames in which nothing is shown; before its first turn a fight is quiet, too.
+    private const int PATIENCE = 5000;
+
     private readonly GameBench m_game;
     private readonly Queue<List<string>> m_expected = [];
     private readonly Queue<bool> m_isMovement = [];
@@ -31,7 +33,7 @@ internal sealed class WatchedFight : IDisposable
     {
         var options = new FightOptions
         {
-            PlaysForPeople = true, ThinkingTime = thinkingTime, TurnTime = null, Rows = seed % 5 == 0 ? 3 : 5, ReadyTime = TimeSpan.FromMinutes(5),
+            PlaysForPeople = true, ThinkingTime = thinkingTime, TurnTime = null, Rows = seed % 5 == 0 ? 3 : 5,
         };
         m_game = new(mode, cards: true, fights: options, deck: deck, seed: seed);
         Tempo.Usual = speed;
@@ -98,15 +100,13 @@ internal sealed class WatchedFight : IDisposable
     }
 
     /// <summary>The same, until something is so.</summary>
-    /// <param name="patience">Seconds in which something is shown. When a minute and many frames pass without any, nothing more comes.</param>
+    /// <param name="patience">Seconds in which something is shown.</param>
     /// <param name="isEnough">Asked after each frame.</param>
     public void Run(double patience, Func<bool> isEnough)
     {
-        long heard = Stopwatch.GetTimestamp();
         double time = 0;
         int still = 0;
-        // Before its first turn a fight is quiet, too, and a busy machine needs long for its frames.
-        while (!IsOver && time < patience && (still < 5000 || Stopwatch.GetElapsedTime(heard).TotalMinutes < 1))
+        while (!IsOver && time < patience && still < PATIENCE)
         {
             Frame();
             if (isEnough())
@@ -114,10 +114,9 @@ internal sealed class WatchedFight : IDisposable
             if (IsSettled)
             {
                 still++;
-                Thread.Sleep(1); // the server answers in real time
                 continue;
             }
-            (heard, still) = (Stopwatch.GetTimestamp(), 0);
+            still = 0;
             time += 1 / 60.0;
         }
     }

@@ -31,32 +31,26 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
     /// <summary>Includes the look-up of the name and the handshake.</summary>
     internal TimeSpan ConnectTimeout { get; set; } = TimeSpan.FromSeconds(10);
 
-    public async Task ConnectAsync(string host, int port, bool useSsl)
+    public Task ConnectAsync(string host, int port, bool useSsl)
     {
-        // Reaches both kinds of addresses where the system has both.
-        var run = new Run(new Socket(SocketType.Stream, ProtocolType.Tcp));
-        m_run = run;
-        using var limit = new CancellationTokenSource(ConnectTimeout);
-        try
+        var done = new TaskCompletionSource();
+        Traffic.Add(1);
+        _ = Tell();
+        return done.Task;
+
+        async Task Tell()
         {
-            await Reach(run, host, port, limit.Token).ConfigureAwait(false);
-            if (useSsl)
-                await Secure(run, host, port, limit.Token).ConfigureAwait(false);
+            var connecting = Connect(host, port, useSsl);
+            await connecting.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            done.SetFromTask(connecting); // whoever waits goes on here
+            Traffic.Add(-1);
         }
-        catch
-        {
-            // Only its own: the next attempt may have begun.
-            run.Close();
-            Interlocked.CompareExchange(ref m_run, null, run);
-            throw;
-        }
-        Start(run);
     }
 
     /// <summary>Takes over a connection that a listener accepted.</summary>
     public void Accept(Socket socket)
     {
-        var run = new Run(socket) { Stream = new NetworkStream(socket, ownsSocket: true) };
+        var run = new Run(socket) { Stream = new NetworkStream(socket, ownsSocket: true), Traffic = Traffic.Follow(socket, isServer: true) };
         m_run = run;
         Start(run);
     }
@@ -71,6 +65,7 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
         }
         try
         {
+            run.Traffic?.Sends(input.Length);
             stream.Write(input);
             stream.Flush();
             return true;
@@ -104,6 +99,29 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
         int indent = 2;
         for (var inner = error.InnerException; inner != null; inner = inner.InnerException, indent += 2)
             Log.Error($"{new string(' ', indent)} caused by: {inner.Message}");
+    }
+
+    private async Task Connect(string host, int port, bool useSsl)
+    {
+        // Reaches both kinds of addresses where the system has both.
+        var run = new Run(new Socket(SocketType.Stream, ProtocolType.Tcp));
+        m_run = run;
+        using var limit = new CancellationTokenSource(ConnectTimeout);
+        try
+        {
+            await Reach(run, host, port, limit.Token).ConfigureAwait(false);
+            if (useSsl)
+                await Secure(run, host, port, limit.Token).ConfigureAwait(false);
+        }
+        catch
+        {
+            // Only its own: the next attempt may have begun.
+            run.Close();
+            Interlocked.CompareExchange(ref m_run, null, run);
+            throw;
+        }
+        run.Traffic = Traffic.Follow(run.Socket, isServer: false);
+        Start(run);
     }
 
     private async Task Reach(Run run, string host, int port, CancellationToken limit)
@@ -177,6 +195,7 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
             if (run == m_run)
                 OnConnectionClosed?.Invoke();
         }
+        run.Traffic?.IsOver();
     }
 
     private void Deliver(Run run, byte[] chunk)
@@ -186,6 +205,7 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
             if (run == m_run)
                 OnData?.Invoke(chunk);
         }
+        run.Traffic?.HasHandled(chunk.Length);
     }
 
     /// <summary>One connection.</summary>
@@ -197,8 +217,11 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
 
         public Stream? Stream { get; set; }
 
+        public Traffic.End? Traffic { get; set; }
+
         public void Close()
         {
+            Traffic?.Closes();
             try
             {
                 Stream?.Dispose();

@@ -27,7 +27,7 @@ internal static class LoadQueue
     internal static bool TakesTime { get; set; }
 
     /// <summary>Runs something on another thread; it hands its steps to <see cref="Add"/>.</summary>
-    internal static void RunBeside(Action work)
+    internal static Task RunBeside(Action work)
     {
         var task = new Task(work);
         s_beside[task] = true;
@@ -38,6 +38,7 @@ internal static class LoadQueue
                 EngineLog.Error("Loading failed", e);
         }, TaskContinuationOptions.ExecuteSynchronously);
         task.Start(TaskScheduler.Default);
+        return task;
     }
 
     /// <summary>The same for an operation, which ends with an error when the work fails: nobody may wait for ever.</summary>

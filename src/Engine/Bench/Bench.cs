@@ -31,6 +31,9 @@ public sealed class Bench : IDisposable
     /// <summary>Whether the program wants to end; the frames go on nevertheless.</summary>
     public static bool Quitting => MainLoop.Quitting;
 
+    /// <summary>Lets the same time pass elsewhere: called with 0 before each frame, and after it with its seconds.</summary>
+    public Action<double>? Elsewhere { get; set; }
+
     /// <summary>Presses the window's close button.</summary>
     public void CloseWindow()
     {
@@ -41,7 +44,11 @@ public sealed class Bench : IDisposable
     public void Frames(int count = 1, double seconds = FRAME)
     {
         for (int i = 0; i < count; i++)
+        {
+            Elsewhere?.Invoke(0);
             MainLoop.Frame(seconds);
+            Elsewhere?.Invoke(seconds);
+        }
     }
 
     /// <summary>Runs frames until the condition holds; fails when it doesn't within the seconds of game time.</summary>
@@ -51,7 +58,7 @@ public sealed class Bench : IDisposable
         {
             if (passed > seconds)
                 throw new TimeoutException($"Not within {seconds} s. The scene:\n{Tree()}");
-            MainLoop.Frame(FRAME);
+            Frames();
         }
     }
 

@@ -18,7 +18,7 @@ public sealed class Bank
 {
     internal Bank(byte[] data)
     {
-        Reading = Task.Run(() =>
+        Reading = LoadQueue.RunBeside(() =>
         {
             try
             {

@@ -1,5 +1,4 @@
 using System.Collections.Concurrent;
-using System.Diagnostics;
 using System.Text;
 using System.Text.Json;
 using Corvane.Connection;
@@ -20,9 +19,6 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
 
     /// <summary>So many pings in a row without a sign of life mean that nobody is there any more.</summary>
     private const int PINGS_OF_PATIENCE = 4;
-
-    // The network's own time: a driven clock can run ahead of it.
-    private static readonly TimeSpan s_leastSilence = TimeSpan.FromSeconds(5);
 
     /// <summary>Seconds that a server may take for its verdict on a login.</summary>
     private const double VERDICT_PATIENCE = 10;
@@ -70,7 +66,6 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
     private IDisconnectionInfo? m_disconnectionInfoToDispatch;
     private float m_timeElapsedWithoutWriting, m_timeElapsedSinceLastPing;
     private volatile int m_pingsWithoutLife;
-    private long m_lastLife;
     private double m_verdictDue = double.PositiveInfinity;
 
     public StrellConnection(INetworkLayer<byte[]> underlyingTransportLayer, IApplicationCodec<TWritten, TReceived> codec,
@@ -253,7 +248,6 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
                 }
             }
             m_status = Status.Connected;
-            Interlocked.Exchange(ref m_lastLife, Stopwatch.GetTimestamp());
             m_pings?.Restart();
             OnConnectionOpened?.Invoke();
         }
@@ -334,7 +328,7 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
         // Who doesn't listen can't tell whether the other side is silent.
         if (IsBacklogFull())
             m_pingsWithoutLife = 0;
-        if (m_pingsWithoutLife >= PINGS_OF_PATIENCE && Stopwatch.GetElapsedTime(Interlocked.Read(ref m_lastLife)) > s_leastSilence)
+        if (m_pingsWithoutLife >= PINGS_OF_PATIENCE)
         {
             Log.Warning(m_logTag, $"No sign of life after {PINGS_OF_PATIENCE} pings: the link counts as lost.");
             m_strellTransportLayer.CloseAbruptly();
@@ -431,7 +425,6 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
     private void Receive(Message message)
     {
         m_pingsWithoutLife = 0;
-        Interlocked.Exchange(ref m_lastLife, Stopwatch.GetTimestamp());
         switch (message.messageType)
         {
             case MessageType.Ping:

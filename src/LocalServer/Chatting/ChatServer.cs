@@ -252,7 +252,7 @@ public sealed class ChatServer : IDisposable
     private void Accept(Socket socket)
     {
         ServerLink link = null!;
-        link = new(m_faults, payload => m_realm.Loop.Post(() => Receive(link, payload)), () => m_realm.Loop.Post(() => Forget(link)));
+        link = new(m_faults, m_realm.Clock, payload => m_realm.Loop.Post(() => Receive(link, payload)), () => m_realm.Loop.Post(() => Forget(link)));
         m_links.Add(link, null);
         link.Start(socket);
     }

@@ -25,7 +25,7 @@ internal sealed class GameLink
     {
         m_server = server;
         m_signIn = new(server, this);
-        m_link = new(server.Faults, Receive, () => server.Loop.Post(() => server.Remove(this)));
+        m_link = new(server.Faults, server.Realm.Clock, Receive, () => server.Loop.Post(() => server.Remove(this)));
     }
 
     /// <summary>Null until the sign-in is over.</summary>

@@ -3,7 +3,7 @@ using Corvane.Connection.Layers;
 namespace Corvane.ZEP.LocalServer.Links;
 
 /// <summary>Holds back, joins and cuts what is written, as networks do.</summary>
-internal sealed class FaultyLayer(INetworkLayer<byte[]> child, Misbehaviour faults) : TransformLayer<byte[], byte[]>(child)
+internal sealed class FaultyLayer(INetworkLayer<byte[]> child, Misbehaviour faults, TimeProvider clock) : TransformLayer<byte[], byte[]>(child)
 {
     private readonly Lock m_lock = new();
     private readonly List<byte[]> m_held = [];
@@ -31,7 +31,7 @@ internal sealed class FaultyLayer(INetworkLayer<byte[]> child, Misbehaviour faul
     {
         while (true)
         {
-            await Task.Delay(faults.Delay);
+            await Task.Delay(faults.Delay, clock);
             byte[] bytes;
             lock (m_lock)
             {
@@ -43,11 +43,13 @@ internal sealed class FaultyLayer(INetworkLayer<byte[]> child, Misbehaviour faul
                     return;
                 }
             }
+            Traffic.Add(1);
             foreach (byte[] piece in bytes.Chunk(faults.PieceSize > 0 ? faults.PieceSize : bytes.Length))
             {
                 child.Write(piece);
                 await Task.Yield();
             }
+            Traffic.Add(-1);
         }
     }
 }

@@ -16,11 +16,13 @@ internal sealed class ServerLink : IDisposable
     private readonly TcpConnectionLayer m_socket = new("server");
     private readonly StrellTransportLayer m_stack;
 
+    /// <param name="faults">How it misbehaves.</param>
+    /// <param name="clock">Tells how late it is.</param>
     /// <param name="received">Gets each application message, on the link's own thread.</param>
     /// <param name="closed">Called when the client has gone.</param>
-    public ServerLink(Misbehaviour faults, Action<byte[]> received, Action closed)
+    public ServerLink(Misbehaviour faults, TimeProvider clock, Action<byte[]> received, Action closed)
     {
-        m_stack = new(new FrameDelimiter(new FaultyLayer(m_socket, faults), LARGEST_FRAME, 4, true, 8092, true));
+        m_stack = new(new FrameDelimiter(new FaultyLayer(m_socket, faults, clock), LARGEST_FRAME, 4, true, 8092, true));
         m_stack.OnConnectionClosed = closed;
         m_stack.OnData = message =>
         {

@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
+using Corvane.Connection.Layers;
 
 namespace Corvane.ZEP.LocalServer.Links;
 
@@ -25,6 +26,7 @@ internal sealed class ServerPort : IDisposable
     {
         if (m_isOpen)
             return;
+        Traffic.Serve(Number);
         m_socket.Listen();
         m_isOpen = true;
         _ = Accept(m_socket);
@@ -37,6 +39,7 @@ internal sealed class ServerPort : IDisposable
             return;
         m_isOpen = false;
         m_socket.Dispose();
+        Traffic.Close(Number);
         m_socket = Take(Number); // whoever calls is refused
     }
 
@@ -44,6 +47,7 @@ internal sealed class ServerPort : IDisposable
     {
         m_isOpen = false;
         m_socket.Dispose();
+        Traffic.Close(Number);
     }
 
     private static Socket Take(int port)

@@ -7,9 +7,14 @@ namespace Corvane.ZEP.LocalServer.Links;
 /// <summary>Gives out texts over HTTP.</summary>
 public sealed class TextServer : IDisposable
 {
+    private readonly TimeProvider m_clock;
     private readonly ServerPort m_port;
 
-    internal TextServer(int port) => m_port = new(port, socket => _ = Serve(socket));
+    internal TextServer(int port, TimeProvider clock)
+    {
+        m_clock = clock;
+        m_port = new(port, socket => _ = Serve(socket));
+    }
 
     /// <summary>What each path answers; other paths are not found.</summary>
     public ConcurrentDictionary<string, (int Status, string Text)> Texts { get; } = new();
@@ -40,7 +45,7 @@ public sealed class TextServer : IDisposable
                 // Headers.
             }
             Asked.Enqueue(target);
-            await Task.Delay(Delay);
+            await Task.Delay(Delay, m_clock);
             var (status, text) = Texts.GetValueOrDefault(target.Split('?')[0], (404, ""));
             byte[] body = Encoding.UTF8.GetBytes(text);
             string head = $"HTTP/1.1 {status} -\r\nContent-Type: text/plain; charset=utf-8\r\nContent-Length: {body.Length}\r\n"

@@ -20,10 +20,10 @@ public sealed class GuestService(Realm realm) : IGameService, IDisposable
     private readonly RSA m_key = RSA.Create(2048);
     private readonly long m_salt = RandomNumberGenerator.GetInt32(int.MinValue, int.MaxValue);
 
-    private static DateOnly Today => DateOnly.FromDateTime(DateTime.UtcNow);
+    private DateOnly Today => DateOnly.FromDateTime(realm.Now);
 
     /// <summary>Who was born later needs a parent's consent.</summary>
-    private static DateOnly BirthdayLimit => Today.AddYears(-FULL_AGE);
+    private DateOnly BirthdayLimit => Today.AddYears(-FULL_AGE);
 
     public void Register(GameHandlers handlers)
     {

@@ -39,6 +39,7 @@ public sealed class WebApiService : IDisposable
 {
     private const string ROOT = "/json/Corvane/v5";
 
+    private readonly TimeProvider m_clock;
     private readonly TcpListener m_listener;
     private readonly CancellationTokenSource m_stop = new();
     private readonly CallChecker m_checker = new();
@@ -46,8 +47,9 @@ public sealed class WebApiService : IDisposable
     private readonly Dictionary<string, Func<WebCall, WebAnswer>> m_answers;
 
     /// <summary>Port 0 takes any that is free.</summary>
-    public WebApiService(AccountStore accounts, int port = 0)
+    public WebApiService(AccountStore accounts, int port = 0, TimeProvider? clock = null)
     {
+        m_clock = clock ?? TimeProvider.System;
         m_accounts = accounts;
         m_answers = new()
         {
@@ -118,7 +120,7 @@ public sealed class WebApiService : IDisposable
             while (await reader.Read(m_stop.Token) is { } call)
             {
                 var answer = Answer(call);
-                await Task.Delay(Delay, m_stop.Token);
+                await Task.Delay(Delay, m_clock, m_stop.Token);
                 await stream.WriteAsync(answer.ToBytes(), m_stop.Token);
                 if (answer.Raw != null || call.Closes)
                     return;

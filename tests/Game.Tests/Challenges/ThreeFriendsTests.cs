@@ -124,14 +124,14 @@ public sealed class ThreeFriendsTests
             else if (FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI))
                 ZepMain.Chat!.WatchRequested(friend);
             return FightWalk.IsOnTurn;
-        }, "the fight", minutes: 3);
+        }, "the fight");
         SeeFight(game);
     }
 
     /// <summary>The friend's cards, and not those of the other one.</summary>
     private static void SeeFight(GameBench game)
     {
-        game.Until(() => FightWalk.IsOnTurn && FightPointer.Hand.CardCount > 0, "a turn", minutes: 3);
+        game.Until(() => FightWalk.IsOnTurn && FightPointer.Hand.CardCount > 0, "a turn");
         game.Bench.Frames(60);
         Assert.True(ZepMain.FightInfo!.IsSpectator);
         Assert.All(FightPointer.Hand.Cards, static c => Assert.NotNull(c.TradingCard));

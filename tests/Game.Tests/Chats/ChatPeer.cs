@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Corvane.Connection;
 using Corvane.ZEP;
 using Corvane.ZEP.Chats;
@@ -13,13 +12,15 @@ namespace Game.Tests.Chats;
 /// <summary>Several players on one chat server, without a game around them.</summary>
 internal sealed class ChatBench : IDisposable
 {
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(30);
+    private const double PATIENCE = 300;
 
     private readonly Bench m_bench = new();
 
     public ChatBench(bool neighbours = false, string? folder = null)
     {
-        Server = new(new() { HasNeighbours = neighbours, Seed = 1, DataFolder = folder });
+        Server = new(new() { HasNeighbours = neighbours, Seed = 1, DataFolder = folder, Clock = Clock });
+        Clock.Server = Server;
+        m_bench.Elsewhere = Clock.Advance;
         GameSingleton.CurrentServerInfo = new("chat", Server.Address)
         {
             Urls = new() { Chat = new() { Host = "127.0.0.1", Port = Server.Chat.Port, UseNicknameWithTag = true } },
@@ -27,6 +28,8 @@ internal sealed class ChatBench : IDisposable
     }
 
     public ServerHost Server { get; }
+
+    public FrameClock Clock { get; } = new();
 
     public ChatPeer Join(string name)
     {
@@ -40,16 +43,14 @@ internal sealed class ChatBench : IDisposable
 
     public void Frames(int count = 1) => m_bench.Frames(count);
 
-    /// <summary>The server answers in real time.</summary>
     public void Until(Func<bool> condition, Func<string>? describe = null)
     {
-        long start = Stopwatch.GetTimestamp();
+        double end = Engine.Clock.Real + PATIENCE;
         while (!condition())
         {
-            if (Stopwatch.GetElapsedTime(start) > s_patience)
+            if (Engine.Clock.Real > end)
                 throw new TimeoutException(describe?.Invoke());
             m_bench.Frames();
-            Thread.Sleep(1);
         }
     }
 

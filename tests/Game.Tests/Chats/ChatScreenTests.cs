@@ -404,17 +404,13 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Frames();
         double messagesIn = watch.Elapsed.TotalMilliseconds;
         Picture("crowd");
-        double opened = double.MaxValue;
-        for (int run = 0; run < 3; run++)
-        {
-            m_game.Bench.Frames(30);
-            Ui.SwitchOpen();
-            m_game.Bench.Frames(10);
-            var opening = new Effort();
-            Ui.SwitchOpen();
-            m_game.Bench.Frames(7);
-            opened = Math.Min(opened, opening.Elapsed.TotalMilliseconds);
-        }
+        Ui.SwitchOpen();
+        m_game.Bench.Frames(10);
+        GC.Collect(); // else what other tests left is swept meanwhile
+        var opening = new Effort();
+        Ui.SwitchOpen();
+        m_game.Bench.Frames(7);
+        double opened = opening.Elapsed.TotalMilliseconds;
         Assert.True(GameBench.Find<RectTransform>(Ui, "contactRect").AnchoredPosition.X < 0);
         var times = new List<double>();
         m_game.Click(Ui, "messageInput");

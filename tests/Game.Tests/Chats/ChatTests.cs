@@ -84,6 +84,7 @@ public sealed class ChatTests : IDisposable
     public void After_a_hundred_lost_links_both_sides_show_the_same()
     {
         var (odo, tamsin) = MakeFriends();
+        m_bench.Clock.RunsAhead = true; // so that links are lost at any moment
         var chance = new Random(7);
         int said = 0;
         for (int drop = 0; drop < 100; drop++)

@@ -51,27 +51,12 @@ internal sealed class DraftGame : IDisposable
         Game.Click(screen, name);
     }
 
-    /// <summary>The same, and again until something has come of it: the server's news may write the page anew below the pointer.</summary>
-    public void Click(AnimatedMenu screen, string name, Func<bool> isDone, string what)
-    {
-        int frame = 0;
-        Game.Until(() =>
-        {
-            if (isDone())
-                return true;
-            bool isOpen = GameBench.Has(screen, name) && GameBench.Find<Button>(screen, name).IsInteractable;
-            frame = isOpen ? frame + 1 : 0;
-            if (frame % 60 == 25)
-                Game.Click(screen, name);
-            return false;
-        }, what);
-    }
-
     /// <summary>Pays, and is on the little stage.</summary>
     public DraftEntranceUI Pay()
     {
         var ui = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
-        Click(ui, "payEntranceButton", () => GameBench.Has(ui, "godValidationButton"), "the little stage");
+        Click(ui, "payEntranceButton");
+        Game.Until(() => GameBench.Has(ui, "godValidationButton"), "the little stage");
         Bench.Frames(60);
         return ui;
     }

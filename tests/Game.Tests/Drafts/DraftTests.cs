@@ -177,7 +177,7 @@ public sealed class DraftTests : IDisposable
         Drop();
         var stage = m_draft.Pay();
         Drop();
-        m_draft.Click(stage, "godChoiceButton", () => Scene.All<DraftGodSlot>().Any(s => s.CurrentState == DraftGodSlot.State.Selected), "the reel");
+        m_draft.Click(stage, "godChoiceButton");
         Drop();
         m_draft.Click(stage, "godValidationButton");
         var cards = Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI);
@@ -270,19 +270,15 @@ public sealed class DraftTests : IDisposable
     {
         m_draft = new();
         var run = m_draft.GoToRun();
-        using (var answers = new ManualResetEventSlim())
+        using (Game.HoldServer())
         {
-            Game.Server.Loop.Post(answers.Wait);
             m_draft.Click(run, "playButton");
             Game.Until(() => FightWalk.Versus is var versus && versus != null && versus.HasFinishedOpening, "the search");
             m_draft.Click(FightWalk.Versus!, "cancelButton");
             m_draft.Bench.Frames(5);
-            answers.Set();
-            Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
         }
-        var start = DateTime.UtcNow;
-        while (DateTime.UtcNow - start < TimeSpan.FromSeconds(2))
-            m_draft.Bench.Frames(5);
+        Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
+        m_draft.Bench.Frames(120);
         Assert.Null(FightWalk.Fight);
         Assert.False(Game.Server.Realm.Services.OfType<MatchService>().Single().IsBusy(Game.Server.Realm.Online.Single().Account));
     }
@@ -351,7 +347,7 @@ public sealed class DraftTests : IDisposable
     /// <summary>Until he is asked whether he is sure.</summary>
     private DraftAllInPopup PutAllIn(DraftProgressionUI run)
     {
-        m_draft.Click(run, "allInAllInButton", () => UICreator.Instance.GetUI<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI) != null, "the question");
+        m_draft.Click(run, "allInAllInButton");
         return Game.See<DraftAllInPopup>(UIMenu.Draft_AllInPopupUI);
     }
 

@@ -12,9 +12,7 @@ public sealed class BothSidesTests
     [InlineData(2, false)]
     public void WhatGlowsIsPlayedWhereverItIsDropped(int seed, bool isSecond)
     {
-        // A busy machine may need minutes for what a player does in seconds.
-        var leisure = TimeSpan.FromHours(1);
-        var fights = new FightOptions { ThinkingTime = TimeSpan.FromMilliseconds(20), ReadyTime = leisure, MulliganTime = leisure, TurnTime = null };
+        var fights = new FightOptions { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = null };
         using var game = new GameBench(GraphicsMode.None, cards: true, fights: fights, seed: seed);
         new FightPointer(game).Begin();
         Assert.Equal(isSecond, IsoWorld.Reversed);

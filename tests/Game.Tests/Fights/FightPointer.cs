@@ -133,11 +133,8 @@ internal sealed class FightPointer(GameBench game)
     /// <summary>Takes a card up and holds it over a place, unless it leaves the hand meanwhile.</summary>
     public void Carry(CardView card, Vector3 to)
     {
-        for (int tries = 1; !TryCarry(card, to) && card != null; tries++)
-        {
-            if (tries == 5)
-                throw new TimeoutException($"Never has the card that he wants.\n{Record}");
-        }
+        if (!TryCarry(card, to) && card != null)
+            throw new InvalidOperationException($"Doesn't have the card that he wants.\n{Record}");
     }
 
     public void Carry(CardView card, CardTargetLocation target) => Carry(card, PlaceOf(target));

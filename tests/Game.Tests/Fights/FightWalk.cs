@@ -191,7 +191,9 @@ internal sealed class FightWalk(GameBench game)
     {
         var id = card.CardInstanceId;
         string what = $"card {card.TradingCard!.CardData!.Id} on {target}";
-        m_pointer.Carry(card, target);
+        // Without a link nothing can be taken up; he looks again.
+        if (!m_pointer.TryCarry(card, FightPointer.PlaceOf(target)))
+            return true;
         if (FightPointer.Pictures != null)
             Bench.Screenshot(Path.Combine(FightPointer.Pictures, "carried.png"));
         m_pointer.Release();

@@ -160,8 +160,7 @@ public sealed class PlayTests : IDisposable
     public void APlayerHearsThatHisFightBrokeOff()
     {
         m_game.Server.Loop.Post(() => m_game.Server.Realm.Store.Keep(m_game.Server.Realm.Online.Single().Account, new OpenFight { IsRunning = true }));
-        m_game.Bench.Frames(10);
-        Thread.Sleep(500);
+        m_game.Bench.Frames();
         m_game.Restart();
         m_game.Until(() => Scene.All<NoteUI>().Any(), "the note");
         Assert.Contains(Scene.All<Text>(), t => t.Value.StartsWith("Your last fight broke off", StringComparison.Ordinal));
@@ -174,7 +173,10 @@ public sealed class PlayTests : IDisposable
     public void AFightThatCannotBeShownIsLeft(bool isRunning)
     {
         if (isRunning)
+        {
             m_player.Play(Moment.Turn);
+            m_game.Until(() => FightPointer.IsMyTurn, "the own turn");
+        }
         IMessage message = isRunning
             ? new ReconnectionStateInfoEvent { State = (ReconnectionStateInfoEvent.Types.PhaseState)99, OvrinPlacementEvent = new() }
             : new GameStartedEvent
@@ -182,21 +184,18 @@ public sealed class PlayTests : IDisposable
                 GameType = (GameType)200, BoardColumnsCount = 10, BoardRowsCount = 5, BackgroundName = "Meadow",
                 Players = { Make(0), Make(1) },
             };
-        // Before the server can answer by itself.
-        using var isAsked = new ManualResetEventSlim();
-        m_game.Server.Loop.Post(() =>
+        // The server doesn't answer by itself.
+        using (m_game.HoldServer())
         {
-            isAsked.Wait(TimeSpan.FromSeconds(20));
+            if (isRunning)
+                FightWalk.Fight!.Machine!.Goto<PrepareToLoadRunningGameFightState>();
+            else
+                MainStateMachine.Instance!.Goto<FightState>();
+            m_game.Until(() => FightWalk.Fight is var fight && fight != null
+                && (!isRunning || fight.Machine!.CurrentState.Is(out PrepareToLoadRunningGameFightState? _)), "the fight");
             m_game.Server.Realm.Online.Single().Send(message);
-        });
-        if (isRunning)
-            FightWalk.Fight!.Machine!.Goto<PrepareToLoadRunningGameFightState>();
-        else
-            MainStateMachine.Instance!.Goto<FightState>();
-        m_game.Until(() => FightWalk.Fight is var fight && fight != null
-            && (!isRunning || fight.Machine!.CurrentState.Is(out PrepareToLoadRunningGameFightState? _)), "the fight");
-        isAsked.Set();
-        m_game.Until(() => FightWalk.Fight == null && ZepMain.Fight == null, "the end");
+            m_game.Until(() => FightWalk.Fight == null && ZepMain.Fight == null, "the end");
+        }
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.False(ScriptManager.Reconnection);
         Assert.NotNull(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));

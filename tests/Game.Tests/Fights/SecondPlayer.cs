@@ -4,9 +4,12 @@ using System.Runtime.Loader;
 
 namespace Game.Tests.Fights;
 
-/// <summary>Loads the whole game once more into the same process, so that two players with a scene, a clock and a link each can meet.</summary>
+/// <summary>Loads the whole game once more into the same process, so that two players with a scene and a link each can meet. Their frames pass together.</summary>
 internal sealed class SecondPlayer : AssemblyLoadContext
 {
+    // The frames have to know what is under way for both.
+    private static readonly string[] s_shared = ["Connection", "Http"];
+
     private readonly Thread m_thread;
     private Exception? m_failure;
 
@@ -14,11 +17,15 @@ internal sealed class SecondPlayer : AssemblyLoadContext
     public SecondPlayer(Delegate method, params object[] arguments)
     {
         var known = method.Method;
+        var frames = GameBench.Frames!;
+        frames.AddParticipant();
         m_thread = new(() =>
         {
             try
             {
-                LoadFromAssemblyPath(known.Module.Assembly.Location).GetType(known.DeclaringType!.FullName!)!
+                var own = LoadFromAssemblyPath(known.Module.Assembly.Location);
+                own.GetType(typeof(GameBench).FullName!)!.GetProperty(nameof(GameBench.Frames))!.SetValue(null, frames);
+                own.GetType(known.DeclaringType!.FullName!)!
                     .GetMethod(known.Name, BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)!
                     .Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null);
             }
@@ -26,6 +33,7 @@ internal sealed class SecondPlayer : AssemblyLoadContext
             {
                 m_failure = e;
             }
+            frames.RemoveParticipant();
         }) { IsBackground = true };
         m_thread.Start();
     }
@@ -49,6 +57,6 @@ internal sealed class SecondPlayer : AssemblyLoadContext
     protected override Assembly? Load(AssemblyName name)
     {
         string file = Path.Combine(AppContext.BaseDirectory, $"{name.Name}.dll");
-        return File.Exists(file) && !name.Name!.StartsWith("xunit", StringComparison.Ordinal) ? LoadFromAssemblyPath(file) : null;
+        return File.Exists(file) && !name.Name!.StartsWith("xunit", StringComparison.Ordinal) && !s_shared.Contains(name.Name) ? LoadFromAssemblyPath(file) : null;
     }
 }

@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Rules;
 using Engine;
@@ -14,25 +13,14 @@ public sealed class SeedTests : IDisposable
 {
     private const uint GIVES_SEEDS = 3018;
 
-    private readonly ServerHost m_server = new(new()
-    {
-        Seed = 1, Cards = MakeCards(), Fights = new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(5) },
-    });
+    private readonly GameBench m_game = new(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, ownCards: MakeCards(),
+        fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(5) });
 
-    private readonly GameBench m_game;
     private readonly FightPointer m_pointer;
 
-    public SeedTests()
-    {
-        m_game = new(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, serverAddress: m_server.Address);
-        m_pointer = new(m_game);
-    }
+    public SeedTests() => m_pointer = new(m_game);
 
-    public void Dispose()
-    {
-        m_game.Dispose();
-        m_server.Dispose();
-    }
+    public void Dispose() => m_game.Dispose();
 
     [Fact]
     public void SeedsAreKeptPlantedAndKeptAgain()

@@ -30,7 +30,7 @@ public sealed class WatchedFightTests
     [InlineData(true, true)]
     public void WhateverScriptsLackTheBoardIsRightInTheEnd(bool fails, bool objectsGo)
     {
-        using var fight = new WatchedFight(7, GraphicsMode.None, speed: 10, TimeSpan.FromMilliseconds(100));
+        using var fight = new WatchedFight(7, GraphicsMode.None, speed: 10, TimeSpan.FromSeconds(2));
         var wrong = new List<string>();
         bool isBroken = false;
         int compared = 0, batches = 0, settled = 0, groups = 0, gone = 0;

@@ -211,6 +211,7 @@ public sealed class ReconnectionTests : IDisposable
     [Fact]
     public void A_hundred_drops_leave_a_working_session_and_nothing_behind()
     {
+        m_client.Clock.RunsAhead = true;
         var chance = new Random(6);
         uint sent = 0;
         HashSet<uint> answered = [];
@@ -255,7 +256,6 @@ public sealed class ReconnectionTests : IDisposable
 
         void Play()
         {
-            Thread.Sleep(1);
             if (frame == null)
             {
                 frame = new(m_client.Connection);

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Corvane.ZEP;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.GameServices;
@@ -10,6 +9,8 @@ namespace Game.Tests.Network;
 /// <summary>A game connection, a server to talk to, and what the login screens do.</summary>
 internal sealed class SessionBench : IDisposable
 {
+    private const double PATIENCE = 300;
+
     private readonly Bench m_bench = new();
 
     public SessionBench(params IGameService[] services) : this(new ServerOptions { MoreServices = services })
@@ -18,7 +19,9 @@ internal sealed class SessionBench : IDisposable
 
     public SessionBench(ServerOptions options)
     {
-        Server = new(options);
+        Server = new(options with { Clock = Clock });
+        Clock.Server = Server;
+        m_bench.Elsewhere = Clock.Advance;
         ClientStage.Current = Stage;
         Stage.GameServer = new() { Host = "127.0.0.1", Port = Server.Game.Port };
         new SceneObject("Game").Add<GameSingleton>();
@@ -27,6 +30,8 @@ internal sealed class SessionBench : IDisposable
     }
 
     public ServerHost Server { get; }
+
+    public FrameClock Clock { get; } = new();
 
     public TestStage Stage { get; } = new();
 
@@ -40,17 +45,15 @@ internal sealed class SessionBench : IDisposable
 
     public void Frames(int count = 1, double seconds = 1 / 60.0) => m_bench.Frames(count, seconds);
 
-    /// <summary>Runs frames while the network does its work, in real time.</summary>
     public void Until(Func<bool> condition, string what = "")
     {
-        long start = Stopwatch.GetTimestamp();
+        double end = Engine.Clock.Real + PATIENCE;
         while (!condition())
         {
-            if (Stopwatch.GetElapsedTime(start).TotalSeconds > 20)
+            if (Engine.Clock.Real > end)
                 throw new TimeoutException($"{what}: the connection is {Connection.Status}; heard {string.Join(", ", Heard)}; "
                     + $"done {string.Join(", ", Stage.Done.TakeLast(10))}; alert {Stage.Alert?.Description}.");
             m_bench.Frames();
-            Thread.Sleep(1);
         }
     }
 

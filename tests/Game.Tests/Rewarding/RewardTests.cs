@@ -227,12 +227,12 @@ public sealed class EveningTests
         using var game = new GameBench(GraphicsMode.None, cards: true);
         RewardTests.SignIn(game);
         var done = ZepMain.QuestManager.GetPlayerQuests(QuestType.Once)[0];
-        RewardTests.OnServer(game, (realm, client) =>
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
+        using (game.HoldServer())
         {
-            game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]);
-            Thread.Sleep(TimeSpan.FromSeconds(11));
-        });
-        game.Until(() => ZepMain.QuestManagerUI.Running, "the claim");
+            game.Until(() => ZepMain.QuestManagerUI.Running, "the claim");
+            game.Bench.Frames(11 * 60);
+        }
         game.Click(game.See<RewardUI>(UIMenu.RewardUI), "continueButton");
         game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
         game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 0, "the server's word");

@@ -111,19 +111,12 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         UICreator.Instance.DestroyPopup();
         m_game.Bench.Frames();
 
-        double best = double.MaxValue;
-        for (int run = 0; run < 3; run++)
-        {
-            // Now and then the memory is swept meanwhile, with all that other tests left there.
-            var effort = new Effort();
-            var again = PopupInfoUI.DisplayAlert("Again", "", "OK");
-            m_game.Bench.Frames();
-            best = Math.Min(best, effort.Elapsed.TotalMilliseconds);
-            Assert.True(again != null);
-            UICreator.Instance.DestroyPopup();
-            m_game.Bench.Frames();
-        }
-        Assert.True(best < 200, $"A known screen opens after {best} ms."); // a frame, on a busy machine
+        GC.Collect(); // else what other tests left is swept meanwhile
+        var effort = new Effort();
+        var again = PopupInfoUI.DisplayAlert("Again", "", "OK");
+        m_game.Bench.Frames();
+        Assert.True(effort.Elapsed.TotalMilliseconds < 200, "opening a known screen");
+        Assert.NotNull(again);
 
         System.Collections.IEnumerator Ask()
         {

@@ -237,10 +237,12 @@ public sealed class BoosterOpeningTests : IDisposable
     public void AnAnswerThatComesLateIsStillShown()
     {
         Enter(1, 1);
-        m_game.Game.Server.Loop.Post(static () => Thread.Sleep(4000));
-        m_game.Bench.Key(Key.Return);
-        m_game.Game.Until(() => m_ui.IsWaiting, "the opening");
-        m_game.Game.Until(() => !m_ui.IsWaiting, "the end of patience");
+        using (m_game.Game.HoldServer())
+        {
+            m_game.Bench.Key(Key.Return);
+            m_game.Game.Until(() => m_ui.IsWaiting, "the opening");
+            m_game.Game.Until(() => !m_ui.IsWaiting, "the end of patience");
+        }
         Assert.Equal(OpenBoosterState.IDLE, Altar.State);
         m_game.Bench.Frames(30);
         m_game.Picture("opening-lost");

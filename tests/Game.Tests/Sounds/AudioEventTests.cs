@@ -36,11 +36,7 @@ public sealed class AudioEventTests : IDisposable
             """;
         m_content.Build();
         Content.Builtin<SceneObject>("Things")!.Copy();
-        m_content.Bench.Until(() =>
-        {
-            Thread.Sleep(1); // the bank is read in real time
-            return ZepMain.AudioManager!.Booted;
-        });
+        m_content.Bench.Until(static () => ZepMain.AudioManager!.Booted);
     }
 
     public void Dispose() => m_content.Dispose();

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Numerics;
 using Corvane.ZEP;
 using Corvane.ZEP.Cards;
@@ -57,19 +56,16 @@ internal sealed class Pupil(GameBench game)
     public void Learn(int number, Func<bool> until)
     {
         var lesson = Lesson.Read(Path.Combine(Content.Folder, "server", "lessons", $"{number}.txt"));
-        long begun = Stopwatch.GetTimestamp();
         for (int idle = 0; !until(); idle++)
         {
-            // The server answers in real time.
-            if (idle > PATIENCE && Stopwatch.GetElapsedTime(begun).TotalMinutes > 1)
+            if (idle > PATIENCE)
             {
                 Look("lost");
                 throw new TimeoutException($"Lost in lesson {number}, turn {Turn}: {FightWalk.Phase}, {ZepMain.FightInfo?.TurnState}, on turn {IsMyTurn}, over {IsOver}\n{Record}");
             }
             game.Bench.Frames(READING);
-            Thread.Sleep(1);
             if ((Whims?.Next(2) == 0 && Trifle(Whims)) || ClickOn() || Play(lesson))
-                (idle, begun) = (0, Stopwatch.GetTimestamp());
+                idle = 0;
         }
     }
 
