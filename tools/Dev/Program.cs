@@ -23,6 +23,7 @@ ICommand[] commands =
     new ClicksCommand(),
     new HabitsCommand(),
     new RanksCommand(),
+    new ReturnsCommand(),
 ];
 
 if (args.Length > 0 && Array.Find(commands, c => c.Name == args[0]) is { } command)

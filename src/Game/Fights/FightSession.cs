@@ -31,6 +31,9 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     /// <summary>What stood on the board when the player came back to the fight, and what acted there: batches that are still to be shown.</summary>
     public IReadOnlyList<IReadOnlyList<GameEvent>> Standing { get; private set; } = [];
 
+    /// <summary>Something in the state of the whole fight couldn't be read. To ask for it again would bring the same.</summary>
+    public bool HasGaps { get; private set; }
+
     /// <summary>How far the fight was followed, as the server counts; -1 before the first turn.</summary>
     public int LastRoot { get; private set; } = -1;
 
@@ -61,6 +64,7 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
                 break;
             case ReconnectionStateInfoEvent m:
                 Restore(m);
+                HasGaps = IsOutOfStep;
                 break;
         }
     }

@@ -30,6 +30,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     // The server answers at once, and a friend's program within seconds.
     private const float PATIENCE = 30;
 
+    // A fight is rather shown with a fault than loaded again and again.
+    private const double SELDOM = 120;
+
     // Fights of other kinds lead back to the choice of the next one.
     private static readonly Dictionary<GameType, Action<MainStateMachine>> s_waysBack = new()
     {
@@ -39,6 +42,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     };
 
     private PrepareGameFrame? m_prepareGameFrame;
+    private double m_renewal = double.NegativeInfinity;
 
     /// <summary>The fight is watched, not played; set before the state is entered.</summary>
     public bool IsSpectator { get; set; }
@@ -66,9 +70,27 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     public static void Rejoin()
     {
         var states = MainStateMachine.Instance!;
-        bool isSpectator = states.CurrentState.Is(out FightState? current) && current.IsSpectator;
-        states.Goto<FightState>().IsSpectator = isSpectator;
+        if (states.CurrentState.Is(out FightState? current))
+        {
+            var next = current.GotoAgain(states);
+            (next.IsSpectator, next.m_renewal) = (current.IsSpectator, current.m_renewal);
+        }
+        else
+        {
+            states.Goto<FightState>();
+        }
         ZepMain.Connection!.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
+    }
+
+    /// <summary>The same for a fight whose model has lost its thread; false when that has been done only lately.</summary>
+    public bool TryRenew()
+    {
+        if (Clock.Real - m_renewal < SELDOM)
+            return false;
+        // The next state inherits it.
+        m_renewal = Clock.Real;
+        Rejoin();
+        return true;
     }
 
     /// <summary>Goes to the fight that has begun while there was no link; false when there is none.</summary>
@@ -122,6 +144,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         if (Machine.CurrentState.Is(out MyTurnFightState? turn))
             turn.Resume();
     }
+
+    /// <summary>Enters the same kind of fight once more.</summary>
+    protected virtual FightState GotoAgain(MainStateMachine states) => states.Goto<FightState>();
 
     protected virtual FightStateMachine SetupFightStateMachine() => SceneObject.Add<FightStateMachine>();
 

@@ -62,6 +62,13 @@ public sealed class Tuto2Executor : TutoExecutor
         Hud.ShowBonusPa = Hud.ShowGraveyards = Hud.ShowHistoryButtons = Hud.ShowTimer = false;
     }
 
+    public override void Resume()
+    {
+        base.Resume();
+        // The card of this turn has come.
+        m_turnDrawCount = 1;
+    }
+
     public override void Dispose()
     {
         base.Dispose();

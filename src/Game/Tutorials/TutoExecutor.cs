@@ -40,6 +40,13 @@ public abstract class TutoExecutor
         yield break;
     }
 
+    /// <summary>The fight was loaded anew in its midst. All that the lesson brings by and by is there, so that the player can always go on.</summary>
+    public virtual void Resume()
+    {
+        Hud.ShowBonusPa = Hud.ShowGraveyards = Hud.ShowHistoryButtons = Hud.ShowTurnFeedback = Hud.ShowPA = Hud.ShowTurnButton = true;
+        TutoManager.ActiveEndTurnButton = true;
+    }
+
     public virtual void Dispose()
     {
         if (m_tutoExecutorBehaviour == null)

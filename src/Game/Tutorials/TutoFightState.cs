@@ -24,6 +24,8 @@ public sealed partial class TutoFightState : FightState
         return base.Enter();
     }
 
+    protected override FightState GotoAgain(MainStateMachine states) => states.Goto<TutoFightState>();
+
     protected override FightStateMachine SetupFightStateMachine() => SceneObject.Add<TutoFightStateMachine>();
 
     protected override void GoOn()
@@ -56,7 +58,9 @@ public sealed partial class TutoFightStateMachine : FightStateMachine
             TutorialStep.Tuto3 or TutorialStep.Tuto3Reward => new Tuto3Executor(),
             _ => throw new NotImplementedException($"Unhandled TutorialStep: {step}"),
         };
-        return m_tutoExecutor.Initialize();
+        yield return m_tutoExecutor.Initialize();
+        if (ZepMain.FightInfo!.IsReco)
+            m_tutoExecutor.Resume();
     }
 
     public void Release()

@@ -16,6 +16,8 @@ internal sealed class FightGallery(IFightHost host, FightAlarms alarms, Func<IEn
 
     public bool Holds(string player) => m_places.ContainsKey(player);
 
+    public FightRoom? FindRoom(string player) => m_places.GetValueOrDefault(player).Room;
+
     /// <summary>Whether a command was about watching.</summary>
     public bool Receive(string player, IMessage command, bool isBusy)
     {

@@ -203,11 +203,19 @@ internal sealed partial class FightRoom
     /// <summary>The computers play on by themselves, up to a turn.</summary>
     public void Hurry(int turn)
     {
-        while (Fight.End == null && Fight.Current.Turn < turn)
+        while (Fight.End == null && Fight.Current.Turn < turn && Hurry())
         {
-            m_alarms.Clear();
-            Think();
         }
+    }
+
+    /// <summary>The computer whose turn it is makes its next play at once; false when it is nobody's.</summary>
+    public bool Hurry()
+    {
+        if (m_phase != PhaseState.PlayerTurnState || Fight.End != null)
+            return false;
+        m_alarms.Clear();
+        Think();
+        return true;
     }
 
     /// <summary>Whether a player still has to hear something of the fight, be it only how it ended.</summary>

@@ -86,6 +86,9 @@ public sealed class FightService
 
     internal FightRoom? FindRoom(string player) => m_rooms.GetValueOrDefault(player);
 
+    /// <summary>The fight at which somebody looks on.</summary>
+    internal FightRoom? FindWatched(string player) => m_gallery.FindRoom(player);
+
     /// <summary>Takes a command of a player; one that has nothing to do with fights is ignored.</summary>
     public void Receive(string player, IMessage command)
     {

@@ -141,6 +141,7 @@ internal sealed class RunningFight
     private void DescribeRelic(Relic relic)
     {
         AddDamage(relic);
+        AddMarks(relic);
         AddHitLimit(relic);
         AddProperties(relic);
         if (relic.IsRevealed)
@@ -162,6 +163,9 @@ internal sealed class RunningFight
         AddChange(EventType.DamageGained, summon.Number, 0, summon.Boost);
         AddChange(EventType.MovementPoison, summon.Number, 0, summon.Poison);
         AddProperties(summon);
+        for (int i = 0; i < summon.Signs.Count; i++)
+            Add(EventType.NewTriggerableCapacity, summon.Number, i + 1).TriggerableCapacityType1 = summon.Signs[i];
+        AddMarks(summon);
         if (summon.Range is { } range)
         {
             var e = Add(EventType.ShooterRange, summon.Number);
@@ -215,6 +219,9 @@ internal sealed class RunningFight
         foreach (var property in piece.Properties)
             Add(EventType.PropertyApplied, piece.Number, (int)property);
     }
+
+    private void AddMarks(Mortal mortal)
+        => m_effects.AddRange(mortal.Marks.Select(static m => new GameEventData(m) { Id = 0, ParentId = null, Triggerer = null }));
 
     private void AddGuard(FightObject guarded)
     {

@@ -231,6 +231,12 @@ public sealed partial class MatchService : IGameService, IFightHost
     private static bool MayPlay(PlayerAccountLoadedEvent state, God god, GameType type) => type.IsDeckUnlock() ? god.UnlockGameType() == type
         : type is not (GameType.RandomRanked or GameType.RandomUnranked or GameType.VersusIa or GameType.Friendly or GameType.DungeonRoom) || state.GodDecksUnlocked.Contains((int)god);
 
+    /// <summary>The fight that somebody plays or watches.</summary>
+    internal FightRoom? FindRoom(Account account) => m_fights.FindRoom(KeyOf(account)) ?? m_fights.FindWatched(KeyOf(account));
+
+    /// <summary>Has the computer play at once there.</summary>
+    internal void Hurry(Account account) => Do(() => FindRoom(account)?.Hurry());
+
     private static string KeyOf(Client client) => KeyOf(client.Account);
 
     private static string KeyOf(Account account) => $"{account.Id}";

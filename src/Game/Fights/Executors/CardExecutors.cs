@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -99,7 +100,8 @@ public sealed partial class PlayerCardCostModifiedExecutor
         }
         catch (RecordException e)
         {
-            GameEventLogicExecutor.Miss($"PlayerCardCostModifiedExecutor: Could not add cost modfier {e}");
+            // To take the whole fight anew wouldn't help: it would hold the same filter.
+            Log.Error($"PlayerCardCostModifiedExecutor: Could not add cost modfier {e}");
         }
         RefreshCosts(fighter);
     }

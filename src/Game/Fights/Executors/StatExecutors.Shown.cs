@@ -1,5 +1,6 @@
 using System.Collections;
 using com.corvane.zep.data;
+using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
@@ -158,7 +159,8 @@ public sealed partial class PlayerDamagesBoostExecutor
         }
         catch (RecordException e)
         {
-            GameEventLogicExecutor.Miss($"PlayerDamagesBoostExecutor: Could not add damage boost {e}");
+            // As with costs, the fight goes on without it.
+            Log.Error($"PlayerDamagesBoostExecutor: Could not add damage boost {e}");
         }
     }
 

@@ -22,10 +22,11 @@ public static class PrepareOvrinState
         }
     }
 
+    /// <summary>Unhurt: the model may be ahead, and the blows that it knows of are still to be seen.</summary>
     private static Engine.Routine Spawn(OvrinSynchronizedState relic)
     {
         var context = new ScriptContextOvrinSpawn(null, relic.Id, relic.Type, new(relic.Coords.x, relic.Coords.y, 0),
-            relic.IsMine, relic.Life, damageBoost: 0);
+            relic.IsMine, ZepMain.FightInfo!.FightConfig.OvrinBaseLife, damageBoost: 0);
         return ZepMain.ScriptManager!.StartScript(ZepMain.Fight!.FightObjectScriptDictionary!.Get(FightObjectEventScript.OvrinSpawn), context);
     }
 }

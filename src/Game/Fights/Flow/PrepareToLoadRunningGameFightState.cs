@@ -88,6 +88,7 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
             board.GetPile(side, PileType.Deck).Fill(fighter.DeckCardCount);
             board.GetPile(side, PileType.Graveyard).Fill(fighter.GraveyardCardCount);
             ZepMain.FrontGameUI!.SetAvailableActionPoint(side, message.ActionPoints.ElementAtOrDefault(fighter.Index)?.MaxAp ?? 0);
+            fighter.UpdateActionPointsUI();
         }
         ZepMain.Playground!.SkipIntroAnimation();
         if (message.State == PhaseState.MulliganState)

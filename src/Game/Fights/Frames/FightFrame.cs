@@ -81,8 +81,9 @@ public class FightFrame : ZepMessageFrame
     /// <summary>The fight is over, or given up: nothing more of it is shown.</summary>
     public bool IsTerminated { get; private set; }
 
-    /// <summary>The player is on his way elsewhere; to ask for the fight again would bring him back to it.</summary>
-    private bool IsBeingLeft => !MainStateMachine.Instance!.CurrentState.Is(out FightState? state) || !ReferenceEquals(state.Machine, m_machine);
+    /// <summary>Null when the player is on his way elsewhere; to ask for the fight again would bring him back to it.</summary>
+    private FightState? CurrentState
+        => MainStateMachine.Instance!.CurrentState.Is(out FightState? state) && ReferenceEquals(state.Machine, m_machine) ? state : null;
 
     /// <summary>Nothing more is waited for.</summary>
     private bool HasEnded => m_fight.EndFight != null;
@@ -149,11 +150,12 @@ public class FightFrame : ZepMessageFrame
     private void Receive(Google.Protobuf.IMessage message)
     {
         m_fight.Receive(message);
-        if (!m_fight.IsOutOfStep || m_askedForState || IsTerminated || IsBeingLeft)
+        if (!m_fight.IsOutOfStep || m_fight.HasGaps || m_askedForState || IsTerminated)
             return;
-        m_askedForState = true;
-        Log.Warning("[FightFrame] The model has lost the thread of the fight, so all of it is taken again.");
-        FightState.Rejoin();
+        var state = CurrentState;
+        m_askedForState = state != null && state.TryRenew();
+        if (m_askedForState)
+            Log.Warning("[FightFrame] The model has lost the thread of the fight, so all of it is taken again.");
     }
 
     private static void OnTimeLeftChanged(TimeLeftChangedEvent message)

@@ -174,13 +174,9 @@ internal sealed class Arrivals(Fight fight)
                 fight.Effects.GiveProperty(summon, property, cause, RuleEnd.Source);
             foreach (var effect in data.Effects.Where(e => e is not DamageData and not SkellishData))
                 fight.Effects.RunRecord(effect, cause);
-            int sign = 0;
-            foreach (var moment in summon.Card!.Rules.Select(r => r.When).Distinct())
-            {
-                if (s_signs.TryGetValue(moment, out var type))
-                    fight.Journal.Write(EventType.NewTriggerableCapacity, summon.Number, ++sign).TriggerableCapacityType1 = type;
-            }
-            summon.Signs = sign;
+            summon.Signs = [.. summon.Card!.Rules.Select(static r => r.When).Distinct().Where(s_signs.ContainsKey).Select(static m => s_signs[m])];
+            for (int i = 0; i < summon.Signs.Count; i++)
+                fight.Journal.Write(EventType.NewTriggerableCapacity, summon.Number, i + 1).TriggerableCapacityType1 = summon.Signs[i];
         }
     }
 

@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Rules;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
@@ -150,9 +151,14 @@ internal sealed class Effects(Fight fight)
             case RuleEffect.Family when on is Summon summon && Values.Resolve(rule.Value, cause) is SpecificSummonFamilyFilterData family:
                 SetFamily(summon, family.Family, !family.Exclude);
                 return fight.Lastings.Add(new(on, cause, rule.Until, (f, p) => f.Effects.UndoFamily((Summon)p, family.Family, !family.Exclude)));
-            case RuleEffect.Mark when on is Mortal:
-                WriteMark(on, value, true);
-                return fight.Lastings.Add(new(on, cause, rule.Until, (f, p) => f.Effects.WriteMark(p, value, false)));
+            case RuleEffect.Mark when on is Mortal marked:
+                var mark = WriteMark(marked, value, true);
+                marked.Marks.Add(mark);
+                return fight.Lastings.Add(new(on, cause, rule.Until, (f, p) =>
+                {
+                    ((Mortal)p).Marks.Remove(mark);
+                    f.Effects.WriteMark((Mortal)p, value, false);
+                }));
             case RuleEffect.ChangeSide when on is Summon summon:
                 int owner = summon.Owner.Number;
                 ChangeSide(summon, summon.Owner.Opponent);
@@ -403,8 +409,12 @@ internal sealed class Effects(Fight fight)
             return;
         o.IsSilenced = true;
         fight.Journal.Write(EventType.FightObjectSilenced, o.Number);
-        for (int sign = 1; sign <= (o as Summon)?.Signs; sign++)
-            fight.Journal.Write(EventType.TriggerableCapacityEnded, o.Number, sign);
+        if (o is Summon summon)
+        {
+            for (int sign = 1; sign <= summon.Signs.Count; sign++)
+                fight.Journal.Write(EventType.TriggerableCapacityEnded, o.Number, sign);
+            summon.Signs = [];
+        }
         fight.Lastings.EndOf(o);
     }
 
@@ -607,11 +617,12 @@ internal sealed class Effects(Fight fight)
             summon.Families.Remove(family);
     }
 
-    private void WriteMark(Piece piece, int mark, bool added)
+    private GameEventData WriteMark(Mortal piece, int mark, bool added)
     {
         var e = fight.Journal.Write(EventType.PersistentFx, piece.Number, mark, (int)(fight.Journal.Cause?.NamedCard?.Printing.Value ?? 0));
         e.Bool1 = added;
         e.Bool2 = fight.Journal.Cause?.NamedCard != null;
+        return e;
     }
 
     private CardDataId? FindCard(object? told, Cause cause) => fight.Values.CardOf(told, cause);

@@ -1,6 +1,8 @@
 using System.Diagnostics.CodeAnalysis;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Rules;
 
 namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
@@ -248,6 +250,9 @@ internal abstract class Mortal(int number, FightPlayer owner, Cell cell, int lif
     /// <summary>What its own effects deal more.</summary>
     public int Boost { get; set; }
 
+    /// <summary>How clients were told of the effects that hang on it.</summary>
+    public List<GameEventData> Marks { get; private set; } = [];
+
     public int LastDamage { get; set; }
     public int LastHeal { get; set; }
 
@@ -255,6 +260,7 @@ internal abstract class Mortal(int number, FightPlayer owner, Cell cell, int lif
     {
         base.Settle(imagined);
         HitLimits = new(HitLimits);
+        Marks = [.. Marks];
     }
 }
 
@@ -287,8 +293,8 @@ internal sealed class Summon(int number, FightPlayer owner, Cell cell, SummonCar
 
     public FightObject? Guarded { get; set; }
 
-    /// <summary>How many of its abilities clients show a sign for.</summary>
-    public int Signs { get; set; }
+    /// <summary>What clients show of its abilities, until it is silenced. They are numbered from 1.</summary>
+    public IReadOnlyList<TriggerableCapacityType> Signs { get; set; } = [];
 
     public bool IsFrozen => Has(SummonProperty.Statue) || Has(SummonProperty.Stunned);
     public bool CanStrike => !IsFrozen && !Has(SummonProperty.DontStrike);

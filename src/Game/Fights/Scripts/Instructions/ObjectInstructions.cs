@@ -109,6 +109,8 @@ public abstract partial class SetColorInstruction : ObjectInstruction
     [Authored] public Colour Color { get; set; }
     [Authored] public float Duration { get; set; }
 
+    public override IEnumerator ExecuteReconnection(ScriptSequenceInstance run) => Execute(run);
+
     protected IEnumerator Tint<T>(ScriptSequenceInstance run, Component? found, string called) where T : class, WithColorModifier
     {
         if (found == null)
@@ -121,7 +123,7 @@ public abstract partial class SetColorInstruction : ObjectInstruction
             EngineLog.Warning($"{GetType().Name}: Context in sequence named '{run.Data.Name}' doesn't target a {called}.");
             yield break;
         }
-        if (Duration <= 0)
+        if (Duration <= 0 || ScriptManager.Reconnection)
         {
             view.ColorModifier = Color;
             yield break;
