@@ -9,11 +9,8 @@ internal static class Arrows
 {
     private const string IMPLICIT_USINGS = """
         global using System; global using System.Collections.Generic; global using System.IO; global using System.Linq;
-        global using System.Net.Http; global using System.Threading; global using System.Threading.Tasks;
+        global using System.Net.Http; global using System.Threading; global using System.Threading.Tasks; global using Engine;
         """;
-
-    /// <summary>What begins the name of an arrow that only leads from one state of the game to the next.</summary>
-    public const string WAY = "the way to ";
 
     /// <summary>Each with one of the names that it is drawn for.</summary>
     public static Dictionary<(string From, string To), string> Find()
@@ -29,10 +26,7 @@ internal static class Arrows
         foreach (var found in trees.AsParallel().Select(t => FromFile(t, compilation.GetSemanticModel(t)).ToList()))
         {
             foreach (var (from, to, name) in found)
-            {
-                if (!arrows.TryGetValue((from, to), out string? known) || known.StartsWith(WAY, StringComparison.Ordinal))
-                    arrows[(from, to)] = name;
-            }
+                arrows.TryAdd((from, to), name);
         }
         return arrows;
     }
@@ -49,9 +43,7 @@ internal static class Arrows
                 continue;
             // Of a class in several files the one with its name stands for it.
             string to = files.Find(f => Path.GetFileName(f) == symbol.Name + ".cs") ?? files.Min(StringComparer.Ordinal)!;
-            string what = symbol is INamedTypeSymbol ? symbol.Name : $"{symbol.ContainingType?.Name}.{symbol.Name}";
-            bool isWay = name.Parent is TypeArgumentListSyntax { Parent: GenericNameSyntax { Identifier.Text: "Goto" } };
-            yield return (from, to, isWay ? WAY + what : what);
+            yield return (from, to, symbol is INamedTypeSymbol ? symbol.Name : $"{symbol.ContainingType?.Name}.{symbol.Name}");
         }
     }
 
@@ -60,6 +52,8 @@ internal static class Arrows
         IMethodSymbol { ReducedFrom: { } extension } => extension.OriginalDefinition,
         IMethodSymbol { MethodKind: MethodKind.Constructor } made => made.ContainingType.OriginalDefinition,
         IMethodSymbol { AssociatedSymbol: { } member } => member,
+        // Whoever declares a method for others to write needs what they wrote.
+        IMethodSymbol { PartialImplementationPart: { } written } => written,
         INamedTypeSymbol or IMethodSymbol or IPropertySymbol or IFieldSymbol or IEventSymbol => (info.Symbol ?? info.CandidateSymbols[0]).OriginalDefinition,
         _ => null,
     };

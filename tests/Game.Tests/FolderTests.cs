@@ -1,15 +1,19 @@
 namespace Game.Tests;
 
-/// <summary>The client's shape: floors above one another, and on one of them the features side by side.</summary>
+/// <summary>The client's shape: floors above one another, and on one of them the features side by side. A fight has floors of its own.</summary>
 public sealed class FolderTests
 {
     private const string LIST = "tests/Game.Tests/arrows.txt", STARTUP = "Startup", FIGHTS = "Fights";
 
-    /// <summary>In larger circles nothing can be read or changed by itself.</summary>
-    private const int LARGEST_CIRCLE = 25;
+    /// <summary>In larger circles nothing can be read or changed by itself. This one is the board, with all that stands on it and around it.</summary>
+    private const int LARGEST_CIRCLE = 45;
 
     /// <summary>Each uses only those before it. Between the last and the start-up stand the features.</summary>
-    private static readonly string[] s_floors = ["Core", "Sounds", "Screens", "Network", "CardViews", "Profiles"];
+    private static readonly string[] s_floors = ["Core", "Sounds", "Screens", "Network", "CardViews", "Profiles", "Bars"];
+
+    /// <summary>The same within a fight: what is known, what stands on the screen, how it is shown. Above them is who leads it.</summary>
+    private static readonly string[][] s_fightFloors =
+        [["Model", "GameEvents", "Histories"], ["Boards", "Figures", "Effects", "Flights", "Hud"], ["Scripts", "Executors"]];
 
     private static readonly Lazy<Dictionary<(string From, string To), string>> s_arrows = new(Arrows.Find);
 
@@ -17,11 +21,25 @@ public sealed class FolderTests
 
     private static string FolderOf(string file) => file.Split('/')[0];
 
+    private static string FightFolderOf(string file) => file.Split('/') is [_, var folder, _, ..] ? folder : "";
+
+    private static int FightFloorOf(string file) => Array.FindIndex(s_fightFloors, f => f.Contains(FightFolderOf(file))) is var floor and >= 0 ? floor : s_fightFloors.Length;
+
+    private static IEnumerable<(string From, string To)> WithinFights => s_arrows.Value.Keys.Where(static a => FolderOf(a.From) == FIGHTS && FolderOf(a.To) == FIGHTS);
+
     private static string Describe((string From, string To) arrow) => $"{arrow.From} uses {s_arrows.Value[arrow]} of {arrow.To}";
 
     [Fact]
     public void NothingUsesWhatIsAboveIt()
         => ExpectNone(s_arrows.Value.Keys.Where(static a => FloorOf(FolderOf(a.From)) < FloorOf(FolderOf(a.To))).Select(Describe));
+
+    [Fact]
+    public void NothingInAFightUsesWhatIsAboveIt() => ExpectNone(WithinFights.Where(static a => FightFloorOf(a.From) < FightFloorOf(a.To)).Select(Describe));
+
+    /// <summary>So it can be followed without a screen.</summary>
+    [Fact]
+    public void WhatIsKnownOfAFightNeedsOnlyItsEvents()
+        => ExpectNone(WithinFights.Where(static a => FightFolderOf(a.From) == "Model" && FightFolderOf(a.To) is not ("Model" or "GameEvents")).Select(Describe));
 
     /// <summary>With ZEP_ARROWS the list is written anew: for an arrow that has a good reason.</summary>
     [Fact]
@@ -34,11 +52,12 @@ public sealed class FolderTests
         if (Environment.GetEnvironmentVariable("ZEP_ARROWS") != null)
             File.WriteAllLines(list, arrows.Select(static g => g.Key));
         var known = File.ReadAllLines(list).ToHashSet();
-        ExpectNone(arrows.Where(g => !known.Contains(g.Key)).SelectMany(static g => g).Select(Describe));
+        ExpectNone(arrows.Where(g => !known.Contains(g.Key)).SelectMany(static g => g).Select(Describe)
+            .Concat(known.Except(arrows.Select(static g => g.Key)).Select(static gone => $"{gone}: that arrow is gone, so it leaves the list, too")));
     }
 
     [Fact]
-    public void OutsideOfFightsThereIsNoLargeCircle()
+    public void ThereIsNoLargeCircle()
     {
         var large = FindCircles().Where(static c => c.Count > LARGEST_CIRCLE);
         ExpectNone(large.Select(static c => $"{c.Count} files need each other: {string.Join(", ", c.Order())}"));
@@ -53,9 +72,7 @@ public sealed class FolderTests
     /// <summary>The files that can all be reached from each other.</summary>
     private static List<List<string>> FindCircles()
     {
-        // Board, cards and turns of a fight know one another; they are one large thing. States lead to each other: that is the game.
-        var arrows = s_arrows.Value.Where(static a => !a.Value.StartsWith(Arrows.WAY, StringComparison.Ordinal)).Select(static a => a.Key)
-            .Where(static a => FolderOf(a.From) != FIGHTS && FolderOf(a.To) != FIGHTS).ToList();
+        var arrows = s_arrows.Value.Keys;
         var uses = arrows.ToLookup(static a => a.From, static a => a.To);
         var usedBy = arrows.ToLookup(static a => a.To, static a => a.From);
         var order = new List<string>();

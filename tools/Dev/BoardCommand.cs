@@ -1,8 +1,5 @@
 using System.Globalization;
-using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
-using Corvane.ZEP.Games.Events;
-using Corvane.ZEP.Games.GamesPublicProtocol;
 using Engine;
 
 namespace Corvane.ZEP.Dev;
@@ -67,32 +64,10 @@ internal sealed class BoardCommand : ICommand
         {
             yield return stage.Load();
             if (page > 0)
-                Parade(told.State, told.Start.BoardRowsCount, page - 1, isFull);
+                Crowd.Fill(told.State, told.Start.BoardRowsCount, page - 1, isFull);
             yield return BoardStage.Show(told.Start, told.State, intro);
             if (page > 0)
-                ZepMain.Playground!.Board.Summons.Where(s => s.Id % 5 == 4).ToList().ForEach(s => s.HasSummoningSickness = true);
-            if (isFull)
-                ZepMain.Playground!.Board.Summons.Where(s => s.Id % 4 == 1).ToList().ForEach(s => s.Armor = 2);
-        }
-    }
-
-    /// <summary>Puts creatures of the set into every second cell or every one, in the order of their numbers, every fourth of them foil and every fifth just arrived.</summary>
-    private static void Parade(ReconnectionStateInfoEvent state, int rows, int page, bool isFull)
-    {
-        var cards = GameSingleton.Instance.TradingCardDictionary.Where(c => c.CardDataAsset.Type == CardType.Summon).ToLookup(c => c.CardDataAsset.Id.Value);
-        state.CurrentSummonAndAoe.Clear();
-        state.CurrentEffect.Clear();
-        int places = (isFull ? 8 : 4) * rows, i = 0;
-        foreach (var card in cards.OrderBy(c => c.Key).Skip(page * places).Take(places))
-        {
-            var (column, row) = Math.DivRem(i, rows);
-            state.CurrentSummonAndAoe.Add(new GameEventData
-            {
-                EventType = GameEventData.Types.EventType.NewSummon, Id = (uint)(900 + i), Int1 = 900 + i, Int2 = i % 2, Int3 = 900 + i,
-                Uint1 = card.OrderBy(c => c.Data!.IsFoil != (i % 4 == 3)).First().Id.Value, Bool1 = false, Bool2 = false,
-                CellCoord1 = new() { X = isFull ? 1 + column : 1 + 2 * column + row % 2, Y = row },
-            });
-            i++;
+                Crowd.Mark(isFull);
         }
     }
 }

@@ -2,7 +2,7 @@ using Corvane.ZEP.Dev;
 
 ICommand[] commands =
 [
-    new ContentCommand(), new ShotCommand(), new RunCommand(), new BenchmarkCommand(), new FightCommand(), new TablesCommand(), new CardsCommand(), new BoardCommand(), new MomentCommand(),
+    new ContentCommand(), new ShotCommand(), new RunCommand(), new BenchmarkCommand(), new FightCommand(), new TablesCommand(), new CardsCommand(), new BoardCommand(), new CrowdCommand(), new MomentCommand(),
     new FilmCommand(), new SceneCommand(), new FightsCommand(), new DraftsCommand(), new DecksCommand(), new HabitsCommand(), new RoomsCommand(), new GlowCommand(), new WatchCommand(),
 ];
 

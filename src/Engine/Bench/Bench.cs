@@ -126,6 +126,9 @@ public sealed class Bench : IDisposable
         Frames();
     }
 
+    /// <summary>The last frame, four bytes a pixel.</summary>
+    public static byte[] Pixels() => Drawing.ReadScreen();
+
     /// <summary>The last frame as a PNG file.</summary>
     public static void Screenshot(string path)
     {
@@ -157,7 +160,7 @@ public sealed class Bench : IDisposable
         string seen = Path.Combine(Directory.CreateTempSubdirectory("picture-").FullName, Path.GetFileName(path));
         Screenshot(seen);
         throw new InvalidDataException(stored == null ? $"There is no picture {path}; this frame is {seen}."
-            : $"{different} pixels differ: this frame is {seen}, the stored one {path}.");
+            : $"{different} pixels differ: this frame is {seen}, the stored one {path}. Where that is meant, the test stores it anew with UPDATE_PICTURES=1.");
     }
 
     private static int Differences(SKBitmap a, SKBitmap b, int tolerance)
@@ -181,7 +184,7 @@ public sealed class Bench : IDisposable
     private static unsafe SKBitmap Picture()
     {
         var bitmap = new SKBitmap(new SKImageInfo(Window.Width, Window.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
-        byte[] pixels = Drawing.ReadScreen();
+        byte[] pixels = Pixels();
         pixels.CopyTo(new Span<byte>((void*)bitmap.GetPixels(), pixels.Length));
         return bitmap;
     }

@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Accounts;
 
@@ -173,7 +172,7 @@ public sealed partial class LoginUI : AnimatedMenu
 
     private static void ShowLanguages(bool value)
     {
-        if (GameSingleton.HasInstance && UICreator.Instance.TopUI.Is(out Menus.TopUI? topUI))
+        if (GameSingleton.HasInstance && UICreator.Instance.TopUI.Is(out Bars.TopUI? topUI))
             topUI.LanguageListVisible = value;
     }
 }

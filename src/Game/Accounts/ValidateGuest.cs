@@ -2,7 +2,6 @@ using System.Collections;
 using System.Globalization;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Accounts;
 

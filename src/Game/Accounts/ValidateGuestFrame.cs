@@ -4,7 +4,6 @@ using Corvane.Strell.Sessions;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Guest.GuestPublicProtocol;
 using Corvane.ZEP.Network;
-using Engine;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Accounts;

@@ -3,7 +3,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
-using Engine;
 
 namespace Corvane.ZEP.Albums;
 

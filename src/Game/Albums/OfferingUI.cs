@@ -4,7 +4,6 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Albums;
 

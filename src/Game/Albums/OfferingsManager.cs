@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Profiles;
-using Engine;
 
 namespace Corvane.ZEP.Albums;
 

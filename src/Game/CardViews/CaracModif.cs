@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.CardViews;
 
 /// <summary>How a number stands beside the one that it began with.</summary>

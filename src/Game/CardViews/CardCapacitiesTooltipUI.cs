@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 
@@ -57,6 +56,9 @@ public sealed partial class CardCapacitiesTooltipUI : Component
 
     // Narrow screens have less room beside a card.
     private const float NARROW_SCALE = 0.8f;
+
+    // How far the linked card, which is higher than its row, stands out above it.
+    private const float LINKED_CARD = 64;
 
     private readonly List<CardCapacityUI> m_linkedCardTooltip = [];
 
@@ -254,7 +256,7 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     {
         m_content.RebuildLayout();
         float c = m_content.Rect.Height, f = m_fitRect.Rect.Height, h = ((RectTransform)Transform).Rect.Height;
-        float y = c <= f ? 0 : c < h ? c - f : m_vAlignement switch
+        float y = c <= f ? (m_vAlignement == VerticalAlignement.TOP ? MathF.Max(0, f - c - LINKED_CARD) : 0) : c < h ? c - f : m_vAlignement switch
         {
             VerticalAlignement.TOP => h - f,
             VerticalAlignement.BOTTOM => c - f,

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Corvane.ZEP.Cards;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

@@ -3,7 +3,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

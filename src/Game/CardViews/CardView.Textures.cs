@@ -1,7 +1,6 @@
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Text;
 using com.corvane.zep.data;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

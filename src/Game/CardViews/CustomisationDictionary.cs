@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

@@ -3,7 +3,6 @@ using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Decks;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

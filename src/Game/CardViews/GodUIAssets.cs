@@ -1,7 +1,6 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

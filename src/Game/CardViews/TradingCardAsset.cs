@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
 

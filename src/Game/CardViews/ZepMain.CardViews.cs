@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 
@@ -15,6 +16,15 @@ public static partial class ZepMain
     public static ICardFight? CardFight { get; internal set; }
 
     public static DynamicCardValuesDictionary? DynamicCardValuesDictionary => CardFight?.CardValues;
+
+    /// <summary>Finds the card of a number; set when all cards are loaded.</summary>
+    public static Func<TradingCardId, TradingCardAsset?> FindTradingCard { get; set; } = _ => null;
+
+    public static CardData? FindCardData(uint tradingCard)
+    {
+        var card = FindTradingCard(tradingCard);
+        return card == null ? null : card.CardData;
+    }
 
     /// <summary>The numbers of a card as the fight has changed them.</summary>
     public static CardCharac GetCardCharac(ICardInstance card)

@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.ZEP.Games.Common;
-using Engine;
 using FriendInvite;
 using User;
 using static FriendInvite.DeleteFriendInviteCmd.Types;

@@ -1,7 +1,6 @@
 using System.Globalization;
 using Channel;
 using Corvane.ZEP.Games.Common;
-using Engine;
 using static Corvane.ZEP.Chats.ChatMessage;
 using static Transport.Frame.Types.Response.Types;
 

@@ -1,4 +1,5 @@
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Profiles;
 using User;
 
 namespace Corvane.ZEP.Chats;

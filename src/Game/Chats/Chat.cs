@@ -1,8 +1,8 @@
 using Corvane.Connection;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 using FriendInvite;
 using Google.Protobuf;
 using User;

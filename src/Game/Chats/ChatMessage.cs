@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Chats;
 
 /// <summary>A line of a conversation.</summary>

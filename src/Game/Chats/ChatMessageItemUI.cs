@@ -1,4 +1,3 @@
-using Engine;
 using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Corvane.ZEP.Chats;

@@ -1,6 +1,6 @@
 using System.Text;
+using Corvane.ZEP.Profiles;
 using com.corvane.zep.data;
-using Engine;
 
 namespace Corvane.ZEP.Chats;
 
@@ -42,7 +42,7 @@ public sealed partial class ChatPainter : Component
     /// <summary>Who is here and does something says what; everybody else says how he is.</summary>
     public void ApplyStatus(ChatStatus status, ChatOccupation? occupation, Text text, Image icon)
     {
-        string? doing = status == ChatStatus.Available ? occupation?.ActivityDescription : null;
+        string? doing = status == ChatStatus.Available && occupation != null ? GameActivities.Describe(occupation) : null;
         text.Value = string.IsNullOrWhiteSpace(doing) ? GameSingleton.GetText($"CHAT_OCCUPATION_{status}") : Literal(doing);
         text.Colour = m_colours.GetValueOrDefault(status, Colour.White);
         icon.Sprite = m_icons.GetValueOrDefault(status);

@@ -1,4 +1,3 @@
-using Engine;
 using User;
 
 namespace Corvane.ZEP.Chats;

@@ -1,9 +1,9 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Corvane.ZEP.Chats;

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Games.Common;
-using Engine;
 using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Corvane.ZEP.Chats;

@@ -1,7 +1,6 @@
 using System.Globalization;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.Common;
-using Engine;
 using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Corvane.ZEP.Chats;

@@ -1,7 +1,6 @@
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Chats;
 

@@ -2,7 +2,7 @@ using System.Collections;
 using System.Globalization;
 using System.Text.Json;
 using Corvane.ZEP.Network;
-using Engine;
+using Corvane.ZEP.Profiles;
 
 namespace Corvane.ZEP.Chats;
 
@@ -73,6 +73,16 @@ public sealed class GameActivities
             }, activities.Read));
         }
         activities.IsLoaded = true;
+    }
+
+    /// <summary>The activity and its application in the player's language; null when nothing is known of the application.</summary>
+    public static string? Describe(ChatOccupation occupation)
+    {
+        string name = Instance?.GetApplicationName(occupation.AppId) ?? "";
+        if (string.IsNullOrWhiteSpace(name))
+            return null;
+        string text = Instance!.GetActivityText(occupation.AppId, occupation.Occupation);
+        return text.Length == 0 ? name : $"{text} ({name})";
     }
 
     public bool IsGame(int applicationId) => m_gamesById.ContainsKey(applicationId);

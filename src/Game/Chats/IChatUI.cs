@@ -1,4 +1,5 @@
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Profiles;
 using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Corvane.ZEP.Chats;

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Chats;
 

@@ -3,7 +3,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Sounds;
-using Engine;
 using MessageType = Corvane.ZEP.ZepPublicProtocol.ServiceMessage.Types.MessageType;
 
 namespace Corvane.ZEP.Chats;

@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.Strell;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Corvane.ZEP.Chats;
 

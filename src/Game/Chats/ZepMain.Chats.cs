@@ -8,6 +8,4 @@ public static partial class ZepMain
 
     /// <summary>Null before the game's singleton is there.</summary>
     public static Chat? Chat { get; internal set; }
-
-    internal static partial void AllowChallenges(bool allowed) => Challenge.Active = allowed;
 }

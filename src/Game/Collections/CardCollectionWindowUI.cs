@@ -5,7 +5,6 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Collections;
 

@@ -3,7 +3,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Collections;
 

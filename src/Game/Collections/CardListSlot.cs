@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Collections;
 

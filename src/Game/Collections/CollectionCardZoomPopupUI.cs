@@ -9,7 +9,6 @@ using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Animations;
-using Engine;
 
 namespace Corvane.ZEP.Collections;
 

@@ -3,7 +3,6 @@ using Corvane.ZEP.Albums;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Collections;
 

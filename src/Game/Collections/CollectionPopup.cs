@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Collections;
 

@@ -4,7 +4,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
-using Engine;
 
 namespace Corvane.ZEP.Collections;
 

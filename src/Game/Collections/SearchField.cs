@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Collections;
 
 /// <summary>A line for what is looked for. It tells of every letter, and once more when the player has done.</summary>

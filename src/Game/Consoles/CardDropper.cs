@@ -5,7 +5,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Engine;
 
 namespace Corvane.ZEP.Consoles;
 

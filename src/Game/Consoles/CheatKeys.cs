@@ -3,7 +3,6 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Corvane.ZEP.Consoles;
 

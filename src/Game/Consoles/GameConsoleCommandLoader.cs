@@ -8,7 +8,6 @@ using Corvane.ZEP.Fights;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Consoles;
 

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Consoles;
 
 /// <summary>The console's window: what was printed, and a line to type.</summary>

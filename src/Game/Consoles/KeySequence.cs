@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Consoles;
 
 /// <summary>Hears of keys that are pressed one after the other, each soon enough after the last.</summary>

@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using Corvane.Logging;
-using Engine;
 
 namespace Corvane.ZEP.Consoles;
 

@@ -1,5 +1,4 @@
 using Corvane.Logging;
-using Engine;
 
 namespace Corvane.ZEP.Consoles;
 

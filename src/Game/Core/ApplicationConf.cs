@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Core;
 
 /// <summary>The settings that ship with the program, in "application.conf".</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Core;
 
 /// <summary>Runs callbacks that must not take down who calls them.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP;
 
 public static partial class PlayerPreferences

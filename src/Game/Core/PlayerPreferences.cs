@@ -4,7 +4,6 @@ using System.Text;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Decks;
-using Engine;
 
 namespace Corvane.ZEP;
 

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Core;
 
 /// <summary>Calls back for the pointer events that were asked for, which then don't reach the objects above.</summary>

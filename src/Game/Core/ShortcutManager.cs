@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.Logging;
-using Engine;
 
 namespace Corvane.ZEP.Core;
 

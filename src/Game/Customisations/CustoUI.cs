@@ -6,7 +6,6 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Customisations;
 

@@ -1,7 +1,6 @@
 using System.Globalization;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Decks;
-using Engine;
 
 namespace Corvane.ZEP.Customisations;
 

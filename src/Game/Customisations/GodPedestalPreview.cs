@@ -2,7 +2,6 @@ using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Corvane.ZEP.Customisations;
 

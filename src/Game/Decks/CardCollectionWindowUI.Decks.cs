@@ -4,7 +4,6 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Collections;
 

@@ -5,7 +5,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Decks;
 

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Corvane.ZEP.CardViews;
-using Engine;
 
 namespace Corvane.ZEP.Decks;
 

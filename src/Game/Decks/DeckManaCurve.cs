@@ -1,6 +1,5 @@
 using System.Globalization;
 using com.corvane.zep.data;
-using Engine;
 
 namespace Corvane.ZEP.Decks;
 

@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
-using Corvane.ZEP.Chats;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Frames;
@@ -10,7 +9,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Versions;
-using Engine;
 
 namespace Corvane.ZEP.Decks;
 

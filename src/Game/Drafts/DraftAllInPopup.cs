@@ -1,7 +1,6 @@
 using System.Globalization;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Drafts;
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.CardViews;
-using Engine;
 
 namespace Corvane.ZEP.Drafts;
 

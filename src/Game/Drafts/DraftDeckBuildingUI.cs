@@ -5,7 +5,6 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Drafts;
 

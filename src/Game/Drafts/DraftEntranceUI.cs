@@ -4,7 +4,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Drafts;
 

@@ -2,7 +2,6 @@ using System.Collections;
 using System.Globalization;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Drafts;
 

@@ -1,9 +1,9 @@
 using System.Collections;
+using Corvane.ZEP.Bars;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Matchmaking;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Drafts;

@@ -1,6 +1,6 @@
 using System.Collections;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Drafts;

@@ -7,7 +7,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Drafts;
 

@@ -1,10 +1,10 @@
 using System.Collections;
+using Corvane.ZEP.Bars;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 
 namespace Corvane.ZEP.Drafts;
 

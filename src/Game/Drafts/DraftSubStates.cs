@@ -1,10 +1,9 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Logging;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
-using Engine;
 using static Corvane.ZEP.Games.GamesDraftPublicProtocol.DraftPurchasedEvent.Types;
 
 namespace Corvane.ZEP.Drafts;

@@ -1,5 +1,4 @@
 using Corvane.ZEP.CardViews;
-using Engine;
 
 namespace Corvane.ZEP.Dungeons;
 

@@ -1,15 +1,14 @@
 using System.Collections;
 using System.Globalization;
 using Corvane.Core;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Dungeons;
 

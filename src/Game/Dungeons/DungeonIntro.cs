@@ -3,7 +3,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews.TalkingGods;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Dungeons;
 

@@ -1,10 +1,9 @@
 using System.Collections;
 using Corvane.Core;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Dungeons;
 

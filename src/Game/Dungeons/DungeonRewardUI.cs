@@ -7,7 +7,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
-using Engine;
 using static Corvane.ZEP.Games.GamesPublicProtocol.DungeonRewardsEvent.Types;
 
 namespace Corvane.ZEP.Dungeons;

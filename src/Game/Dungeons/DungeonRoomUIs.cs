@@ -5,7 +5,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Dungeons;
 

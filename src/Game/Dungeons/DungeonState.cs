@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights;
@@ -11,7 +12,6 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Dungeons;
 

@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Dungeons;
 

@@ -1,8 +1,8 @@
 using System.Collections;
 using Corvane.Core;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Games.Common;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Fights;

@@ -1,15 +1,9 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
-using Corvane.ZEP.Cards;
-using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
-using Corvane.ZEP.Fights.Figures;
-using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Histories;
-using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.Events;
@@ -26,74 +20,19 @@ namespace Corvane.ZEP.Fights;
 /// All that belongs to one fight, from its first message to its end. What is known of it changes here, at once and wholly, with each
 /// message; what is shown of it follows when its turn has come. To take the whole state again, make a new session.
 /// </summary>
-public sealed class FightSession : ICardFight
+public sealed class FightSession(FightInfo info) : FightScripts(info)
 {
-    public FightSession(FightInfo info)
-    {
-        Info = info;
-        Summary = new() { UsedGod = info.Allied.God };
-        foreach (int row in info.FightConfig.BlockedRows)
-            Board.AddBlockedRow(row);
-    }
-
-    /// <summary>A batch of events has changed the model; it can be shown now.</summary>
-    public event Action<IReadOnlyList<GameEvent>>? Happened;
-
-    public FightInfo Info { get; }
-    public BoardSynchronizedState Board { get; } = new();
-    public DynamicCardValuesDictionary CardValues { get; } = new();
-
     /// <summary>What happened lately, for the player to read.</summary>
     public History History { get; } = new();
 
-    public MatchSummary Summary { get; }
-
     /// <summary>There once the server has ended the fight.</summary>
     public EndResultWaiter? EndFight { get; set; }
-
-    /// <summary>What caused what, among the events that are not shown yet.</summary>
-    public GameEventHierarchy Hierarchy { get; } = new();
-
-    /// <summary>The screen around the board.</summary>
-    public FrontGameUI? FrontGameUI { get; set; }
-
-    // The assets of the fight, there once it is loaded.
-    public MatchPrefabsFactory? MatchPrefabsFactory
-    {
-        get;
-        set
-        {
-            field = value;
-            DisplayedCards.OpponentTrapTradingCardId = value == null ? 0 : value.OpponentTrapTradingCardId;
-        }
-    }
-    IFightLooks? ICardFight.Looks => MatchPrefabsFactory;
-    bool ICardFight.IsTutorial => Info.FightConfig.IsTuto;
-    public OvrinDictionary? OvrinDictionary { get; set; }
-    public CardScriptDictionary? CardScriptDictionary { get; set; }
-    public FightObjectScriptDictionary? FightObjectScriptDictionary { get; set; }
-    public BoardCellEffectDictionary? BoardCellEffectDictionary { get; set; }
-    public CardAnimationMovementDictionnary? CardMovementDictionnary { get; set; }
 
     /// <summary>What stood on the board when the player came back to the fight, and what acted there: batches that are still to be shown.</summary>
     public IReadOnlyList<IReadOnlyList<GameEvent>> Standing { get; private set; } = [];
 
     /// <summary>How far the fight was followed, as the server counts; -1 before the first turn.</summary>
     public int LastRoot { get; private set; } = -1;
-
-    /// <summary>An event couldn't be read or applied, so the model may differ from the server's: time to ask for the whole state.</summary>
-    public bool IsOutOfStep { get; set; }
-
-    /// <summary>A card as the server names it. One that it hides, or that the client doesn't know, is a card all the same.</summary>
-    public static ICardInstance MakeCardInstance(int id, uint tradingCard)
-    {
-        var card = tradingCard != 0 ? ZepMain.FindTradingCard(tradingCard) : null;
-        if (card != null)
-            return new CardInstance(id, card);
-        if (tradingCard != 0)
-            Log.Error($"The card #{id} is of an unknown kind: {tradingCard}.");
-        return new UnknownCardInstance(id);
-    }
 
     /// <summary>Brings the model up to date. Messages that don't concern it change nothing.</summary>
     public void Receive(IMessage message)
@@ -118,20 +57,12 @@ public sealed class FightSession : ICardFight
                 fighter.UpdateActionPointsUI();
                 break;
             case GameEventsEvent m:
-                var events = Apply(m.Events);
-                Happened?.Invoke(events);
+                Tell(Apply(m.Events));
                 break;
             case ReconnectionStateInfoEvent m:
                 Restore(m);
                 break;
         }
-    }
-
-    /// <summary>Forgets what was only kept for showing it; called when nothing is left to show.</summary>
-    public void Cleanup()
-    {
-        Hierarchy.Clear();
-        Board.Cleanup();
     }
 
     private List<GameEvent> Apply(IReadOnlyCollection<GameEventData> records)
@@ -141,7 +72,7 @@ public sealed class FightSession : ICardFight
         GameEventLogicExecutor.ExecuteImmediate(events);
         LastRoot = events.OfType<WithRootId>().LastOrDefault()?.RootId ?? LastRoot;
         foreach (var moved in events.OfType<CardMovedEvent>()
-            .Where(m => CardMovedExecutor.RelativeToMe(m.CardLocationTo, m.ConcernedFighter) == CardLocation.OwnHand))
+            .Where(m => Info.RelativeToMe(m.CardLocationTo, m.ConcernedFighter) == CardLocation.OwnHand))
             Info.Allied.Deck.AddCard(MakeCardInstance(moved.Card, moved.TradingCard));
         return events;
     }

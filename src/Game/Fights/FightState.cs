@@ -1,7 +1,7 @@
 using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
-using Corvane.ZEP.Chats;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Core.Texts;
@@ -14,9 +14,9 @@ using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tournaments;
-using Engine;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Fights;

@@ -2,7 +2,6 @@ using System.Globalization;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
-using Engine;
 
 namespace Corvane.ZEP.Ladders;
 

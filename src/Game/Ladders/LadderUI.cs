@@ -4,7 +4,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Ladders;
 

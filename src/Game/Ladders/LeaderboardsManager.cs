@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Ladders;
@@ -51,6 +52,7 @@ public sealed class LeaderboardManagerFrame : ZepMessageFrame
     public LeaderboardManagerFrame(IStrell1LikeConnection connection) : base(connection)
     {
         Take<LeaderboardInfoEvent>(static (ladders, message) => ladders.OnLeaderboardsInfos(message));
+        Take<SeasonUpdatedEvent>(static (ladders, _) => ladders.RequestLeaderboardInfo());
         Take<LeaderboardEntriesEvent>(static (ladders, message) => ladders.OnLeaderboardEntries(message));
         Take<LeaderboardPersonalEntryEvent>(static (ladders, message) => ladders.OnLeaderboardPersonalEntry(message));
 

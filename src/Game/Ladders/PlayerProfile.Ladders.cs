@@ -5,6 +5,4 @@ namespace Corvane.ZEP.Profiles;
 public sealed partial class PlayerProfile
 {
     public LeaderboardsManager LeaderboardsManager { get; } = new();
-
-    internal partial void RequestLadders() => LeaderboardsManager.RequestLeaderboardInfo();
 }

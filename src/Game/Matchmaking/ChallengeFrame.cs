@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
@@ -8,10 +9,10 @@ using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
-using Engine;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.FriendlyGameCreationAbortedEvent.Types;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
@@ -32,6 +33,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
         WhenReceiveEnqueue<FriendlyGameCreationAbortedEvent>(OnFriendGameCreationAborted);
         WhenReceiveEnqueue<GetFriendlyDeckEvent>(OnGetFriendlyDeck);
         WhenReceiveEnqueue<GameCreationStatusEvent>(OnGameCreationStatus);
+        WhenReceiveEnqueue<OptionEvent>(Allow);
         if (m_chat != null)
             m_chat.OnChallengeRequested += OnChallengeRequested;
         ZepMain.Challenge.OnChallengeRequested += OnChallengeRequested;
@@ -47,6 +49,13 @@ public sealed class ChallengeFrame : ZepMessageFrame
             m_chat.OnChallengeRequested -= OnChallengeRequested;
         ZepMain.Challenge.OnChallengeRequested -= OnChallengeRequested;
         ZepMain.Challenge.OnCancelChallengeRequested -= CallOff;
+    }
+
+    /// <summary>The server says whether friends may be asked for a fight; it comes with the account, which waits for its turn, too.</summary>
+    private static IEnumerator Allow(OptionEvent message)
+    {
+        ZepMain.Challenge.Active = message.AllowChallengeUI;
+        yield break;
     }
 
     private static TournamentId? Read(Uuid? id) => id == null ? null : new(id.ToGuid());

@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;
-using Engine;
 
 namespace Corvane.ZEP.Matchmaking;
 

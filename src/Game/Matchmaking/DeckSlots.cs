@@ -1,7 +1,6 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Matchmaking;
 

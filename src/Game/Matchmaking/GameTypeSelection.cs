@@ -1,5 +1,4 @@
 using Corvane.ZEP.Games.Common;
-using Engine;
 
 namespace Corvane.ZEP.Matchmaking;
 

@@ -2,7 +2,7 @@ using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
-using Corvane.ZEP.Chats;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights;
@@ -13,7 +13,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Versions;
-using Engine;
 
 namespace Corvane.ZEP.Matchmaking;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Matchmaking;
 

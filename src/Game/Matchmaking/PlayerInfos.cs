@@ -2,7 +2,6 @@ using System.Collections;
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Engine;
 
 namespace Corvane.ZEP.Matchmaking;
 

@@ -7,7 +7,6 @@ using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Matchmaking;
 

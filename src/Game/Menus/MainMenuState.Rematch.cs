@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Menus;
 

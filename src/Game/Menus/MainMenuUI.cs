@@ -7,7 +7,6 @@ using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
-using Engine;
 
 namespace Corvane.ZEP.Menus;
 

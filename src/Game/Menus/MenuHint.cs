@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Menus;
 

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Menus;
 

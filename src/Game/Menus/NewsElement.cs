@@ -2,7 +2,6 @@ using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 
 namespace Corvane.ZEP.Menus;
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Com.Corvane.Velor.Client.Corvane.Model;
-using Engine;
 
 namespace Corvane.ZEP.Menus;
 

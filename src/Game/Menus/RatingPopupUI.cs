@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Menus;
 

@@ -5,8 +5,6 @@ namespace Corvane.ZEP;
 
 public sealed partial class UICreator
 {
-    public TopUI? TopUI => GetUI<TopUI>(UIMenu.TopUI);
-
     /// <summary>The night behind the menus, made when it is first asked for.</summary>
     public UniverseBackgroundUI? UniverseBackground
     {

@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Text.RegularExpressions;
 using Corvane.Strell;
-using Engine;
 
 namespace Corvane.ZEP.Network;
 

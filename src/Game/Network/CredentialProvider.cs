@@ -1,5 +1,4 @@
 using Corvane.Connection;
-using Engine;
 
 namespace Corvane.ZEP.Network;
 

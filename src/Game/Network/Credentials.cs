@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 using Corvane.Strell.Sessions;
-using Engine;
 using Google.Protobuf;
 using PlainCredentials = Corvane.Strell.Auth.Credentials;
 

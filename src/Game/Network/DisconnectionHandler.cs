@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.Strell;
 using Corvane.Strell.Auth;
-using Engine;
 
 namespace Corvane.ZEP.Network;
 

@@ -2,7 +2,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 using System.Collections;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Corvane.ZEP;
 

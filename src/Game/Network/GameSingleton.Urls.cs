@@ -4,7 +4,6 @@ using System.Net.NetworkInformation;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP;
 

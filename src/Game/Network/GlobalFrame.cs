@@ -4,7 +4,6 @@ using Corvane.Strell;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.ZepPublicProtocol;
-using Engine;
 
 namespace Corvane.ZEP.Network;
 

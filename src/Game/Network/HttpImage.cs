@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Network;
 
 /// <summary>Downloads and shows the picture of an address.</summary>

@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Text.Json;
 using Corvane.Http;
-using Engine;
 
 namespace Corvane.ZEP.Network;
 

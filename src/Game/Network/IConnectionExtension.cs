@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.ZEP.Games.CommonMessages;
-using Engine;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Network;

@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Engine;
 
 namespace Corvane.ZEP.Network;
 

@@ -3,7 +3,6 @@ using Corvane.Connection;
 using Corvane.Strell;
 using Corvane.Strell.Auth;
 using Corvane.Strell.Sessions;
-using Engine;
 using NicknameRequestMessage = Corvane.Strell.Sessions.NicknameRequest;
 using NicknameResultMessage = Corvane.Strell.Sessions.NicknameResult;
 

@@ -5,7 +5,6 @@ using System.Text.Json;
 using Corvane.Connection;
 using Corvane.Connection.Layers;
 using Corvane.Logging;
-using Engine;
 using static Corvane.Connection.StrellProtocol;
 
 namespace Corvane.ZEP.Network;

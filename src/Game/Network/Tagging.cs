@@ -1,5 +1,4 @@
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using Engine;
 
 namespace Corvane.ZEP.Network;
 

@@ -2,7 +2,6 @@ using Com.Corvane.Velor.Client.Corvane.Api;
 using Com.Corvane.Velor.Client.Corvane.Client;
 using Corvane.Logging;
 using Corvane.ZEP.Core;
-using Engine;
 
 namespace Corvane.ZEP.Network;
 

@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.Connection;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.ShopPublicProtocol;
-using Engine;
 
 namespace Corvane.ZEP.Network;
 

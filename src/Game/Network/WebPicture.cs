@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Network;
 
 /// <summary>Pictures from the web. Whatever is sent in their place, the game only goes without a picture.</summary>

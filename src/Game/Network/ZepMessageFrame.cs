@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.CommonMessages;
-using Engine;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Network;

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Core.Texts;
-using Engine;
 
 namespace Corvane.ZEP.Options;
 

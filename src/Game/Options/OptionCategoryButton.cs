@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Options;
 
 /// <summary>Leads to a page of the options, and shows which one is open.</summary>

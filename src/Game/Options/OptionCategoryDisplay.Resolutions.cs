@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Options;
 
 // Which sizes a monitor can show, and what shapes they have.

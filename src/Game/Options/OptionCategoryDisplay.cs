@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Globalization;
 using Corvane.ZEP.Core.Texts;
-using Engine;
 
 namespace Corvane.ZEP.Options;
 

@@ -1,7 +1,6 @@
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Network;
-using Engine;
 using static Corvane.ZEP.PlayerPreferences;
 
 namespace Corvane.ZEP.Options;

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Options;
 

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Options;
 
 /// <summary>A setting with its name and its control; it lights up under the mouse.</summary>

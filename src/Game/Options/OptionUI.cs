@@ -2,7 +2,6 @@ using System.Collections;
 using System.Numerics;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Options;
 

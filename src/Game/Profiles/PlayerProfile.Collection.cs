@@ -6,7 +6,6 @@ using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Profiles;
 

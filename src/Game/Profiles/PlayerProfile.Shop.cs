@@ -96,9 +96,6 @@ public sealed partial class PlayerProfile
         BalanceReceived = true;
     }
 
-    /// <summary>What is sold, as the server tells of it.</summary>
-    internal partial void SetShopItemList(IEnumerable<ItemListEvent.Types.Category> categories);
-
     public void SetPurchasedShopItems(IEnumerable<ShopPurchaseInfo> purchases)
     {
         m_purchasedShopEntries = purchases.ToDictionary(p => (ShopEntryId)p.ShopEntryId, p => p.Quantity);

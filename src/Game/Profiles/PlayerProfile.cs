@@ -4,7 +4,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Tutorials;
-using Engine;
 
 namespace Corvane.ZEP.Profiles;
 
@@ -83,9 +82,6 @@ public sealed partial class PlayerProfile
     public CardBackId? SelectedCardBackId { get; private set; }
 
     public VersionManager VersionManager { get; } = new();
-
-    /// <summary>A season has begun: asks for the ladders anew.</summary>
-    internal partial void RequestLadders();
 
     public void SetParentalConfirmationStatusToPending() => m_parentalConfirmationStatus = PENDING;
 

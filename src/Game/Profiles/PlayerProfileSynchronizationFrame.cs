@@ -34,7 +34,6 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         AtOnce<SeasonUpdatedEvent>(m => $"Season Updated: {m}", OnPlayerSeasonUpdatedEvent);
         AtOnce<PlayerSeasonalRankUpdateEvent>(_ => "Rank updated", static (p, m) => p.SetPlayerRank(m.NewRank));
         AtOnce<PlayerGodStatisticsUpdateEvent>(m => $"Updated god statistics: {(God)m.GodStat.God}.", static (p, m) => p.SetGodStats(m.GodStat));
-        WhenReceiveEnqueue<OptionEvent>(OnOptionEvent);
 
         WithGameData<ListCollectionCardsEvent>(DescribeCards, OnListCollectionCardsEvent);
         WithGameData<EvolutiveCardsXpEvent>(m => $"Receive evolutive cards: {m.CardXp.Count}", static (p, m) => p.SetEvolutiveCards(m));
@@ -56,7 +55,6 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         WithGameData<PlayerWheelTokensEvent>(m => $"Received player wheel tokens: {m.WheelTokens}, fromReward={m.FromReward}",
             static (p, m) => p.SetWheelTokens((uint)m.WheelTokens, m.FromReward));
         WithGameData<BalanceEvent>(_ => "Received balance.", static (p, m) => p.OnBalance(m.Zubel, m.Fragment, m.Booster));
-        WithGameData<ItemListEvent>(_ => "Received shop item list.", static (p, m) => p.SetShopItemList(m.Items));
         WithGameData<BuyItemResultEvent>(_ => "Received buy item result.", static (p, m) => p.OnBuyItemResultEvent(m));
         WithGameData<ListShopPurchasesEvent>(_ => "Received shop purchases list.", static (p, m) => p.SetPurchasedShopItems(m.Purchases));
         WithGameData<BoosterContentEvent>(_ => "Receive booster content.", OnBoosterContentEvent);
@@ -69,6 +67,9 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         WithGameData<ParticipantUnregisteredEvent>(_ => "Receive participant unregistered.", static (p, m) => p.OnParticipantUnregistered(m));
         WithGameData<ParticipantStatusChangedEvent>(_ => "Receive participant status changed.", static (p, m) => p.OnParticipantStatusChanged(m));
     }
+
+    /// <summary>An account is there with its settings.</summary>
+    public Action? AccountLoaded { private get; init; }
 
     /// <summary>The deck that the server describes, without the cards that the rules refuse.</summary>
     public static Deck Convert(DeckInfo info)
@@ -152,7 +153,7 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         ZepMain.PlayerProfile = player;
         PlayerPreferences.FromServer(account.ClientPrefs ?? new(), account.AccountId);
         PlayerPreferences.LoadPlayerPrefs();
-        ZepMain.WhenAccountLoaded();
+        AccountLoaded?.Invoke();
         ActionsDelaying.WhenDataLoaded.Execute(() => m_playerProfile?.SetCustomDecks([.. account.Decks.Select(Convert)]));
         yield return null;
     }
@@ -160,19 +161,11 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     private static void OnPlayerSeasonUpdatedEvent(PlayerProfile player, SeasonUpdatedEvent message)
     {
         player.SetSeasonToReward(Sorted(message.SeasonsToReward.Concat(player.SeasonsToReward.Select(s => (int)s.Value))));
-        player.RequestLadders();
         player.SetPlayerRank(message.SeasonRank);
     }
 
     /// <summary>The oldest first, each once.</summary>
     private static List<SeasonId> Sorted(IEnumerable<int> seasons) => [.. seasons.Distinct().Order().Select(s => (SeasonId)(uint)s)];
-
-    private static IEnumerator OnOptionEvent(OptionEvent message)
-    {
-        Log.Info(TAG + "Receive options.");
-        ZepMain.AllowChallenges(message.AllowChallengeUI);
-        yield break;
-    }
 
     private static void OnBoosterContentEvent(PlayerProfile player, BoosterContentEvent message)
     {

@@ -6,7 +6,6 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Versions;
-using Engine;
 
 namespace Corvane.ZEP.Profiles;
 

@@ -2,7 +2,6 @@ using Corvane.Logging;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
-using Engine;
 
 namespace Corvane.ZEP;
 
@@ -60,12 +59,6 @@ public static partial class ZepMain
                 begin(player);
         }
     }
-
-    /// <summary>An account is there with its settings.</summary>
-    internal static partial void WhenAccountLoaded();
-
-    /// <summary>The server says whether friends may be asked for a fight.</summary>
-    internal static partial void AllowChallenges(bool allowed);
 
     /// <summary>The run has ended, and with it all who would listen.</summary>
     private static void ForgetPlayer()

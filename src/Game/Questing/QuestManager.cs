@@ -4,7 +4,6 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Profiles;
-using Engine;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
 namespace Corvane.ZEP.Questing;

@@ -1,7 +1,6 @@
 using System.Numerics;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Shops;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.RewardPublicProtocol;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

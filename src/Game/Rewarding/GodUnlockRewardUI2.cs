@@ -2,7 +2,6 @@ using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Decks;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

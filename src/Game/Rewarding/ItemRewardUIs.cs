@@ -7,7 +7,6 @@ using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

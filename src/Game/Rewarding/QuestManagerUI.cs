@@ -1,13 +1,11 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Versions;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

@@ -1,12 +1,11 @@
 using System.Collections;
+using Corvane.ZEP.Bars;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
-using Corvane.ZEP.Shops;
-using Engine;
 using Google.Protobuf;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 

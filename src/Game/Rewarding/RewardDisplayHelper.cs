@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.EvolutiveCards;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Rewarding;
 
 /// <summary>Tells a panel that it stands there.</summary>

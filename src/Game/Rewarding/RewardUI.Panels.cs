@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.EvolutiveCards;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

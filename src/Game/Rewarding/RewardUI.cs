@@ -1,12 +1,11 @@
 using System.Collections;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Drawing;
-using Corvane.ZEP.Shops;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

@@ -3,7 +3,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.ZEP.Core.Texts;
-using Engine;
 
 namespace Corvane.ZEP.Rewarding;
 

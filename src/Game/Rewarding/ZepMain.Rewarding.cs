@@ -1,5 +1,4 @@
 using Corvane.ZEP.Rewarding;
-using Engine;
 
 namespace Corvane.ZEP;
 

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>A text that stands on whole pixels also while it moves, and can have another size in the layout for fingers.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>A text field whose keys can be given another meaning, and whose text can be kept in a form as a whole.</summary>

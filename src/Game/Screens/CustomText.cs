@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>A text whose letters stand wider apart, or closer.</summary>

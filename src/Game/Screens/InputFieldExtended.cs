@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>A text field whose placeholder goes when it is selected, and whose surroundings are laid out again when a line is submitted.</summary>

@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Screens;
 

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>The screens of the game, from the first one on, are the states of this machine.</summary>

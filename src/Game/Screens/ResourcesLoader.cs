@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>Loads what ships with the program itself and is there before any archive is open.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>A ticker: the old message runs out to the left, character by character, then the new one runs in from the right.</summary>

@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.Core;
-using Engine;
 
 namespace Corvane.ZEP.Screens;
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Corvane.ZEP.Screens;
 

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP;

@@ -4,7 +4,6 @@ using System.Text;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP;
 

@@ -5,7 +5,6 @@ using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Corvane.ZEP.Shops;
 

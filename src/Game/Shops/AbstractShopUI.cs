@@ -2,7 +2,6 @@ using Com.Corvane.Velor.Client.Corvane.Model;
 using com.corvane.zep.data;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Shops;
 

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
 
 namespace Corvane.ZEP.Shops;

@@ -1,7 +1,6 @@
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Engine;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
 
 namespace Corvane.ZEP.Shops;

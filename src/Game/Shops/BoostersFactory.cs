@@ -1,7 +1,6 @@
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Corvane.ZEP.Shops;
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Shops;
 

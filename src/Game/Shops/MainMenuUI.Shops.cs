@@ -3,7 +3,6 @@ using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 using ShopItem = Corvane.ZEP.Shops.ShopItem;
 
 namespace Corvane.ZEP.Menus;

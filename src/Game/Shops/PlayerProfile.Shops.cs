@@ -8,7 +8,8 @@ public sealed partial class PlayerProfile
 {
     public VelorShopManager VelorShopManager { get; } = new();
 
-    internal partial void SetShopItemList(IEnumerable<ItemListEvent.Types.Category> categories)
+    /// <summary>What is sold, as the server tells of it.</summary>
+    public void SetShopItemList(IEnumerable<ItemListEvent.Types.Category> categories)
     {
         ShopItems = categories.ToDictionary(c => (ShopCategoryId)c.Id, c => c.Items.Select(i => i.ToShopEntry()).ToList());
         VelorShopManager.UpdateBackofficeEntries(ShopItems.Values.SelectMany(e => e));

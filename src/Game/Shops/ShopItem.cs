@@ -1,7 +1,6 @@
 using Com.Corvane.Velor.Client.Corvane.Model;
 using com.corvane.zep.data;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Shops;
 

@@ -2,7 +2,6 @@ using System.Globalization;
 using com.corvane.zep.data;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Shops;
 

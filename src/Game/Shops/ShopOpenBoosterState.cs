@@ -1,8 +1,8 @@
 using System.Collections;
 using System.Numerics;
+using Corvane.ZEP.Bars;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Chats;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
@@ -11,7 +11,6 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
-using Engine;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
 
 namespace Corvane.ZEP.Shops;

@@ -7,7 +7,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 using static Corvane.ZEP.Games.ShopPublicProtocol.BuyItemResultEvent.Types;
 
 namespace Corvane.ZEP.Shops;

@@ -1,9 +1,10 @@
 using System.Collections;
+using Corvane.ZEP.Bars;
 using com.corvane.zep.data;
-using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Corvane.ZEP.Shops;
 

@@ -1,3 +1,4 @@
+using System.Collections;
 using com.corvane.zep.data;
 using Com.Corvane.Velor.Client.Corvane.Client;
 using Com.Corvane.Velor.Client.Corvane.Model;
@@ -5,7 +6,6 @@ using Corvane.Logging;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Corvane.ZEP.Shops;
 
@@ -145,13 +145,21 @@ public sealed class VelorShopLoader(Action? onLoaded, Action? onError, bool forc
     }
 }
 
-/// <summary>Hears of what was bought elsewhere, and of special offers.</summary>
+/// <summary>Hears of what is sold, of what was bought elsewhere, and of special offers.</summary>
 public sealed class VelorShopManagerFrame : ZepMessageFrame
 {
     public VelorShopManagerFrame(IStrell1LikeConnection connection) : base(connection)
     {
+        WhenReceiveEnqueue<ItemListEvent>(TakeItems);
         WhenReceiveEnqueue<GameActionConsumedEvent>(m => Tell(shop => shop.OnGameActionConsumedEvent(m)));
         WhenReceiveEnqueue<ShopSpecialOffer>(m => Tell(shop => shop.OnShopSpecialOffer(m)));
+    }
+
+    /// <summary>They come with the account, which waits for its turn, too.</summary>
+    private static IEnumerator TakeItems(ItemListEvent message)
+    {
+        ActionsDelaying.WhenDataLoaded.Execute(() => ZepMain.PlayerProfile?.SetShopItemList(message.Items));
+        yield break;
     }
 
     private static void Tell(Action<VelorShopManager> news) => ActionsDelaying.WhenDataLoaded.Execute(() =>

@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Corvane.ZEP.Sounds;
 

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Sounds;
 
 /// <summary>Something on a template that makes a sound; the template says when.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Sounds;
 
 public sealed partial class AudioManager

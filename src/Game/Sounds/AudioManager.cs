@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Corvane.ZEP.Sounds;
 

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Sounds;
 
 /// <summary>What sounds go by beside their own settings.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Sounds;
 
 /// <summary>A sound at a moment of an animation.</summary>

@@ -2,7 +2,6 @@ using System.Globalization;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
-using Engine;
 
 namespace Corvane.ZEP;
 

@@ -7,7 +7,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
 using Corvane.ZEP.ZepPublicProtocol;
-using Engine;
 
 namespace Corvane.ZEP.Startup;
 

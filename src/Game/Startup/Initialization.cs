@@ -8,7 +8,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Startup;
 

@@ -1,12 +1,12 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Core;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
-using Engine;
 
 namespace Corvane.ZEP.Startup;
 

@@ -3,11 +3,10 @@ using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Startup;
 

@@ -1,9 +1,11 @@
 using System.Collections;
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
-using Engine;
+using Corvane.ZEP.Shops;
 
 namespace Corvane.ZEP;
 
@@ -25,13 +27,41 @@ public sealed partial class UICreator
         yield return MakeLasting<TopUI>(UIMenu.TopUI); // the login screens may have brought theirs
         yield return MakeLasting<NotificationUI>(UIMenu.NotificationUI);
         yield return MakeLasting<ChatUI>(UIMenu.ChatUI);
-        LinkChat();
+        if (TopUI.Is(out TopUI? top))
+            LinkBar(top);
+        LinkNotes();
     }
 
-    private void LinkChat()
+    /// <summary>What the buttons of the bar open.</summary>
+    private void LinkBar(TopUI top)
     {
-        if (GetUI<ChatUI>(UIMenu.ChatUI).Is(out ChatUI? chat) && TopUI.Is(out TopUI? top))
-            top.Follow(chat);
+        if (GetUI<ChatUI>(UIMenu.ChatUI).Is(out ChatUI? chat))
+            chat.OpenFrom(top);
+        top.OnLadderClick += () =>
+        {
+            if (GetUI<MainMenuUI>(UIMenu.MainMenuUI).Is(out MainMenuUI? menu))
+                menu.SwitchOpenLadder();
+        };
+        top.OnOfferingsClick += () =>
+        {
+            if (GetUI<MainMenuUI>(UIMenu.MainMenuUI).Is(out MainMenuUI? menu))
+                menu.OnOfferingsButtonClicked();
+        };
+        top.CurrencyCount.OnShopClick += GoToShop;
+        _ = new GuestMenu(top.GameMenu);
+    }
+
+    private static void GoToShop()
+    {
+        var states = MainStateMachine.Instance;
+        if (states == null || states.CurrentState.Is(out ShopState? _))
+            return;
+        ShopModel.ShopOpenState = ShopModel.State.Booster;
+        states.Goto<ShopState>();
+    }
+
+    private void LinkNotes()
+    {
         if (GetUI<NotificationUI>(UIMenu.NotificationUI).Is(out NotificationUI? notes))
         {
             ZepMain.FollowPlayer(notes, player => player.VelorShopManager.OnGameActionConsumed += notes.AddGameAction,

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Corvane.ZEP.Startup;
 

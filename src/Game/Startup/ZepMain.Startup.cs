@@ -15,7 +15,7 @@ public static partial class ZepMain
     private static readonly Func<IStrell1LikeConnection, ZepMessageFrame>[] s_frames =
     [
         static connection => new VelorManagerFrame(connection),
-        static connection => new PlayerProfileSynchronizationFrame(connection),
+        static connection => new PlayerProfileSynchronizationFrame(connection) { AccountLoaded = SetupNewsManager },
         static connection => new VelorShopManagerFrame(connection),
         static connection => new QuestFrame(connection),
         static connection => new OfferingsFrame(connection),
@@ -25,8 +25,6 @@ public static partial class ZepMain
     ];
 
     public static void AttachFramesTo(IStrell1LikeConnection connection) => SessionFrames.Renew(connection, s_frames);
-
-    internal static partial void WhenAccountLoaded() => SetupNewsManager();
 
     /// <summary>Lets go of a run that has ended.</summary>
     internal static void Reset()

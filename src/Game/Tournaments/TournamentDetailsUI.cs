@@ -8,7 +8,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Tournaments;
 

@@ -1,13 +1,13 @@
 using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Tournaments;
 

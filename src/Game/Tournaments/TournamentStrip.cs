@@ -3,7 +3,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Profiles;
-using Engine;
 
 namespace Corvane.ZEP.Tournaments;
 

@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
-using Engine;
 
 namespace Corvane.ZEP.Menus;
 

@@ -6,10 +6,9 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

@@ -10,7 +10,6 @@ using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
-using Engine;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Tutorials;
@@ -21,8 +20,8 @@ public sealed partial class Tuto1Executor
     private bool IsFirstDraw(CardMovedEvent evt) => m_turn == 1 && ComesToHand(evt, CardLocation.OwnPile);
 
     private static bool ComesToHand(CardMovedEvent evt, CardLocation from) => IsMine(evt.ConcernedFighter)
-        && CardMovedExecutor.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter) == from
-        && CardMovedExecutor.RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter) == CardLocation.OwnHand;
+        && ZepMain.FightInfo!.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter) == from
+        && ZepMain.FightInfo!.RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter) == CardLocation.OwnHand;
 
     /// <summary>The first card stays before the player until he has seen what is on it.</summary>
     private CardAnimationParameter? OverrideCardMovementAnimParam(CardMovedEvent evt, CardAnimationParameter? way)

@@ -5,13 +5,12 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews.TalkingGods;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Sounds;
-using Engine;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Tutorials;

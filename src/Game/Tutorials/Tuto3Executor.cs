@@ -8,7 +8,6 @@ using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

@@ -8,7 +8,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Tutorials;

@@ -5,7 +5,6 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Values;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

@@ -1,10 +1,10 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Chats;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Tutorials;

@@ -4,7 +4,7 @@ using Corvane.ZEP.Network;
 
 namespace Corvane.ZEP.Tutorials;
 
-public static class TutoHelper
+public static partial class TutoHelper
 {
     /// <summary>The levels from which on the two modes are open.</summary>
     public const int UNLOCK_DUNGEON_LEVEL = 6, UNLOCK_DRAFT_LEVEL = 6;
@@ -19,15 +19,5 @@ public static class TutoHelper
             ZepMain.Connection.Write(new TutorialUpdateRequest { Step = (int)step }, ZepServerConnection.PLAYER_SERVICE_ID);
         if (step == TutorialStep.Tuto3CompleteReward)
             TaggingManager.SendEvent(TagEvent.Of(Tags.tutorial_end));
-    }
-
-    /// <summary>The player has seen a part of the game for the first time; the server is told once.</summary>
-    public static void UnlockTutoBlock(TutorialBlock block)
-    {
-        if (ZepMain.PlayerProfile is not { } profile || profile.IsTutorialBlockDone(block))
-            return;
-        profile.UnlockTutoBlock(block);
-        if (ZepMain.Connection != null)
-            ZepMain.Connection.Write(new TutorialBlockUnlockRequest { Block = (int)block }, ZepServerConnection.PLAYER_SERVICE_ID);
     }
 }

@@ -2,17 +2,10 @@ using System.Collections;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Executors;
-using Corvane.ZEP.Fights.Flights;
-using Corvane.ZEP.Fights.GameEvents;
-using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
-
-/// <summary>Sees a fight's events before and after they are shown, and may change how.</summary>
-public delegate T? EventOverride<T>(CardMovedEvent evt, T? usual) where T : class;
 
 // What a lesson's script wants of the fight. All fights ask; without a lesson nobody answers.
 public static partial class TutoManager
@@ -40,13 +33,8 @@ public static partial class TutoManager
     public static Action<IReadOnlyList<ICardInstance>, IReadOnlyList<UnknownCardInstance>>? OnMulliganTerminated { get; set; }
     public static Action? OnMulliganFullyOver { get; set; }
 
-    public static EventOverride<CardAnimationParameter>? OverrideCardMovementAnimParam { get; set; }
-    public static EventOverride<ScriptSequence>? OverrideCardMovementScript { get; set; }
-
     /// <summary>Gods talk in their bubbles.</summary>
     public static bool IsInDialog { get; set; }
-
-    public static bool ActiveEndTurnButton { get; set; } = true;
 
     /// <summary>In lessons a second target is never left out.</summary>
     public static bool ForceSecondaryTarget { get; set; } = true;

@@ -11,7 +11,6 @@ using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

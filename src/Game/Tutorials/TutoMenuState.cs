@@ -1,13 +1,13 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Core;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

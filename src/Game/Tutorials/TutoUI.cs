@@ -7,11 +7,10 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
-using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Tutorials;
 

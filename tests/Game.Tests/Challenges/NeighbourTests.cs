@@ -6,6 +6,7 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests.Fights;
@@ -107,7 +108,7 @@ public sealed class NeighbourTests : IDisposable
 
     /// <summary>One that lies there covered although the server has moved it.</summary>
     private static bool IsRivalCardLeaving() => ZepMain.Fight!.Hierarchy.GetEvents<CardMovedEvent>().Any(static m =>
-        m.TradingCard != 0 && CardMovedExecutor.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.OpponentHand
+        m.TradingCard != 0 && ZepMain.FightInfo!.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.OpponentHand
         && FightPointer.Screen.OpponentHandView.GetCardView(m.Card) is var view && view != null && view.TradingCard == null);
 
     /// <summary>Makes friends until one of them is as he should be.</summary>

@@ -4,6 +4,7 @@ using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Profiles;
 using Engine;
 using static Corvane.ZEP.Chats.ChatMessage;
 

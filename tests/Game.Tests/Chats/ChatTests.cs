@@ -1,4 +1,5 @@
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Profiles;
 using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Game.Tests.Chats;

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.CardViews.TalkingGods;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
@@ -13,7 +14,6 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Shops;
 using Engine;
 using Game.Tests.Fights;
 using Game.Tests.Startup;

@@ -1,4 +1,5 @@
 using Corvane.ZEP;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core;
 using com.corvane.zep.data;
 using Corvane.ZEP.Menus;

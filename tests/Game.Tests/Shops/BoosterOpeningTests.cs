@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Menus;

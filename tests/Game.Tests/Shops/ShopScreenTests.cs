@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;

@@ -1,6 +1,6 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
-using Corvane.ZEP.Menus;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Screens;
 using Engine;
 

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.CardViews.TalkingGods;
 
 /// <summary>A mood over a god, which goes when its animation has ended.</summary>

@@ -1,6 +1,5 @@
 using System.Collections;
 using com.corvane.zep.data;
-using Engine;
 
 namespace Corvane.ZEP.CardViews.TalkingGods;
 

@@ -1,5 +1,4 @@
 using System.Collections;
-using Engine;
 
 namespace Corvane.ZEP.Core.Archives;
 

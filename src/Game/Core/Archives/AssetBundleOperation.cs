@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Core.Archives;
 
 /// <summary>Loading that a routine can wait for. It always ends, and a failure always leaves an error.</summary>

@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Globalization;
 using com.corvane.zep.data;
-using Engine;
 
 namespace Corvane.ZEP.Core.Archives;
 

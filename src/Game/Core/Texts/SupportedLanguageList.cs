@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Core.Texts;
 
 public enum Formatter

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Core.Texts;
 
 /// <summary>Fills the text beside it whenever it is enabled or the language changes.</summary>

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
 

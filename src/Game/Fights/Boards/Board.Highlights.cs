@@ -1,5 +1,4 @@
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
 

@@ -1,6 +1,4 @@
-using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
 
@@ -12,6 +10,9 @@ public sealed partial class Board
 
     private float m_untilStir = LONGEST_REST, m_untilFear = FEAR;
 
+    /// <summary>Events are being shown.</summary>
+    public static bool IsInAction { get; set; }
+
     protected override void EachFrame()
     {
         m_untilStir -= Clock.Delta;
@@ -20,7 +21,7 @@ public sealed partial class Board
         {
             m_untilStir = Chance.Between(SHORTEST_REST, LONGEST_REST);
             // Who moves while something happens seems to have a part in it.
-            if (m_summons.Count > 0 && !PlayerPreferences.IsQualityLow && !GameEventLogicExecutor.IsExecuting)
+            if (m_summons.Count > 0 && !PlayerPreferences.IsQualityLow && !IsInAction)
                 m_summons[Chance.Between(0, m_summons.Count)].Stir();
         }
         if (m_untilFear < 0)

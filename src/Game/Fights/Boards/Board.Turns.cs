@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
 
@@ -25,7 +24,7 @@ public sealed partial class BoardCellCollection
     private const float CROSSING = 0.45f, COLUMN = 0.12f;
 
     // The half that rests.
-    private static readonly Colour s_shade = new(0.627f, 0.588f, 0.769f);
+    private static readonly Colour s_shade = new(0.78f, 0.76f, 0.88f);
 
     // Without light or shade.
     private Colour[]? m_ownColours;

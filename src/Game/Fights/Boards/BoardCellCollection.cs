@@ -3,7 +3,6 @@ using System.Numerics;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Values;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
 

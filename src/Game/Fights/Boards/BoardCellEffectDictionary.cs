@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Fights.Boards;
 
 /// <summary>How a single cell rises or sinks.</summary>

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Figures;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
 

@@ -1,18 +1,17 @@
 using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
 
-/// <summary>A pile of cards beside the board: a back seen from above, and two edges as thick as there are cards.</summary>
+/// <summary>A pile of cards beside the board, on its side: a back seen from above, and two edges as thick as there are cards.</summary>
 public sealed partial class BoardPile : Component, WithCardTargetLocation, IPointerEnter, IPointerExit
 {
-    // How much higher than wide the back looks.
-    private const float HEIGHT = 1.2959502f;
-
     // The picture has the back in its lower left corner, the long edge right of it and the short edge above it.
     private const float BACK_WIDTH = 0.626953125f, BACK_HEIGHT = 0.8125f, EDGE = 0.1875f;
+
+    // It lies as the board does: turned by 5 degrees and seen from 51 above.
+    private static readonly Vector3 s_across = new(0.996f, 0.068f, 0), s_away = new(-0.087f, 0.774f, 0);
 
     private static readonly int s_color = Shader.Id("_Color"), s_texture = Shader.Id("_MainTex");
     private static readonly int[] s_triangles = [0, 1, 2, 2, 3, 0, 4, 5, 7, 7, 5, 6, 8, 9, 10, 10, 11, 8];
@@ -24,7 +23,7 @@ public sealed partial class BoardPile : Component, WithCardTargetLocation, IPoin
     /// <summary>With so many it is as thick as it gets.</summary>
     [Authored] private int m_cardCapacity = 40;
 
-    /// <summary>The width of the back, its depth, and the thickness of a full pile.</summary>
+    /// <summary>The long side of the back, the short one, and the thickness of a full pile.</summary>
     [Authored] private Vector3 m_meshSize = Vector3.One;
 
     [Authored] private Colour m_colorModifier = Colour.White;
@@ -106,18 +105,17 @@ public sealed partial class BoardPile : Component, WithCardTargetLocation, IPoin
         m_meshRenderer.Enabled = Count > 0;
         if (Count == 0 || m_meshRenderer.Mesh == null)
             return;
-        float right = m_meshSize.X / 2, slope = m_meshSize.X / 4, up = m_meshSize.X * m_meshSize.Y / 2 * HEIGHT;
-        float fullness = (Count - 1f) / (m_cardCapacity - 1), thickness = m_meshSize.Z * fullness;
-        Vector3 lowerLeft = new(-right, -up - slope, 0), upperLeft = new(-right, up - slope, 0), upperRight = new(right, up + slope, 0),
-            lowerRight = new(right, slope - up, 0), down = new(-thickness, thickness / 2, 0);
-        m_meshRenderer.Mesh.SetPositions([lowerLeft, upperLeft, upperRight, lowerRight,
-            lowerLeft, lowerLeft + down, upperLeft + down, upperLeft,
-            upperLeft, upperLeft + down, upperRight + down, upperRight]);
+        float fullness = (Count - 1f) / (m_cardCapacity - 1);
+        Vector3 across = m_meshSize.X / 2 * s_across, away = m_meshSize.Y / 2 * s_away, down = new(0, -m_meshSize.Z * fullness, 0);
+        Vector3 nearLeft = -across - away, farLeft = away - across, farRight = across + away, nearRight = across - away;
+        m_meshRenderer.Mesh.SetPositions([nearLeft, farLeft, farRight, nearRight,
+            nearLeft, nearRight, nearRight + down, nearLeft + down,
+            farLeft, nearLeft, nearLeft + down, farLeft + down]);
         // A thin pile shows the inner part of each edge.
         float longEdge = BACK_WIDTH + (1 - fullness) * EDGE, longEnd = BACK_WIDTH + EDGE, shortEdge = 1 - (1 - fullness) * EDGE;
-        m_meshRenderer.Mesh.SetUvs(0, [Uv(0, 0), Uv(0, BACK_HEIGHT), Uv(BACK_WIDTH, BACK_HEIGHT), Uv(BACK_WIDTH, 0),
-            Uv(longEnd, 0), Uv(longEdge, 0), Uv(longEdge, BACK_HEIGHT), Uv(longEnd, BACK_HEIGHT),
-            Uv(0, BACK_HEIGHT), Uv(0, shortEdge), Uv(BACK_WIDTH, shortEdge), Uv(BACK_WIDTH, BACK_HEIGHT)]);
+        m_meshRenderer.Mesh.SetUvs(0, [Uv(BACK_WIDTH, 0), Uv(0, 0), Uv(0, BACK_HEIGHT), Uv(BACK_WIDTH, BACK_HEIGHT),
+            Uv(longEnd, 0), Uv(longEnd, BACK_HEIGHT), Uv(longEdge, BACK_HEIGHT), Uv(longEdge, 0),
+            Uv(0, BACK_HEIGHT), Uv(BACK_WIDTH, BACK_HEIGHT), Uv(BACK_WIDTH, shortEdge), Uv(0, shortEdge)]);
         m_meshRenderer.Mesh.SetIndices(s_triangles);
     }
 

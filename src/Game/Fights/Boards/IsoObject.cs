@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Values;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
 

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
 

@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Figures;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Boards;
 

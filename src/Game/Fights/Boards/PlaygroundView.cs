@@ -4,7 +4,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Sounds;
-using Engine;
 using static Corvane.ZEP.Games.Common.Location.Types;
 using InvalidEnumArgumentException = System.ComponentModel.InvalidEnumArgumentException;
 

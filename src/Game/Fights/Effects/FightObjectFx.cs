@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Fights.Effects;
 
 /// <summary>What an effect is known by: a value of an enumeration. Equal numbers of two enumerations are two keys.</summary>

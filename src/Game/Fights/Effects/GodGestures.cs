@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Effects;
 

@@ -2,7 +2,6 @@ using System.Collections;
 using System.Numerics;
 using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Effects;
 

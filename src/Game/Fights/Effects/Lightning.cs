@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.ZEP.Screens.Animations;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Effects;
 

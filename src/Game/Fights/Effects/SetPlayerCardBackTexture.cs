@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Fights.Effects;
 
 /// <summary>Whose card back is meant.</summary>

@@ -1,13 +1,13 @@
 using System.Collections;
 using System.Numerics;
-using Corvane.ZEP.Fights.Scripts.Instructions;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Effects;
 
 /// <summary>Shakes the picture some time after its effect has begun.</summary>
 public sealed partial class ShakeCamera : Component
 {
+    private static bool s_shaking;
+
     [Authored] private float m_activationDelay;
     [Authored] private float m_duration = 0.3f;
 
@@ -22,7 +22,31 @@ public sealed partial class ShakeCamera : Component
     private IEnumerator Shake()
     {
         yield return Waitable.Seconds(m_activationDelay);
-        yield return new InstructionShakeCamera { Duration = m_duration, Fade = m_fade, ZoomAmplitude = m_zoomAmplitude }.ShakeCamera(Camera.Main);
+        yield return Shake(Camera.Main, m_duration, m_zoomAmplitude, m_fade);
+    }
+
+    /// <summary>One picture shakes at a time.</summary>
+    public static IEnumerator Shake(Camera? camera, float duration, float zoomAmplitude, bool fade)
+    {
+        if (s_shaking || camera == null)
+            yield break;
+        s_shaking = true;
+        float size = camera.Size;
+        try
+        {
+            for (float time = 0; time < duration && camera != null; time += Clock.Delta)
+            {
+                float amplitude = fade ? zoomAmplitude + (1 - zoomAmplitude) * time / duration : zoomAmplitude;
+                camera.Size = size * Chance.Between(1 / amplitude, 1f);
+                yield return null;
+            }
+        }
+        finally
+        {
+            if (camera != null)
+                camera.Size = size;
+            s_shaking = false;
+        }
     }
 }
 

@@ -10,7 +10,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Values;
-using Engine;
 using static Corvane.ZEP.Fights.Executors.Shown;
 
 namespace Corvane.ZEP.Fights.Executors;

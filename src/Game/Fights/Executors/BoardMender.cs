@@ -10,7 +10,6 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Fights.Scripts.Instructions;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
 
@@ -80,7 +79,7 @@ internal static class BoardMender
         foreach (int id in fighter.HandCardInstanceIds.Where(id => !hand.Contains(new CardInstanceId(id))).Take(fighter.HandCardCount - hand.CardCount).ToList())
         {
             Log.Warning($"[BoardMender] The card {id} has come to the hand, and is shown now.");
-            hand.AddCard(ZepMain.CreateHiddenCardView(fighter.GetCardFromDeck(id) ?? FightSession.MakeCardInstance(id, 0), fighter));
+            hand.AddCard(ZepMain.CreateHiddenCardView(fighter.GetCardFromDeck(id) ?? FightModel.MakeCardInstance(id, 0), fighter));
         }
         View.GetPile(side, PileType.Deck).Fill(fighter.DeckCardCount);
         View.GetPile(side, PileType.Graveyard).Fill(fighter.GraveyardCardCount);

@@ -14,7 +14,6 @@ using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Tutorials;
-using Engine;
 using static Corvane.ZEP.Fights.Executors.Shown;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
@@ -31,12 +30,12 @@ public sealed partial class CardMovedExecutor
     internal static CardView CreateCardView(CardMovedEvent evt, Fighter owner)
     {
         var known = owner.GetCardFromDeck(evt.Card);
-        var view = ZepMain.CreateHiddenCardView(known is { HasTradingCard: true } ? known : FightSession.MakeCardInstance(evt.Card, evt.TradingCard), owner);
+        var view = ZepMain.CreateHiddenCardView(known is { HasTradingCard: true } ? known : FightModel.MakeCardInstance(evt.Card, evt.TradingCard), owner);
         GameEventLogicExecutor.ContextStack.Push(new ScriptContextCardView(evt, view), evt);
         return view;
     }
 
-    protected override ScriptContext? CreateScriptContext(CardMovedEvent evt) => RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter) switch
+    protected override ScriptContext? CreateScriptContext(CardMovedEvent evt) => ZepMain.FightInfo!.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter) switch
     {
         CardLocation.OwnHand => new ScriptContextCardView(evt, ZepMain.GetHandView(FightSide.Allied).GetCardView(evt.Card)),
         CardLocation.OpponentHand => new ScriptContextCardView(evt, ZepMain.GetHandView(FightSide.Opponent).GetCardView(evt.Card)),
@@ -49,8 +48,8 @@ public sealed partial class CardMovedExecutor
         if (parent is CardFusionEvent)
             yield break;
         yield return Hook(OnBeforeMove, evt);
-        var from = RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter);
-        var to = RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter);
+        var from = ZepMain.FightInfo!.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter);
+        var to = ZepMain.FightInfo!.RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter);
         Leave(from, evt);
         var owner = GetSide(from) is var side and (FightSide.Allied or FightSide.Opponent) ? side.GetFighter()
             : ZepMain.FightInfo!.GetFighter(evt.ConcernedFighter)!;
@@ -163,8 +162,8 @@ public sealed partial class CardFusionExecutor
         var results = new List<CardView>();
         foreach (var moved in GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<CardMovedEvent>(evt).ToList())
         {
-            var from = CardMovedExecutor.RelativeToMe(moved.CardLocationFrom, moved.ConcernedFighter);
-            var to = CardMovedExecutor.RelativeToMe(moved.CardLocationTo, moved.ConcernedFighter);
+            var from = ZepMain.FightInfo!.RelativeToMe(moved.CardLocationFrom, moved.ConcernedFighter);
+            var to = ZepMain.FightInfo!.RelativeToMe(moved.CardLocationTo, moved.ConcernedFighter);
             CardView? view = null;
             if (from == CardLocation.Nowhere)
                 results.Add(view = CardMovedExecutor.CreateCardView(moved, fighter));
@@ -227,7 +226,7 @@ public sealed partial class CardToBePlayedExecutor
         if (view.TradingCard == null && evt.TradingCardId != 0)
         {
             // The opponent's card is known from here on.
-            var known = ZepMain.CreateHiddenCardView(FightSession.MakeCardInstance(evt.Card, evt.TradingCardId), fighter);
+            var known = ZepMain.CreateHiddenCardView(FightModel.MakeCardInstance(evt.Card, evt.TradingCardId), fighter);
             hand.ReplaceCard(evt.Card, known);
             view = known;
         }

@@ -2,21 +2,11 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
 
 public sealed partial class CardMovedExecutor
 {
-    /// <summary>The server tells places as the concerned fighter sees them; this gives them as the local player does.</summary>
-    public static CardLocation RelativeToMe(int location, int concernedFighter)
-    {
-        var place = (CardLocation)location;
-        if (ZepMain.FightInfo!.GetSide(concernedFighter).IsMine() || place is < CardLocation.OwnHand or > CardLocation.OpponentGraveyard)
-            return place;
-        return place <= CardLocation.OwnGraveyard ? place + 3 : place - 3;
-    }
-
     public static FightSide GetSide(CardLocation location) => location switch
     {
         CardLocation.OwnHand or CardLocation.OwnPile or CardLocation.OwnGraveyard => FightSide.Allied,
@@ -26,8 +16,8 @@ public sealed partial class CardMovedExecutor
 
     protected override void ExecuteImmediate(CardMovedEvent evt, GameEvent? parent)
     {
-        var from = RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter);
-        var to = RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter);
+        var from = ZepMain.FightInfo!.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter);
+        var to = ZepMain.FightInfo!.RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter);
         if (from == to)
             return;
         Leave(from, evt.Card);

@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.ZEP.Fights.GameEvents;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
 

@@ -3,7 +3,6 @@ using Corvane.Logging;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Values;
-using Engine;
 using com.corvane.zep.data;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 

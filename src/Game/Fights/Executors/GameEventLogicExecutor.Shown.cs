@@ -1,7 +1,7 @@
 using System.Collections;
+using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Scripts;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
 
@@ -16,7 +16,11 @@ public static partial class GameEventLogicExecutor
     public static ScriptContextStack ContextStack => Current.ContextStack;
 
     /// <summary>Something is still being shown.</summary>
-    public static bool IsExecuting { get; private set; }
+    public static bool IsExecuting
+    {
+        get => Board.IsInAction;
+        private set => Board.IsInAction = value;
+    }
 
     /// <summary>More waits behind it.</summary>
     public static bool HasPendingEvents => s_pending.Count > 0;
@@ -50,7 +54,7 @@ public static partial class GameEventLogicExecutor
             Tempo.Rest();
             // A batch that has come, but isn't to be shown before the next frame, still needs what it tells of.
             if (ReferenceEquals(shown, s_latest) || Current.IsCancelled)
-                ZepMain.Fight?.Cleanup();
+                ZepMain.FightModel?.Cleanup();
         }
     }
 

@@ -14,12 +14,12 @@ public static partial class GameEventLogicExecutor
     private static IReadOnlyList<GameEvent>? s_latest;
 
     /// <summary>Those of the current fight.</summary>
-    public static GameEventHierarchy Hierarchy => ZepMain.Fight!.Hierarchy;
+    public static GameEventHierarchy Hierarchy => ZepMain.FightModel!.Hierarchy;
 
     /// <summary>Tells of something that an event speaks of and the model doesn't know: they have come apart.</summary>
     internal static void Miss(string what)
     {
-        ZepMain.Fight!.IsOutOfStep = true;
+        ZepMain.FightModel!.IsOutOfStep = true;
         Log.Error(what);
     }
 

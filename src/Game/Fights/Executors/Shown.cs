@@ -4,7 +4,6 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Values;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.Common;
-using Engine;
 using static Corvane.ZEP.Fights.Executors.Shown;
 
 namespace Corvane.ZEP.Fights.Executors;

@@ -4,7 +4,6 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Executors;
 

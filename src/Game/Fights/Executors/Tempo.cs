@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Fights.Executors;
 
 /// <summary>Lets the fight go faster while much of it still waits to be seen.</summary>

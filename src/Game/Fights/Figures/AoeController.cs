@@ -7,7 +7,6 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Figures;
 

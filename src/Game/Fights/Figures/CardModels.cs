@@ -1,22 +1,8 @@
 using System.Numerics;
 using com.corvane.zep.data;
-using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.CardViews;
-
-public abstract partial class CardModelDefinition
-{
-    [Authored] private ScriptSequence? m_cardPlayScript;
-    [Authored] private ScriptSequence? m_counterChangedScript;
-    [Authored] private ScriptSequence? m_counterTerminatedScript;
-
-    /// <summary>Shows the card being played.</summary>
-    public ScriptSequence? CardPlayScript => m_cardPlayScript;
-    public ScriptSequence? CounterChangedScript => m_counterChangedScript;
-    public ScriptSequence? CounterTerminatedScript => m_counterTerminatedScript;
-}
 
 /// <summary>How a creature stands on the board. Effects and delays that are not given are those of the common scripts.</summary>
 public sealed partial class SummonDefinition : CardModelDefinition

@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Figures;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Figures;
 

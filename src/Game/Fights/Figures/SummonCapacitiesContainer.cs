@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Figures;
 
@@ -60,6 +59,9 @@ public sealed partial class SummonCapacitiesContainer : Component
     [Authored] private float m_fadeInDuration = 0.2f;
     [Authored] private float m_fadeOutDuration = 0.2f;
     [Authored] private float m_switchIdleDuration = 1;
+
+    /// <summary>Before all figures, behind the numbers.</summary>
+    [Authored] private int m_order = 17;
 
     private readonly List<SummonCapacity> m_displayList = [];
     private readonly Dictionary<TriggerableCapacityType, Counted> m_capacityTypeToValue = [];
@@ -149,7 +151,7 @@ public sealed partial class SummonCapacitiesContainer : Component
     {
         m_sortingOrder = order;
         foreach (var icon in Icons())
-            icon.SetSortingOrder(order);
+            icon.SetSortingOrder(m_order + order);
     }
 
     /// <summary>For signs that are still to come.</summary>
@@ -184,7 +186,7 @@ public sealed partial class SummonCapacitiesContainer : Component
             made.Destroy();
             return null;
         }
-        icon.Initialize(s_clear, m_colorModifier, m_sortingOrder, m_sortingLayer);
+        icon.Initialize(s_clear, m_colorModifier, m_order + m_sortingOrder, m_sortingLayer);
         return icon;
     }
 

@@ -8,7 +8,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Figures;
 

@@ -8,7 +8,6 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Flights;
 

@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Numerics;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Flights;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
-using Engine;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.Fights.Flow;

@@ -6,7 +6,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Engine;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 
 namespace Corvane.ZEP.Fights.Flow;

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Flow;
 

@@ -1,4 +1,5 @@
 using System.Collections;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
@@ -9,10 +10,8 @@ using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Matchmaking;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Sounds;
-using Engine;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 
 namespace Corvane.ZEP.Fights.Flow;
@@ -137,7 +136,12 @@ public partial class PrepareFightState : FightStateBehaviour
         Progress(0.3f);
         fight.FrontGameUI = m_frontGameUI;
         if (m_frontGameUI != null)
+        {
+            var machine = Machine;
+            m_frontGameUI.OnGiveUp += () => machine.FightFrame?.Resign();
+            m_frontGameUI.OnStopWatching += () => machine.FightFrame?.StopWatching();
             m_frontGameUI.SetInfo(info, parameters);
+        }
         yield return null;
 
         IsoWorld.Setup(!info.PlayerIsFirst, BoardHelper.MAX_ROWS - info.FightConfig.Rows);

@@ -1,6 +1,7 @@
 using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Logging;
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Fights.Executors;
@@ -20,7 +21,6 @@ using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
-using Engine;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.Fights.Frames;

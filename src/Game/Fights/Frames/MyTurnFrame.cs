@@ -7,7 +7,6 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Effects;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
@@ -15,7 +14,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Targets;
 using Corvane.ZEP.Values;
-using Engine;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Fights.Frames;

@@ -6,7 +6,6 @@ using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Engine;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesSpectatorPublicProtocol.WatchGameAbortEvent.Types;
 

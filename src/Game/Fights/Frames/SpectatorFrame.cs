@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
@@ -9,8 +8,8 @@ using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Engine;
 using Google.Protobuf;
 using static Corvane.ZEP.PlayerPreferences;
 
@@ -156,7 +155,7 @@ public sealed class SpectatorFrame : ZepMessageFrame
         hud.ActiveDoubleSpectator(message);
         // Others have left it already, and are still seen there.
         foreach (var left in fight.Hierarchy.GetEvents<CardMovedEvent>()
-            .Where(static m => m.TradingCard != 0 && CardMovedExecutor.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.OpponentHand))
+            .Where(static m => m.TradingCard != 0 && ZepMain.FightInfo!.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.OpponentHand))
         {
             fight.Info.Opponent.Deck.AddCard(FightSession.MakeCardInstance(left.Card, left.TradingCard));
             hud.TurnOver(left.Card);

@@ -6,7 +6,6 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Frames;
 

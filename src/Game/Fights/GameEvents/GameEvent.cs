@@ -1,5 +1,4 @@
 using Corvane.ZEP.Games.Events;
-using Engine;
 
 namespace Corvane.ZEP.Fights.GameEvents;
 

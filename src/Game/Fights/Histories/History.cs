@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
-using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
@@ -31,7 +30,7 @@ public sealed partial class History
     /// <summary>The oldest first.</summary>
     public IReadOnlyList<HistoryEvent> Events => m_events;
 
-    private static GameEventHierarchy Hierarchy => GameEventLogicExecutor.Hierarchy;
+    private static GameEventHierarchy Hierarchy => ZepMain.FightModel!.Hierarchy;
     private static BoardSynchronizedState Board => ZepMain.BoardSynchronizedState!;
 
     public void Add(GameEvent evt, GameEvent? parent)
@@ -214,7 +213,7 @@ public sealed partial class History
             return;
         }
         var made = Hierarchy.GetTriggeredEvents<CardMovedEvent>(fusion,
-            m => CardMovedExecutor.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.Nowhere).FirstOrDefault();
+            m => ZepMain.FightInfo!.RelativeToMe(m.CardLocationFrom, m.ConcernedFighter) == CardLocation.Nowhere).FirstOrDefault();
         if (made == null)
         {
             Log.Warning("[History] cannot find fusion target");
@@ -299,7 +298,7 @@ public sealed partial class History
                     _ => null,
                 };
                 return card != moved.Card
-                    || CardMovedExecutor.RelativeToMe(moved.CardLocationTo,
+                    || ZepMain.FightInfo!.RelativeToMe(moved.CardLocationTo,
                         moved.ConcernedFighter) is CardLocation.OwnHand or CardLocation.OpponentHand;
             default:
                 return true;

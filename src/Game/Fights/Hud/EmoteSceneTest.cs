@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

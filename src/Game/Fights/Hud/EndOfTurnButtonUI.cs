@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Fights.Hud;
 
 /// <summary>Ends the player's turn. It glows when that is urgent, or when there is nothing else to do.</summary>

@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Fights.Hud;
@@ -173,7 +172,7 @@ public sealed partial class FrontGameUI
             ShowHelp(GameSingleton.GetText("CONTEXTUAL_HELP_SECOND"));
     }
 
-    private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, Flow.CardPlayingState state)
+    private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state)
     {
         EndOfTurnButton.Interactable = m_couldEndTurn && m_gameStarted;
         HideHelp();

@@ -3,7 +3,6 @@ using System.Numerics;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

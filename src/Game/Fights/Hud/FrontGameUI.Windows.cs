@@ -7,7 +7,6 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Histories;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 
@@ -23,6 +22,11 @@ public sealed partial class FrontGameUI
     private Routine m_graveyardOpening, m_historyOpening;
     private GraveyardUI? m_graveyardUI;
     private HistoryUI? m_historyUI;
+
+    /// <summary>The player has given the fight up, and said so twice.</summary>
+    public event Action? OnGiveUp;
+
+    public event Action? OnStopWatching;
 
     public static History History => ZepMain.FightHistory!;
     public CardPlayedHistory? CardPlayedHistory => m_cardPlayedHistory;
@@ -102,17 +106,12 @@ public sealed partial class FrontGameUI
         popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {
             popup.Close();
-            if (MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.Machine != null)
-                fight.Machine.FightFrame?.Resign();
+            OnGiveUp?.Invoke();
         });
     }
 
     [Callable]
-    public void StopWatching()
-    {
-        if (MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.Machine != null)
-            fight.Machine.FightFrame?.StopWatching();
-    }
+    public void StopWatching() => OnStopWatching?.Invoke();
 
     /// <summary>Players can talk once the first turn has begun.</summary>
     private IEnumerator OpenFastChat()

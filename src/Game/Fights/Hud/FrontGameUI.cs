@@ -11,7 +11,6 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 
@@ -228,7 +227,7 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
             return;
         m_isSetUp = true;
         PlayerHandView.OnCardHandModified += RefreshGlow;
-        if (ZepMain.Fight is { } fight)
+        if (ZepMain.FightModel is { } fight)
         {
             fight.Happened += OnHappened;
             this.AtEnd(() => fight.Happened -= OnHappened);

@@ -4,7 +4,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

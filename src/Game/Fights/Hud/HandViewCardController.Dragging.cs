@@ -1,8 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
-using Corvane.ZEP.Fights.Flow;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

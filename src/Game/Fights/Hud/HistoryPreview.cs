@@ -1,5 +1,4 @@
 using Corvane.ZEP.Fights.Histories;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Fights.Histories;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

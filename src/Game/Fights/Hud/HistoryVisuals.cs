@@ -4,11 +4,9 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Histories;
 using Corvane.ZEP.Values;
-using Engine;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.Fights.Hud;
@@ -236,7 +234,7 @@ public sealed partial class HistoryVisualObject : Component
         m_moved.Transform.Parent!.SceneObject.Active = false;
         if (about.Effects is not [CardMovedEvent moved])
             return;
-        m_moved.Sprite = CardMovedExecutor.RelativeToMe(moved.CardLocationTo, moved.ConcernedFighter) switch
+        m_moved.Sprite = ZepMain.FightInfo!.RelativeToMe(moved.CardLocationTo, moved.ConcernedFighter) switch
         {
             CardLocation.OwnHand or CardLocation.OpponentHand => m_drawIcon,
             CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard => m_discardIcon,

@@ -4,10 +4,8 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

@@ -5,7 +5,6 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

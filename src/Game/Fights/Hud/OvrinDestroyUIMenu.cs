@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

@@ -4,7 +4,6 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Hud;
 

@@ -60,6 +60,15 @@ public sealed class FightInfo(Fighter allied, OpponentFighter opponent, FightInf
         _ => throw new ArgumentException("Illegal FightSide value", nameof(side)),
     };
 
+    /// <summary>The server tells places as the concerned fighter sees them; this gives them as the local player does.</summary>
+    public CardLocation RelativeToMe(int location, int concernedFighter)
+    {
+        var place = (CardLocation)location;
+        if (GetSide(concernedFighter).IsMine() || place is < CardLocation.OwnHand or > CardLocation.OpponentGraveyard)
+            return place;
+        return place <= CardLocation.OwnGraveyard ? place + 3 : place - 3;
+    }
+
     /// <summary>What kind of fight it is.</summary>
     public sealed class Config(GameType gameType, int columns, int rows, int ovrinBaseLife, IEnumerable<uint> blockedRows)
     {

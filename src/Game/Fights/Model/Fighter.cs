@@ -4,7 +4,6 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.ZepPublicProtocol;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Model;
 

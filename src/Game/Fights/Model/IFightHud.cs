@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Fights.Model;
 
 /// <summary>What the screen around the board shows as soon as the model knows it, ahead of all animations.</summary>

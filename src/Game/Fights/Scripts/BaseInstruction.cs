@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.ZEP.Fights.Scripts.Targets;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts;
 

@@ -1,7 +1,6 @@
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Effects;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts;
 

@@ -5,7 +5,6 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts;
 

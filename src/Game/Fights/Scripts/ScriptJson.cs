@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Numerics;
 using System.Text.Json;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts;
 

@@ -1,6 +1,5 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts;
 

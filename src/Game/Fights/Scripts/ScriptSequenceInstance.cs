@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts;
 

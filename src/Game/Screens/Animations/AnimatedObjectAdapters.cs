@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Animations;
 
 /// <summary>The operations of an animated object over a vector clip. One that isn't ready never holds up a wait.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Animations;
 
 /// <summary>An object that an animation switches on and off by a field, also after it was switched off.</summary>

@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.ZEP.Core;
-using Engine;
 
 namespace Corvane.ZEP.Screens.Animations;
 

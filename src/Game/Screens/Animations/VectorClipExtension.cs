@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Animations;
 
 /// <summary>What the game asks of vector clips, by the names of symbols and labels.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>Rewrites the vertices of the graphic beside it each time they are built.</summary>

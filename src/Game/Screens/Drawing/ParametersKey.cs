@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>What a shared mesh shows: a sprite in two colours, each packed as r, g, b, a from the highest byte.</summary>

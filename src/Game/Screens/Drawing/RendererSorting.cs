@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>Has the renderers below a canvas lie where the canvas lies.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>On which side of its object a text lies.</summary>

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine;
 
 namespace Corvane.ZEP.Screens.Drawing;
 

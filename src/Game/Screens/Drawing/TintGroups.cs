@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>Gives one colour and one tint to all sprites of a kind below it.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>A sprite of the world whose colours can change often: they lie in a mesh that it shares with all that look alike.</summary>

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Screens.Widgets;
 

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>A button whose colour goes for all graphics on and below its target.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>Tells when its rectangle has another size.</summary>

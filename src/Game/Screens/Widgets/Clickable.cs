@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>Tells of long presses on a control, and of clicks with the right mouse button.</summary>

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Core;
-using Engine;
 
 namespace Corvane.ZEP.Screens.Widgets;
 

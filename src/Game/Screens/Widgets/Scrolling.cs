@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>Keeps a scrolled list at its end while the player is there.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>A toggle whose animator shows whether it is on.</summary>

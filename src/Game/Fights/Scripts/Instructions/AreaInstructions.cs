@@ -5,7 +5,6 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Screens.Animations;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;
 

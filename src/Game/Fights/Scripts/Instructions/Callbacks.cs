@@ -2,9 +2,7 @@ using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flights;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
-using Engine;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;

@@ -3,7 +3,6 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Scripts.Targets;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;
 

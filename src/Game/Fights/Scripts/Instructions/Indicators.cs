@@ -7,7 +7,6 @@ using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;
 

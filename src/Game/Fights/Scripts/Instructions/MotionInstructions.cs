@@ -4,7 +4,6 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 using com.corvane.zep.data;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;

@@ -3,7 +3,6 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Scripts.Targets;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;
 

@@ -5,7 +5,6 @@ using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Values;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;
 

@@ -7,7 +7,6 @@ using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;
 

@@ -1,7 +1,7 @@
 using System.Collections;
+using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Screens.Animations;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;
 
@@ -82,11 +82,9 @@ public sealed partial class InstructionPlaySound : BaseInstruction
     }
 }
 
-/// <summary>Shakes the picture. It goes on beside the script, and only one does at a time.</summary>
+/// <summary>Shakes the picture. It goes on beside the script.</summary>
 public sealed partial class InstructionShakeCamera : BaseInstruction
 {
-    private static bool s_shaking;
-
     [Authored] public float Duration { get; set; }
 
     /// <summary>How many times as large everything is at most.</summary>
@@ -97,31 +95,8 @@ public sealed partial class InstructionShakeCamera : BaseInstruction
 
     public override IEnumerator Execute(ScriptSequenceInstance run)
     {
-        GameSingleton.Instance.Run(ShakeCamera(Camera.Main));
+        GameSingleton.Instance.Run(ShakeCamera.Shake(Camera.Main, Duration, ZoomAmplitude, Fade));
         return Nothing;
-    }
-
-    internal IEnumerator ShakeCamera(Camera? camera)
-    {
-        if (s_shaking || camera == null)
-            yield break;
-        s_shaking = true;
-        float size = camera.Size;
-        try
-        {
-            for (float time = 0; time < Duration && camera != null; time += Clock.Delta)
-            {
-                float amplitude = Fade ? ZoomAmplitude + (1 - ZoomAmplitude) * time / Duration : ZoomAmplitude;
-                camera.Size = size * Chance.Between(1 / amplitude, 1f);
-                yield return null;
-            }
-        }
-        finally
-        {
-            if (camera != null)
-                camera.Size = size;
-            s_shaking = false;
-        }
     }
 }
 

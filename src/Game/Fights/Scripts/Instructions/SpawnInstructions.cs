@@ -7,7 +7,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;
 

@@ -1,7 +1,6 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.GameEvents;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts.Instructions;
 

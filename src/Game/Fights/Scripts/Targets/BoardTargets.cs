@@ -5,7 +5,6 @@ using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
-using Engine;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.Fights.Scripts.Targets;

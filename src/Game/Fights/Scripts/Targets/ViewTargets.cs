@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 
 namespace Corvane.ZEP.Fights.Scripts.Targets;
 

@@ -1,14 +1,11 @@
 using System.Numerics;
-using Engine;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Fights.Boards;
-using Corvane.ZEP.Fights.Figures;
-using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 
 namespace Corvane.ZEP;
 
-// What the hand of cards tells everybody who wants to know, and what the board is made of.
+// What the hand of cards tells everybody who wants to know.
 public partial class GameSingleton
 {
     public event Action<CardView>? OnCardDragBegin;
@@ -41,21 +38,4 @@ public partial class GameSingleton
     public void DispatchCardPreviewBegin(CardView card) => OnCardPreviewBegin?.Invoke(card);
     public void DispatchCardPreviewEnd(CardView card) => OnCardPreviewEnd?.Invoke(card);
     public void DispatchCardPlayed(CardView card) => OnCardPlayed?.Invoke(card);
-
-    /// <summary>A creature without a card yet, at a place of the board.</summary>
-    public static SummonController CreateSummon(Vector3 isoPosition) => Place(ZepMain.MatchPrefabsFactory!.SummonPrefab, isoPosition);
-
-    public static AoeController CreateAoe(Vector3 isoPosition, AoePrefabType prefabType) => prefabType switch
-    {
-        AoePrefabType.Clip => Place<AoeController>(ZepMain.MatchPrefabsFactory!.AoeClipPrefab, isoPosition),
-        AoePrefabType.Animator => Place<AoeController>(ZepMain.MatchPrefabsFactory!.AoeAnimatorPrefab, isoPosition),
-        _ => throw new ArgumentException($"Unhandled AoePrefabType value: {prefabType}", nameof(prefabType)),
-    };
-
-    private static T Place<T>(T template, Vector3 isoPosition) where T : BoardObject
-    {
-        var made = template.Copy();
-        made.LocalIsoPosition = isoPosition;
-        return made;
-    }
 }

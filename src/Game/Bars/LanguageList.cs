@@ -1,6 +1,4 @@
-using Engine;
-
-namespace Corvane.ZEP.Accounts;
+namespace Corvane.ZEP.Bars;
 
 /// <summary>Chooses the language before there is a game to open the options of.</summary>
 public sealed partial class LanguageList : Component

@@ -4,9 +4,8 @@ using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
 using Corvane.ZEP.Versions;
-using Engine;
 
-namespace Corvane.ZEP.Shops;
+namespace Corvane.ZEP.Bars;
 
 /// <summary>
 /// What the player owns of the game's currencies. A change that comes from a reward waits until the reward's screen asks for it, so
@@ -26,6 +25,8 @@ public sealed partial class CurrencyCountUI : ScreenBase
     private readonly Queue<(uint Current, uint Previous)> m_zubelModifications = [], m_fragmentsModifications = [];
     private AnimatedMenu? m_animatedMenu;
     private bool m_hide, m_lockClean, m_dataReceived, m_displayFragments, m_freeze, m_purchasing;
+
+    public event Action? OnShopClick;
 
     /// <summary>The one in the top bar, once there is one.</summary>
     public static CurrencyCountUI? Current { get; private set; }
@@ -114,7 +115,7 @@ public sealed partial class CurrencyCountUI : ScreenBase
     protected override void WhenStarted()
     {
         if (m_shopButton != null)
-            m_shopButton.Click += GoToShop;
+            m_shopButton.Click += () => OnShopClick?.Invoke();
         m_fragmentsContainer.Active = m_displayFragments;
         ZepMain.FollowPlayer(this, ListenTo, player =>
         {
@@ -217,14 +218,5 @@ public sealed partial class CurrencyCountUI : ScreenBase
     {
         if (m_shopButton != null)
             m_shopButton.Interactable = !m_freeze && !m_purchasing && ZepMain.PlayerProfile?.TutoStep.IsAfterMatchTutorial() == true;
-    }
-
-    private static void GoToShop()
-    {
-        var states = MainStateMachine.Instance;
-        if (states == null || states.CurrentState.Is(out ShopState? _))
-            return;
-        ShopModel.ShopOpenState = ShopModel.State.Booster;
-        states.Goto<ShopState>();
     }
 }

@@ -1,12 +1,9 @@
 using System.Globalization;
-using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Corvane.ZEP.Shops;
-using Engine;
 
-namespace Corvane.ZEP.Menus;
+namespace Corvane.ZEP.Bars;
 
 /// <summary>The bar at the top of every menu; it lives for the whole run.</summary>
 public sealed partial class TopUI : ScreenBase
@@ -25,6 +22,10 @@ public sealed partial class TopUI : ScreenBase
     [Authored] private LanguageList m_languageList;
     [Authored] private GameMenuUI m_gameMenu;
     [Authored] private CurrencyCountUI m_currencyCount;
+
+    // The bar knows no feature: who made it says what its buttons open.
+    public event Action? OnLadderClick;
+    public event Action? OnOfferingsClick;
 
     public GameMenuUI GameMenu => m_gameMenu;
 
@@ -91,18 +92,6 @@ public sealed partial class TopUI : ScreenBase
             m_gameMenu.SwitchOpen();
     }
 
-    public void ToggleLadder()
-    {
-        if (UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI).Is(out MainMenuUI? menu))
-            menu.SwitchOpenLadder();
-    }
-
-    public void GotoOffering()
-    {
-        if (UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI).Is(out MainMenuUI? menu))
-            menu.OnOfferingsButtonClicked();
-    }
-
     protected override void WhenCreated()
     {
         foreach (var hidden in new Component[] { m_languageList, m_ladderButton, m_chatButton, m_offeringButton })
@@ -114,8 +103,8 @@ public sealed partial class TopUI : ScreenBase
     protected override void WhenStarted()
     {
         m_gameMenuButton.Click += ToggleGameMenu;
-        m_ladderButton.Click += ToggleLadder;
-        m_offeringButton.Click += GotoOffering;
+        m_ladderButton.Click += () => OnLadderClick?.Invoke();
+        m_offeringButton.Click += () => OnOfferingsClick?.Invoke();
     }
 
     protected override void EachFrame()

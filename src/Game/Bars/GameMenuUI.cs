@@ -1,13 +1,11 @@
 using System.Collections;
-using Corvane.ZEP.Accounts;
-using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
-namespace Corvane.ZEP.Menus;
+namespace Corvane.ZEP.Bars;
 
 /// <summary>The small menu that every screen can open: options, and the ways out.</summary>
 public sealed partial class GameMenuUI : ScreenBase
@@ -30,12 +28,17 @@ public sealed partial class GameMenuUI : ScreenBase
     private Animator m_animator = null!;
     private bool m_open;
     private State m_state = State.Login;
-    private ValidateGuest? m_validateGuest;
 
     public event Action? OnQuit;
     public event Action? OnDisconnect;
     public event Action? OnGiveUp;
     public event Action? OnStopWatching;
+
+    /// <summary>A guest wants an account of his own.</summary>
+    public event Action? OnValidateGuest;
+
+    /// <summary>The session is over.</summary>
+    public event Action? OnSignedOut;
 
     /// <summary>Where the player is, which decides what the menu offers.</summary>
     public enum State
@@ -74,9 +77,8 @@ public sealed partial class GameMenuUI : ScreenBase
 
     public void SetState(State state)
     {
-        // The session is over, and with it what a guest was filling in.
         if (state == State.Login && m_state != State.Login)
-            EndValidateGuest();
+            OnSignedOut?.Invoke();
         m_state = state;
         bool isSpectator = IsWatching;
         var provider = CredentialProvider.GameCredentialProvider;
@@ -97,25 +99,21 @@ public sealed partial class GameMenuUI : ScreenBase
         m_optionButton.Click += OpenOptions;
         m_validateGuestButton.Click += OpenGuestWindow;
         m_outButton.Click += () => IsOpen = false;
-        ZepMain.OnPlayerProfileLoaded += InitValidateGuest;
-        if (ZepMain.PlayerProfile != null)
-            InitValidateGuest();
+        ZepMain.OnPlayerProfileLoaded += ShowAgain;
         SetState(m_state);
         CredentialProvider.OnProviderReset += ShowAgain;
     }
 
     protected override void WhenDestroyed()
     {
-        ZepMain.OnPlayerProfileLoaded -= InitValidateGuest;
+        ZepMain.OnPlayerProfileLoaded -= ShowAgain;
         CredentialProvider.OnProviderReset -= ShowAgain;
     }
 
     private void OpenGuestWindow()
     {
         IsOpen = false;
-        if (m_validateGuest is { HasFailed: true })
-            InitValidateGuest();
-        m_validateGuest?.OpenWindow();
+        OnValidateGuest?.Invoke();
     }
 
     private void ShowAgain() => SetState(m_state);
@@ -174,33 +172,7 @@ public sealed partial class GameMenuUI : ScreenBase
         options.Open();
     }
 
-    private void EndValidateGuest()
-    {
-        if (m_validateGuest != null)
-            GameSingleton.Instance.Run(m_validateGuest.Dispose(transition: false));
-        m_validateGuest = null;
-    }
-
-    private void InitValidateGuest()
-    {
-        EndValidateGuest();
-        ShowAgain();
-        if (ZepMain.PlayerProfile is not { IsGuestOrExternal: true } profile)
-            return;
-        m_validateGuest = new();
-        m_validateGuest.Execute(profile.IsExternal, withButton: false, withLaterButton: true, profile.ParentalConfirmationStatusIsPending, DisableValidateGuest);
-    }
-
-    private void DisableValidateGuest(bool success)
-    {
-        if (!success)
-            return;
-        ShowValidateGuest(false);
-        GameSingleton.Instance.Run(m_validateGuest!.Dispose(transition: true));
-        m_validateGuest = null;
-    }
-
-    private void ShowValidateGuest(bool shown)
+    public void ShowValidateGuest(bool shown)
         => m_validateGuestButton.SceneObject.Active = m_validateGuestCounter.SceneObject.Active = m_validateGuestExternalCounter.SceneObject.Active = shown;
 
     private static void Show(Button button, bool shown, bool interactable)

@@ -1,7 +1,6 @@
-using Engine;
 using User;
 
-namespace Corvane.ZEP.Chats;
+namespace Corvane.ZEP.Profiles;
 
 /// <summary>What a player is doing, as friends see it.</summary>
 public sealed record ChatOccupation(int AppId, string Occupation)
@@ -19,19 +18,6 @@ public sealed record ChatOccupation(int AppId, string Occupation)
 
     /// <summary>A friend may ask for a fight now.</summary>
     public bool CanBeChallenged { get; } = AcceptChallenge(AppId, Occupation);
-
-    /// <summary>The activity and its application in the player's language; null when nothing is known of the application.</summary>
-    public string? ActivityDescription
-    {
-        get
-        {
-            string name = GameActivities.Instance?.GetApplicationName(AppId) ?? "";
-            if (string.IsNullOrWhiteSpace(name))
-                return null;
-            string text = GameActivities.Instance!.GetActivityText(AppId, Occupation);
-            return text.Length == 0 ? name : $"{text} ({name})";
-        }
-    }
 
     public static ChatOccupation From(EndpointProperties properties) => new(properties.ApplicationId, properties.Activities.FirstOrDefault() ?? "");
 

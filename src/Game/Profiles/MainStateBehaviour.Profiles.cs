@@ -1,5 +1,5 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Chats;
+using Corvane.ZEP.Profiles;
 
 namespace Corvane.ZEP.Screens;
 

@@ -5,8 +5,6 @@ using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Fights.Scripts;
-using Engine;
 
 namespace Corvane.ZEP;
 
@@ -15,24 +13,25 @@ public static partial class ZepMain
     // The same object may hold several locks.
     private static readonly List<SceneObject> s_boardInputDisableBy = new(2);
 
+    /// <summary>What of the current fight stands on the screen; null outside fights, like what is read from it.</summary>
+    public static FightStage? FightStage => CardFight as FightStage;
+
     /// <summary>The screen around the board; there during a fight.</summary>
-    public static FrontGameUI? FrontGameUI => Fight?.FrontGameUI;
+    public static FrontGameUI? FrontGameUI => FightStage?.FrontGameUI;
 
     /// <summary>The board's view; fills itself in when created, and out when destroyed.</summary>
     public static PlaygroundView? Playground { get; set; }
 
-    /// <summary>Plays presentation scripts; there as long as the board is.</summary>
-    public static ScriptManager? ScriptManager { get; set; }
-
     /// <summary>Explains what the pointer rests on; there as long as the board is.</summary>
     public static MatchTooltipFactory? MatchTooltipFactory { get; set; }
 
-    public static MatchPrefabsFactory? MatchPrefabsFactory => Fight?.MatchPrefabsFactory;
-    public static OvrinDictionary? OvrinDictionary => Fight?.OvrinDictionary;
-    public static CardScriptDictionary? CardScriptDictionary => Fight?.CardScriptDictionary;
-    public static FightObjectScriptDictionary? FightObjectScriptDictionary => Fight?.FightObjectScriptDictionary;
-    public static BoardCellEffectDictionary? BoardCellEffectDictionary => Fight?.BoardCellEffectDictionary;
-    public static CardAnimationMovementDictionnary? CardMovementDictionnary => Fight?.CardMovementDictionnary;
+    /// <summary>There from the first quick chat on.</summary>
+    public static FastChat? FastChat { get; set; }
+
+    public static MatchPrefabsFactory? MatchPrefabsFactory => FightStage?.MatchPrefabsFactory;
+    public static OvrinDictionary? OvrinDictionary => FightStage?.OvrinDictionary;
+    public static BoardCellEffectDictionary? BoardCellEffectDictionary => FightStage?.BoardCellEffectDictionary;
+    public static CardAnimationMovementDictionnary? CardMovementDictionnary => FightStage?.CardMovementDictionnary;
 
     /// <summary>The board takes no input while this is above 0.</summary>
     public static int DisableBoardInputCount => s_boardInputDisableBy.Count;

@@ -1,4 +1,4 @@
-namespace Corvane.ZEP.Fights.Flow;
+namespace Corvane.ZEP.Fights.Hud;
 
 /// <summary>What came of a card that was dropped.</summary>
 /// <param name="deferredAction">For whoever decides later.</param>

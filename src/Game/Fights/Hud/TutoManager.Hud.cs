@@ -1,0 +1,6 @@
+namespace Corvane.ZEP.Tutorials;
+
+public static partial class TutoManager
+{
+    public static bool ActiveEndTurnButton { get; set; } = true;
+}
