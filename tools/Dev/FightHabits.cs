@@ -38,7 +38,7 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         foreach (var e in batch)
         {
             if (e.EventType == EventType.FightObjectRemoved && e.Bool1 == true && FindAbove(e, EventType.AOEActivated) is { } area)
-                NoteDeath(e, area, wasPlayed: FindAbove(e, EventType.CardToBePlayed) != null);
+                NoteDeath(e, area, FindAbove(e, EventType.Damage)?.ValueModification1.ValueBefore, wasPlayed: FindAbove(e, EventType.CardToBePlayed) != null);
             if (e.EventType == EventType.AttackGained && e.ValueModification1.Modification > 0 && FindAbove(e, EventType.CardToBePlayed) is { } play)
                 NoteGift(e, play);
         }
@@ -55,9 +55,11 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         }
     }
 
-    private void NoteDeath(GameEventData death, GameEventData activated, bool wasPlayed)
+    /// <summary>Who was wounded on his way hadn't been sent to his death: creatures walk by themselves.</summary>
+    private void NoteDeath(GameEventData death, GameEventData activated, int? lifeBefore, bool wasPlayed)
     {
-        if (m_seen.GetValueOrDefault(death.Int1 ?? 0) is Summon dead && m_seen.GetValueOrDefault(activated.Int1 ?? 0) is { } area && area.Owner == dead.Owner && area.Owner == fight.Current)
+        if (m_seen.GetValueOrDefault(death.Int1 ?? 0) is Summon dead && m_seen.GetValueOrDefault(activated.Int1 ?? 0) is { } area && area.Owner == dead.Owner && area.Owner == fight.Current
+            && (wasPlayed || lifeBefore >= dead.FullLife))
             (wasPlayed ? Played : Walked).Add($"{Where()}, card {dead.Card!.Data.Id} on {area.Card!.Data.Id}");
     }
 

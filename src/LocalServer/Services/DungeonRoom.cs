@@ -21,7 +21,7 @@ internal sealed record DungeonRoom(God Boss, string Deck, int Slips, CardDataId 
     public static IReadOnlyDictionary<DungeonRoomId, DungeonRoom> All { get; } = new Dictionary<DungeonRoomId, DungeonRoom>
     {
         [1] = new(God.Gorrim, "DECK_NAME_COAL_HOLE", 32, 3051, null, PAPER),
-        [2] = new(God.Gorrim, "DECK_NAME_PANTRY", 20, 3052, 3052, SILVER),
+        [2] = new(God.Gorrim, "DECK_NAME_PANTRY", 5, 3052, 3052, SILVER),
         [3] = new(God.Gorrim, "DECK_NAME_MAP_ROOM", 0, 3053, null, SILVER),
         [4] = new(God.Skarn, "DECK_NAME_SKARN", 0, 3054, 3054, SILVER),
         [5] = new(God.Tickord, "DECK_NAME_CLOCK_CASE", 25, 3055, 3055, SILVER),
