@@ -31,6 +31,13 @@ public sealed class Bench : IDisposable
     /// <summary>Whether the program wants to end; the frames go on nevertheless.</summary>
     public static bool Quitting => MainLoop.Quitting;
 
+    /// <summary>Presses the window's close button.</summary>
+    public void CloseWindow()
+    {
+        MainLoop.CloseWindow();
+        Frames();
+    }
+
     public void Frames(int count = 1, double seconds = FRAME)
     {
         for (int i = 0; i < count; i++)

@@ -325,9 +325,13 @@ public static class Focus
     /// <summary>The player is typing; who acts on keys asks this first.</summary>
     public static bool Editing { get; internal set; }
 
+    /// <summary>Whose text this frame's keys were for, also when one of them has ended the editing. The same key means nothing else.</summary>
+    public static TextField? Writer { get; internal set; }
+
     internal static void Reset()
     {
         s_selected = null;
+        Writer = null;
         Editing = false;
     }
 }

@@ -214,6 +214,7 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
     /// <summary>Hands the frame's keys and characters to the field that is edited.</summary>
     internal static void StepKeys()
     {
+        Focus.Writer = Current;
         foreach (var e in Keys.Events)
         {
             if (Current == null || !Current.Working)

@@ -40,10 +40,19 @@ public static class MainLoop
         return true;
     }
 
+    /// <summary>Asked when the player closes the window; false lets the run go on.</summary>
+    public static Func<bool>? Closing { get; set; }
+
     /// <summary>Ends the run with the current frame.</summary>
     public static void Quit() => s_quit = true;
 
     internal static bool Quitting => s_quit;
+
+    internal static void CloseWindow()
+    {
+        if (Closing?.Invoke() != false)
+            Quit();
+    }
 
     /// <summary>With a date, the clock is driven by the seconds given to <see cref="Frame"/>.</summary>
     internal static bool Open(LoopOptions options, DateTime? utc)
@@ -58,6 +67,7 @@ public static class MainLoop
         else
             Gpu.Open();
         s_quit = false;
+        Closing = null;
         Displays.Reset();
         Clock.Reset(utc);
         MainThread.Claim();
@@ -103,7 +113,7 @@ public static class MainLoop
     {
         Clock.Advance(seconds);
         if (!Window.Pump())
-            Quit();
+            CloseWindow();
         Inputs.BeginFrame();
         if (Inputs.FocusChanged)
             Lifecycle.TellFocus(Inputs.Focused);

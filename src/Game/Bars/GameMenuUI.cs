@@ -92,9 +92,9 @@ public sealed partial class GameMenuUI : ScreenBase
     protected override void WhenCreated()
     {
         m_animator = Get<Animator>()!;
-        m_quitButton.Click += () => Ask(i18nBootKey.GAME_QUIT, Quit);
-        m_disconnectButton.Click += () => Ask(i18nBootKey.GAME_DISCONNECT, Disconnect);
-        m_giveUpButton.Click += () => Ask(i18nBootKey.GAME_GIVE_UP, _ => OnGiveUp?.Invoke());
+        m_quitButton.Click += () => AskToLeave(i18nBootKey.GAME_QUIT, Quit);
+        m_disconnectButton.Click += () => AskToLeave(i18nBootKey.GAME_DISCONNECT, Disconnect);
+        m_giveUpButton.Click += () => Ask(i18nBootKey.GAME_GIVE_UP, () => OnGiveUp?.Invoke());
         m_quitSpectatorButton.Click += () => OnStopWatching?.Invoke();
         m_optionButton.Click += OpenOptions;
         m_validateGuestButton.Click += OpenGuestWindow;
@@ -118,32 +118,43 @@ public sealed partial class GameMenuUI : ScreenBase
 
     private void ShowAgain() => SetState(m_state);
 
-    /// <summary>Asks first; a yes runs the action and closes the question.</summary>
-    private void Ask(i18nBootKey title, Action<PopupInfoUI> yes)
+    /// <summary>Who has something to lose is asked about that, and not twice.</summary>
+    private void AskToLeave(i18nBootKey title, Action leave)
+    {
+        IsOpen = false;
+        if (MainStateMachine.Instance == null || !MainStateMachine.Instance.AskToLeave(leave))
+            Ask(title, leave);
+    }
+
+    /// <summary>Asks first; a yes closes the question and runs the action.</summary>
+    private void Ask(i18nBootKey title, Action yes)
     {
         IsOpen = false;
         var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(title), GameSingleton.GetText(i18nBootKey.SURE), "",
             GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
         popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {
-            yes(popup);
-            popup.Close();
+            popup.Close(); // before other screens ask for the selection
+            yes();
         });
     }
 
-    private void Quit(PopupInfoUI popup)
+    private void Quit()
     {
         PlayerPreferences.Save();
         OnQuit?.Invoke();
-        popup.OnCloseComplete += GameSingleton.QuitApplication;
+        var popup = UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI);
+        if (popup != null && popup.CurrentState == AnimatedMenu.State.CLOSING)
+            popup.OnCloseComplete += GameSingleton.QuitApplication;
+        else
+            GameSingleton.QuitApplication();
     }
 
-    private void Disconnect(PopupInfoUI popup)
+    private void Disconnect()
     {
         CredentialProvider.GameCredentialProvider.CleanCredentials();
         PlayerPreferences.Save();
         OnDisconnect?.Invoke();
-        popup.Close(); // before other screens ask for the selection
         ZepMain.Connection!.ManualDisconnect();
     }
 

@@ -182,6 +182,7 @@ public sealed partial class ChatConversationWindow : Component
         m_closeButton.Click += OnClose;
         m_sendButton.Click += m_chatUserSelector.SendTextMessage;
         m_chatUserSelector.OnSubmit = SendTextMessage;
+        m_chatUserSelector.OnCancel = () => Cancel(Shortcut.Cancel);
         m_messageInput.Limit = Chat.LONGEST_TEXT;
     }
 

@@ -35,7 +35,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
 
     private readonly Dictionary<NicknameWithTag, int> m_contactWithUnreadMessages = [];
     private ChatStatus m_status;
-    private bool m_opened, m_available, m_areCountsStale = true, m_wasEditing, m_isFightShown;
+    private bool m_opened, m_available, m_areCountsStale = true, m_isFightShown;
     private int m_beginEdit, m_slide;
     private float m_shownX;
 
@@ -292,8 +292,6 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
             IsOpen = false;
     }
 
-    protected override void LateFrame() => m_wasEditing = Focus.Editing;
-
     protected override void WhenDestroyed()
     {
         ShortcutManager.Unregister(Shortcut.Submit, Submit);
@@ -330,10 +328,13 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
 
     private void ListenToKeys(bool listen)
     {
-        Action<Shortcut, ShortcutManager.Callback> change = listen ? ShortcutManager.Register : ShortcutManager.Unregister;
-        change(Shortcut.Cancel, Cancel);
-        change(Shortcut.Up, Move);
-        change(Shortcut.Down, Move);
+        foreach (var (shortcut, callback) in new (Shortcut, ShortcutManager.Callback)[] { (Shortcut.Cancel, Cancel), (Shortcut.Up, Move), (Shortcut.Down, Move) })
+        {
+            if (listen)
+                ShortcutManager.Register(shortcut, callback);
+            else
+                ShortcutManager.Unregister(shortcut, callback);
+        }
     }
 
     private bool Cancel(Shortcut shortcut)
@@ -354,7 +355,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     private bool Submit(Shortcut shortcut)
     {
         // The key that ends a line elsewhere isn't meant for the chat.
-        if (m_wasEditing || m_conversationWindow.IsFocus)
+        if (Focus.Writer != null || m_conversationWindow.IsFocus)
             return false;
         if (Notifications != null && Notifications.PressNewest())
             return true;

@@ -35,6 +35,9 @@ public sealed partial class ChatUserSelector : Component
     /// <summary>The player wants to say this to that friend; true when it was said.</summary>
     public Func<ChatUser, string, bool>? OnSubmit { get; set; }
 
+    /// <summary>The player wants to stop writing.</summary>
+    public Action? OnCancel { get; set; }
+
     public bool IsOpen => m_scrollView.SceneObject.Active;
 
     private static Chat? Chat => ZepMain.Chat;
@@ -120,7 +123,7 @@ public sealed partial class ChatUserSelector : Component
         m_inputField.Value = EMPTY;
         m_inputField.Check = static (text, at, c) => IsWhole(text.Insert(at, c.ToString())) ? c : '\0';
         m_inputField.OnValidateText = IsWhole;
-        m_inputField.OverrideAction(static () => { }, Key.Escape, false, false, false);
+        m_inputField.OverrideAction(() => OnCancel?.Invoke(), Key.Escape, false, false, false);
         m_inputField.OverrideAction(() => CycleTargetInTalkingUsers(1), Key.Tab, false, false, false, '\t');
         m_inputField.OverrideAction(() => CycleTargetInTalkingUsers(-1), Key.Tab, false, false, true, '\t');
         m_inputField.AddReturnKeyListener(SendTextMessage);

@@ -193,7 +193,10 @@ public sealed partial class CraftUI : Component
     }
 }
 
-/// <summary>Asks before a card is recycled, and names the decks that would miss it. An infinite card can be kept for some seconds more.</summary>
+/// <summary>
+/// Asks before a card is recycled, and names the decks that would miss it. An infinite card can be kept for some seconds more. Keys only
+/// keep the card.
+/// </summary>
 public sealed partial class RecycleConfirmationUI : AnimatedMenu
 {
     private const float UNFOLD_SECONDS = 0.3f, COUNTDOWN_SECONDS = 4;
@@ -299,9 +302,7 @@ public sealed partial class RecycleConfirmationUI : AnimatedMenu
 
     private bool OnShortcut(Shortcut shortcut)
     {
-        if (shortcut == Shortcut.Submit && m_confirm.Interactable)
-            BeginConfirm();
-        else if (shortcut == Shortcut.Cancel && m_cancel.Interactable)
+        if (m_cancel.Interactable)
             Cancel();
         return true;
     }

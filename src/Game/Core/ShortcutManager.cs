@@ -15,7 +15,10 @@ public enum Shortcut
     Right = 7,
 }
 
-/// <summary>Hands each shortcut to the newest screen that registered for it; one that declines lets the next older have it.</summary>
+/// <summary>
+/// Hands each shortcut to whoever is writing, else to the newest screen that registered for it; one that declines lets the next older have
+/// it. A screen that is gone, or out of sight, isn't asked.
+/// </summary>
 public sealed partial class ShortcutManager : Component
 {
     /// <summary>True when it has handled the shortcut.</summary>
@@ -24,30 +27,28 @@ public sealed partial class ShortcutManager : Component
     private const float REST_SECONDS = 0.7f;
 
     private static ShortcutManager? s_instance;
-    private static readonly Dictionary<Shortcut, List<Callback>> s_stacks = [];
+    private static readonly Dictionary<Shortcut, List<Listener>> s_stacks = [];
 
     public static ShortcutManager? Instance => s_instance;
 
     public static bool HasInstance => s_instance != null;
 
-    public static void Register(Shortcut shortcut, Callback callback)
+    /// <summary>Once for each callback: who registers again comes to the front.</summary>
+    public static void Register(Shortcut shortcut, Callback callback) => Register(shortcut, callback, callback.Target as Component);
+
+    /// <summary>The same for a callback that is no method of the screen that it belongs to.</summary>
+    public static void Register(Shortcut shortcut, Callback callback, Component? screen)
     {
-        if (HasInstance)
-            s_stacks[shortcut].Add(callback);
+        if (!HasInstance)
+            return;
+        Unregister(shortcut, callback);
+        s_stacks[shortcut].Add(new(callback, screen, screen != null));
     }
 
     public static void Unregister(Shortcut shortcut, Callback callback)
     {
-        if (!HasInstance)
-            return;
-        var stack = s_stacks[shortcut];
-        int last = stack.LastIndexOf(callback);
-        if (last >= 0)
-            stack.RemoveAt(last);
-        else if (stack.Count == 0)
-            Log.Warning($"[ShortcutManager] Tried to unregister for shortcut {shortcut} but nothing is registered for this shortcut.");
-        else
-            Log.Warning($"[ShortcutManager] Tried to unregister a callback which is not registered for shortcut {shortcut}.");
+        if (HasInstance)
+            s_stacks[shortcut].RemoveAll(l => l.Callback == callback);
     }
 
     /// <summary>
@@ -58,10 +59,16 @@ public sealed partial class ShortcutManager : Component
 
     public void Trigger(Shortcut shortcut)
     {
+        var writer = Focus.Writer;
+        // The key has ended the writing, or was for the line itself.
+        if (writer != null && shortcut == Shortcut.Cancel)
+            return;
         var stack = s_stacks[shortcut];
-        foreach (var callback in stack.AsEnumerable().Reverse().ToArray())
+        stack.RemoveAll(static l => l.IsGone);
+        foreach (var listener in stack.AsEnumerable().Reverse().ToArray())
         {
-            if (callback(shortcut))
+            bool isTaken = false;
+            if (listener.CanHear(writer) && Errors.Catch($"{listener.Callback.Method.DeclaringType?.Name} on {shortcut}", () => isTaken = listener.Callback(shortcut)) && isTaken)
                 return;
         }
     }
@@ -89,6 +96,15 @@ public sealed partial class ShortcutManager : Component
             Trigger(Shortcut.Left);
         if (Keys.Down(Key.RightArrow))
             Trigger(Shortcut.Right);
+    }
+
+    private sealed record Listener(Callback Callback, Component? Screen, bool HasScreen)
+    {
+        public bool IsGone => HasScreen && Screen == null;
+
+        /// <summary>While somebody writes, only the form is asked that he fills in.</summary>
+        public bool CanHear(TextField? writer) => !HasScreen ? writer == null
+            : Screen != null && Screen.SceneObject.ActiveInScene && (writer == null || writer.Transform.HasAncestor(Screen.Transform));
     }
 
     private sealed class Shade : IDisposable

@@ -86,7 +86,13 @@ public sealed partial class CustoUI : AnimatedMenu
         ShortcutManager.Unregister(Shortcut.Cancel, Return);
     }
 
-    protected override void WhenDestroyed() => m_refreshing.Stop();
+    protected override void WhenDestroyed()
+    {
+        m_refreshing.Stop();
+        Save();
+    }
+
+    protected override void WhenQuitting() => Save();
 
     private static int CompareWeights(Customisation a, Customisation b) => (a.UISortingWeight, b.UISortingWeight) switch
     {
@@ -188,7 +194,16 @@ public sealed partial class CustoUI : AnimatedMenu
     {
         if (m_customisationSlotTemp == null)
             return;
-        var validity = ZepMain.CustomisationDictionary!.CheckSlotsValidity(m_customisationSlotTemp);
+        // Whoever was called away may not have come to the end with what he says in fights.
+        var dictionary = ZepMain.CustomisationDictionary!;
+        var validity = dictionary.CheckSlotsValidity(m_customisationSlotTemp);
+        if (validity != SlotsValidity.Valid)
+        {
+            var stored = PlayerPreferences.GetSelectedCustos(m_god);
+            foreach (var slot in CustomisationSlots.DIALOG_SLOTS.Concat(CustomisationSlots.EMOTE_SLOTS))
+                m_customisationSlotTemp[slot] = stored.GetValueOrDefault(slot);
+            validity = dictionary.CheckSlotsValidity(m_customisationSlotTemp);
+        }
         if (validity != SlotsValidity.Valid)
         {
             Log.Warning($"[CustoUI] Can't save custo slots : {validity}");

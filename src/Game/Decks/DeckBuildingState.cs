@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.Core;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Profiles;
@@ -18,6 +19,9 @@ public sealed partial class DeckBuildingState : BaseCollectionState
 
     /// <summary>Where the player wants to go as soon as nothing is in the way.</summary>
     private Action? m_onFinished;
+
+    /// <summary>For who has called him away, and hears that he stays.</summary>
+    private Action? m_onStaying;
 
     /// <summary>What the server has, or what the player began with.</summary>
     private Deck m_originalDeck = null!; // from the entry on
@@ -50,10 +54,18 @@ public sealed partial class DeckBuildingState : BaseCollectionState
 
     public override void OnReturnClick() => AskForSaving(base.OnReturnClick);
 
+    public override bool AskToLeave(Action go, Action stay)
+    {
+        if (!IsChanged)
+            return false;
+        AskForSaving(go, stay);
+        return true;
+    }
+
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {
         yield return base.Terminate(transition, nextState);
-        m_onFinished = null;
+        Plan(null);
         yield return UnloadCollectionMenu(transition, nextState);
     }
 
@@ -72,7 +84,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         ui.DeckWindow.OnCancel += OnReturnClick;
         ui.DeckWindow.OnSave += deck =>
         {
-            m_onFinished = base.OnReturnClick;
+            Plan(base.OnReturnClick);
             SaveDeck(deck);
         };
         ZepMain.FollowPlayer(this, ListenTo, StopListeningTo);
@@ -150,7 +162,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         StopWaiting();
         var edited = m_cardUI!.DeckWindow.Deck;
         if (Deck.ContentEquals(m_originalDeck, edited) || DeckValidator.IsDeckValid(edited) == DeckValidity.ToMuchCards)
-            m_onFinished?.Invoke();
+            Go();
         else
             SaveDeck(edited);
     }
@@ -161,9 +173,12 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         if (m_sentDeck == null)
             return;
         StopWaiting();
-        m_onFinished = null;
-        SelectOwnTab();
-        Alert(i18nTextKey.DECK_ERROR_SAVING_TITLE, i18nTextKey.DECK_ERROR_ON_SAVING);
+        Stay();
+        // A card may have been recycled a moment before.
+        string missing = string.Join(", ", m_cardUI!.DeckWindow.Deck.CardGuids.CountBy(static c => c).Where(static c => ZepMain.PlayerProfile!.GetCardCount(c.Key) < c.Value)
+            .Select(static c => GameSingleton.Instance.GetTradingCard(c.Key)).Where(static c => c != null).Select(static c => i18n.DisplayedName(c!.CardData!.Id)));
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.DECK_ERROR_SAVING_TITLE), missing.Length > 0
+            ? GameSingleton.GetText(i18nTextKey.DECK_ERROR_MISSING_CARDS, missing) : GameSingleton.GetText(i18nTextKey.DECK_ERROR_ON_SAVING));
     }
 
     private void StopWaiting()
@@ -174,38 +189,64 @@ public sealed partial class DeckBuildingState : BaseCollectionState
             m_cardUI.WaitForDeckSaved = false;
     }
 
-    private void AskForSaving(Action whereTo)
+    private bool IsChanged => m_cardUI != null && !Deck.ContentEquals(m_originalDeck, m_cardUI.DeckWindow.Deck);
+
+    private void AskForSaving(Action whereTo) => AskForSaving(whereTo, null);
+
+    private void AskForSaving(Action whereTo, Action? stay)
     {
-        m_onFinished = whereTo;
-        var edited = m_cardUI == null ? null : m_cardUI.DeckWindow.Deck;
-        if (edited == null || Deck.ContentEquals(m_originalDeck, edited))
+        if (!IsChanged)
         {
-            whereTo();
+            Plan(whereTo);
+            Go();
             return;
         }
+        var edited = m_cardUI!.DeckWindow.Deck;
         bool canBeSaved = DeckValidator.IsDeckValid(edited) != DeckValidity.ToMuchCards;
         string title = GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_SAVE), yes = GameSingleton.GetText(i18nTextKey.UI_YES), no = GameSingleton.GetText(i18nTextKey.UI_NO);
         var question = canBeSaved ? PopupInfoUI.DisplayQuestion(title, GameSingleton.GetText(i18nTextKey.DECK_WARNING_SAVING_BEFORE_QUIT), yes, no)
             : PopupInfoUI.DisplayWarning(title, GameSingleton.GetText(i18nTextKey.DECK_WARNING_CANNOT_SAVE_BEFORE_QUIT_TO_MUCH_CARD), "", yes, no);
-        question.SetOnCancelAction(() =>
+        Plan(whereTo, stay); // an earlier question has closed, and with it what was planned
+        bool goes = false;
+        question.OnClose += () =>
         {
-            question.Close();
-            SelectOwnTab();
-        }).SetOnYesAction(() =>
+            if (!goes)
+                Stay();
+        };
+        question.SetOnCancelAction(question.Close).SetOnYesAction(() => Answer(canBeSaved ? () => SaveDeck(edited) : Go)).SetOnNoAction(() => Answer(canBeSaved ? Go : null));
+        this.AtEnd(() =>
         {
-            question.Close();
-            if (canBeSaved)
-                SaveDeck(edited);
-            else
-                whereTo();
-        }).SetOnNoAction(() =>
-        {
-            question.Close();
-            if (canBeSaved)
-                whereTo();
-            else
-                SelectOwnTab();
+            goes = true;
+            if (question != null)
+                question.Close();
         });
+
+        void Answer(Action? then)
+        {
+            goes = then != null;
+            question.Close();
+            then?.Invoke();
+        }
+    }
+
+    private void Plan(Action? go, Action? stay = null)
+    {
+        var waiting = m_onStaying;
+        (m_onFinished, m_onStaying) = (go, stay);
+        waiting?.Invoke();
+    }
+
+    private void Go()
+    {
+        var go = m_onFinished;
+        (m_onFinished, m_onStaying) = (null, null);
+        go?.Invoke();
+    }
+
+    private void Stay()
+    {
+        Plan(null);
+        SelectOwnTab();
     }
 
     private void SelectOwnTab()

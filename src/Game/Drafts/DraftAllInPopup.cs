@@ -4,7 +4,7 @@ using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Drafts;
 
-/// <summary>Asks whether the player really puts all his tokens at stake. The keyboard begins on the safe answer.</summary>
+/// <summary>Asks whether the player really puts all his tokens at stake. Keys only give the safe answer.</summary>
 public sealed partial class DraftAllInPopup : AnimatedMenu
 {
     [Authored] private Text m_tokenNumber;
@@ -58,7 +58,7 @@ public sealed partial class DraftAllInPopup : AnimatedMenu
 
     private bool Answer(Shortcut shortcut)
     {
-        (shortcut == Shortcut.Submit ? m_buttonYes : m_buttonNo).Press();
+        m_buttonNo.Press();
         return true;
     }
 }

@@ -44,6 +44,7 @@ public sealed partial class LadderUI : AnimatedMenu
             return;
         }
         m_waitingDataBeforeOpen = true;
+        AwaitOpening();
         Ask();
     }
 

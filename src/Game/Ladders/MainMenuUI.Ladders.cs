@@ -12,7 +12,11 @@ public sealed partial class MainMenuUI
     public void SwitchOpenLadder()
     {
         if (m_ladder != null)
-            m_ladder.Close();
+        {
+            // A double click still means to see it.
+            if (m_ladder.IsOpen)
+                m_ladder.Close();
+        }
         else if (!m_ladderMaking.Running)
             m_ladderMaking = Run(this.ShowWindow<LadderUI>(UIMenu.LadderUI, Fill, CanvasLevel.Top));
 

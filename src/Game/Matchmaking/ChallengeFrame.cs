@@ -27,6 +27,9 @@ public sealed class ChallengeFrame : ZepMessageFrame
     /// <summary>The player has called it off, but the fight may have begun already.</summary>
     private bool m_hasCalledOff;
 
+    /// <summary>Both want this fight, but the player is still asked whether he may leave what he is doing.</summary>
+    private (NicknameWithTag Name, TournamentId? Tournament)? m_agreed;
+
     public ChallengeFrame(IStrell1LikeConnection connection) : base(connection)
     {
         WhenReceiveEnqueue<FriendlyGameRequestEvent>(OnFriendGameRequested);
@@ -114,10 +117,31 @@ public sealed class ChallengeFrame : ZepMessageFrame
         // First, or the chat would call off what can't go on beside a choice of decks.
         Forget(name, tournament);
         ZepMain.Challenge.Agreed(name, tournament);
-        var state = MainStateMachine.Instance!.Goto<DefyMatchMakingState>();
-        (state.OpponentName, state.TournamentId) = (name, tournament);
-        state.ReturnAction = state.CancelWhileWaitingAction = AskToCallOff;
-        state.PlayAction = SendDeck;
+        m_agreed = (name, tournament);
+        MainStateMachine.Instance!.CallAway(Choose, () =>
+        {
+            if (TakeAgreed(name))
+                Send(new CancelFriendlyGameCreationCmd { FriendName = name, TournamentId = Write(tournament) });
+        });
+
+        void Choose()
+        {
+            if (!TakeAgreed(name))
+                return;
+            var state = MainStateMachine.Instance!.Goto<DefyMatchMakingState>();
+            (state.OpponentName, state.TournamentId) = (name, tournament);
+            state.AskToCallOff = AskToCallOff;
+            state.PlayAction = SendDeck;
+        }
+    }
+
+    /// <summary>False when the fight has been called off meanwhile.</summary>
+    private bool TakeAgreed(NicknameWithTag name)
+    {
+        bool isOn = m_agreed?.Name.Equals(name) == true;
+        if (isOn)
+            m_agreed = null;
+        return isOn;
     }
 
     private void SendDeck(Deck deck, NicknameWithTag name, TournamentId? tournament) => Send(new FriendlyDeckUsedCmd
@@ -125,8 +149,9 @@ public sealed class ChallengeFrame : ZepMessageFrame
         FriendNickname = name, DeckId = deck.Id.Value.ToUuid(), Custom = { MatchMakingFrame.BuildCustoms(deck.God) }, TournamentId = Write(tournament),
     });
 
-    private void AskToCallOff(NicknameWithTag? name, TournamentId? tournament, Action stay)
+    private void AskToCallOff(DefyMatchMakingState choice, Action go, Action stay)
     {
+        var (name, tournament) = (choice.OpponentName, choice.TournamentId);
         var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_TITLE),
             GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_DESC, ChatPainter.Literal(name?.Nickname ?? "")), "", GameSingleton.GetText(i18nTextKey.OK),
             GameSingleton.GetText(i18nTextKey.CANCEL));
@@ -141,7 +166,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
             m_hasCalledOff = true;
             if (name != null)
                 Send(new CancelFriendlyGameCreationCmd { FriendName = name, TournamentId = Write(tournament) });
-            MainStateMachine.Instance!.Goto<MainMenuState>();
+            go();
         });
         popup.OnClose += () =>
         {
@@ -161,6 +186,8 @@ public sealed class ChallengeFrame : ZepMessageFrame
             if (message.Reason is Reason.NoReason or Reason.Cancel or Reason.OpponentGone or Reason.Timeout)
                 Alert(isTooLate ? "CHALLENGE_TOO_LATE" : nameof(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_DESC), name);
         }
+        else if (TakeAgreed(name))
+            Alert(message.Reason == Reason.Timeout ? "CHALLENGE_TOO_LATE" : nameof(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_DESC), name);
         if (message.Reason == Reason.OpponentNotFount)
             Alert(nameof(i18nTextKey.MATCHMAKING_CHALLENGE_OPPONENT_NOT_FOUND_DESC), name);
         Forget(name, Read(message.TournamentId));
@@ -169,8 +196,9 @@ public sealed class ChallengeFrame : ZepMessageFrame
     /// <summary>Who calls a fight off while it begins has to fight, or to give up.</summary>
     private void OnGameCreationStatus(GameCreationStatusEvent message)
     {
-        if (message.Status == CreationStatus.Created && m_hasCalledOff && MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _))
-            MainStateMachine.Instance.Goto<FightState>();
+        var states = MainStateMachine.Instance!;
+        if (message.Status == CreationStatus.Created && m_hasCalledOff && !states.CurrentState.Is(out MatchMakingState? _) && !states.CurrentState.Is(out FightState? _))
+            states.Goto<FightState>();
         m_hasCalledOff = false;
     }
 

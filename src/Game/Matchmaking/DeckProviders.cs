@@ -13,7 +13,7 @@ public sealed class DefaultDeckProvider(IPlayerDeckProvider parent) : IPlayerDec
     public bool CanUsePresetDecks => true;
     public TournamentId? TournamentId => parent.TournamentId;
 
-    public int GetMaxDeckCount() => ZepMain.DeckConfiguration!.MaxDeck;
+    public int GetMaxDeckCount() => parent.GetMaxDeckCount();
 
     public int GetCustomDeckCountFor(God god) => GetCustomDecksFor(god).Count();
 

@@ -128,7 +128,7 @@ public sealed partial class DeckSelection : Component
         m_editButton.Interactable = m_deleteButton.Interactable = deck is { IsCustom: true };
         // A god who isn't won has no place for a copy, and most of its cards are still missing.
         m_cloneButton.Interactable = deck != null && m_currentDeckProvider is { } provider
-            && provider.IsGodAvailable(deck.God) && provider.GetCustomDeckCountFor(deck.God) < provider.GetMaxDeckCount();
+            && provider.EnableDeckCreation && provider.IsGodAvailable(deck.God) && provider.GetCustomDeckCountFor(deck.God) < provider.GetMaxDeckCount();
     }
 
     private void Allow(ref bool permission, bool value)
@@ -139,10 +139,11 @@ public sealed partial class DeckSelection : Component
 
     private void UpdateCustomDeckState()
     {
+        bool hasRoom = m_allowDeckCreation && m_currentDeckProvider?.EnableDeckCreation != false;
         foreach (var slot in CustomSlots)
         {
             slot.Interactable = true;
-            slot.Editable = m_allowDeckEdit && (!slot.Empty || m_allowDeckCreation);
+            slot.Editable = m_allowDeckEdit && (!slot.Empty || hasRoom);
         }
         m_buyButton.SceneObject.Active = m_allowDeckUnlock;
         m_editButton.SceneObject.Active = m_deleteButton.SceneObject.Active = m_allowDeckEdit;

@@ -24,11 +24,8 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
     /// <summary>Null for a fight just for fun.</summary>
     public TournamentId? TournamentId { get; set; }
 
-    /// <summary>The player wants to go. The last argument is for when he thinks better of it.</summary>
-    public Action<NicknameWithTag?, TournamentId?, Action>? ReturnAction { get; set; }
-
-    /// <summary>The same once he has chosen, and waits for the other one.</summary>
-    public Action<NicknameWithTag?, TournamentId?, Action>? CancelWhileWaitingAction { get; set; }
+    /// <summary>The player wants to go, and the other one waits for him: asks, tells the other one, and calls one of the two.</summary>
+    public Action<DefyMatchMakingState, Action, Action>? AskToCallOff { get; set; }
 
     public Action<Deck, NicknameWithTag, TournamentId?>? PlayAction { get; set; }
 
@@ -66,14 +63,22 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
         PlayAction?.Invoke(deck, OpponentName!, TournamentId);
     }
 
-    protected override void CancelGameCreation() => CancelWhileWaitingAction?.Invoke(OpponentName, TournamentId, LetCancel);
+    public override bool AskToLeave(Action go, Action stay)
+    {
+        AskToCallOff?.Invoke(this, go, stay);
+        return AskToCallOff != null;
+    }
 
-    protected override void ReturnToLastState() => ReturnAction?.Invoke(OpponentName, TournamentId, static () => { });
+    protected override void CancelGameCreation() => AskToLeave(GoToMenu, LetCancel);
+
+    protected override void ReturnToLastState() => AskToLeave(GoToMenu, static () => { });
+
+    private void GoToMenu() => Goto<MainMenuState>();
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {
         OpponentName = null;
-        ReturnAction = CancelWhileWaitingAction = null;
+        AskToCallOff = null;
         PlayAction = null;
         return base.Terminate(transition, nextState);
     }

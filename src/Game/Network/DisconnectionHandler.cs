@@ -217,7 +217,7 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
             (string, Action) button = IsConnectingMandatory
                 ? (stage.GetBootText("GAME_QUIT"), ChangeAccountAndQuit)
                 : (stage.GetBootText("GAME_DISCONNECT"), StopReconnection);
-            m_popupReconnecting = stage.Alert(stage.GetBootText("CONNECTION_ERROR"), message, button);
+            m_popupReconnecting = stage.Alert(AlertKind.Waiting, stage.GetBootText("CONNECTION_ERROR"), message, button);
         }
     }
 
@@ -241,7 +241,7 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
             ErrorStrategy.ReturnToLoginAndChangeAccount => [(stage.GetBootText("OK"), () => ChangeAccount(isUnknown, ReturnToLogin)), quit],
             _ => [(stage.GetBootText("OK"), ReturnToLogin), quit],
         };
-        stage.Alert(stage.GetBootText("CONNECTION_ERROR"), stage.GetBootText(text), buttons);
+        stage.Alert(AlertKind.End, stage.GetBootText("CONNECTION_ERROR"), stage.GetBootText(text), buttons);
     }
 
     private static bool IsConnectingMandatory => CredentialProvider.GameCredentialProvider.AutoConnectLevel() == AutoConnectLevel.MANDATORY;

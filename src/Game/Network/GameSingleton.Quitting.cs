@@ -26,7 +26,7 @@ public partial class GameSingleton
     {
         if (ZepMain.Connection != null)
             ZepMain.Connection.Close();
-        PopupInfoUI.DisplayAlert(GetText(i18nBootKey.TTL_ERROR), message, GetText(i18nBootKey.OK)).SetOnOkAction(quit);
+        PopupInfoUI.DisplayWayOut(GetText(i18nBootKey.TTL_ERROR), message, GetText(i18nBootKey.OK)).SetOnOkAction(quit).IsLast = true;
     }
 
     /// <summary>Forgets all settings and accounts of this machine, and ends the program.</summary>

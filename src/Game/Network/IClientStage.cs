@@ -39,8 +39,8 @@ public interface IClientStage
     /// <summary>What an error of the server's catalogue means.</summary>
     string GetErrorMessage(Uuid error);
 
-    /// <summary>Opens a pop-up with one or two buttons. Each closes it first.</summary>
-    IAlert Alert(string title, string message, params (string Label, Action Press)[] buttons);
+    /// <summary>Opens a pop-up with one or two buttons. Each closes it first; keys only press the first of an end or a message.</summary>
+    IAlert Alert(AlertKind kind, string title, string message, params (string Label, Action Press)[] buttons);
 
     /// <summary>Shows a note of the server; a later one with the same key replaces it. Lost while there is no place for notes.</summary>
     void Notify(string text, ServiceMessage.Types.MessageType type, string? key);
@@ -65,6 +65,19 @@ public interface IClientStage
 
     /// <summary>A token of the web API for signing in to another service.</summary>
     Task<string> CreateToken(int game);
+}
+
+/// <summary>What a pop-up is there for.</summary>
+public enum AlertKind
+{
+    /// <summary>To be read.</summary>
+    Message = 0,
+
+    /// <summary>Something goes on meanwhile; its button gives that up, and no key presses it.</summary>
+    Waiting = 1,
+
+    /// <summary>The session is over: it stays until it is answered, whatever else there is to say.</summary>
+    End = 2,
 }
 
 /// <summary>An open pop-up.</summary>

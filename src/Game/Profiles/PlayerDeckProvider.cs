@@ -12,8 +12,10 @@ public interface IPlayerDeckProvider
     /// <summary>How many decks a god's page has room for.</summary>
     int NumCustomDecks { get; }
 
+    /// <summary>Whether there is room for another one, whosever it is.</summary>
     bool EnableDeckCreation { get; }
 
+    /// <summary>For one god. One more would be shown nowhere.</summary>
     int GetMaxDeckCount();
 
     int GetCustomDeckCountFor(God god);
@@ -47,14 +49,14 @@ public sealed class PlayerDeckProvider : IPlayerDeckProvider
 
     public bool DisplayBaseDeck => true;
     public int NumCustomDecks => 7;
-    public bool EnableDeckCreation => true;
+    public bool EnableDeckCreation => m_customDecks.Count < ZepMain.DeckConfiguration!.MaxDeck;
     public bool CanUsePresetDecks => true;
     public TournamentId? TournamentId => null;
 
     /// <summary>The deck that was saved last; empty before the first one.</summary>
     public DeckPresetId LastDeckRecieved { get; private set; }
 
-    public int GetMaxDeckCount() => ZepMain.DeckConfiguration!.MaxDeck;
+    public int GetMaxDeckCount() => NumCustomDecks;
 
     public int GetCustomDeckCountFor(God god) => GetCustomDecksFor(god).Count();
 

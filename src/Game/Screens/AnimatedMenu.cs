@@ -30,7 +30,7 @@ public partial class AnimatedMenu : ScreenBase
     private CanvasGroup? m_canvasGroup;
     private bool m_originalBlockRaycastValue = true;
 
-    /// <summary>Asked for while something above is inactive.</summary>
+    /// <summary>Asked for while something above is inactive, or something isn't there yet.</summary>
     private bool m_delayOpenAfterInit;
 
     /// <summary>The animator has taken up the opening, and will tell how it ends.</summary>
@@ -67,14 +67,18 @@ public partial class AnimatedMenu : ScreenBase
         SceneObject.Active = true;
         if (m_animator == null || !SceneObject.ActiveInScene)
         {
-            m_delayOpenAfterInit = true;
+            AwaitOpening();
             return;
         }
+        m_delayOpenAfterInit = false;
         m_animator.Set(IS_OPEN, true);
         m_animator.Speed = 1;
         Enter(State.OPENING);
         OnOpen?.Invoke();
     }
+
+    /// <summary>For one that was asked to open, and waits for something: if it is closed meanwhile, it ends like any other.</summary>
+    protected void AwaitOpening() => m_delayOpenAfterInit = true;
 
     /// <summary>A screen whose opening nobody has seen yet is closed within the call.</summary>
     public virtual void Close()

@@ -18,6 +18,22 @@ public sealed partial class MainStateMachine : StateMachine<MainStateBehaviour>
         return state;
     }
 
+    /// <summary>
+    /// Somebody calls the player away from where he is: another page, a friend, the end of the program. Who has something to lose there is
+    /// asked first. Only what waits for nobody, like a fight that begins or a lost session, goes on without it.
+    /// </summary>
+    /// <param name="go">Called at once, or when the player has answered; never if he stays.</param>
+    /// <param name="stay">Called if he stays.</param>
+    public void CallAway(Action go, Action? stay = null)
+    {
+        if (!AskToLeave(go, stay))
+            go();
+    }
+
+    /// <summary>The same for who has a question of his own: false when there is nothing to lose, and neither is called.</summary>
+    public bool AskToLeave(Action go, Action? stay = null)
+        => CurrentState != null && CurrentState.AskToLeave(go, stay ?? (static () => { }));
+
     protected override void WhenDestroyed()
     {
         base.WhenDestroyed();
@@ -31,6 +47,10 @@ public abstract partial class MainStateBehaviour : StateBehaviour<MainStateBehav
 {
     /// <summary>The player isn't in the game yet.</summary>
     public virtual bool IsBeforeGame => false;
+
+    /// <summary>Asks about what would be lost, and how to keep it or call it off. Then one of the two is called, once.</summary>
+    /// <returns>False when there is nothing to ask.</returns>
+    public virtual bool AskToLeave(Action go, Action stay) => false;
 }
 
 /// <summary>The player is asked who he is: as a state of the game, or within one.</summary>

@@ -42,7 +42,8 @@ public sealed partial class PopupInfoResources : DataAsset
 }
 
 /// <summary>
-/// The message box of the game. A press on a button only runs what its user added; the pop-up never closes itself for it.
+/// The message box of the game. A press on a button only runs what its user added; the pop-up never closes itself for it. No key presses
+/// what loses something, and none that was meant for what lay there before.
 /// </summary>
 public partial class PopupInfoUI : AnimatedMenu
 {
@@ -64,12 +65,22 @@ public partial class PopupInfoUI : AnimatedMenu
     [Authored] private Button m_buttonJoin;
     [Authored] private PopupInfoResources m_resoures;
 
+    /// <summary>Seconds in which a key was meant for something else, if the pop-up came by itself.</summary>
+    private const double READING_SECONDS = 0.5;
+
     private SceneObject? m_previousSelected;
     private bool m_listens;
+    private double m_readable;
+
+    /// <summary>What the submit key presses, and what is selected when it opens.</summary>
+    private Button? m_default;
     private string m_openSound = "";
     private Action? m_onCancel;
 
     public PopupInfoResources Resources => m_resoures;
+
+    /// <summary>It tells why the game can't go on: it stays until it is answered, and others are dropped meanwhile.</summary>
+    public bool IsLast { get; set; }
 
     public Vector3 ContentPos
     {
@@ -88,6 +99,7 @@ public partial class PopupInfoUI : AnimatedMenu
     public static PopupInfoUI DisplaySuccess(string? title, string? message, string okButton)
         => Display(p => p.SetInfoOk(title, message, "", okButton), r => r.StandardSuccessStyle);
 
+    /// <summary>A question whose yes loses something. The keys only say no.</summary>
     public static PopupInfoUI DisplayWarning(string? title, string? message, string? subject, string leftButton, string rightButton)
         => Display(p => p.SetInfoYesNo(title, message, subject, leftButton, rightButton), r => r.StandardErrorStyle);
 
@@ -95,12 +107,30 @@ public partial class PopupInfoUI : AnimatedMenu
     public static PopupInfoUI DisplayQuestion(string? title, string? message, string yesButton, string noButton)
         => Display(p => p.SetInfoHarmless(p.m_buttonSure, title, message, yesButton, noButton), r => r.StandardErrorStyle);
 
-    /// <summary>Somebody asks for the player's company.</summary>
+    /// <summary>Somebody asks for the player's company. Only a press on a button answers him.</summary>
     public static PopupInfoUI DisplayInvitation(string? message, string joinButton, string laterButton)
-        => Display(p => p.SetInfoHarmless(p.m_buttonJoin, "", message, joinButton, laterButton), r => r.StandardErrorStyle);
+    {
+        var popup = Display(p =>
+        {
+            p.SetInfoHarmless(p.m_buttonJoin, "", message, joinButton, laterButton);
+            p.m_default = null;
+        }, r => r.StandardErrorStyle);
+        return popup.SetOnCancelAction(popup.Close);
+    }
 
+    /// <summary>Something has failed. Both keys take the way on, not the way out.</summary>
     public static PopupInfoUI DisplayError(string? title, string? message, string retryButton, string cancelButton)
-        => DisplayWarning(title, message, "", retryButton, cancelButton);
+    {
+        var popup = DisplayQuestion(title, message, retryButton, cancelButton);
+        return popup.SetOnCancelAction(popup.m_buttonYes.Press);
+    }
+
+    /// <summary>A message whose only button gives up, signs out or ends the program. No key presses it.</summary>
+    public static PopupInfoUI DisplayWayOut(string? title, string? message, string button) => Display(p =>
+    {
+        p.SetInfoOk(title, message, "", button);
+        p.m_default = null;
+    }, r => r.StandardErrorStyle);
 
     /// <summary>Only a message, which goes by itself after seconds of game time; with 0 it stays.</summary>
     public static PopupInfoUI DisplayError(string? message, float duration)
@@ -132,6 +162,7 @@ public partial class PopupInfoUI : AnimatedMenu
     {
         SetInfo(title, message, subjectName);
         ShowButtons(ok: true);
+        m_default = m_buttonOk;
         SetCaption(m_buttonOk, okButtonText);
     }
 
@@ -139,6 +170,7 @@ public partial class PopupInfoUI : AnimatedMenu
     {
         SetInfo(title, message, subjectName);
         ShowButtons(ok: false);
+        m_default = m_buttonNo;
         SetCaption(m_buttonYes, yesButtonText);
         SetCaption(m_buttonNo, noButtonText);
     }
@@ -148,6 +180,7 @@ public partial class PopupInfoUI : AnimatedMenu
         m_buttonYes.SceneObject.Active = m_buttonNo.SceneObject.Active = false;
         (m_buttonYes, m_buttonNo) = (yes, m_buttonLater);
         SetInfoYesNo(title, message, "", yesText, noText);
+        m_default = yes;
     }
 
     public void SetDescriptionText(string? message) => SetText(m_descriptionText, message);
@@ -179,11 +212,15 @@ public partial class PopupInfoUI : AnimatedMenu
 
     public override void Open()
     {
-        m_previousSelected = Focus.Selected;
-        if (m_buttonOk.SceneObject.ActiveInScene)
-            Focus.Selected = m_buttonOk.SceneObject;
-        if (m_buttonYes.SceneObject.ActiveInScene)
-            Focus.Selected = m_buttonYes.SceneObject;
+        // Whoever writes goes on writing.
+        if (!Focus.Editing)
+        {
+            m_previousSelected = Focus.Selected;
+            if (m_default != null && m_default.SceneObject.ActiveInScene)
+                Focus.Selected = m_default.SceneObject;
+        }
+        bool isAskedFor = InputUtility.GetPointerUp || Keys.Down(Key.Return) || Keys.Down(Key.KeypadEnter) || Keys.Down(Key.Escape);
+        m_readable = isAskedFor ? 0 : Clock.Real + READING_SECONDS;
         Listen(true);
         if (m_openSound.Length > 0 && ZepMain.AudioManager != null)
             ZepMain.AudioManager.PlayAsset(m_openSound, null, oneShot: true);
@@ -192,7 +229,7 @@ public partial class PopupInfoUI : AnimatedMenu
 
     public override void Close()
     {
-        if (IsOpen && m_previousSelected != null)
+        if (IsOpen && m_previousSelected != null && !Focus.Editing)
             Focus.Selected = m_previousSelected;
         base.Close();
     }
@@ -212,7 +249,7 @@ public partial class PopupInfoUI : AnimatedMenu
         fill(popup);
         popup.ApplyStyle(style(popup.Resources));
         popup.Open();
-        if (duration > 0)
+        if (duration > 0 && popup.SceneObject.ActiveInScene)
             popup.WaitAndClose(duration);
         return popup;
     }
@@ -241,11 +278,12 @@ public partial class PopupInfoUI : AnimatedMenu
 
     private bool OnShortcut(Shortcut shortcut)
     {
+        if (!HasFinishedOpening || Clock.Real < m_readable)
+            return true;
         switch (shortcut)
         {
             case Shortcut.Submit:
-                PressIfShown(m_buttonOk);
-                PressIfShown(m_buttonYes);
+                PressIfShown(m_default);
                 return true;
             case Shortcut.Cancel:
                 if (m_onCancel != null)
@@ -258,7 +296,7 @@ public partial class PopupInfoUI : AnimatedMenu
         }
     }
 
-    private static void PressIfShown(Button button)
+    private static void PressIfShown(Button? button)
     {
         if (button != null && button.SceneObject.ActiveInScene)
             button.Press();

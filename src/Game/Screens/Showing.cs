@@ -85,21 +85,24 @@ public static class Showing
 
     private static void CloseOnEscape(AnimatedMenu window)
     {
+        bool isClosed = false;
         // Before it opens: what the window itself does on Escape comes first.
-        bool listens = false;
         Listen();
-        window.OnOpen += Listen;
+        window.OnOpen += () =>
+        {
+            if (isClosed)
+                Listen();
+        };
         window.OnClose += () =>
         {
-            listens = false;
+            isClosed = true;
             ShortcutManager.Unregister(Shortcut.Cancel, Close);
         };
 
         void Listen()
         {
-            if (!listens)
-                ShortcutManager.Register(Shortcut.Cancel, Close);
-            listens = true;
+            isClosed = false;
+            ShortcutManager.Register(Shortcut.Cancel, Close, window);
         }
 
         bool Close(Shortcut shortcut)

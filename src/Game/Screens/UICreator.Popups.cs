@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Corvane.ZEP.Screens;
 
@@ -15,9 +16,14 @@ public sealed partial class UICreator
     /// <summary>Somebody who lets the player wait. It keeps the blocker up until it gives back each of its calls.</summary>
     public interface IScreenBlocker;
 
+    /// <summary>The player is being told that the game can't go on, and hasn't answered.</summary>
+    public bool IsEndTold => GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) is var popup && popup != null && popup.IsLast && popup.IsOpen;
+
     /// <summary>A message box that isn't open yet. It takes the place of the current one, which closes.</summary>
     public PopupInfoUI CreatePopupInfo()
     {
+        if (IsEndTold)
+            return CreateDropped();
         var superseded = GetUI<PopupInfoUI>(UIMenu.PopupInfoUI);
         if (superseded != null)
         {
@@ -28,14 +34,36 @@ public sealed partial class UICreator
             else if (superseded.CurrentState == AnimatedMenu.State.NONE)
                 superseded.SceneObject.Destroy();
         }
-        if (m_popupPrefab == null)
-            m_popupPrefab = ResourcesLoader.LoadUIMenu(GetPrefabName(UIMenu.PopupInfoUI), duplicated: true);
-        var popup = InstantiateUI<PopupInfoUI>(CanvasLevel.OwnCanvas, m_popupPrefab);
-        if (popup == null)
-            throw new InvalidOperationException("The program came without the template of its pop-ups.");
+        var popup = CopyPopup();
         m_uiInstances[UIMenu.PopupInfoUI] = popup;
         popup.OnCloseComplete += DestroyPopup;
         return popup;
+    }
+
+    private PopupInfoUI CopyPopup()
+    {
+        if (m_popupPrefab == null)
+            m_popupPrefab = ResourcesLoader.LoadUIMenu(GetPrefabName(UIMenu.PopupInfoUI), duplicated: true);
+        var popup = InstantiateUI<PopupInfoUI>(CanvasLevel.OwnCanvas, m_popupPrefab);
+        return popup != null ? popup : throw new InvalidOperationException("The program came without the template of its pop-ups.");
+    }
+
+    /// <summary>One that nobody sees. Who asked for it hears that it has closed.</summary>
+    private PopupInfoUI CreateDropped()
+    {
+        var nowhere = new SceneObject("Dropped") { Active = false };
+        var popup = CopyPopup();
+        popup.Transform.SetParent(nowhere.Transform, keepWorld: false);
+        GameSingleton.Instance.Run(Drop());
+        return popup;
+
+        IEnumerator Drop()
+        {
+            yield return null;
+            if (popup != null)
+                popup.Close();
+            nowhere.Destroy();
+        }
     }
 
     public void DestroyPopup() => DestroyScreen(UIMenu.PopupInfoUI);

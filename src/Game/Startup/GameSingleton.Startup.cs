@@ -1,6 +1,7 @@
 using System.Globalization;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP;
@@ -15,12 +16,22 @@ public partial class GameSingleton
     public static void Begin()
     {
         ClientStage.Current = new GameStage();
+        MainLoop.Closing = CanCloseWindow;
         Displays.Restore();
         var main = Content.Builtin<SceneObject>("Main");
         if (main == null)
             EngineLog.Error("The program came without its content.");
         else
             main.Copy();
+    }
+
+    /// <summary>Who has something to lose is asked. Where the end has been told already, there is nothing left to keep.</summary>
+    private static bool CanCloseWindow()
+    {
+        var states = MainStateMachine.Instance;
+        if (states == null || UICreator.Instance.IsEndTold || !states.AskToLeave(QuitApplication))
+            return true;
+        return false;
     }
 
     protected override void WhenCreated()

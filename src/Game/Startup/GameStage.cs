@@ -63,11 +63,12 @@ internal sealed class GameStage : IClientStage, ISignInSettings
         return AppErrors.GetI18nKey(id) is { } key && GameSingleton.Instance.Language != null ? GameSingleton.GetText(key) : AppErrors.GetMessage(id);
     }
 
-    public IAlert Alert(string title, string message, params (string Label, Action Press)[] buttons)
+    public IAlert Alert(AlertKind kind, string title, string message, params (string Label, Action Press)[] buttons)
     {
-        var popup = buttons.Length > 1
-            ? PopupInfoUI.DisplayError(title, message, buttons[0].Label, buttons[1].Label)
-            : PopupInfoUI.DisplayAlert(title, message, buttons[0].Label);
+        var popup = buttons.Length > 1 ? PopupInfoUI.DisplayError(title, message, buttons[0].Label, buttons[1].Label)
+            : kind == AlertKind.Message ? PopupInfoUI.DisplayAlert(title, message, buttons[0].Label)
+            : PopupInfoUI.DisplayWayOut(title, message, buttons[0].Label);
+        popup.IsLast = kind == AlertKind.End;
         popup.SetOnOkAction(() => Press(0)).SetOnYesAction(() => Press(0)).SetOnNoAction(() => Press(1));
         return new OpenAlert(popup);
 

@@ -56,8 +56,11 @@ public sealed partial class UICreator
         var states = MainStateMachine.Instance;
         if (states == null || states.CurrentState.Is(out ShopState? _))
             return;
-        ShopModel.ShopOpenState = ShopModel.State.Booster;
-        states.Goto<ShopState>();
+        states.CallAway(() =>
+        {
+            ShopModel.ShopOpenState = ShopModel.State.Booster;
+            states.Goto<ShopState>();
+        });
     }
 
     private void LinkNotes()

@@ -14,6 +14,7 @@ using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
 using Engine;
 using Game.Tests.Chats;
+using Game.Tests.Decks;
 using Game.Tests.Fights;
 using Google.Protobuf;
 using LocalServer.Tests;
@@ -94,6 +95,40 @@ public sealed class ChallengeTests : IDisposable
         }
         Assert.Equal(FriendlyGameCreationAbortedEvent.Types.Reason.Cancel, Hear<FriendlyGameCreationAbortedEvent>().Reason);
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    /// <summary>Who waits at the other end hears what becomes of it.</summary>
+    [Fact]
+    public void A_deck_that_is_being_built_comes_before_the_fight_that_a_friend_agrees_to()
+    {
+        var page = LeavingTests.BeginDeck(m_game);
+        ZepMain.Challenge.ChallengeRequested(m_odo.Name, null);
+        Agree();
+        m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Bench.Frames(40);
+        m_game.Bench.Key(Key.Escape);
+        Assert.Equal(FriendlyGameCreationAbortedEvent.Types.Reason.Cancel, Hear<FriendlyGameCreationAbortedEvent>().Reason);
+        Assert.Single(page.DeckWindow.Deck.CardGuids);
+
+        ZepMain.Challenge.ChallengeRequested(m_odo.Name, null);
+        Agree();
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonSure");
+        m_game.Until(() => MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? _), "the choice");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks());
+
+        // The coins lead away from there, too.
+        m_game.Click(UICreator.Instance.TopUI!, "shopButton");
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        Assert.Equal(FriendlyGameCreationAbortedEvent.Types.Reason.Cancel, Hear<FriendlyGameCreationAbortedEvent>().Reason);
+        m_game.Until(() => MainStateMachine.Instance!.CurrentState.Is(out Corvane.ZEP.Shops.ShopState? _), "the shop");
+
+        void Agree()
+        {
+            Hear<FriendlyGameRequestEvent>();
+            m_peer.Send(new FriendlyAcceptRequestCmd { FriendNickname = Me }, FRIENDS);
+            Hear<GetFriendlyDeckEvent>();
+        }
     }
 
     [Fact]

@@ -3,6 +3,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Flow;
@@ -92,9 +93,11 @@ public sealed class DeckBuildingTests : IDisposable
         Assert.Equal(44, page.DeckWindow.Deck.CardGuids.Count);
 
         // What the server refuses stays on the table.
-        page.DeckWindow.AddCard(GameSingleton.Instance.AllDisplayableTradingCards.First(c => page.CardsCount.GetValueOrDefault(c.Id) == 0).Id);
+        var foreign = GameSingleton.Instance.AllDisplayableTradingCards.First(c => page.CardsCount.GetValueOrDefault(c.Id) == 0);
+        page.DeckWindow.AddCard(foreign.Id);
         m_game.Click(page, "saveButton");
         Answer("buttonSure");
+        Assert.Contains(i18n.DisplayedName(foreign.CardData!.Id), GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value);
         Answer("buttonOk");
         Assert.Equal(45, page.DeckWindow.Deck.CardGuids.Count);
         Assert.Single(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks());
@@ -247,6 +250,24 @@ public sealed class DeckBuildingTests : IDisposable
             Assert.Equal(god, decks.Deck!.God);
             Assert.Equal(god == God.Grask, GameBench.Find<Button>(decks, "cloneButton").Interactable);
         }
+    }
+
+    /// <summary>A deck more could be built, and then neither be saved nor seen.</summary>
+    [Theory]
+    [InlineData(7, false, true)]
+    [InlineData(30, false, false)]
+    [InlineData(6, true, true)]
+    public void NoMoreDecksAreBegunThanThereIsRoomFor(int count, bool canCopy, bool canCreate)
+    {
+        var decks = Enter();
+        var provider = ZepMain.PlayerProfile!.DeckProvider;
+        for (int i = 0; i < count; i++)
+            provider.AddCustomDeck(Deck.Custom(ZepMain.DeckConfiguration!.Cards!, i < 7 ? God.Grask : God.Skarn, $"{i}"));
+        decks.RefreshDeckList();
+        Assert.Equal((God.Grask, canCopy), (decks.God, GameBench.Find<Button>(decks, "cloneButton").Interactable));
+        m_game.Click(Scene.All<GodButton>().Single(static b => b.God == God.Wardel));
+        m_game.Bench.Frames(30);
+        Assert.Equal(canCreate, GameBench.Has(decks, "createButton") && GameBench.Find<Button>(decks, "createButton").IsInteractable);
     }
 
     private static List<CustoItem> Items(CustoUI custo)

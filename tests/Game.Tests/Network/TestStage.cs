@@ -62,7 +62,7 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
 
     public string GetErrorMessage(Uuid error) => $"error {error.HighBits}";
 
-    IAlert IClientStage.Alert(string title, string message, params (string Label, Action Press)[] buttons)
+    IAlert IClientStage.Alert(AlertKind kind, string title, string message, params (string Label, Action Press)[] buttons)
     {
         Alerts.Add(new(title, message, buttons));
         return Alerts[^1];

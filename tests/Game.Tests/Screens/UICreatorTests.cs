@@ -37,6 +37,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         second.SetOnOkAction(() => answers += "second ");
         m_game.Until(() => first == null, "the first to go");
         m_game.Until(() => second.CurrentState == AnimatedMenu.State.IDLE);
+        m_game.Bench.Frames(30); // until he can have read it
         m_game.Bench.Key(Key.Return);
         m_game.Bench.Key(Key.Escape);
         Assert.Equal(("second ", second), (answers, Current));

@@ -93,7 +93,7 @@ public sealed class SigningInTests : IDisposable
         if (remember)
             m_game.Click(form, "rememberPasswordToggle");
         m_game.Click(form, "connectButton");
-        SeeAlert("This name and this password don't belong together.", "buttonYes");
+        SeeAlert("This name and this password don't belong together.", "buttonSure");
 
         m_game.Until(() => GameBench.Find<Button>(form, "connectButton").IsInteractable, "the form");
         m_game.Bench.Until(() => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null);

@@ -101,10 +101,13 @@ public sealed class SpectatorFrame : ZepMessageFrame
             Alert(i18nTextKey.SPECTATOR_ABORT_REASON_BUSY);
             return;
         }
-        if (fight != null || (current != null && current.IsSpectator))
-            Send(new StopWatchingCmd());
-        MainStateMachine.Instance.Goto<FightState>().IsSpectator = true;
-        Send(new WatchGameRequestCmd { Nickname = name, SecondPlayer = false });
+        MainStateMachine.Instance.CallAway(() =>
+        {
+            if (fight != null || (current != null && current.IsSpectator))
+                Send(new StopWatchingCmd());
+            MainStateMachine.Instance.Goto<FightState>().IsSpectator = true;
+            Send(new WatchGameRequestCmd { Nickname = name, SecondPlayer = false });
+        });
     }
 
     private void OnKicked(KickedFromWatchEvent message)

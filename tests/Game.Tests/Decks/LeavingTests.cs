@@ -1,0 +1,126 @@
+using com.corvane.zep.data;
+using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Collections;
+using Corvane.ZEP.Customisations;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Ladders;
+using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Shops;
+using Engine;
+
+namespace Game.Tests.Decks;
+
+/// <summary>Others call the player away from what he hasn't kept yet.</summary>
+public sealed class LeavingTests : IDisposable
+{
+    private readonly GameBench m_game = new(GraphicsMode.None, cards: true);
+
+    public LeavingTests()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void TheCoinsLeadAwayFromADeckOnlyWhenItIsKeptOrGivenUp()
+    {
+        var page = BeginDeck(m_game);
+        ClickCoins();
+        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => question == null, "the question's end");
+        Assert.Single(page.DeckWindow.Deck.CardGuids);
+
+        ClickCoins();
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonSure");
+        m_game.Until(() => MainStateMachine.Instance!.CurrentState.Is(out ShopState? _), "the shop");
+        Assert.Single(Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids);
+    }
+
+    [Fact]
+    public void TheWindowClosesWhenNothingIsLostByIt()
+    {
+        BeginDeck(m_game);
+        m_game.Bench.CloseWindow();
+        Assert.False(Bench.Quitting);
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater");
+        Assert.True(Bench.Quitting);
+    }
+
+    /// <summary>The choice that is complete is kept, the other one stays what it was.</summary>
+    [Fact]
+    public void TheWardrobeKeepsTheChoiceWhicheverWayItIsLeft()
+    {
+        m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+        var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        var god = choice.God;
+        m_game.Click(choice, "custoButton");
+        var custo = m_game.See<CustoUI>(UIMenu.CustoUI);
+        var items = new List<CustoItem>();
+        custo.SceneObject.AllBelow(items);
+        var pedestal = items.First(static i => i.Customisation.Is(out PedestalCustomisation? _) && i.Toggle.Interactable && !i.Toggle.IsOn);
+        m_game.Click(pedestal);
+        uint id = pedestal.Customisation!.Id.Value;
+        m_game.Click(custo, "dialogToggle");
+        m_game.Bench.Frames(40);
+        items.Clear();
+        custo.SceneObject.AllBelow(items);
+        m_game.Click(items.First(static i => i.Customisation.Is(out ChatDialogCustomisation? _) && i.Toggle.IsOn));
+        uint[] said = [.. PlayerPreferences.GetSelectedDialogsCustos(god)];
+        ClickCoins();
+        m_game.Until(() => custo == null, "the shop");
+        Assert.Equal(id, PlayerPreferences.GetSelectedCusto(god, CustomisationSlotType.Pedestal));
+        Assert.Equal(said, PlayerPreferences.GetSelectedDialogsCustos(god));
+    }
+
+    /// <summary>The second click comes before the server's answer, and so does the way to another page.</summary>
+    [Fact]
+    public void AWindowThatIsLeftWhileItOpensEndsAndEscapeLives()
+    {
+        var top = UICreator.Instance.TopUI!;
+        var button = GameBench.Find<Button>(top, "ladderButton");
+        m_game.Server.Misbehaviour.Delay = TimeSpan.FromSeconds(1);
+        m_game.Click(button);
+        m_game.Until(() => UICreator.Instance.GetUI<LadderUI>(UIMenu.LadderUI) != null, "the ladder's making");
+        m_game.Bench.Frames(3);
+        m_game.Click(button);
+        m_game.Server.Misbehaviour.Delay = default;
+        var ladder = m_game.See<LadderUI>(UIMenu.LadderUI);
+        m_game.Click(button);
+        m_game.Until(() => ladder == null, "the ladder's end");
+
+        m_game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
+        m_game.Click(button);
+        m_game.Until(() => UICreator.Instance.GetUI<LadderUI>(UIMenu.LadderUI) != null, "the ladder's making");
+        m_game.Bench.Frames(3);
+        m_game.Click(UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!, "playButton");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.Server.Misbehaviour.Delay = default;
+        Assert.Null(UICreator.Instance.GetUI<LadderUI>(UIMenu.LadderUI));
+        m_game.Bench.Key(Key.Escape);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Bench.Key(Key.Escape);
+        Assert.True(top.GameMenu.IsOpen);
+    }
+
+    /// <summary>From the main menu to a new deck with one card.</summary>
+    internal static CardCollectionUI_Mobile BeginDeck(GameBench game)
+    {
+        game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        game.Click(game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI).GetDeckButtonTransform()!);
+        game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "createButton");
+        var page = game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        game.Until(() => page.CardList.CardPerPage > 0, "the cards");
+        game.Click(page.CardList.CurrentPage[0].CardDummy);
+        Assert.Single(page.DeckWindow.Deck.CardGuids);
+        return page;
+    }
+
+    private void ClickCoins() => m_game.Click(UICreator.Instance.TopUI!, "shopButton");
+}

@@ -1,0 +1,138 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Screens;
+using Engine;
+
+namespace Game.Tests.Screens;
+
+/// <summary>Whom a key is for.</summary>
+public sealed partial class KeyTests : IDisposable
+{
+    private readonly GameBench m_game = new(GraphicsMode.None);
+    private int m_heard;
+
+    public KeyTests() => m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+
+    public void Dispose() => m_game.Dispose();
+
+    private static PopupInfoUI? Current => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI);
+
+    [Fact]
+    public void WhoeverWritesHasTheKeysAndHisFormHearsThemToo()
+    {
+        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        var form = m_game.See<NicknameUI>(UIMenu.NicknameUI);
+        foreach (var shortcut in new[] { Shortcut.Cancel, Shortcut.Submit })
+            ShortcutManager.Register(shortcut, Hear); // newer than the form
+
+        m_game.Bench.Type("Mi");
+        m_game.Bench.Key(Key.Return); // too short: the form lets him go on
+        Assert.True(Focus.Editing);
+        m_game.Bench.Key(Key.Escape);
+        Assert.False(Focus.Editing);
+        Assert.Equal(0, m_heard);
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal(2, m_heard);
+        Assert.True(form.IsOpen);
+    }
+
+    /// <summary>Else a key would be dead for the rest of the run, or the screens below would never hear it again.</summary>
+    [Fact]
+    public void ACallbackIsTakenOnceAndGoesWithItsScreen()
+    {
+        ShortcutManager.Register(Shortcut.Cancel, Hear);
+        var screen = new SceneObject("screen").Add<Listener>();
+        ShortcutManager.Register(Shortcut.Cancel, screen.Take);
+        ShortcutManager.Register(Shortcut.Cancel, screen.Take);
+        m_game.Bench.Key(Key.Escape);
+        Assert.Equal((0, 1), (m_heard, screen.Taken));
+        ShortcutManager.Unregister(Shortcut.Cancel, screen.Take);
+        m_game.Bench.Key(Key.Escape);
+        Assert.Equal((1, 1), (m_heard, screen.Taken));
+
+        ShortcutManager.Register(Shortcut.Cancel, screen.Take);
+        ShortcutManager.Register(Shortcut.Cancel, _ => throw new InvalidOperationException("It is gone."), screen);
+        screen.SceneObject.Active = false;
+        m_game.Bench.Key(Key.Escape);
+        screen.SceneObject.Destroy();
+        m_game.Bench.Key(Key.Escape);
+        Assert.Equal((3, 1), (m_heard, screen.Taken));
+    }
+
+    [Theory]
+    [InlineData("alert", "ok", "")]
+    [InlineData("question", "yes", "no")]
+    [InlineData("warning", "no", "no")]
+    [InlineData("invitation", "", "closed")]
+    [InlineData("error", "yes", "yes")]
+    [InlineData("way out", "", "")]
+    public void NoKeySignsOutQuitsOrAgreesForGoodAndNoneAtOnce(string kind, string onReturn, string onEscape)
+    {
+        foreach (var (key, expected) in new[] { (Key.Return, onReturn), (Key.Escape, onEscape) })
+        {
+            string answer = "";
+            var popup = kind switch
+            {
+                "alert" => PopupInfoUI.DisplayAlert("", kind, "OK"),
+                "question" => PopupInfoUI.DisplayQuestion("", kind, "Yes", "No"),
+                "warning" => PopupInfoUI.DisplayWarning("", kind, "", "Yes", "No"),
+                "invitation" => PopupInfoUI.DisplayInvitation(kind, "Join", "Later"),
+                "error" => PopupInfoUI.DisplayError("", kind, "Retry", "Quit"),
+                _ => PopupInfoUI.DisplayWayOut("", kind, "Sign out"),
+            };
+            popup.SetOnOkAction(() => answer = "ok").SetOnYesAction(() => answer = "yes").SetOnNoAction(() => answer = "no");
+            popup.OnClose += () => answer += "closed";
+            m_game.Until(() => popup.CurrentState == AnimatedMenu.State.IDLE, "the pop-up");
+            m_game.Bench.Key(key);
+            Assert.Equal("", answer);
+            m_game.Bench.Frames(40);
+            m_game.Bench.Key(key);
+            Assert.Equal(expected, answer);
+        }
+    }
+
+    [Fact]
+    public void APopupLeavesTheLineToWhoeverWrites()
+    {
+        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        var form = m_game.See<NicknameUI>(UIMenu.NicknameUI);
+        m_game.Bench.Type("M");
+        string answer = "";
+        PopupInfoUI.DisplayAlert("", "Something has happened.", "OK").SetOnOkAction(() => answer = "ok");
+        m_game.Bench.Frames(60);
+        m_game.Bench.Type("i");
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal(("", "Mi", true), (answer, form.Nickname, Focus.Editing));
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal("ok", answer);
+    }
+
+    [Fact]
+    public void TheEndIsToldUntilItIsAnswered()
+    {
+        var end = PopupInfoUI.DisplayError("The end", "The server has closed.", "OK", "Quit");
+        end.IsLast = true;
+        m_game.Bench.Frames(30);
+        bool isClosed = false;
+        var other = PopupInfoUI.Tell("Shop", "No answer came.");
+        other.OnClose += () => isClosed = true;
+        PopupInfoUI.DisplayError("A moment only", 0.1f);
+        m_game.Bench.Frames(60);
+        Assert.True(isClosed && other == null && end.IsOpen && Current == end);
+        end.Close();
+        m_game.Until(() => end == null, "the answer");
+        Assert.True(PopupInfoUI.Tell("Shop", "Welcome back.").IsOpen);
+    }
+
+    private bool Hear(Shortcut shortcut) => ++m_heard > 0;
+
+    private sealed partial class Listener : Component
+    {
+        public int Taken { get; private set; }
+
+        public bool Take(Shortcut shortcut) => ++Taken > 0;
+    }
+}
