@@ -3,7 +3,7 @@ using Corvane.ZEP.Dev;
 ICommand[] commands =
 [
     new ContentCommand(), new ShotCommand(), new RunCommand(), new BenchmarkCommand(), new FightCommand(), new TablesCommand(), new CardsCommand(), new BoardCommand(), new CrowdCommand(), new MomentCommand(),
-    new FilmCommand(), new SceneCommand(), new FightsCommand(), new DraftsCommand(), new DecksCommand(), new RoomsCommand(), new GlowCommand(), new WatchCommand(), new ClicksCommand(),
+    new FilmCommand(), new SceneCommand(), new FightsCommand(), new DraftsCommand(), new DecksCommand(), new RoomsCommand(), new GlowCommand(), new WatchCommand(), new ClicksCommand(), new LinksCommand(),
 ];
 
 if (args.Length > 0 && Array.Find(commands, c => c.Name == args[0]) is { } command)

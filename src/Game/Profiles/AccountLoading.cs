@@ -95,6 +95,8 @@ public static class AccountLoading
         var (player, begin, then) = (s_player!, s_begin!, s_then!);
         Action[] ofPlayer = [begin, .. s_ofPlayer], ofOthers = [.. s_ofOthers, player.TellAll, then];
         Abandon();
+        if (ZepMain.PlayerProfile is { } last && last.AccountId == player.AccountId)
+            player.EditDeck = last.EditDeck;
         ZepMain.Take(player, () => Run(ofPlayer));
         Run(ofOthers);
     }

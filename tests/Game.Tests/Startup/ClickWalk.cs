@@ -10,6 +10,7 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Screens;
 using Engine;
