@@ -1,5 +1,4 @@
 using System.Collections;
-using Corvane.Logging;
 
 namespace Corvane.ZEP.Core;
 

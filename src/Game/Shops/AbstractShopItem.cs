@@ -182,13 +182,13 @@ public abstract partial class AbstractShopItem : Component
 
     private void AddBooster(ShopBooster booster)
     {
+        if (m_boosterAnimContainer == null)
+            return; // the window with the details has pictures of its own
         AddSeparator();
         var factory = BoostersFactory.Current;
         var made = factory == null ? null : factory.GetShopArticle(booster.BoosterId);
         if (made == null || !made.Get<BoosterSubArticle>().Is(out BoosterSubArticle? article))
             EngineLog.Error($"[AbstractShopItem] The booster {booster.BoosterId} can't be shown.");
-        else if (m_boosterAnimContainer == null)
-            EngineLog.Error($"[AbstractShopItem] '{Name}' has no boosterAnimContainer.");
         else
         {
             made.Transform.SetParent(m_boosterAnimContainer, keepWorld: false);

@@ -131,9 +131,10 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Bench.Frames(40);
         m_game.Click(Zoom, "recyclableButton");
         m_game.Until(() => question.CurrentState == AnimatedMenu.State.IDLE);
-        m_game.Bench.Key(Key.Return);
-        m_game.Until(() => Player.GetCardCount(card.Id) == most - 2);
+        m_game.Bench.Key(Key.Return); // no key gives a card away
+        m_game.Until(() => question.CurrentState == AnimatedMenu.State.NONE);
         m_game.Bench.Frames(40);
+        Assert.Equal(most - 1, Player.GetCardCount(card.Id));
         m_game.Bench.Key(Key.Escape);
         m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.NONE);
         Assert.True(m_page.IsOpen);

@@ -1,8 +1,6 @@
 using System.Numerics;
-using Corvane.Connection;
 using Corvane.Logging;
 using Corvane.ZEP;
-using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
