@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Corvane.Logging;
 using Corvane.ZEP;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
@@ -57,6 +58,7 @@ internal static class LinkWalk
 
     private static void PlaySecond(string address, int count, int seed)
     {
+        LogOutput.Writer = TextWriter.Null; // he has one of his own
         using var game = new GameBench(GraphicsMode.None, serverAddress: address, cards: true);
         Play(game, "Tobias", count, seed, isLast: true);
     }
@@ -125,7 +127,7 @@ internal static class LinkWalk
     /// <summary>Whoever wasn't there at the end of a fight is told how it went.</summary>
     private static void ReadAll(GameBench game)
     {
-        while (Popup is { } popup)
+        while (Popup is var popup && popup != null)
         {
             if (GameBench.Has(popup, "buttonOk"))
                 game.Click(popup, "buttonOk");
