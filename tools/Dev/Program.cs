@@ -24,6 +24,7 @@ ICommand[] commands =
     new HabitsCommand(),
     new RanksCommand(),
     new ReturnsCommand(),
+    new LinksCommand(),
 ];
 
 if (args.Length > 0 && Array.Find(commands, c => c.Name == args[0]) is { } command)

@@ -3,6 +3,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Profiles;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Albums;
@@ -30,7 +31,7 @@ public sealed class OfferingsFrame : ZepMessageFrame
 
         IEnumerator Handle(T message)
         {
-            ActionsDelaying.WhenDataLoaded.Execute(() => apply(ZepMain.OfferingsManager, message));
+            AccountLoading.ApplyAfterwards(() => ActionsDelaying.WhenDataLoaded.Execute(() => apply(ZepMain.OfferingsManager, message)));
             yield break;
         }
     }

@@ -133,6 +133,7 @@ public abstract partial class BaseCollectionState : MainStateBehaviour
         ui.OnCardSell += static (card, doNotUseBonuses) => ZepMain.PlayerProfileSynchroFrame?.CreateSellCardCmd(card, doNotUseBonuses);
         ui.OnAutoRecycle += static () => ZepMain.PlayerProfileSynchroFrame?.CreateAutoRecycleCmd();
         ui.OnEvolutiveCardBuyXp += static card => ZepMain.PlayerProfileSynchroFrame?.CreateBuyEvolutiveCardXpCmd(card);
+        ui.CardZoomPopup.OnAnswerMissing += static () => ZepMain.PlayerProfileSynchroFrame?.ListCardsCmd();
         var (game, rewards) = (GameSingleton.Instance, ZepMain.QuestManagerUI);
         game.OnLanguageChanged += ui.OnLanguageChanged;
         rewards.OnDisplayStarted += Lock;

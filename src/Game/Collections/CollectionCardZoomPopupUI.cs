@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
@@ -62,7 +63,8 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
     private TradingCardAsset? m_tradingCard;
     private RecycleConfirmationUI? m_recycleConfirmUI;
     private SceneObject? m_currentFx, m_figure;
-    private int m_cardCount, m_waiting;
+    private int m_cardCount;
+    private Routine m_waiting;
     private bool m_enableRecycling, m_doNotUseBonuses, m_canLevelUpCard, m_lockLevelUpCard;
 
     public event Action<TradingCard>? OnCraftClick;
@@ -77,6 +79,9 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
     public event Action<EvolutiveCardId, bool>? OnEvolutiveCardRollbackClick;
 
     public event Action<EvolutiveCardId>? OnEvolutiveCardBuyXpClick;
+
+    /// <summary>No answer has come: only the whole collection can tell now.</summary>
+    public event Action? OnAnswerMissing;
 
     /// <summary>True when another view takes its place.</summary>
     public event Action<bool>? OnCloseUI;
@@ -93,7 +98,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         }
     }
 
-    private bool IsWaitingForServerResponse => Tween.Running(m_waiting);
+    private bool IsWaitingForServerResponse => m_waiting.Running;
 
     private static CardCatalogue Rules => ZepMain.DeckConfiguration!.Cards!;
 
@@ -134,7 +139,9 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
             return;
         int count = counts.GetValueOrDefault(m_tradingCard.Id);
         if (count == m_cardCount)
-            GiveUpWaiting(); // who is told what he knows was refused
+            GiveUpWaiting(REFUSED); // who is told what he knows was refused
+        else
+            m_waiting.Stop();
         m_cardCount = count;
         DrawCopies();
         Refresh();
@@ -143,7 +150,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
     /// <summary>Each answer of the server brings another amount.</summary>
     public void UpdateFragments()
     {
-        Tween.Cancel(m_waiting);
+        m_waiting.Stop();
         Refresh();
     }
 
@@ -205,7 +212,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         m_cardViewPool?.ReleaseAllItem();
         m_currentFx.Destroy();
         m_figure.Destroy();
-        Tween.Cancel(m_waiting);
+        m_waiting.Stop();
         m_craftInfoDummy.Active = m_recycleInfoDummy.Active = false;
     }
 
@@ -401,20 +408,23 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
 
     private void WaitForAnswer()
     {
-        m_waiting = Tween.Call(SceneObject, ANSWER_SECONDS, () =>
-        {
-            PopupInfoUI.DisplayError(GameSingleton.GetText(REFUSED), REFUSED_SECONDS);
-            Refresh();
-        });
+        m_waiting = Run(Wait());
         Refresh();
+
+        IEnumerator Wait()
+        {
+            yield return Belongings.MissAnswer(ANSWER_SECONDS, () => OnAnswerMissing?.Invoke());
+            yield return Belongings.MissAnswer(ANSWER_SECONDS, () => GiveUpWaiting("UI_SHOP_UNCERTAIN"));
+        }
     }
 
-    private void GiveUpWaiting()
+    private void GiveUpWaiting(string message)
     {
         if (!IsWaitingForServerResponse)
             return;
-        Tween.Cancel(m_waiting);
-        PopupInfoUI.DisplayError(GameSingleton.GetText(REFUSED), REFUSED_SECONDS);
+        m_waiting.Stop();
+        PopupInfoUI.DisplayError(GameSingleton.GetText(message), REFUSED_SECONDS);
+        Refresh();
     }
 
     private void Play(SceneObject effect, RectTransform place)

@@ -101,6 +101,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         player.OnVersionModification += m_cardUI!.UpdateVersions;
         player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardCollectionUpdate;
         UpdateCardList();
+        FindOut(player);
     }
 
     private void StopListeningTo(PlayerProfile player)
@@ -136,13 +137,21 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         ZepMain.PlayerProfileSynchroFrame?.SaveDeckCmd(deck, TournamentId);
         m_cardUI!.WaitForDeckSaved = true;
         m_waiting.Stop();
-        m_waiting = Run(GiveUp());
+        m_waiting = Run(Belongings.MissAnswer(LONGEST_SAVE, OnErrorOnSavingDeck));
     }
 
-    private IEnumerator GiveUp()
+    /// <summary>Whether a deck that was sent over a lost link has arrived can be seen; if it hasn't, it is sent again.</summary>
+    private void FindOut(PlayerProfile player)
     {
-        yield return Waitable.Seconds(LONGEST_SAVE);
-        OnErrorOnSavingDeck();
+        if (m_sentDeck is not { } sent)
+            return;
+        if (player.DeckProvider.GetCustomDecks().FirstOrDefault(d => d.Id == sent.Id) is { } kept && Deck.ContentEquals(kept, sent))
+        {
+            OnDeckSaved(kept);
+            OnDeckUpdate();
+        }
+        else
+            ZepMain.PlayerProfileSynchroFrame?.SaveDeckCmd(sent, TournamentId);
     }
 
     private void OnDeckSaved(Deck deck)

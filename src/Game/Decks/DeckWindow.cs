@@ -323,7 +323,6 @@ public sealed partial class DeckWindow : Component
     private void Save()
     {
         Deck.Name = m_nameInputField!.Value;
-        PlayerPreferences.SetLastSelectedDeck(Deck);
         var validity = DeckValidator.IsDeckValid(Deck);
         if (validity == DeckValidity.ToMuchCards)
         {

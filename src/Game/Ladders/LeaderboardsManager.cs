@@ -3,6 +3,7 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Profiles;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Ladders;
@@ -56,10 +57,10 @@ public sealed class LeaderboardManagerFrame : ZepMessageFrame
         Take<LeaderboardEntriesEvent>(static (ladders, message) => ladders.OnLeaderboardEntries(message));
         Take<LeaderboardPersonalEntryEvent>(static (ladders, message) => ladders.OnLeaderboardPersonalEntry(message));
 
-        void Take<T>(Action<LeaderboardsManager, T> pass) where T : class, IMessage, new() => WhenReceiveEnqueue<T>(message => ActionsDelaying.WhenDataLoaded.Execute(() =>
+        void Take<T>(Action<LeaderboardsManager, T> pass) where T : class, IMessage, new() => WhenReceiveEnqueue<T>(message => AccountLoading.ApplyAfterwards(() => ActionsDelaying.WhenDataLoaded.Execute(() =>
         {
             if (ZepMain.PlayerProfile is { } player)
                 pass(player.LeaderboardsManager, message);
-        }));
+        })));
     }
 }

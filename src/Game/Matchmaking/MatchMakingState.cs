@@ -60,6 +60,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
         };
         ui.OnGodSelection += _ => ui.SetGameType(GetCurrentGameType());
         ui.OnGameTypeSelected += Remember;
+        ui.SetLastSelectedDeck += PlayerPreferences.SetLastSelectedDeck;
     }
 
     protected virtual void SetTexts(MatchmakingUI ui)

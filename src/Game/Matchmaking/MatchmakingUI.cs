@@ -142,7 +142,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
         m_godSelection.OnGodSelected -= OnGodSelected;
         m_godSelection.SetGodsList(ZepMain.DeckConfiguration!.AvailableGods, m_decksProvider!.IsGodAvailable);
         if (!m_waitingForDeckList)
-            Select(LastSelectedGod);
+            Select(God == God.None ? LastSelectedGod : God);
         m_godSelection.OnGodSelected += OnGodSelected;
     }
 
@@ -282,8 +282,8 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     {
         var own = m_decksProvider!.GetCustomDecksFor(god).ToList();
         var last = GetLastSelectedDeckIdByGod(god).DeckId;
-        return own.Find(d => d.Id == last) ?? own.FirstOrDefault()
-            ?? (m_decksProvider.CanUsePresetDecks ? ZepMain.DeckConfiguration!.GetDeckPreset(god) : null);
+        var preset = m_decksProvider.CanUsePresetDecks ? ZepMain.DeckConfiguration!.GetDeckPreset(god) : null;
+        return own.Find(d => d.Id == last) ?? (preset?.Id == last ? preset : own.FirstOrDefault() ?? preset);
     }
 
     private void UpdatePlayButton()

@@ -109,7 +109,7 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
             return;
         }
         m_loginFrame.AccountReady += Release;
-        m_loginFrame.PlayerAccountLoadingError += Release;
+        m_loginFrame.PlayerAccountLoadingError += connection.Disconnect;
         LimitWaiting();
         m_loginFrame.PlayerInitialData();
     }
@@ -183,6 +183,9 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
     private void RetryLater()
     {
         m_currentRetryRoutine.Stop();
+        // What this try had still to say must not end the next one.
+        m_loginFrame?.Dispose();
+        m_loginFrame = null;
         m_currentRetryRoutine = GameSingleton.Instance.Run(ReconnectionRoutine());
     }
 

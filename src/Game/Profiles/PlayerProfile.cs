@@ -83,6 +83,20 @@ public sealed partial class PlayerProfile
 
     public VersionManager VersionManager { get; } = new();
 
+    /// <summary>Pages read much of him only when it changes. Whoever has just heard of him hears of all that.</summary>
+    internal void TellAll()
+    {
+        OnZubelsUpdate?.Invoke(Zubels, Zubels, fromReward: false);
+        OnFragmentsUpdate?.Invoke(Fragments, Fragments, fromReward: false);
+        OnWheelTokensUpdate?.Invoke(WheelTokens, WheelTokens, fromReward: false);
+        foreach (var changed in new[]
+        {
+            OnVersionModification, OnCardCollectionUpdate, OnDeckListUpdate, OnCustomisationUpdate, OnBoosterCountUpdate, OnShopItemsUpdate, OnShopPurchasesUpdate,
+            OnRankUpdate, OnSeasonsToRewardUpdate, OnTournamentInfo,
+        })
+            changed?.Invoke();
+    }
+
     public void SetParentalConfirmationStatusToPending() => m_parentalConfirmationStatus = PENDING;
 
     /// <summary>All blocks that the player has done, by the server's numbers.</summary>

@@ -86,7 +86,7 @@ public sealed partial class PlayerProfileSynchronizationFrame
         var validity = dictionary.CheckSlotsValidity(slots);
         if (validity == SlotsValidity.Valid)
         {
-            PlayerPreferences.SetSelectedCusto(god, slots.Where(s => dictionary.GetCustomisation(s.Value) != null).ToDictionary());
+            PlayerPreferences.SetSelectedCusto(god, slots.Where(s => s.Value == CustomisationSlots.NO_CUSTO || dictionary.GetCustomisation(s.Value) != null).ToDictionary());
             return;
         }
         Log.Warning($"{TAG}Slots are not valid, set all default values: {validity}");

@@ -1,5 +1,6 @@
 using System.Collections;
 using com.corvane.zep.data;
+using Corvane.Connection;
 using Corvane.Logging;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Decks;
@@ -22,9 +23,15 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     // A session that replaces a lost one goes on with the player who is there: the server doesn't send the account again.
     private PlayerProfile? m_playerProfile = ZepMain.PlayerProfile;
 
+    // Counts openings and closings: an account that was sent over another link is nobody's any more.
+    private int m_link;
+
     public PlayerProfileSynchronizationFrame(IStrell1LikeConnection connection) : base(connection)
     {
-        WhenReceiveEnqueue<PlayerAccountLoadedEvent>(OnPlayerAccountLoadedEvent);
+        WhenReceiveEnqueue<PlayerAccountLoadedEvent>(account => OnPlayerAccountLoadedEvent(account, m_link));
+        connection.OnConnectionOpened += ChangeLink;
+        connection.OnConnectionClosed += LoseLink;
+        AccountLoading.Abandon();
 
         AtOnce<PlayerGodStatisticsLoadedEvent>(m => $"Loaded god statistics: {m.AllGodStats.Count}.", static (player, message) =>
         {
@@ -60,6 +67,8 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         WithGameData<BoosterContentEvent>(_ => "Receive booster content.", OnBoosterContentEvent);
         WithGameData<RunWheelEvent>(_ => "Receive run wheel event", static (p, m) => p.OnRunWheelEvent(m));
 
+        WhenReceiveEnqueue<OptionEvent>(End);
+
         WithGameData<TournamentsInfoEvent>(_ => "Receive tournaments informations.", static (p, m) => p.OnTournamentInfoEvent(m));
         WithGameData<TournamentStatusChangedEvent>(_ => "Receive tournament status changed.", static (p, m) => p.OnTournamentStatusChanged(m));
         WithGameData<ParticipantListEvent>(_ => "Receive participant list informations.", static (p, m) => p.OnParticipantListEvent(m));
@@ -92,7 +101,26 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     public override void Dispose()
     {
         base.Dispose();
+        Strell1LikeConnection.OnConnectionOpened -= ChangeLink;
+        Strell1LikeConnection.OnConnectionClosed -= LoseLink;
         m_playerProfile = null;
+    }
+
+    private void LoseLink(IDisconnectionInfo info) => ChangeLink();
+
+    private void ChangeLink()
+    {
+        m_link++;
+        if (!AccountLoading.IsGoingOn)
+            return;
+        AccountLoading.Abandon();
+        m_playerProfile = null; // what still waits in the queue is about him
+    }
+
+    private static IEnumerator End(OptionEvent message)
+    {
+        AccountLoading.Note(typeof(OptionEvent));
+        yield break;
     }
 
     /// <summary>Applies a message as soon as its turn has come, and takes a frame for it.</summary>
@@ -103,8 +131,8 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         IEnumerator Handle(T message)
         {
             Log.Info(TAG + describe(message));
-            if (ZepMain.PlayerProfile is { } player)
-                apply(player, message);
+            if (m_playerProfile is { } player)
+                AccountLoading.Apply(() => apply(player, message));
             else
                 Log.Error(TAG + "Player profile is not initialized.");
             yield return null;
@@ -118,20 +146,23 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
 
         IEnumerator Handle(T message)
         {
-            ActionsDelaying.WhenDataLoaded.Execute(() =>
+            AccountLoading.Apply(() => ActionsDelaying.WhenDataLoaded.Execute(() =>
             {
                 if (m_playerProfile == null)
                     return;
                 if (describe != null)
                     Log.Info(TAG + describe(message));
                 apply(m_playerProfile, message);
-            });
+            }));
+            AccountLoading.Note(typeof(T));
             yield break;
         }
     }
 
-    private IEnumerator OnPlayerAccountLoadedEvent(PlayerAccountLoadedEvent account)
+    private IEnumerator OnPlayerAccountLoadedEvent(PlayerAccountLoadedEvent account, int link)
     {
+        if (link != m_link)
+            yield break;
         Log.Info($"{TAG}load player account :  {account.NickName.Nickname}#{account.NickName.Tag}");
         var player = new PlayerProfile(account.AccountId, account.Hash, account.NickName, account.AccountType, account.Admin,
             account.ParentalConfirmationStatus)
@@ -146,15 +177,18 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         player.SetCardBack(account.SelectedCardBack);
         player.SetGodsState([.. account.GodDecksUnlocked.Select(g => (God)g)]);
         player.SetTutorialBlocks(account.TutorialBlocks);
-        if (account.Admin)
-            Write(new ListAllCommandsCmd(), ZepServerConnection.ADMIN_SERVICE_ID);
-
         m_playerProfile = player;
-        ZepMain.PlayerProfile = player;
-        PlayerPreferences.FromServer(account.ClientPrefs ?? new(), account.AccountId);
-        PlayerPreferences.LoadPlayerPrefs();
-        AccountLoaded?.Invoke();
-        ActionsDelaying.WhenDataLoaded.Execute(() => m_playerProfile?.SetCustomDecks([.. account.Decks.Select(Convert)]));
+        AccountLoading.Begin(player, () =>
+        {
+            PlayerPreferences.FromServer(account.ClientPrefs ?? new(), account.AccountId);
+            PlayerPreferences.LoadPlayerPrefs();
+            ActionsDelaying.WhenDataLoaded.Execute(() => player.SetCustomDecks([.. account.Decks.Select(Convert)]));
+        }, () =>
+        {
+            if (account.Admin)
+                Write(new ListAllCommandsCmd(), ZepServerConnection.ADMIN_SERVICE_ID);
+            AccountLoaded?.Invoke();
+        });
         yield return null;
     }
 

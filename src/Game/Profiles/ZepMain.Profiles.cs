@@ -18,14 +18,8 @@ public static partial class ZepMain
         get => s_playerProfile;
         set
         {
-            bool changed = !ReferenceEquals(value, s_playerProfile);
-            Log.Info($"Set Player Profile; changed={changed}");
-            if (!changed)
-                return;
-            PlayerData.ForgetAll();
-            s_playerProfile = value;
-            PlayerPreferences.Follow(value);
-            OnPlayerProfileLoaded?.Invoke();
+            if (!ReferenceEquals(value, s_playerProfile))
+                Take(value, static () => { });
         }
     }
 
@@ -60,10 +54,23 @@ public static partial class ZepMain
         }
     }
 
+    /// <param name="player">He takes the place of the last one.</param>
+    /// <param name="fill">Tells of him what is known, before anybody hears of him.</param>
+    internal static void Take(PlayerProfile? player, Action fill)
+    {
+        Log.Info($"Set Player Profile; there is one={player != null}");
+        PlayerData.ForgetAll();
+        s_playerProfile = player;
+        PlayerPreferences.Follow(player);
+        fill();
+        OnPlayerProfileLoaded?.Invoke();
+    }
+
     /// <summary>The run has ended, and with it all who would listen.</summary>
     private static void ForgetPlayer()
     {
         OnPlayerProfileLoaded = null;
+        AccountLoading.Abandon();
         s_playerProfile = null;
         PlayerData.ForgetAll();
         PlayerPreferences.Follow(null);

@@ -2,6 +2,7 @@ using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
@@ -24,14 +25,14 @@ public sealed class QuestFrame : ZepMessageFrame
     {
         Log.Info($"{message.Reason} {message.QuestInfos.Count} playerQuests {message.QuestRewarded.Count} rewardedQuest");
         var rewarded = message.QuestRewarded.Select(q => new QuestInfo { QuestId = (uint)q, State = QuestState.Rewarded });
-        ZepMain.QuestManager.Update([.. message.QuestInfos, .. rewarded], message.Reason == UpdateReason.Init, message.DailyResetAvailable);
+        AccountLoading.ApplyAfterwards(() => ZepMain.QuestManager.Update([.. message.QuestInfos, .. rewarded], message.Reason == UpdateReason.Init, message.DailyResetAvailable));
         ExtraQuestFromServerImporter.ImportQuests([.. message.NewQuestIds.Select(q => (QuestId)(uint)q)]);
         yield break;
     }
 
     private static IEnumerator OnQuestRemovedEvent(RemoveQuestEvent message)
     {
-        ZepMain.QuestManager.RemoveQuests(message.QuestUuid.Select(q => (QuestId)q));
+        AccountLoading.ApplyAfterwards(() => ZepMain.QuestManager.RemoveQuests(message.QuestUuid.Select(q => (QuestId)q)));
         yield break;
     }
 }

@@ -5,6 +5,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.RewardPublicProtocol;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
@@ -46,6 +47,9 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
     private Routine m_timeout, m_turning;
     private bool m_isRewarding;
 
+    /// <summary>What the player had before the turn that the server was asked for.</summary>
+    private Belongings? m_before;
+
     [Authored] public event Action? TokenStartMoveSound;
     [Authored] public event Action? TokenUnavailableSound;
     [Authored] public event Action? TokenInsertSound;
@@ -75,7 +79,8 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
             return;
         Freezed = true;
         TokenStartMoveSound?.Invoke();
-        m_timeout = Run(GiveUpLater());
+        m_before = new(ZepMain.PlayerProfile!);
+        m_timeout = Run(Belongings.MissAnswer(PATIENCE, () => GiveUp(GameSingleton.GetText("UI_SHOP_UNCERTAIN"))));
         OnEllundicWheelRun?.Invoke();
     }
 
@@ -145,6 +150,8 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         {
             player.OnWheelTokensUpdate += OnTokens;
             OnTokenCountUpdated();
+            if (m_timeout.Running)
+                FindOut(player);
         }, player => player.OnWheelTokensUpdate -= OnTokens);
     }
 
@@ -176,11 +183,21 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
 
     private void OnTokens(uint now, uint before, bool fromReward) => OnTokenCountUpdated();
 
-    private IEnumerator GiveUpLater()
+    /// <summary>The answer went with the link, but not the prize.</summary>
+    private void FindOut(PlayerProfile player)
     {
-        for (double due = Clock.Real + PATIENCE; Clock.Real < due;)
-            yield return null;
-        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.ELLUNDIC_WHEEL_TITLE), GameSingleton.GetText(i18nTextKey.ELLUNDIC_WHEEL_ERROR_TIMEOUT));
+        if (player.WheelTokens >= m_before!.WheelTokens)
+            GiveUp(GameSingleton.GetText(i18nTextKey.ELLUNDIC_WHEEL_ERROR_TIMEOUT));
+        else if (m_before.FindPrize(player) is { } prize)
+            Run(prize);
+        else
+            GiveUp(GameSingleton.GetText("UI_SHOP_UNCERTAIN"));
+    }
+
+    private void GiveUp(string message)
+    {
+        m_timeout.Stop();
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.ELLUNDIC_WHEEL_TITLE), message);
         Freezed = false;
     }
 

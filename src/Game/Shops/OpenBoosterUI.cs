@@ -1,8 +1,8 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
 
@@ -160,15 +160,8 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     private void OnBoosterOpenClick(BoosterId booster)
     {
         BlockRaycasts = false;
-        m_waiting = Run(WaitForContent());
+        m_waiting = Run(Belongings.MissAnswer(PATIENCE, () => GiveUpWaiting(GameSingleton.GetText("UI_SHOP_OPENING_LOST"))));
         OnOpenBooster?.Invoke(booster);
-    }
-
-    private IEnumerator WaitForContent()
-    {
-        for (double due = Clock.Real + PATIENCE; Clock.Real < due;)
-            yield return null;
-        GiveUpWaiting(GameSingleton.GetText("UI_SHOP_OPENING_LOST"));
     }
 
     private void OnOpenFinished()

@@ -23,6 +23,9 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
     private OpenBoosterUI? m_ui;
     private CardView? m_revealedInifinite;
 
+    /// <summary>The packet that the server was asked to open, and what the player had before.</summary>
+    private (BoosterId Booster, Belongings Before)? m_asked;
+
     public override ChatOccupation ChatOccupation => ChatOccupation.InShop;
 
     public override IEnumerator Enter()
@@ -69,18 +72,25 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         });
     }
 
-    /// <summary>Who comes back after the link was lost gets his account anew, and no answer to what he asked before.</summary>
+    /// <summary>Who comes back after the link was lost gets no answer to what he asked before, but the cards of the packet are among his.</summary>
     private void ListenTo(PlayerProfile player)
     {
         player.OnBoosterCountUpdate += m_ui!.UpdateBoosterCount;
         player.OnBoosterOpened += m_ui.DisplayBoosterContent;
         m_ui.UpdateBoosterCount();
-        m_ui.GiveUpWaiting(GameSingleton.GetText("UI_SHOP_UNCERTAIN"));
+        if (!m_ui.IsWaiting || m_asked is not { } asked)
+            return;
+        bool isOpened = player.Boosters.GetValueOrDefault(asked.Booster) < asked.Before.CountOf(asked.Booster);
+        if (isOpened && asked.Before.FindCards(player) is { Count: > 0 } cards)
+            m_ui.DisplayBoosterContent(cards);
+        else
+            m_ui.GiveUpWaiting(GameSingleton.GetText(isOpened ? "UI_SHOP_UNCERTAIN" : "COLLECTION_REFUSED"));
     }
 
     private void OnOpenBooster(BoosterId booster)
     {
         CloseHint();
+        m_asked = (booster, new(ZepMain.PlayerProfile!));
         ZepMain.PlayerProfileSynchroFrame?.OpenBoosterCmd(booster);
     }
 

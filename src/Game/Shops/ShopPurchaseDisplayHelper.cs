@@ -15,7 +15,7 @@ namespace Corvane.ZEP.Shops;
 public sealed class ShopPurchaseDisplayHelper
 {
     /// <summary>Seconds that the server may take for a purchase.</summary>
-    private const double PATIENCE = 10;
+    private const float PATIENCE = 10;
 
     /// <summary>Seconds between two purchases, so that a double click buys once.</summary>
     private const double REST = 0.4;
@@ -24,6 +24,9 @@ public sealed class ShopPurchaseDisplayHelper
     private ShopItemDetailUI? m_shopItemDetailUI;
     private Routine m_loading, m_waiting, m_resting;
     private double m_lastPurchase;
+
+    /// <summary>What the player could pay before the purchase that the server was asked for, and what it costs.</summary>
+    private long m_purse, m_price;
 
     public ShopPurchaseDisplayHelper(Component owner)
     {
@@ -65,8 +68,9 @@ public sealed class ShopPurchaseDisplayHelper
         Log.Info("BuyShopEntryRequest");
         m_lastPurchase = Clock.Real;
         BlockUIInteraction(true);
-        m_waiting = m_owner.Run(GiveUpLater());
+        m_waiting = m_owner.Run(Belongings.MissAnswer(PATIENCE, GiveUp));
         var player = ZepMain.PlayerProfile!;
+        (m_purse, m_price) = (player.Zubels, (long)entry.Price * quantity);
         if (entry.Price <= player.Zubels && ZepMain.PlayerProfileSynchroFrame is { } frame)
             frame.BuyItemCmd(entry.Id, quantity);
         else
@@ -78,12 +82,23 @@ public sealed class ShopPurchaseDisplayHelper
         PopupInfoUI.Tell(GameSingleton.GetText(title), message);
     }
 
-    /// <summary>Who comes back after the link was lost gets no answer to what he asked before, but an account that is right.</summary>
+    /// <summary>Who comes back after the link was lost gets no answer to what he asked before, but his purse knows it.</summary>
     private void ListenTo(PlayerProfile player)
     {
         player.OnBuyItemResult += OnBuyItemResult;
         player.OnShopItemsUpdate += CloseEndedOffer;
-        GiveUp();
+        if (!m_waiting.Running)
+            return;
+        long paid = m_purse - player.Zubels;
+        if (m_price > 0 && paid == m_price)
+            Finish(true);
+        else if (m_price > 0 && paid == 0)
+        {
+            Tell(i18nTextKey.SHOP_ITEM_BUY_ERROR_TITLE, GameSingleton.GetText("COLLECTION_REFUSED"));
+            Finish(false);
+        }
+        else
+            GiveUp();
     }
 
     /// <summary>Nobody goes on looking at what isn't sold any more.</summary>
@@ -93,13 +108,6 @@ public sealed class ShopPurchaseDisplayHelper
             return;
         m_shopItemDetailUI.Close();
         Tell(i18nTextKey.SHOP_ERROR_TITLE, GameSingleton.GetText($"{LanguageConstants.PREFIX_SHOP_BUY_ERROR}{KeyOf(BuyError.UnknownItem)}"));
-    }
-
-    private IEnumerator GiveUpLater()
-    {
-        for (double due = Clock.Real + PATIENCE; Clock.Real < due;)
-            yield return null;
-        GiveUp();
     }
 
     private void GiveUp()

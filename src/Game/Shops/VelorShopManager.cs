@@ -6,6 +6,7 @@ using Corvane.Logging;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Profiles;
 
 namespace Corvane.ZEP.Shops;
 
@@ -152,13 +153,19 @@ public sealed class VelorShopManagerFrame : ZepMessageFrame
     {
         WhenReceiveEnqueue<ItemListEvent>(TakeItems);
         WhenReceiveEnqueue<GameActionConsumedEvent>(m => Tell(shop => shop.OnGameActionConsumedEvent(m)));
-        WhenReceiveEnqueue<ShopSpecialOffer>(m => Tell(shop => shop.OnShopSpecialOffer(m)));
+        WhenReceiveEnqueue<ShopSpecialOffer>(TakeOffer);
     }
 
     /// <summary>They come with the account, which waits for its turn, too.</summary>
     private static IEnumerator TakeItems(ItemListEvent message)
     {
-        ActionsDelaying.WhenDataLoaded.Execute(() => ZepMain.PlayerProfile?.SetShopItemList(message.Items));
+        AccountLoading.Apply(() => ActionsDelaying.WhenDataLoaded.Execute(() => ZepMain.PlayerProfile?.SetShopItemList(message.Items)));
+        yield break;
+    }
+
+    private static IEnumerator TakeOffer(ShopSpecialOffer message)
+    {
+        AccountLoading.Apply(() => Tell(shop => shop.OnShopSpecialOffer(message)));
         yield break;
     }
 

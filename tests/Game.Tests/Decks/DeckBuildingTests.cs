@@ -201,19 +201,13 @@ public sealed class DeckBuildingTests : IDisposable
         Assert.True(page.WaitForDeckSaved);
 
         // Nothing can be changed while nobody knows what the server has.
-        m_game.Until(() => !page.WaitForDeckSaved, "the end of waiting");
-        m_game.Bench.Frames(60);
-        Show("deck-not-saved");
+        m_game.Bench.Frames(900);
+        Assert.True(page.WaitForDeckSaved);
         m_game.Server.Misbehaviour.Delay = default;
         m_game.Server.Game.Reopen();
-        var before = ZepMain.PlayerProfile;
-        m_game.Until(() => ZepMain.PlayerProfile != before, "another session");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.TakeRewards(); // for the first deck, which the server has
         Show("deck-link-back");
-        Assert.Equal(2, page.DeckWindow.Deck.CardGuids.Count);
-        m_game.Click(page, "saveButton");
-        Answer("buttonSure");
-        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         Assert.Equal(2, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
     }
 

@@ -1,9 +1,11 @@
+using System.Collections;
 using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Game.Tests.Network;
@@ -72,6 +74,53 @@ public sealed class AccountTests : IDisposable
         Assert.NotSame(before, Player);
         Assert.Equal(deck.Id, PlayerPreferences.LastSelectedDeckId.DeckId);
         Assert.Equal<TradingCardId>([OTHER, CARD, CARD], Player.GetDeck(PlayerPreferences.GetLastSelectedDeck(God.Skarn))!.CardGuids);
+    }
+
+    /// <summary>Half of him would be shown as poor, without cards and decks.</summary>
+    [Fact]
+    public void Everybody_hears_of_a_player_when_his_account_is_whole()
+    {
+        m_client.Until(() => ZepMain.Challenge.Active, "the last of the account");
+        var known = Player;
+        var heard = new List<(PlayerProfile, int, uint, bool)>();
+        ZepMain.OnPlayerProfileLoaded += Hear;
+        for (int i = 0; i < 2; i++)
+        {
+            m_client.Server.Game.DropAll();
+            m_client.Until(() => heard.Count > i, "the account");
+        }
+        ZepMain.OnPlayerProfileLoaded -= Hear;
+        Assert.DoesNotContain(known, heard.Select(static h => h.Item1));
+        Assert.All(heard, static h => Assert.Equal((3, 200u, true), (h.Item2, h.Item3, h.Item4)));
+
+        void Hear() => heard.Add((Player, Player.Cards.Values.Sum(), Player.Fragments, Player.BalanceReceived));
+    }
+
+    [Fact]
+    public void A_link_that_is_lost_while_the_account_waits_its_turn_is_replaced_too()
+    {
+        m_client.Until(() => ZepMain.Challenge.Active, "the last of the account");
+        var before = Player;
+        int losses = 0, accounts = 0;
+        m_client.Connection.OnConnectionClosed += _ => losses++;
+        using var frame = new ZepMessageFrame(m_client.Connection);
+        frame.WhenReceiveEnqueue<PlayerAccountLoadedEvent>(_ => accounts++);
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_client.Stage.Done.Contains("frames"), "the new session");
+        GameSingleton.Instance.Sequencer.Enqueue(WaitForLoss());
+        m_client.Until(() => accounts == 1, "the account");
+        m_client.Connection.CloseAbruptly();
+        m_client.Until(() => losses == 2, "the second loss");
+        m_client.Frames(30);
+        Assert.Same(before, Player);
+        Assert.NotNull(m_client.Stage.Alert);
+        m_client.Until(() => Player != before && m_client.Connection.Status == Status.Connected && m_client.Stage.Alert == null, "another link");
+
+        IEnumerator WaitForLoss()
+        {
+            while (losses < 2)
+                yield return null;
+        }
     }
 
     [Fact]

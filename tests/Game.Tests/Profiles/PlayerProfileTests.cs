@@ -28,6 +28,20 @@ public sealed class PlayerProfileTests : IDisposable
 
     public void Dispose() => m_server.Dispose();
 
+    /// <summary>A server that never comes to an end with the account keeps nobody waiting for long.</summary>
+    [Fact]
+    public void An_account_that_stays_unfinished_is_taken_as_it_is()
+    {
+        m_server.SignIn(new() { Zubels = 1 });
+        var first = ProfileBench.Player;
+        m_server.SignIn(new() { Zubels = 2 });
+        m_server.Receive(new PlayerFragmentEvent { Fragments = 3 });
+        Assert.Same(first, ProfileBench.Player);
+        for (int i = 0; i < 15; i++)
+            m_server.Pass(0.4);
+        Assert.Equal((2u, 3u), (ProfileBench.Player.Zubels, ProfileBench.Player.Fragments));
+    }
+
     [Fact]
     public void An_account_becomes_a_profile()
     {
@@ -43,7 +57,7 @@ public sealed class PlayerProfileTests : IDisposable
         });
         ZepMain.OnPlayerProfileLoaded -= OnLoaded;
 
-        Assert.Equal("70 Zubels, 0 decks", seen);
+        Assert.Equal("70 Zubels, 1 decks", seen);
         Assert.True(Player is { IsGuest: true, IsGuestOrExternal: true, FirstDraft: true, ParentalConfirmationStatusIsPending: true });
         Assert.Equal((TutorialStep.TutoDone, (CardBackId?)0, 0.5f, 0), (Player.TutoStep, Player.SelectedCardBackId, Player.PlayerRank!.Ratio, Player.PlayerRank.Ranking));
         Assert.Equal((true, false), (Player.IsGodUnlocked(God.Solunne), Player.IsGodUnlocked(God.Yarrin)));

@@ -1,0 +1,109 @@
+using Corvane.ZEP.Core;
+using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+
+namespace Corvane.ZEP.Profiles;
+
+/// <summary>
+/// An account comes in many messages. While they come in, everybody keeps the player whom he knows; then all hear of the new one at once,
+/// so that nobody shows, or decides by, half of him.
+/// </summary>
+public static class AccountLoading
+{
+    /// <summary>Seconds without another message after which there is nothing more to wait for.</summary>
+    private const float PATIENCE = 5;
+
+    private static readonly Type[] s_whole = [typeof(ListCollectionCardsEvent), typeof(BalanceEvent), typeof(OptionEvent)];
+
+    // What the messages say of the player himself, and what they say to those who keep the rest of his affairs.
+    private static readonly List<Action> s_ofPlayer = [], s_ofOthers = [];
+
+    private static readonly HashSet<Type> s_missing = [];
+    private static PlayerProfile? s_player;
+    private static Action? s_begin, s_then;
+    private static Routine s_patience;
+
+    public static bool IsGoingOn => s_player != null;
+
+    /// <param name="player">Nobody hears of him yet, unless there is nobody else.</param>
+    /// <param name="begin">What comes first of all that is known of him.</param>
+    /// <param name="then">Called when everybody has heard.</param>
+    internal static void Begin(PlayerProfile player, Action begin, Action then)
+    {
+        Abandon();
+        if (ZepMain.PlayerProfile == null || ActionsDelaying.WhenDataLoaded.IsDelaying)
+        {
+            ZepMain.Take(player, begin);
+            then();
+            return;
+        }
+        (s_player, s_begin, s_then) = (player, begin, then);
+        s_missing.UnionWith(s_whole);
+        Wait();
+    }
+
+    /// <summary>Changes the player, now or with all the rest.</summary>
+    public static void Apply(Action change) => Apply(s_ofPlayer, change);
+
+    /// <summary>Changes what others keep for the player, now or when they have heard of him.</summary>
+    public static void ApplyAfterwards(Action change) => Apply(s_ofOthers, change);
+
+    /// <summary>A message has been taken in; the last one that is needed ends the loading.</summary>
+    internal static void Note(Type message)
+    {
+        if (s_missing.Remove(message) && s_missing.Count == 0)
+            End();
+    }
+
+    /// <summary>The link is gone, and the rest won't come: the next one brings the account anew.</summary>
+    internal static void Abandon()
+    {
+        s_patience.Stop();
+        s_missing.Clear();
+        s_ofPlayer.Clear();
+        s_ofOthers.Clear();
+        s_player = null;
+        s_begin = s_then = null;
+    }
+
+    private static void Apply(List<Action> waiting, Action change)
+    {
+        if (!IsGoingOn)
+        {
+            change();
+            return;
+        }
+        waiting.Add(change);
+        Wait();
+    }
+
+    private static void Wait()
+    {
+        s_patience.Stop();
+        s_patience = GameSingleton.Instance.Run(EndLater());
+    }
+
+    private static System.Collections.IEnumerator EndLater()
+    {
+        yield return Waitable.Seconds(PATIENCE);
+        EngineLog.Warning($"[AccountLoading] The account isn't whole, it lacks {string.Join(", ", s_missing.Select(static m => m.Name))}.");
+        End();
+    }
+
+    private static void End()
+    {
+        var (player, begin, then) = (s_player!, s_begin!, s_then!);
+        Action[] ofPlayer = [begin, .. s_ofPlayer], ofOthers = [.. s_ofOthers, player.TellAll, then];
+        Abandon();
+        if (ZepMain.PlayerProfile is { } last && last.AccountId == player.AccountId)
+            player.EditDeck = last.EditDeck;
+        ZepMain.Take(player, () => Run(ofPlayer));
+        Run(ofOthers);
+    }
+
+    private static void Run(Action[] changes)
+    {
+        foreach (var change in changes)
+            Errors.Catch("A change of the account", change);
+    }
+}

@@ -1,0 +1,183 @@
+using com.corvane.zep.data;
+using Corvane.ZEP;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.Collections;
+using Corvane.ZEP.Decks;
+using Corvane.ZEP.Games.RewardPublicProtocol;
+using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Rewarding;
+using Corvane.ZEP.Screens;
+using Corvane.ZEP.Shops;
+using Engine;
+using Game.Tests.Fights;
+using Game.Tests.Shops;
+
+namespace Game.Tests.Profiles;
+
+/// <summary>The server has done what the player asked for, but the link went before he heard of it.</summary>
+public sealed class LostAnswerTests : IDisposable
+{
+    private readonly ShopGame m_shop = new(new() { Fragments = 9000, BoosterUUID = { 1, 1 } });
+
+    private GameBench Game => m_shop.Game;
+
+    private static PlayerProfile Player => ZepMain.PlayerProfile!;
+
+    public void Dispose() => m_shop.Dispose();
+
+    [Fact]
+    public void ACardIsThereAndNobodyIsToldToPayAgain()
+    {
+        var page = OpenCards();
+        var rules = new CollectionRules(ZepMain.DeckConfiguration!.Cards!, Player);
+        var card = page.FilteredCards.First(c => Player.GetCardCount(c.Id) == 0 && rules.CanBeCrafted(c.Data!) == CraftAvailability.Ok);
+        uint fragments = Player.Fragments;
+        page.GotoCard(card);
+        m_shop.Bench.Frames(60);
+        Game.Click(page.GetCardTransform(card)!);
+        Game.Until(() => page.CardZoomPopup.CurrentState == AnimatedMenu.State.IDLE, "the card's window");
+        Game.Click(page.CardZoomPopup, "craftButton");
+        var question = Game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        LoseAnswer(() => Game.Click(question, "buttonYes"), client => FindState(client).Fragments < fragments);
+        for (int i = 0; i < 200; i++)
+        {
+            Assert.DoesNotContain(GameSingleton.GetText("COLLECTION_REFUSED"), Texts);
+            m_shop.Bench.Frames();
+        }
+        Assert.Equal((1, "x1"), (Player.GetCardCount(card.Id), GameBench.Find<Text>(page.CardZoomPopup, "cardCountText").Value));
+    }
+
+    [Fact]
+    public void TheWheelShowsThePrizeThatTheTokenHasBrought()
+    {
+        Game.Click(Scene.All<Button>().First(static b => b.Name == "wheelButton"));
+        var wheel = Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        uint tokens = Player.WheelTokens;
+        LoseAnswer(() => Game.Click(wheel, "playButton"), client => FindState(client).WheelTokens < tokens);
+        Game.Until(static () => Scene.All<RewardUI>().Any(static r => r.IsOpen), "the prize");
+        Assert.Equal(tokens - 1, Player.WheelTokens);
+        Assert.DoesNotContain(GameSingleton.GetText("ELLUNDIC_WHEEL_ERROR_TIMEOUT"), Texts);
+    }
+
+    [Fact]
+    public void ThePacketIsOpenAndShowsItsCards()
+    {
+        Game.Click(Scene.All<Button>().First(static b => b.Name == "boosterButton"));
+        var altar = Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
+        m_shop.Bench.Frames(30);
+        int cards = Player.Cards.Values.Sum();
+        LoseAnswer(() => Game.Until(() =>
+        {
+            m_shop.Bench.Key(Key.Return);
+            m_shop.Bench.Frames(4);
+            return altar.IsWaiting;
+        }, "the opening"), client => Game.Server.Realm.Purse.FindBalance(client.Account).Booster.Sum(static b => b.Quantity) == 1);
+        Game.Until(static () => Scene.All<BoosterCard>().Count() == 5, "the cards");
+        Assert.Equal(cards + 5, Player.Cards.Values.Sum());
+        Assert.False(altar.IsWaiting);
+    }
+
+    [Fact]
+    public void APurchaseIsToldAsWhatItWas()
+    {
+        Game.Click(Scene.All<Button>().First(static b => b.Name == "shopButton"));
+        Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        m_shop.Bench.Frames(40);
+        uint zubels = Player.Zubels;
+        LoseAnswer(() => Game.Click(Scene.All<Button>().First(static b => b.Name == "buyButton")), client => FindState(client).Zubels < zubels);
+        m_shop.Bench.Frames(60);
+        Assert.Equal(3, Player.TotalBoosters);
+        Assert.DoesNotContain(Scene.All<PopupInfoUI>(), static p => p.IsOpen);
+    }
+
+    [Fact]
+    public void WhoeverWasNotThereAtTheEndOfHisFightIsToldHowItWent()
+    {
+        var walk = new FightWalk(Game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Turn);
+        LoseAnswer(() =>
+        {
+            m_shop.Bench.Key(Key.Escape);
+            m_shop.Bench.Frames(30);
+            Game.Click(UICreator.Instance.TopUI!, "giveUpButton");
+            Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        }, client => Game.Server.Realm.Store.Load<PlayerGodStatisticsLoadedEvent>(client.Account).AllGodStats.Count > 0);
+        Game.Until(static () => Texts.Contains(GameSingleton.GetText("FIGHT_ENDED_NOT_WON")), "the news");
+    }
+
+    /// <summary>What a player has chosen for his next fight stays, whatever his link does, and when he looks elsewhere.</summary>
+    [Fact]
+    public void GodAndDeckStayAsTheyWereChosen()
+    {
+        var cards = ZepMain.DeckConfiguration!.Cards!;
+        foreach (var (god, name) in new[] { (God.Grask, "G"), (God.Wardel, "first"), (God.Wardel, "second") })
+            ZepMain.PlayerProfileSynchroFrame!.SaveDeckCmd(Deck.Custom(cards, god, name, []));
+        Game.Until(static () => Player.DeckProvider.GetCustomDecks().Count == 3, "the decks");
+        var page = Play();
+        Game.Click(Scene.All<GodButton>().First(static b => b.God == God.Wardel));
+        m_shop.Bench.Frames(30);
+        Game.Click(page.DeckSelectionUI.CustomSlots.First(static s => s.Deck?.Name == "second"));
+        m_shop.Bench.Frames(10);
+        Check("second");
+
+        var before = Player;
+        Game.LoseLink();
+        Game.Until(() => Player != before, "the account");
+        m_shop.Bench.Frames(30);
+        Check("second");
+        m_shop.Bench.Key(Key.Escape);
+        page = Play();
+        Check("second");
+
+        // The one that came with the god, too, though he has others of his own.
+        Game.Click(page.DeckSelectionUI.DeckPrecoSlot);
+        m_shop.Bench.Frames(10);
+        string? starter = page.Deck?.Name;
+        Assert.DoesNotContain(starter, new[] { null, "first", "second" });
+        m_shop.Bench.Key(Key.Escape);
+        page = Play();
+        Check(starter!);
+
+        void Check(string deck) => Assert.Equal((God.Wardel, deck), (page.God, page.Deck?.Name));
+
+        MatchmakingUI Play()
+        {
+            Game.Click(Game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+            return Game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        }
+    }
+
+    private static IEnumerable<string> Texts => Scene.All<Text>().Select(static t => t.Value);
+
+    private CardCollectionUI_Mobile OpenCards()
+    {
+        Game.Click(Game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        var page = Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        Game.Until(() => page.CardList.CardPerPage > 0);
+        return page;
+    }
+
+    private PlayerAccountLoadedEvent FindState(Client client) => Game.Server.Realm.Accounts.Find(client.Account);
+
+    private void LoseAnswer(Action ask, Func<Client, bool> isDone)
+    {
+        var before = Player;
+        Game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
+        ask();
+        Game.Until(() =>
+        {
+            bool done = false;
+            m_shop.OnServer(client => done = isDone(client));
+            return done;
+        }, "the server's work");
+        Assert.Same(before, Player);
+        Game.Server.Game.DropAll();
+        Game.Server.Misbehaviour.Delay = default;
+        Game.Until(() => Player != before, "the account");
+    }
+}

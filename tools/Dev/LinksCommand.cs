@@ -1,0 +1,36 @@
+using System.Globalization;
+using Corvane.Logging;
+using Engine;
+using Game.Tests.Network;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>Cuts links in quick succession and fails when a game doesn't come back, and doesn't say why.</summary>
+internal sealed class LinksCommand : ICommand
+{
+    public string Name => "links";
+
+    public string Summary => "cuts links in quick succession, in the main menu and in fights between two players: links [COUNT, 300 unless told] [--seed 1]";
+
+    public int Run(string[] arguments)
+    {
+        int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int told) ? told : 300;
+        int seed = arguments.Number("--seed") ?? 1, faults = 0;
+        LogOutput.Writer = TextWriter.Null;
+        foreach (var go in new[] { LinkWalk.GoInMenu, LinkWalk.GoInFights })
+        {
+            UserFolder.Path = Directory.CreateTempSubdirectory("dev-links-").FullName;
+            try
+            {
+                go(count, seed, Console.WriteLine);
+            }
+            catch (TimeoutException e)
+            {
+                faults++;
+                Console.WriteLine(e.Message);
+            }
+        }
+        Console.WriteLine($"{faults} faults");
+        return faults == 0 ? 0 : 1;
+    }
+}
