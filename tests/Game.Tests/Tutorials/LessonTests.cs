@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
@@ -57,7 +59,7 @@ public sealed class LessonTests(ITestOutputHelper output)
 
     public enum Stage { Intro, Loading, Words, OwnTurn, RivalTurn }
 
-    public enum Trouble { GivesUp, LosesTheLink, EndsTheProgram, WaitsTenMinutes }
+    public enum Trouble { GivesUp, LosesTheLink, EndsTheProgram, WaitsTenMinutes, LosesTheThread }
 
     [Theory]
     [InlineData(Trouble.WaitsTenMinutes, Stage.Words)]
@@ -66,6 +68,8 @@ public sealed class LessonTests(ITestOutputHelper output)
     [InlineData(Trouble.GivesUp, Stage.RivalTurn)]
     [InlineData(Trouble.EndsTheProgram, Stage.Words)]
     [InlineData(Trouble.EndsTheProgram, Stage.OwnTurn)]
+    [InlineData(Trouble.LosesTheThread, Stage.OwnTurn)]
+    [InlineData(Trouble.LosesTheThread, Stage.RivalTurn)]
     [InlineData(Trouble.LosesTheLink, Stage.Intro)]
     [InlineData(Trouble.LosesTheLink, Stage.Loading)]
     [InlineData(Trouble.LosesTheLink, Stage.Words)]
@@ -92,6 +96,13 @@ public sealed class LessonTests(ITestOutputHelper output)
                     break;
                 case Trouble.WaitsTenMinutes:
                     game.Bench.Frames(3000, 0.2);
+                    break;
+                case Trouble.LosesTheThread:
+                    // The fight is loaded anew.
+                    var former = ZepMain.Fight;
+                    game.Server.Loop.Post(() => game.Server.Realm.Online.Single().Send(new GameEventsEvent { Events = { new GameEventData { EventType = (GameEventData.Types.EventType)999, Id = 1 } } }));
+                    game.Until(() => ZepMain.Fight != null && !ReferenceEquals(ZepMain.Fight, former), "the fight anew");
+                    Assert.True(MainStateMachine.Instance!.CurrentState.Is(out TutoFightState? _));
                     break;
                 case Trouble.EndsTheProgram:
                     game.Restart();

@@ -1,0 +1,86 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Dev;
+using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Engine;
+using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+
+namespace Game.Tests.Fights;
+
+/// <summary>Whoever comes back to a fight sees the fight that he left. ./dev returns goes through many more moments.</summary>
+public sealed class ReturnTests
+{
+    private const string UNKNOWN_FILTER = """{"$type": "com.corvane.zep.data.FutureCardsFilter"}""";
+
+    [Theory]
+    [InlineData(3, false)]
+    [InlineData(4, false)]
+    [InlineData(5, true)]
+    public void TheFightLooksTheSameAfterComingBack(int seed, bool watches)
+    {
+        using var player = new ReturningPlayer(seed, watches);
+        while (player.Returns < 5 && player.LeaveOnce())
+        {
+        }
+        Assert.True(player.Problems.Count == 0, string.Join('\n', player.Problems.Take(20)));
+        Assert.True(player.Returns > 2);
+    }
+
+    [Fact]
+    public void AFilterThatCannotBeReadCostsNothingButItsModifier()
+    {
+        using var fight = new FightBench();
+        fight.Apply(Unreadable(fight, EventType.PlayerCardCostModified), Unreadable(fight, EventType.PlayerDamagesBoost), fight.Summon(21, 0, 1, 1));
+        Assert.Equal(2, fight.Problems.Count);
+        Assert.False(ZepMain.Fight!.IsOutOfStep);
+        Assert.NotNull(FightBench.Board.Get(21));
+    }
+
+    /// <summary>Each time it would be the same, and the player would look at the loading screen for ever.</summary>
+    [Fact]
+    public void WhatCannotBeReadDoesNotLoadTheFightAgainAndAgain()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true, fights: new() { TurnTime = null });
+        game.SignIn();
+        var player = new FightWalk(game);
+        player.LeaveMainMenu();
+        player.Play(Moment.Turn);
+        var first = ZepMain.Fight;
+        TellRiddle();
+        game.Until(() => !ReferenceEquals(ZepMain.Fight, first) && FightWalk.IsOnTurn && FightWalk.Fight!.Machine!.IsInAReadyState, "the fight anew");
+        var second = ZepMain.Fight;
+        TellRiddle();
+        game.Until(() => ZepMain.Fight is { IsOutOfStep: true }, "the riddle");
+        game.Bench.Frames(60);
+        Assert.Same(second, ZepMain.Fight);
+        Assert.True(FightWalk.IsOnTurn);
+
+        void TellRiddle() => game.Server.Loop.Post(()
+            => game.Server.Realm.Online.Single().Send(new GameEventsEvent { Events = { new GameEventData { EventType = (EventType)999, Id = 1 } } }));
+    }
+
+    [Theory]
+    [InlineData(999, true)]
+    [InlineData((int)EventType.Now, false)]
+    public void AStateThatCannotBeReadWhollyIsNotAskedForAgain(int type, bool hasGaps)
+    {
+        using var fight = new FightBench();
+        var state = new ReconnectionStateInfoEvent
+        {
+            State = PhaseState.PlayerTurnState, OvrinPlacementEvent = new() { MyOvrinsIds = { 2, 3, 4, 5, 6 }, OpponentOvrinsIds = { 7, 8, 9, 10, 11 } },
+            CurrentEffect = { new GameEventData { EventType = (EventType)type } },
+        };
+        ZepMain.Fight!.Receive(state);
+        Assert.Equal(hasGaps, ZepMain.Fight.HasGaps);
+    }
+
+    private static GameEventData Unreadable(FightBench fight, EventType type)
+    {
+        var e = fight.Event(type, null, 0, 1);
+        (e.Sint1, e.Bool1, e.Bool2, e.String1) = (-1, false, false, UNKNOWN_FILTER);
+        return e;
+    }
+}
