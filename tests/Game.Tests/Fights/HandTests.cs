@@ -256,8 +256,13 @@ public sealed class HandTests : IDisposable
         var target = Targets(card)[0];
         Touch(Edge(card));
         m_game.Bench.Frames(10);
+        // Upwards first: beside it lie other cards.
+        var from = Edge(card);
+        var above = from + new Vector3(0, 3, 0);
         for (float way = 0.1f; way <= 1; way += 0.1f)
-            Touch(Vector3.Lerp(Edge(card), PlaceOf(target), way));
+            Touch(Vector3.Lerp(from, above, way));
+        for (float way = 0.1f; way <= 1; way += 0.1f)
+            Touch(Vector3.Lerp(above, PlaceOf(target), way));
         Touch(PlaceOf(target));
         m_game.Bench.Frames(15);
         m_pointer.Picture("pulled");
