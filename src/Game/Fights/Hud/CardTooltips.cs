@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Boards;
@@ -93,7 +94,7 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
 
     /// <param name="view">The card.</param>
     /// <param name="standing">What has been added to what the card says.</param>
-    private static void Explain(CardView view, IEnumerable<CardCapacity> standing)
+    private void Explain(CardView view, IEnumerable<CardCapacity> standing)
     {
         var asset = view.TradingCard!.CardDataAsset;
         var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
@@ -102,7 +103,21 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
             return;
         var rows = template.Copy(view.Visual);
         rows.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.TOP, capacities);
+        KeepClear(view, rows.Transform, capacities.Count + asset.LinkedCardCapacityDico.Count);
         rows.Open(DELAY, ROW_SECONDS, ROW_STEP);
+    }
+
+    /// <summary>Rows that would lie on whom they are about lie beyond him.</summary>
+    private void KeepClear(CardView view, Transform rows, int count)
+    {
+        // In units of the scene.
+        const float WIDTH = 3.3f, FIRST = 0.4f, ROW = 1.15f, HALF = 1;
+        var card = view.Visual;
+        var corner = card.ToWorld(new(card.Rect.Max, 0));
+        var place = about.Position;
+        bool isUnder = place.X + HALF > corner.X && place.X - HALF < corner.X + WIDTH;
+        if (isUnder && about.Is(out BoardObject? figure) && figure.GetTopBoundPos().Y > corner.Y - FIRST - ROW * count)
+            rows.Position += new Vector3(place.X + HALF - corner.X, 0, 0);
     }
 }
 
