@@ -305,8 +305,12 @@ public sealed class HandTests : IDisposable
         m_game.Until(() => Vector3.Distance(reserve.Visual.LocalPosition, reserve.OriginalVisualPosition) < 1, "the reserve's return");
         Assert.Equal(2, reserve.BonusPaCount);
 
-        // The reason goes as soon as he takes up another card.
-        m_pointer.TryCarry(Hand.Cards[0], new(0, 0, 0));
+        // Whatever he was told goes as soon as he takes up another card.
+        m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
+        PopupInfoUI.DisplayInGameError("No.", 60);
+        m_game.Bench.Frames(10);
+        Assert.Equal("No.", Told().Trim());
+        m_pointer.Carry(Summon()!, default(Vector3));
         m_game.Bench.Frames(20);
         Assert.Equal("", Told());
         m_pointer.Release();

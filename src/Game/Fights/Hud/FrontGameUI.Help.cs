@@ -61,6 +61,17 @@ public sealed partial class FrontGameUI
             tooltip.Close();
     }
 
+    /// <summary>Lifts the player's reserve, or lays it down again.</summary>
+    public void RaiseReserve(bool value)
+    {
+        const float HEIGHT = 130, SECONDS = 0.15f;
+        var card = AlliedInfo.PaReserveCardView;
+        if (card == null || PlayerHandViewReservePA!.AnyCardInteraction)
+            return;
+        Tween.CancelAll(card.Visual.SceneObject);
+        Tween.MoveLocal(card.Visual, card.OriginalVisualPosition + new Vector3(0, value ? HEIGHT : 0, 0), SECONDS, Ease.OutCubic);
+    }
+
     /// <summary>As wide as its text, on its side of the place, and never beyond the edge of the screen.</summary>
     /// <param name="tooltip">The text.</param>
     /// <param name="position">The place.</param>

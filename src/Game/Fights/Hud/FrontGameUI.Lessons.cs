@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Hud;
 
 // Lessons begin with an empty screen and add one thing after the other.
@@ -14,17 +12,6 @@ public sealed partial class FrontGameUI
             if (value && AlliedInfo.PaReserveCardView is var card && card != null)
                 card.LauchAppearanceFx();
         }
-    }
-
-    /// <summary>Lifts the player's reserve, or lays it down again.</summary>
-    public void RaiseReserve(bool value)
-    {
-        const float HEIGHT = 130, SECONDS = 0.15f;
-        var card = AlliedInfo.PaReserveCardView;
-        if (card == null || PlayerHandViewReservePA!.AnyCardInteraction)
-            return;
-        Tween.CancelAll(card.Visual.SceneObject);
-        Tween.MoveLocal(card.Visual, card.OriginalVisualPosition + new Vector3(0, value ? HEIGHT : 0, 0), SECONDS, Ease.OutCubic);
     }
 
     public bool ShowHistoryButtons
