@@ -28,8 +28,8 @@ public sealed class CardSetCheckTests : IDisposable
         { "cards/1.json> has no price: there is none for Gold", r => r.Cards[1].Rarity = CardRarity.Gold },
         { "cards> there is no trading card 1187; the game needs it", r => r.TradingCards.Remove(1187) },
         { "cards> there is no relic card of the type Ochre", r => ((OvrinCardData)r.Cards[204]).OvrinType = OvrinType.Fake },
-        { $"deckPresets/{s_preset}.json> the card 1 may not go in: InvalidGod", r => r.Cards[1].GodType = God.Skarn },
-        { $"deckPresets/{s_preset}.json> holds 5 cards: NotEnoughcards", r => r.DeckPresets[s_preset].TradingCardIds.RemoveAt(0) },
+        { $"deckPresets/{s_preset}.json> the card 1 may not go in: it is one of Skarn, and the deck is for Grask", r => r.Cards[1].GodType = God.Skarn },
+        { $"deckPresets/{s_preset}.json> holds 5 cards, and a deck has 6", r => r.DeckPresets[s_preset].TradingCardIds.RemoveAt(0) },
         { "gods/Grask.json> has no preset deck to choose", r => r.DeckPresets[s_preset].Selectable = false },
         { "gods/Grask.json> has no card back", r => r.CardBacks[1].ForGod = God.Skarn },
         { "gods/Grask.json> the default customisations don't do: EmoteSlotEmpty", r => r.Customisations[12].Unlock = new UnlockWithQuestData() },
@@ -56,6 +56,30 @@ public sealed class CardSetCheckTests : IDisposable
         var records = WholeSet();
         fault(records);
         Assert.Contains(CardSetCheck.Run(records), p => p.ToString().StartsWith(expected, StringComparison.Ordinal));
+    }
+
+    [Theory]
+    [InlineData("\"IsToken\": false", "\"IsToken\": \"false\"", "IsToken", "IsToken: the text \"false\" in place of true or false; write it without quotes")]
+    [InlineData("\"Effects\": [", "\"Effects\": [7, ", "Effects[0]", "Effects[0]: 7 in place of an object for EffectData")]
+    [InlineData("data.SpellCardData", "data.SpelCardData", "$type", "$type: there is no class SpelCardData")]
+    [InlineData("\"IsToken\": false,", "\"IsToken\": false", "", "line ")]
+    public void A_card_that_cant_be_read_is_told_once_though_decks_need_it(string sound, string broken, string place, string expected)
+    {
+        var records = WholeSet();
+        records.TradingCards.Clear();
+        Save(records, "cards");
+        string card = File.ReadAllText(Path.Combine(m_folder, "cards/cards/1.json"));
+        Assert.Contains(sound, card);
+        Write("cards/cards/1.json", card.Replace(sound, broken));
+        Write("cards/cards/1.rules.json", """[{"Do":"Draw"}]""");
+
+        var problems = new List<RecordProblem>();
+        var set = CardSet.ReadStrictly(m_folder, problems.Add);
+        problems.AddRange(CardSetCheck.Run(set, _ => true, _ => true));
+
+        var problem = Assert.Single(problems);
+        Assert.Equal(place, problem.Place);
+        Assert.StartsWith($"cards/cards/1.json> {expected}", problem.ToString());
     }
 
     [Fact]

@@ -42,7 +42,7 @@ public sealed class CardSetTests : IDisposable
         var set = CardSet.Read(m_folder, problems);
 
         Assert.IsType<SummonCardData>(Assert.Single(set.Records.Cards).Value);
-        Assert.Equal(["cards/b.json> there is another CardData 7", "cards/c.json>", "cards/d.rules.json> there is no card of this name beside it"],
+        Assert.Equal(["cards/b.json> there is another SpellCardData 7, in cards/a.json", "cards/c.json>", "cards/d.rules.json> there is no card of this name beside it"],
             problems.Select((p, i) => i == 1 ? p[..13] : p));
     }
 

@@ -78,17 +78,17 @@ public class RecordJsonTests
 
     [Theory]
     [InlineData("""{"CostAP":3}""", "its first key must be \"$type\"")]
-    [InlineData("""{"$type":"System.IO.FileInfo, System.IO","fileName":"x"}""", "unknown class System.IO.FileInfo")]
-    [InlineData("""{"$type":"com.corvane.zep.data.NoSuchCard, Corvane.ZEP.Data"}""", "unknown class")]
+    [InlineData("""{"$type":"System.IO.FileInfo, System.IO","fileName":"x"}""", "there is no class FileInfo")]
+    [InlineData("""{"$type":"com.corvane.zep.data.NoSuchCard, Corvane.ZEP.Data"}""", "there is no class NoSuchCard")]
     [InlineData("""{"$type":"com.corvane.zep.data.QuestData, Corvane.ZEP.Data"}""", "QuestData is no CardData")]
-    [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data","GodType":"Grask"}""", "String in place of a whole number")]
-    [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data","Id":"12"}""", "String in place of the number of an identifier")]
-    [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data","Id":-1}""", "Number in place of the number of an identifier")]
+    [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data","GodType":"Grask"}""", "the text \"Grask\" in place of a whole number")]
+    [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data","Id":"12"}""", "the text \"12\" in place of the number of an identifier; write it without quotes")]
+    [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data","Id":-1}""", "-1 in place of the number of an identifier")]
     [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data",""", "not JSON")]
     [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data"} {}""", "not JSON")]
     [InlineData("""{"$type":"com.corvane.zep.data.SpellCardData, Corvane.ZEP.Data","CreatorName":"\ud800"}""", "not a text")]
     [InlineData("""{"$type":"\ud800"}""", "not a text")]
-    [InlineData("null", "Null in place of an object")]
+    [InlineData("null", "nothing in place of an object")]
     [InlineData("", "not JSON")]
     public void What_is_no_record_is_refused_with_a_reason(string text, string reason)
     {

@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+
 namespace Engine.ContentBuilder;
 
 /// <summary>An archive that is to be built.</summary>
@@ -34,6 +36,9 @@ internal sealed class AssetPlan(ArchivePlan archive, AssetEntry entry, SourceFil
     /// <summary>What the archive holds for it; its source unless something was made of that.</summary>
     public byte[]? Made { get; init; }
     public MarkupFile? Markup { get; init; }
+
+    /// <summary>Of what the check reads; empty for all else.</summary>
+    public string MarkupHash => Markup == null && Entry.Kind != "Shader" ? "" : Made != null ? Convert.ToHexString(SHA256.HashData(Made)) : Source!.Hash;
 
     /// <summary>The picture behind a sprite or texture.</summary>
     public PicturePlan? Picture { get; init; }

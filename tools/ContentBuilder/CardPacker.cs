@@ -5,6 +5,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.LocalServer;
 
 namespace Engine.ContentBuilder;
 
@@ -22,8 +23,15 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     {
         var problems = new List<RecordProblem>();
         var set = CardSet.ReadStrictly(root, problems.Add);
-        problems.AddRange(CardSetCheck.Run(set, texts.Has, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))));
-        foreach (var problem in problems)
+        problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))));
+        var events = new PublishedFiles(root, m_source.At, report).Check(texts.Languages, set.Records);
+        problems.AddRange(FindStill(set));
+        if (set.IsWhole)
+        {
+            problems.AddRange(new ScreenCheck(root, set).Run());
+            problems.AddRange(ServerCheck.Run(set, events, Path.Combine(root, "lessons")));
+        }
+        foreach (var problem in RecordProblem.Gather(problems))
             report(m_source.At(problem));
         CheckTexts(set, texts);
         if (problems.Count > 0)
@@ -39,6 +47,14 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         new RecordAssets(root, set, archive, m_source, report).Add();
     }
 
+    /// <summary>A picture for the board alone doesn't move, and the game has nothing to show.</summary>
+    private IEnumerable<RecordProblem> FindStill(CardSet set)
+        => from card in set.Records.Cards.Values.OfType<SummonCardData>()
+            let name = NameOf(set, card.Id)
+            let puppet = Path.Combine(root, "pictures", "summons", name)
+            where File.Exists(puppet + ".svg") && !File.Exists(puppet + ".xml")
+            select new RecordProblem(set.SourceOf($"cards/{card.Id}.json")!, "", $"the creature needs pictures/summons/{name}.xml, which says how its picture moves: <Puppet rig=\"puppet\"/>");
+
     private static string NameOf(CardSet set, CardDataId card) => Path.GetFileNameWithoutExtension(set.SourceOf($"cards/{card}.json")!);
 
     /// <summary>Cards are named like their pictures, which are found by the first character.</summary>
@@ -52,10 +68,10 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     private static void CheckTexts(CardSet set, TextTables texts)
     {
         using var measure = new CardTexts(texts);
-        foreach (var card in set.Records.Cards.Keys)
+        foreach (var card in set.Records.Cards.Values)
         {
-            foreach (string key in (string[])[$"CARD_NAME_{card}", $"CARD_DESC_{card}"])
-                texts.Check(key, (language, text) => measure.FindFault(key, language, text));
+            foreach (string key in (string[])[$"CARD_NAME_{card.Id}", $"CARD_DESC_{card.Id}"])
+                texts.Check(key, (language, text) => measure.FindFault(key, language, text, card));
         }
     }
 

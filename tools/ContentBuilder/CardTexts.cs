@@ -1,4 +1,6 @@
+using System.Globalization;
 using System.Text.RegularExpressions;
+using com.corvane.zep.data;
 using Corvane.ZEP.Core.Texts;
 
 namespace Engine.ContentBuilder;
@@ -14,6 +16,12 @@ internal sealed partial class CardTexts : IDisposable
     // In every language this number takes a long form.
     private const int NUMBER = 3;
 
+    // Where the numbers come from.
+    private static readonly Dictionary<string, Type> s_effects = new()
+    {
+        ["damage"] = typeof(DamageData), ["range"] = typeof(ShooterRangeData), ["resistance"] = typeof(BoostResistanceData), ["counter_turn"] = typeof(CreateCardCounterData),
+    };
+
     private static readonly i18nFormatProvider s_formatter = new("");
 
     private readonly Font m_font = Load("Inter-Medium"), m_bold = Load("Inter-Bold");
@@ -27,7 +35,7 @@ internal sealed partial class CardTexts : IDisposable
     }
 
     /// <summary>What is wrong with a name or a description; null when it fits.</summary>
-    public string? FindFault(string key, string language, string text)
+    public string? FindFault(string key, string language, string text, CardData card)
     {
         if (key.StartsWith("CARD_NAME_", StringComparison.Ordinal))
             return TextLayout.Measure(text, new(m_bold, NAME_SIZE), default).X <= NAME_WIDTH ? null : "is too long for the card";
@@ -35,6 +43,12 @@ internal sealed partial class CardTexts : IDisposable
         string shown = Placeholder().Replace(text, p => Fill(p.Groups[1].Value, language) ?? (unknown = p.Value)).Replace("\\_", "\u00A0").Replace("\\n", "\n");
         if (unknown != null)
             return $"has a placeholder that nothing fills: {unknown}";
+        foreach (Match placeholder in Placeholder().Matches(text))
+        {
+            int index = placeholder.Groups[2].Success ? int.Parse(placeholder.Groups[2].ValueSpan[1..], CultureInfo.InvariantCulture) : 0;
+            if (s_effects.TryGetValue(placeholder.Groups[1].Value, out var effect) && card.Effects.Count(effect.IsInstanceOfType) <= index)
+                return $"shows {placeholder.Value}, and the card's Effects have {(index == 0 ? "no" : "too few")} {effect.Name}";
+        }
         m_layout.Set(shown, new(m_font, SIZE) { Wrap = true, Rich = true }, new(0, 0, WIDTH, 1000));
         return m_layout.Lines.Length <= LINES ? null : $"takes {m_layout.Lines.Length} lines; the card has room for {LINES}";
     }

@@ -35,28 +35,29 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         }
 
         AssetKinds.Register();
+        var kept = new KeptFiles(Path.Combine(m_work, "kept"));
         var problems = new List<ContentProblem>();
         IReadOnlyCollection<ArchivePlan> archives = [];
         try
         {
-            var scanner = new ContentScanner(source, Path.Combine(m_work, "sounds"), problems.Add, log.WriteLine);
+            var scanner = new ContentScanner(source, kept, Path.Combine(m_work, "sounds"), problems.Add, log.WriteLine);
             scanner.Scan();
             archives = scanner.Archives;
             File.WriteAllText(Path.Combine(output, "missing-texts.txt"), scanner.MissingTexts);
-            var checker = new ContentChecker(archives, problems.Add);
-            checker.Check();
-            RecordCheck.Run(archives, checker.Made, problems.Add);
+            Check(archives, kept, problems);
         }
         catch (ContentException e)
         {
             problems.Add(e.Problem);
         }
         int written = 0;
-        if (problems.Count == 0)
+        if (problems.Count > 0)
+            problems.AddRange(new Rasteriser(Path.Combine(m_work, "pictures")).FindBroken(archives.SelectMany(a => a.Pictures)).Except(problems));
+        else
         {
             try
             {
-                written = Write(archives);
+                written = Write(archives, kept);
             }
             catch (AggregateException e) when (e.Flatten().InnerExceptions.All(i => i is ContentException))
             {
@@ -73,6 +74,25 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         File.WriteAllText(stampFile, stamp);
         log.WriteLine($"Built {written} of {archives.Count} archives in {Stopwatch.GetElapsedTime(start).TotalSeconds:0.0} s.");
         return true;
+    }
+
+    /// <summary>Reads all that is written for the game, or remembers what that found out when nothing of it has changed.</summary>
+    private static void Check(IReadOnlyCollection<ArchivePlan> archives, KeptFiles kept, List<ContentProblem> problems)
+    {
+        bool isChecked = false;
+        string key = KeptFiles.Key([.. Assemblies().Select(a => $"{a.ManifestModule.ModuleVersionId}"), .. archives.SelectMany(a => a.Assets.Select(s => $"{a.Name} {s.Entry} {s.MarkupHash}"))]);
+        byte[]? findings = kept.Get(key, () =>
+        {
+            isChecked = true;
+            bool hasRecords = problems.Count == 0; // otherwise they were left out, and nobody should be told that they are missing
+            var checker = new ContentChecker(archives, problems.Add);
+            checker.Check();
+            if (hasRecords)
+                RecordCheck.Run(archives, checker.Made, problems.Add);
+            return problems.Count == 0 ? Findings.Of(archives) : null;
+        });
+        if (!isChecked)
+            Findings.Apply(findings!, archives);
     }
 
     /// <summary>Changes with every file's size and date, and with the classes that content is checked against.</summary>
@@ -96,7 +116,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         }
     }
 
-    private int Write(IReadOnlyCollection<ArchivePlan> archives)
+    private int Write(IReadOnlyCollection<ArchivePlan> archives, KeptFiles kept)
     {
         string keysFile = Path.Combine(m_work, "archives"), pictures = Path.Combine(m_work, "pictures");
         Directory.CreateDirectory(pictures);
@@ -122,13 +142,15 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             File.Delete(PathOf(gone));
         WriteManifests(archives);
         CopyStreaming();
-        new NewsWriter(source, output).Write();
+        new NewsWriter(source, output, kept).Write();
         ServerFiles.Copy(source, Path.Combine(output, "server"));
         SchemaWriter.Write(Path.Combine(output, "content.xsd"), archives);
         rasteriser.Tidy();
+        kept.Tidy();
         File.WriteAllLines(keysFile, keys.Select(k => $"{k.Key}\t{k.Value}"));
         return written;
     }
+
 
     private string PathOf(string archive) => archive is "looks" or "builtin"
         ? Path.Combine(output, archive)

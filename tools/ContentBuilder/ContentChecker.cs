@@ -77,7 +77,7 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
     }
 
     private string Missing(Type type, string name)
-        => MarkupReader.Unknown($"There is no {AssetKind.Called(type)} '{name}'", name, m_all.Names(type).Where(n => !n.Contains('/')));
+        => MarkupReader.Unknown($"There is no {AssetKind.Called(type)} '{name}'", name, m_all.Names(type).Where(n => n.Contains('/') == name.Contains('/')));
 
     private sealed class Scope(ContentChecker checker, AssetPlan asset) : AssetScope
     {

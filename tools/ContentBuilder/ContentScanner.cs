@@ -1,14 +1,14 @@
 using System.IO.Compression;
 using System.Text;
-using System.Text.RegularExpressions;
 using System.Xml.Linq;
+using Corvane.ZEP.Checks;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Boards;
 
 namespace Engine.ContentBuilder;
 
 /// <summary>Goes through the content folder and finds out which archives there are and what each file becomes.</summary>
-internal sealed class ContentScanner(string root, string sounds, Action<ContentProblem> report, Action<string> note)
+internal sealed class ContentScanner(string root, KeptFiles kept, string sounds, Action<ContentProblem> report, Action<string> note)
 {
     public const string PROJECT = "project.xml";
 
@@ -24,17 +24,22 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
     /// <summary>What the name of a puppet's sounds ends with.</summary>
     internal const string SOUNDS = "-sounds";
 
+    /// <summary>Archives that hold the pictures of cards.</summary>
+    private const string CARDS = "cards/";
+
     /// <summary>How pictures are cut.</summary>
     private const string SPRITES = "sprites.xml";
 
     private readonly SortedDictionary<string, ArchivePlan> m_archives = new(StringComparer.Ordinal);
     private readonly Dictionary<string, int> m_spread = [];
-    private readonly PuppetMaker m_puppets = new(Path.Combine(root, "pictures", "rigs"), f => Shown(root, f), report);
+    private readonly PictureSizes m_sizes = new(report);
+    private readonly PuppetMaker m_puppets = new(Path.Combine(root, "pictures", "rigs"), kept, f => Shown(root, f), report);
 
     public IReadOnlyCollection<ArchivePlan> Archives => m_archives.Values;
 
     public void Scan()
     {
+        CheckFolders();
         ReadProject();
         foreach (string always in (string[])["builtin", "looks"])
         {
@@ -54,6 +59,20 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
         var texts = AddTexts();
         if (Directory.Exists(Path.Combine(root, "cards")))
             new CardPacker(root, Archive, report).Pack(texts);
+    }
+
+    /// <summary>What lies where nobody looks would be missed in the game without a word.</summary>
+    private void CheckFolders()
+    {
+        string[] known = ["builtin", "looks", "archives", "pictures", "texts", "streaming", "news", "events", "lessons", .. CardSet.Folders];
+        foreach (string folder in Directory.EnumerateDirectories(root).Where(f => Path.GetFileName(f)[0] != '.' && !known.Contains(Path.GetFileName(f))))
+            report(new(Shown(folder), 1, 1, MarkupReader.Unknown("Nothing reads this folder", Path.GetFileName(folder), known)));
+        foreach (var (folder, kinds) in CardSet.Folders.Select(f => (f, ".json")).Append(("texts", ".tsv")).Append(("news", ".xml")).Append(("events", ".xml .json")).Append(("lessons", ".txt .tsv")))
+        {
+            string path = Path.Combine(root, folder);
+            foreach (string file in Directory.Exists(path) ? Files(path, SearchOption.AllDirectories).Where(f => !f.EndsWith('~') && !kinds.Split(' ').Contains(Path.GetExtension(f))) : [])
+                report(new(Shown(file), 1, 1, $"Nothing reads this file: here are files {kinds.Replace(" ", " and ")}"));
+        }
     }
 
     /// <summary>The keys that languages lack, a line each.</summary>
@@ -123,6 +142,8 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             else
                 report(ContentProblem.At(spread, "Spread needs a folder and the number of archives in 'into'"));
         }
+        foreach (var size in file.Root.Elements("Size"))
+            m_sizes.Read(size);
         var builtin = Archive("builtin");
         builtin.Add(new(builtin, new(PROJECT, "Raw", PROJECT, "", []), source));
     }
@@ -179,8 +200,10 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
                 report(e.Problem);
             }
         }
+        foreach (var picture in archive.Files.Where(f => f.Extension == ".svg"))
+            m_sizes.Check(picture);
         var rules = markup.Where(m => m.File.Root.Name == "Sprites").OrderBy(m => m.Source.Folder.Length)
-            .SelectMany(m => SpriteSettings.Read(m.File, report).Select(r => (m.Source.Folder, r.Names, r.Change))).ToList();
+            .SelectMany(m => SpriteSettings.Read(m.File, report).Select(r => (m.Source.Folder, Rule: r))).ToList();
         foreach (var (source, file) in markup.Where(m => m.File.Root.Name != "Sprites" && m.File.Root.Name != PUPPET))
             AddMarkup(archive, source, file);
         var puppets = markup.Where(m => m.File.Root.Name == PUPPET).ToDictionary(m => m.Source.PathWithoutExtension);
@@ -202,7 +225,7 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             else if (s_pictures.Contains(source.Extension))
             {
                 if (name != IconFrame.FRAME && !puppets.ContainsKey(source.PathWithoutExtension))
-                    AddPicture(archive, source.PathWithoutExtension, source, source.Bytes, source.Extension == ".svg", rules);
+                    AddPicture(archive, source.PathWithoutExtension, source, archive.Name.StartsWith(CARDS, StringComparison.Ordinal) ? CardWindow.Cut(source.Bytes) : source.Bytes, source.Extension == ".svg", rules);
             }
             else if (source.Extension == ScriptFile.EXTENSION)
                 AddScripts(archive, source, markup);
@@ -211,9 +234,13 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             else
                 archive.Add(new(archive, new(source.Path, "Raw", source.Path, "", []), source));
         }
+        // What is dealt out shares one file of settings, so that some archives have nothing of a name.
+        foreach (var (_, rule) in m_spread.ContainsKey(archive.Name.Split('/')[0]) ? [] : rules.Where(r => !r.Rule.IsUsed))
+            report(ContentProblem.At(rule.At, $"No picture here is called {rule.Name}"));
         foreach (var same in archive.Assets.GroupBy(a => (a.Entry.Kind, a.Entry.Path.ToUpperInvariant())).Where(g => g.Count() > 1))
             report(new(same.Last().Source!.Shown, 1, 1, $"{same.First().Source!.Shown} has the same name"));
     }
+
 
     private void AddMarkup(ArchivePlan archive, SourceFile source, MarkupFile file)
     {
@@ -250,23 +277,36 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
             report(ContentProblem.At(file.Root, $"A puppet needs its picture beside it: {Path.GetFileName(path)}.svg"));
             return;
         }
-        var (parts, clip, sounds) = m_puppets.Make(file, picture, path);
-        foreach (var (name, svg, pivot) in parts)
-            Add(archive, picture, new($"{path}/{name}", picture.Shown, svg, true, SpriteSettings.Default with { Pivot = [pivot.X, pivot.Y] }));
-        archive.Add(new(archive, new(path, "VectorClip", source.Path, "", []), source) { Made = Encoding.UTF8.GetBytes(clip.Root.ToString()), Markup = clip });
-        if (sounds != null)
-            archive.Add(new(archive, new(path + SOUNDS, sounds.Root.Name.LocalName, path + SOUNDS + ".xml", "", []), source) { Made = Encoding.UTF8.GetBytes(sounds.Root.ToString()), Markup = sounds });
+        Puppet puppet;
+        try
+        {
+            puppet = m_puppets.Make(source, file, picture);
+        }
+        catch (ContentException e)
+        {
+            report(e.Problem);
+            return;
+        }
+        foreach (var part in puppet.Parts)
+            Add(archive, picture, new($"{path}/{part.Name}", picture.Shown, part.Svg, true, SpriteSettings.Default with { Pivot = part.Pivot }));
+        archive.Add(new(archive, new(path, "VectorClip", source.Path, "", []), source) { Made = puppet.Clip, Markup = MarkupFile.Parse(source.Shown, puppet.Clip) });
+        if (puppet.Sounds == null)
+            return;
+        var sounds = MarkupFile.Parse(source.Shown, puppet.Sounds);
+        archive.Add(new(archive, new(path + SOUNDS, sounds.Root.Name.LocalName, path + SOUNDS + ".xml", "", []), source) { Made = puppet.Sounds, Markup = sounds });
     }
 
     private static void AddPicture(ArchivePlan archive, string path, SourceFile source, byte[] file, bool isSvg,
-        List<(string Folder, Regex Names, Func<SpriteSettings, SpriteSettings> Change)> rules)
+        List<(string Folder, SpriteRule Rule)> rules)
     {
         string name = path[(path.LastIndexOf('/') + 1)..];
         var settings = SpriteSettings.Default;
-        foreach (var (folder, names, change) in rules)
+        foreach (var (folder, rule) in rules)
         {
-            if ((folder.Length == 0 || source.Folder == folder || source.Folder.StartsWith(folder + "/", StringComparison.Ordinal)) && names.IsMatch(name))
-                settings = change(settings);
+            if ((folder.Length > 0 && source.Folder != folder && !source.Folder.StartsWith(folder + "/", StringComparison.Ordinal)) || !rule.Names.IsMatch(name))
+                continue;
+            settings = rule.Change(settings);
+            rule.IsUsed = true;
         }
         Add(archive, source, new(path, source.Shown, file, isSvg, settings));
     }
@@ -298,18 +338,32 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
     /// <summary>A bank travels as one file: its text and the sounds that it names.</summary>
     private byte[] PackBank(ArchivePlan archive, SourceFile source, MarkupFile file)
     {
+        var names = file.Root.Descendants().SelectMany(e => new[] { e.Attribute("files"), e.Attribute("file") }).OfType<XAttribute>()
+            .SelectMany(a => a.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(n => (Name: n, At: a))).DistinctBy(n => n.Name).ToList();
+        var sounds = names.ConvertAll(n => archive.Files.Find(f => f.Path == Join(source.Folder, n.Name)));
+        for (int i = 0; i < names.Count; i++)
+        {
+            if (sounds[i] == null)
+                report(ContentProblem.At(names[i].At, $"There is no sound {names[i].Name} beside the bank"));
+        }
+        string[] recipes = [Recipes.Version("SoundRecipe.cs"), Recipes.Version("Instruments.cs"), Recipes.Version("SoundPacker.cs")];
+        return kept.Get(KeptFiles.Key([source.Hash, .. recipes, .. sounds.OfType<SourceFile>().Select(s => $"{s.Path} {s.Hash}")]), Pack) ?? [];
+
+        byte[]? Pack() => PackBank(source, [.. sounds.OfType<SourceFile>()]);
+    }
+
+    /// <summary>Null when a sound can't be cooked.</summary>
+    private byte[]? PackBank(SourceFile source, List<SourceFile> files)
+    {
         using var packed = new MemoryStream();
         using (var zip = new ZipArchive(packed, ZipArchiveMode.Create, leaveOpen: true))
         {
             Write("bank.xml", source.Bytes);
-            var names = file.Root.Descendants().SelectMany(e => new[] { e.Attribute("files"), e.Attribute("file") }).OfType<XAttribute>()
-                .SelectMany(a => a.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(n => (Name: n, At: a))).DistinctBy(n => n.Name);
-            foreach (var (name, at) in names)
+            foreach (var sound in files)
             {
-                if (archive.Files.Find(f => f.Path == Join(source.Folder, name)) is { } sound)
-                    Write(name, sound.Extension == RECIPE ? Cook(sound) : sound.Bytes);
-                else
-                    report(ContentProblem.At(at, $"There is no sound {name} beside the bank"));
+                if ((sound.Extension == RECIPE ? Cook(sound) : sound.Bytes) is not { } bytes)
+                    return null;
+                Write(sound.Path[(source.Folder.Length == 0 ? 0 : source.Folder.Length + 1)..], bytes);
             }
 
             void Write(string name, byte[] bytes)
@@ -324,7 +378,7 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
     }
 
     /// <summary>Cooked sounds are kept, since music takes its time.</summary>
-    private byte[] Cook(SourceFile recipe)
+    private byte[]? Cook(SourceFile recipe)
     {
         string kept = Path.Combine(sounds, $"{recipe.Hash}-{Recipes.Version("SoundRecipe.cs")}{Recipes.Version("Instruments.cs")}{Recipes.Version("SoundPacker.cs")}.wav");
         if (File.Exists(kept))
@@ -339,7 +393,7 @@ internal sealed class ContentScanner(string root, string sounds, Action<ContentP
         catch (ContentException e)
         {
             report(e.Problem);
-            return [];
+            return null;
         }
     }
 

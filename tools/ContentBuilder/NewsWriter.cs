@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Security.Cryptography;
 using System.Xml.Linq;
 using SkiaSharp;
 using Svg.Skia;
@@ -6,7 +7,7 @@ using Svg.Skia;
 namespace Engine.ContentBuilder;
 
 /// <summary>Lays out what the local server publishes, news and quests of events: each as it was written, beside its picture.</summary>
-internal sealed class NewsWriter(string source, string output)
+internal sealed class NewsWriter(string source, string output, KeptFiles kept)
 {
     public void Write()
     {
@@ -26,12 +27,25 @@ internal sealed class NewsWriter(string source, string output)
         {
             string name = Path.GetFileName(file);
             var article = MarkupFile.Parse($"content/{folder}/{name}", File.ReadAllBytes(file));
-            File.WriteAllBytes(Path.Combine(to, Path.ChangeExtension(name, ".png")), Draw(article.Root, width, height));
+            byte[] picture = kept.Get(KeptFiles.Key([$"{width}", Recipes.Version("NewsWriter.cs"), .. Describe(article.Root)]), () => Draw(article.Root, width, height))!;
+            File.WriteAllBytes(Path.Combine(to, Path.ChangeExtension(name, ".png")), picture);
             File.Copy(file, Path.Combine(to, name));
         });
         foreach (string record in Directory.EnumerateFiles(from, "*.json"))
             File.Copy(record, Path.Combine(to, Path.GetFileName(record)));
     }
+
+    /// <summary>All that a picture is made of.</summary>
+    private IEnumerable<string> Describe(XElement article)
+    {
+        foreach (var part in article.Elements("Picture").Elements("Part"))
+        {
+            string file = FileOf(part);
+            yield return $"{part} {(File.Exists(file) ? Convert.ToHexString(SHA256.HashData(File.ReadAllBytes(file))) : "")}";
+        }
+    }
+
+    private string FileOf(XElement part) => Path.Combine(source, "looks", part.Attribute("art")?.Value + ".svg");
 
     /// <summary>Puts pictures of the looks together, the first one at the back.</summary>
     private byte[] Draw(XElement article, int width, int height)
@@ -41,7 +55,7 @@ internal sealed class NewsWriter(string source, string output)
         var parts = article.Element("Picture")?.Elements("Part") ?? throw Wrong(article, "An article needs a Picture with its Parts");
         foreach (var part in parts)
         {
-            string file = Path.Combine(source, "looks", part.Attribute("art")?.Value + ".svg");
+            string file = FileOf(part);
             using var svg = new SKSvg();
             if (!File.Exists(file) || svg.Load(file) is not { } drawing)
                 throw Wrong(part, "The looks have no such art");

@@ -1,6 +1,8 @@
 using System.Globalization;
 using System.Numerics;
+using System.Security.Cryptography;
 using System.Text;
+using System.Text.Json;
 using System.Xml.Linq;
 using SkiaSharp;
 using Svg.Skia;
@@ -12,8 +14,9 @@ namespace Engine.ContentBuilder;
 /// many puppets share.
 /// </summary>
 /// <param name="rigs">The folder with the rigs.</param>
+/// <param name="kept">Keeps whole puppets, since cutting them takes long.</param>
 /// <param name="shown">The path of a file as messages show it.</param>
-internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Action<ContentProblem> report)
+internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, string> shown, Action<ContentProblem> report)
 {
     /// <summary>What every puppet has besides the parts of its picture: its way over the ground, and all of it but its shadow.</summary>
     private const string PATH = "path", FIGURE = "figure";
@@ -30,21 +33,41 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
     private static readonly string[] s_partAttributes = ["name", "on", "as", "joint", "pivot", "sprite"], s_fields = ["at", "turn", "scale", "colour", "visible"];
 
     private readonly Dictionary<string, Rig?> m_rigs = [];
+    private readonly string m_recipe = Recipes.Version("PuppetMaker.cs")
+        + (Directory.Exists(rigs) ? string.Concat(Directory.EnumerateFiles(rigs, "*.xml").Order(StringComparer.Ordinal).Select(f => f + Convert.ToHexString(SHA256.HashData(File.ReadAllBytes(f))))) : "");
+    private int m_problems;
 
     /// <summary>The parts as pictures, named after the puppet, and the file that moves them.</summary>
-    public (List<(string Name, byte[] Svg, Vector2 Pivot)> Pictures, MarkupFile Clip, MarkupFile? Sounds) Make(MarkupFile puppet, SourceFile picture, string name)
+    public Puppet Make(SourceFile source, MarkupFile puppet, SourceFile picture)
+    {
+        int before = m_problems;
+        Check(puppet.Root, "rig", "tempo", "spring");
+        Puppet? made = null;
+        byte[]? file = kept.Get(KeptFiles.Key(m_recipe, source.PathWithoutExtension, source.Hash, picture.Hash), () =>
+        {
+            made = Make(puppet, picture, source.PathWithoutExtension);
+            return m_problems == before ? JsonSerializer.SerializeToUtf8Bytes(made) : null;
+        });
+        return made ?? JsonSerializer.Deserialize<Puppet>(file)!;
+    }
+
+    private Puppet Make(MarkupFile puppet, SourceFile picture, string name)
     {
         var levels = new List<Rig>();
         for (var rig = Read(puppet); rig != null; rig = rig.Base)
             levels.Add(rig);
         var parts = Cut(picture);
         foreach (var part in puppet.Root.Elements("Part").Where(p => !parts.Exists(c => c.Name == p.Attribute("name")?.Value)))
-            report(ContentProblem.At(part, MarkupReader.Unknown($"{picture.Shown} has no group '{part.Attribute("name")?.Value}'", part.Attribute("name")?.Value ?? "", parts.Select(p => p.Name))));
+            Report(ContentProblem.At(part, MarkupReader.Unknown($"{picture.Shown} has no group '{part.Attribute("name")?.Value}'", part.Attribute("name")?.Value ?? "", parts.Select(p => p.Name))));
         var clip = new Clip(levels, parts, name, Number(puppet.Root, "tempo", 1), Number(puppet.Root, "spring", 1));
         var (moves, sounds) = (clip.Make(), clip.MakeSounds());
-        return (parts.ConvertAll(p => (p.Name, p.Svg, p.Pivot)), Parse(moves), sounds == null ? null : Parse(sounds));
+        return new([.. parts.Select(p => new PuppetPart(p.Name, p.Svg, [p.Pivot.X, p.Pivot.Y]))], PackedMarkup.Write(moves), sounds == null ? null : PackedMarkup.Write(sounds));
+    }
 
-        MarkupFile Parse(XElement made) => MarkupFile.Parse(puppet.Root.Document!.Annotation<MarkupFile>()!.Name, Encoding.UTF8.GetBytes(made.ToString()));
+    private void Report(ContentProblem what)
+    {
+        m_problems++;
+        report(what);
     }
 
     private Rig Read(MarkupFile file)
@@ -63,7 +86,7 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
             }
             else
             {
-                report(ContentProblem.At(e, $"A {file.Root.Name} holds Part and Motion"));
+                Report(ContentProblem.At(e, $"A {file.Root.Name} holds Part and Motion"));
             }
         }
         return rig;
@@ -78,7 +101,7 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
         if (File.Exists(path))
             return m_rigs[name.Value] = Read(MarkupFile.Parse(shown(path), File.ReadAllBytes(path)));
         string[] known = Directory.Exists(rigs) ? [.. Directory.GetFiles(rigs, "*.xml").Select(f => Path.GetFileNameWithoutExtension(f)).Order()] : [];
-        report(ContentProblem.At(name, MarkupReader.Unknown($"There is no rig '{name.Value}'", name.Value, known)));
+        Report(ContentProblem.At(name, MarkupReader.Unknown($"There is no rig '{name.Value}'", name.Value, known)));
         return null;
     }
 
@@ -90,7 +113,7 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
         {
             Check(sound, "frame", "event");
             if (Number(sound, "frame", 0) == 0 || sound.Attribute("event") == null)
-                report(ContentProblem.At(sound, "A Sound says in which frame it is heard, and which event it is"));
+                Report(ContentProblem.At(sound, "A Sound says in which frame it is heard, and which event it is"));
         }
         foreach (var part in e.Elements("Part"))
         {
@@ -101,7 +124,7 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
                 Check(track, "field", "keys", "ease");
                 string field = track.Attribute("field")?.Value ?? "";
                 if (!s_fields.Contains(field))
-                    report(ContentProblem.At(track, MarkupReader.Unknown($"A Part has no '{field}' to move", field, s_fields)));
+                    Report(ContentProblem.At(track, MarkupReader.Unknown($"A Part has no '{field}' to move", field, s_fields)));
                 else
                     tracks.Add(new(field, [.. Keys(track, field)], track.Attribute("ease")?.Value));
             }
@@ -117,7 +140,7 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
         {
             string[] sides = word.Split(':');
             if (sides.Length != 2 || !float.TryParse(sides[0], CultureInfo.InvariantCulture, out float frame))
-                report(ContentProblem.At(keys!, $"'{word}' is no key; write frame:value"));
+                Report(ContentProblem.At(keys!, $"'{word}' is no key; write frame:value"));
             else
                 yield return (frame, field is "colour" or "visible" ? default : Pair(keys!, field == "turn" ? sides[1] + ",0" : sides[1], ','), sides[1]);
         }
@@ -129,9 +152,9 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
         var file = MarkupFile.Parse(picture.Shown, picture.Bytes);
         var (shared, groups) = (file.Root.Elements(s_svg + "defs").ToList(), file.Root.Elements().Where(e => e.Name != s_svg + "defs").ToList());
         foreach (var e in groups.Where(e => e.Attribute("id") == null))
-            report(ContentProblem.At(e, "Each part of a puppet is a group with an id"));
+            Report(ContentProblem.At(e, "Each part of a puppet is a group with an id"));
         foreach (var same in groups.GroupBy(e => e.Attribute("id")?.Value).Where(g => g.Key != null && g.Count() > 1))
-            report(ContentProblem.At(same.Last(), $"There are two parts '{same.Key}'"));
+            Report(ContentProblem.At(same.Last(), $"There are two parts '{same.Key}'"));
         return [.. groups.Where(e => e.Attribute("id") != null).AsParallel().AsOrdered().Select(e => Cut(file, shared, e)).OfType<Piece>()];
     }
 
@@ -142,7 +165,7 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
         using var drawn = svg.FromSvg(alone.ToString(SaveOptions.DisableFormatting));
         if (drawn == null || Bounds(drawn) is not { IsEmpty: false } box)
         {
-            report(ContentProblem.At(group, "This part is empty"));
+            Report(ContentProblem.At(group, "This part is empty"));
             return null;
         }
         var sheet = drawn.CullRect;
@@ -182,9 +205,9 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
     {
         string name = e.Attribute("name")?.Value ?? "";
         if (name.Length == 0)
-            report(ContentProblem.At(e, $"A {e.Name} needs a name"));
+            Report(ContentProblem.At(e, $"A {e.Name} needs a name"));
         else if (!to.TryAdd(name, value))
-            report(ContentProblem.At(e, $"There is another {e.Name} '{name}' above"));
+            Report(ContentProblem.At(e, $"There is another {e.Name} '{name}' above"));
     }
 
     private float Number(XElement e, string name, float otherwise)
@@ -193,7 +216,7 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
             return otherwise;
         if (float.TryParse(attribute.Value, CultureInfo.InvariantCulture, out float number) && number > 0)
             return number;
-        report(ContentProblem.At(attribute, $"'{attribute.Value}' is no number above 0"));
+        Report(ContentProblem.At(attribute, $"'{attribute.Value}' is no number above 0"));
         return otherwise;
     }
 
@@ -204,14 +227,14 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
         string[] numbers = text.Split(between);
         if (numbers.Length == 2 && float.TryParse(numbers[0], CultureInfo.InvariantCulture, out float x) && float.TryParse(numbers[1], CultureInfo.InvariantCulture, out float y))
             return new(x, y);
-        report(ContentProblem.At(at, $"'{text}' are no two numbers"));
+        Report(ContentProblem.At(at, $"'{text}' are no two numbers"));
         return default;
     }
 
     private void Check(XElement e, params string[] known)
     {
         foreach (var attribute in e.Attributes().Where(a => !known.Contains(a.Name.LocalName)))
-            report(ContentProblem.At(attribute, MarkupReader.Unknown($"A {e.Name} has no {attribute.Name}", attribute.Name.LocalName, known)));
+            Report(ContentProblem.At(attribute, MarkupReader.Unknown($"A {e.Name} has no {attribute.Name}", attribute.Name.LocalName, known)));
     }
 
     /// <summary>A puppet's own file, or one that it goes on from.</summary>
@@ -419,3 +442,10 @@ internal sealed class PuppetMaker(string rigs, Func<string, string> shown, Actio
     /// <param name="IsRival">Seen on the board's other side.</param>
     private sealed record Scene(string Motion, float Stretch, int Frames, bool IsRival);
 }
+
+/// <summary>A puppet as the archive gets it.</summary>
+/// <param name="Clip">What moves it, packed like all markup.</param>
+/// <param name="Sounds">Null for a silent one.</param>
+internal sealed record Puppet(PuppetPart[] Parts, byte[] Clip, byte[]? Sounds);
+
+internal sealed record PuppetPart(string Name, byte[] Svg, float[] Pivot);

@@ -52,6 +52,28 @@ internal sealed class Rasteriser(string cacheFolder)
         return key;
     }
 
+    /// <summary>Whether pictures that were never drawn are texts of XML, for who is told of other mistakes and doesn't get as far as drawing.</summary>
+    public IEnumerable<ContentProblem> FindBroken(IEnumerable<PicturePlan> pictures)
+    {
+        foreach (var plan in pictures.Where(p => p.IsSvg && !File.Exists(Path.Combine(cacheFolder, Use(p)))))
+        {
+            ContentProblem? problem = null;
+            try
+            {
+                using var reader = System.Xml.XmlReader.Create(new MemoryStream(plan.File), new() { DtdProcessing = System.Xml.DtdProcessing.Ignore });
+                while (reader.Read())
+                {
+                }
+            }
+            catch (System.Xml.XmlException e)
+            {
+                problem = new(plan.Shown, e.LineNumber, e.LinePosition, e.Message.Split(" Line ")[0]);
+            }
+            if (problem != null)
+                yield return problem;
+        }
+    }
+
     private static Picture DrawSvg(PicturePlan plan)
     {
         using var svg = new SKSvg();
@@ -62,7 +84,7 @@ internal sealed class Rasteriser(string cacheFolder)
         }
         catch (Exception e) when (e is System.Xml.XmlException or FormatException or ArgumentException)
         {
-            throw new ContentException(new(plan.Shown, 1, 1, e.Message));
+            throw new ContentException(e is System.Xml.XmlException x ? new(plan.Shown, x.LineNumber, x.LinePosition, x.Message.Split(" Line ")[0]) : new(plan.Shown, 1, 1, e.Message));
         }
         if (picture == null || picture.CullRect.IsEmpty)
             throw new ContentException(new(plan.Shown, 1, 1, "The picture is empty or can't be read"));

@@ -16,9 +16,9 @@ internal sealed partial record SpriteSettings(float[] Border, float[] Pivot, flo
     public static SpriteSettings Default { get; } = new([0, 0, 0, 0], [0.5f, 0.5f]);
 
     /// <summary>Reads the rules of a file: names, where * stands for anything, and settings.</summary>
-    public static List<(Regex Names, Func<SpriteSettings, SpriteSettings> Change)> Read(MarkupFile file, Action<ContentProblem> report)
+    public static List<SpriteRule> Read(MarkupFile file, Action<ContentProblem> report)
     {
-        var rules = new List<(Regex, Func<SpriteSettings, SpriteSettings>)>();
+        var rules = new List<SpriteRule>();
         foreach (var e in file.Root.Elements())
         {
             var changes = new List<Func<SpriteSettings, SpriteSettings>>();
@@ -34,8 +34,8 @@ internal sealed partial record SpriteSettings(float[] Border, float[] Pivot, flo
                 report(ContentProblem.At(e, "Here stands Sprite with a name, where * stands for anything"));
                 continue;
             }
-            string names = string.Join('|', name.Value.Split(' ').Select(n => Regex.Escape(n).Replace("\\*", ".*")));
-            rules.Add((new($"^({names})$", RegexOptions.IgnoreCase), s => changes.Aggregate(s, static (now, change) => change(now))));
+            foreach (string one in name.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+                rules.Add(new(name, one, new($"^{Regex.Escape(one).Replace("\\*", ".*")}$", RegexOptions.IgnoreCase), s => changes.Aggregate(s, static (now, change) => change(now))));
         }
         return rules;
     }
@@ -56,4 +56,12 @@ internal sealed partial record SpriteSettings(float[] Border, float[] Pivot, flo
             _ => null,
         };
     }
+}
+
+/// <summary>What one name of a "Sprites" file says.</summary>
+/// <param name="At">Where it stands.</param>
+internal sealed record SpriteRule(XAttribute At, string Name, Regex Names, Func<SpriteSettings, SpriteSettings> Change)
+{
+    /// <summary>Whether any picture was called so.</summary>
+    public bool IsUsed { get; set; }
 }

@@ -28,6 +28,11 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     public string MissingKeys => string.Concat(m_missing.SelectMany(m => m.Value.Select(k => $"{m.Key}\t{k}\n")));
 
+    public IReadOnlyCollection<string> Languages => [.. Texts.Keys.Select(t => t.Language).Distinct()];
+
+    /// <summary>False when rows couldn't be read, so that keys may only seem to be missing.</summary>
+    public bool IsWhole { get; private set; } = true;
+
     /// <summary>Whether a key has its row.</summary>
     public bool Has(string key) => m_places.ContainsKey(key);
 
@@ -58,6 +63,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         int english = Array.IndexOf(columns, BASE);
         if (columns[0] != KEY || english < 1 || columns.Distinct().Count() != columns.Length)
         {
+            IsWhole = false;
             report(new(table.Shown, 1, 1, $"The first line names the columns: {KEY}, {BASE} and the other languages, with tabs between"));
             return;
         }
@@ -80,7 +86,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         if (cells.Length > columns.Length)
             Report(columns.Length, $"{key} has more texts than there are languages");
         else if (key.Length == 0 || key.Any(char.IsWhiteSpace))
-            Report(0, "A row begins with its key");
+            Report(0, $"A row begins with its key and a tab, and '{key}' isn't a key");
         else if (!m_places.TryAdd(id, $"{file}({line})"))
             Report(0, $"{key} has a text already in {m_places[id]}");
         else if (cells.Length <= english || cells[english].Length == 0)
@@ -113,7 +119,11 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             texts.Append(key).Append('\t').Append(text).Append('\n');
         }
 
-        void Report(int column, string message) => report(row.At(column, message));
+        void Report(int column, string message)
+        {
+            IsWhole = false;
+            report(row.At(column, message));
+        }
     }
 
     /// <summary>A choice by number. Russian chooses among four forms, so that the last English one must stand for two.</summary>

@@ -25,7 +25,7 @@ internal sealed class SceneCommand : ICommand
     private static readonly float[] s_turnTimes = [0.4f, 0.8f, 1.2f, 1.6f, 2, 2.4f, 2.8f, 3.2f, 3.6f, 4, 4.4f, 4.8f, 5.2f, 5.6f, 6];
 
     public string Name => "scene";
-    public string Summary => "plays cards on an empty board and keeps pictures of each: scene FOLDER \"3010@3,2 rival:3002@6,2 3111 end\" [--times 0.2,0.6] [--whole, each picture as large as the window]";
+    public string Summary => "plays cards on an empty board and keeps pictures of each: scene FOLDER \"3010@3,2 rival:3002@6,2 3111 end\" [--times 0.2,0.6] [--whole, each picture as large as the window]; 3023@3,2>2,1 has a second target";
 
     public int Run(string[] arguments)
     {
@@ -63,14 +63,33 @@ internal sealed class SceneCommand : ICommand
             for (int frame = 0; frame < PATIENCE && !GameEventLogicExecutor.IsExecuting; frame++)
                 Frame(game);
             if (!GameEventLogicExecutor.IsExecuting)
-                Console.WriteLine("    Nothing happens.");
+                Console.WriteLine($"    Nothing happens. {(step == END ? "" : Ask(game, step))}");
             else if (steps[i] == step)
-                Film(game, times ?? (step == END ? s_turnTimes : s_playTimes), $"{place}-{i + 1:00}-{step.Replace(':', '-').Replace('@', '-').Replace(',', '-')}.png", isWhole);
+                Film(game, times ?? (step == END ? s_turnTimes : s_playTimes), $"{place}-{i + 1:00}-{string.Join('-', step.Split(':', '@', ',', '>'))}.png", isWhole);
             if (step == END)
                 game.Until(() => FightPointer.IsMyTurn || FightPointer.IsOver, "the next turn");
             Settle(game);
         }
         LogOutput.OnLine -= Tell;
+    }
+
+    /// <summary>Tries in vain once more, to hear why.</summary>
+    private static string Ask(GameBench game, string step)
+    {
+        var answer = new TaskCompletionSource<string>();
+        string[] words = step.Split(':') is [var who, var card] ? [who, card] : ["play", step];
+        game.Server.Loop.Post(() =>
+        {
+            try
+            {
+                answer.SetResult(game.Server.Game.Handlers.Commands["games/debugParam"](game.Server.Realm.Online.First(), words));
+            }
+            catch (ArgumentException e)
+            {
+                answer.SetResult(e.Message);
+            }
+        });
+        return answer.Task.Wait(TimeSpan.FromSeconds(5)) ? answer.Task.Result : "";
     }
 
     private static void Film(GameBench game, float[] times, string file, bool isWhole)

@@ -1,6 +1,9 @@
 using System.Runtime.CompilerServices;
+using Corvane.Logging;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
+using Game.Tests;
 
 namespace Corvane.ZEP.Dev;
 
@@ -9,8 +12,10 @@ internal sealed class ShotCommand : ICommand
     // Long enough for screens to have opened.
     private const int FRAMES = 120;
 
+    private const string PLAYER = "player";
+
     public string Name => "shot";
-    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT]; a card: shot NUMBER [foil] [live] [FR] [WIDTHxHEIGHT]; all: shot cards [foil] [live] [FR]; their states: shot card-states";
+    public string Summary => "draws a template to a picture: shot TEMPLATE [ARCHIVE] [FILE.png] [WIDTHxHEIGHT] [player, for a screen that needs one]; the main menu after commands: shot menu [\"quest/restart 7\"]; a card: shot NUMBER [foil] [live] [FR] [WIDTHxHEIGHT]; all: shot cards [foil] [live] [FR]; their states: shot card-states";
 
     public int Run(string[] arguments)
     {
@@ -26,23 +31,69 @@ internal sealed class ShotCommand : ICommand
             return CardCommand.All(arguments, file);
         if (arguments[0] == "card-states")
             return CardCommand.States(arguments, file);
+        if (arguments[0] == "menu")
+            return DrawMenu([.. arguments[1..].Where(a => a != file)], file);
         bool isCard = arguments[0].All(char.IsAsciiDigit);
         int[] size = [.. (Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? (isCard ? "720x1000" : "1366x768")).Split('x').Select(int.Parse)];
         if (isCard)
             return CardCommand.One(arguments[0], arguments, file, size);
-        string archive = arguments.Length > 1 && arguments[1] != file && !char.IsDigit(arguments[1][0]) ? arguments[1] : "looks";
+        string archive = arguments.Length > 1 && arguments[1] != file && arguments[1] != PLAYER && !char.IsDigit(arguments[1][0]) ? arguments[1] : Templates.FindArchive(arguments[0]);
 
         // Templates name the game's components, which are only known once its assembly has been asked for something.
         RuntimeHelpers.RunModuleConstructor(typeof(AnimatedMenu).Module.ModuleHandle);
+        LogOutput.Writer = TextWriter.Null;
+        if (arguments.Contains(PLAYER))
+        {
+            UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
+            using var game = new GameBench(GraphicsMode.Offscreen, size[0], size[1], cards: true);
+            game.SignIn();
+            game.See<MainMenuUI>(UIMenu.MainMenuUI);
+            return Draw(game.Bench, archive, arguments[0], file);
+        }
         using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
         var camera = new SceneObject("Camera").Add<Camera>();
         camera.Transform.Position = new(0, 0, -100);
         camera.ClearColour = new Colour32(0x1B, 0x1A, 0x33);
+        try
+        {
+            return Draw(bench, archive, arguments[0], file);
+        }
+        catch (Exception e) when (e is not OutOfMemoryException)
+        {
+            Console.WriteLine($"{arguments[0]} can't be shown alone ({e.GetBaseException().Message}). If it needs somebody who has signed in, add '{PLAYER}'.");
+            return 1;
+        }
+    }
+
+    /// <summary>The menu of somebody who has just signed in and is his server's administrator.</summary>
+    private static int DrawMenu(string[] commands, string file)
+    {
+        const string ANN = "Ann";
+        LogOutput.Writer = TextWriter.Null;
+        UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
+        using var game = new GameBench(cards: true, administrator: ANN);
+        game.SignIn(ANN);
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        foreach (string command in commands)
+            GameBench.Command(command);
+        // The server answers in real time.
+        Thread.Sleep(TimeSpan.FromSeconds(0.2));
+        game.Bench.Frames(FRAMES);
+        Bench.Screenshot(file);
+        Console.WriteLine(file);
+        return 0;
+    }
+
+    private static int Draw(Bench bench, string archive, string name, string file)
+    {
         SceneObject? template = null;
-        var loading = camera.Run(Templates.Load(archive, arguments[0], found => template = found));
+        var loading = new SceneObject("Loading").Add<EachFrameCall>().Run(Templates.Load(archive, name, found => template = found));
         bench.Until(() => !loading.Running);
         if (template == null)
+        {
+            Console.WriteLine($"There is no template {name} in {archive}.");
             return 1;
+        }
         Templates.Show(template);
         bench.Frames(FRAMES);
         Bench.Screenshot(file);

@@ -1,12 +1,15 @@
+using System.Reflection;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Rules;
 
 namespace Corvane.ZEP.Dev;
 
-/// <summary>Prints what cards can say, from the code itself: names, numbers, members and what they mean.</summary>
+/// <summary>Prints what cards and quests can say, from the code itself: names, numbers, members and what they mean.</summary>
 internal sealed partial class TablesCommand : ICommand
 {
     private const int SHORT_LIST = 8;
@@ -33,6 +36,11 @@ internal sealed partial class TablesCommand : ICommand
         ("exclusivities", "Exclusivity of a card", typeof(ExclusivityType)),
         ("icons", "Capacities of a card, and their texts CAPACITY_DESC_NAME", typeof(CardCapacity)),
         ("links", "Linked of a card", typeof(LinkedCardCapacity)),
+        ("quest-types", "Type of a quest", typeof(QuestType)),
+        ("quest-triggers", "Trigger of a quest: what is counted", typeof(QuestTrigger)),
+        ("quest-conditions", "Conditions of a trigger: which fights count", typeof(AbstractCondition)),
+        ("rewards", "Rewards of a quest, and all else that is given", typeof(AbstractRewardItemData)),
+        ("fights", "GameTypes of a condition", typeof(GameType)),
     ];
 
     // What players read says it best.
@@ -41,7 +49,7 @@ internal sealed partial class TablesCommand : ICommand
     private readonly Dictionary<string, string> m_summaries = [];
 
     public string Name => "tables";
-    public string Summary => "what cards can say: tables [NAME of one, or a WORD to look for]";
+    public string Summary => "what cards and quests can say: tables [NAME of one, or a WORD to look for]";
 
     public int Run(string[] arguments)
     {
@@ -67,23 +75,40 @@ internal sealed partial class TablesCommand : ICommand
         if (kind.IsEnum)
         {
             // Rules and views write names, records numbers.
-            bool isNumber = kind.Namespace == typeof(CardData).Namespace;
+            bool isNumber = kind.Namespace == typeof(CardData).Namespace || kind == typeof(GameType);
             int width = Enum.GetNames(kind).Max(n => n.Length);
             return Enum.GetValues(kind).Cast<Enum>().Select(v => $"{(isNumber ? $"{Convert.ToInt32(v),3} " : "")}{v.ToString().PadRight(width)}  {SummaryOf(kind, v)}".TrimEnd());
         }
-        var classes = kind.Assembly.GetTypes().Where(t => t.IsAssignableTo(kind) && !t.IsAbstract).OrderBy(t => t.Name, StringComparer.Ordinal).ToList();
-        return classes.SelectMany(DescribeClass);
+        var classes = kind.Assembly.GetTypes().Where(t => t.IsAssignableTo(kind) && !t.IsAbstract && IsOfUse(Activator.CreateInstance(t)!)).OrderBy(t => t.Name, StringComparer.Ordinal).ToList();
+        // What all of them have is told once.
+        var shared = kind.GetProperties().Where(p => p.DeclaringType == kind).ToList();
+        var first = classes.FirstOrDefault(c => !c.IsGenericType);
+        return shared.Count == 0 || first == null ? classes.SelectMany(c => DescribeClass(c, [])) :
+        [
+            "each of them has", .. shared.Select(m => DescribeMember(m, Activator.CreateInstance(first)!)), .. classes.SelectMany(c => DescribeClass(c, shared)),
+        ];
     }
 
-    private IEnumerable<string> DescribeClass(Type type)
+    /// <summary>The server doesn't count all that quests could ask for.</summary>
+    private static bool IsOfUse(object record) => record switch
+    {
+        QuestTrigger trigger => QuestCounting.FindKind(trigger) != QuestKind.Unknown,
+        AbstractCondition condition => QuestCounting.Knows(condition),
+        _ => true,
+    };
+
+    private IEnumerable<string> DescribeClass(Type type, IReadOnlyCollection<PropertyInfo> shared)
     {
         object record = Activator.CreateInstance(type)!;
         yield return $"{type.Name}  {SummaryOf($"T:{type.FullName}")}".TrimEnd();
-        foreach (var member in type.GetProperties().Where(p => p.CanWrite || p.PropertyType.IsGenericType))
-        {
-            string summary = SummaryOf($"P:{member.DeclaringType!.FullName}.{member.Name}");
-            yield return $"    \"{member.Name}\": {DescribeType(member.PropertyType, member.GetValue(record))}{(summary.Length > 0 ? ". " + summary : "")}";
-        }
+        foreach (var member in type.GetProperties().Where(p => (p.CanWrite || p.PropertyType.IsGenericType) && !shared.Any(s => s.Name == p.Name)))
+            yield return DescribeMember(member, record);
+    }
+
+    private string DescribeMember(PropertyInfo member, object record)
+    {
+        string summary = SummaryOf($"P:{member.DeclaringType!.FullName}.{member.Name}");
+        return $"    \"{member.Name}\": {DescribeType(member.PropertyType, member.GetValue(record))}{(summary.Length > 0 ? ". " + summary : "")}";
     }
 
     private static string DescribeType(Type type, object? value)

@@ -7,6 +7,24 @@ namespace Corvane.ZEP.Dev;
 /// <summary>Loads and shows single templates.</summary>
 internal static class Templates
 {
+    /// <summary>The archive that has a template of this name, as its file in content/ tells; else the looks.</summary>
+    internal static string FindArchive(string template)
+    {
+        string root = Path.Combine("content", "archives");
+        if (Directory.EnumerateFiles(Path.Combine("content", "looks"), template + ".xml", SearchOption.AllDirectories).Any()
+            || Directory.EnumerateFiles(root, template + ".xml", SearchOption.AllDirectories).FirstOrDefault() is not { } file)
+            return "looks";
+        // The highest folder that holds files.
+        string archive = "";
+        foreach (string folder in Path.GetDirectoryName(Path.GetRelativePath(root, file))!.Split(Path.DirectorySeparatorChar))
+        {
+            archive = archive.Length == 0 ? folder : $"{archive}/{folder}";
+            if (Directory.EnumerateFiles(Path.Combine(root, archive)).Any())
+                break;
+        }
+        return archive;
+    }
+
     /// <summary>Opens the archive with all that it needs, then gives the template; null, with the reason in the log, when there is none.</summary>
     internal static IEnumerator Load(string archive, string template, Action<SceneObject?> then)
     {

@@ -19,7 +19,10 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
 
     internal AssetScope Scope { get; } = scope;
 
-    internal void Report(XObject at, string message) => report(ContentProblem.At(at, message));
+    internal void Report(XObject at, string message) => report(ContentProblem.At(FindGiven(at), message));
+
+    /// <summary>Where a text was written that has come here from another place.</summary>
+    private protected virtual XObject FindGiven(XObject at) => at;
 
     /// <summary>Fills an object's members from an element's attributes and children.</summary>
     internal void ReadMembers(object owner, TypeRecord record, XElement e, string? except = null)

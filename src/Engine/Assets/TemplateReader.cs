@@ -184,13 +184,26 @@ internal sealed partial class TemplateReader(AssetScope scope, Action<ContentPro
         foreach (var attribute in e.Attributes())
         {
             if (inner.File.Parameters.ContainsKey(attribute.Name.LocalName))
-                inner.Arguments[attribute.Name.LocalName] = (TextOf(attribute), OriginOf(attribute, m_use));
+                inner.Arguments[attribute.Name.LocalName] = (TextOf(attribute), OriginOf(attribute, m_use), attribute);
         }
         foreach (var (name, hasDefault) in inner.File.Parameters)
         {
             if (!hasDefault && !inner.Arguments.ContainsKey(name))
                 Report(e, $"{e.Name} needs {name}");
         }
+    }
+
+    /// <summary>Who hands a wrong value to a template can only change his own file.</summary>
+    private protected override XObject FindGiven(XObject at)
+    {
+        for (var use = m_use; use != null && at is XAttribute attribute && attribute.Document == use.File.Root.Document; use = use.Outer)
+        {
+            var match = MarkupFile.Parameter().Match(attribute.Value);
+            if (!match.Success || !use.Arguments.TryGetValue(match.Groups[1].Value, out var given))
+                break;
+            at = given.At;
+        }
+        return at;
     }
 
     /// <summary>The text with what the template's user set in place of "{name}" or "{name=default}".</summary>
@@ -312,7 +325,7 @@ internal sealed partial class TemplateReader(AssetScope scope, Action<ContentPro
 
         /// <summary>The element that places it; null for the file that is read.</summary>
         internal XElement? At { get; } = at;
-        internal Dictionary<string, (string Text, Use Of)> Arguments { get; } = [];
+        internal Dictionary<string, (string Text, Use Of, XAttribute At)> Arguments { get; } = [];
         internal List<Placed> Placed { get; } = [];
         internal List<Asset> Parts { get; set; } = [];
         internal SceneObject? Root { get; set; }

@@ -167,7 +167,7 @@ public sealed class Bench : IDisposable
         string seen = Path.Combine(Directory.CreateTempSubdirectory("picture-").FullName, Path.GetFileName(path));
         Screenshot(seen);
         throw new InvalidDataException(stored == null ? $"There is no picture {path}; this frame is {seen}."
-            : $"{different} pixels differ: this frame is {seen}, the stored one {path}.");
+            : $"{different} pixels differ: this frame is {seen}, the stored one {path}. Where that is meant, the test stores it anew with UPDATE_PICTURES=1.");
     }
 
     private static int Differences(SKBitmap a, SKBitmap b, int tolerance)

@@ -14,6 +14,7 @@ public sealed class CardSet
 
     private readonly Dictionary<string, string> m_sources = [];
     private readonly Dictionary<string, CardDataId> m_cards = [];
+    private readonly HashSet<string> m_unread = [];
     private readonly Dictionary<CardDataId, IReadOnlyList<CardRule>> m_rules = [];
 
     /// <summary>Those of the folder "content" that hold records.</summary>
@@ -25,6 +26,9 @@ public sealed class CardSet
 
     public GameRecords Records { get; } = new();
     public IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> Rules => m_rules;
+
+    /// <summary>Whether every record could be read. Otherwise what seems to be missing may only be unreadable.</summary>
+    public bool IsWhole => m_unread.All(f => f.EndsWith(RULES, StringComparison.Ordinal));
 
     /// <summary>
     /// The file that an author wrote, for one of <see cref="GameRecords.All"/> or for the rules of a card, "rules/12.json"; null for
@@ -63,17 +67,37 @@ public sealed class CardSet
             }
             catch (RecordException e)
             {
-                report(new(shown, e.Place, e.Reason) { Line = e.Line, Misspelt = e.Misspelt, Known = e.Known });
+                set.m_unread.Add(shown);
+                report(Describe(shown, File.ReadAllBytes(file), e));
             }
         }
         set.AddPrintings();
         return set;
     }
 
+    /// <summary>What an author is told of a text that is no record.</summary>
+    public static RecordProblem Describe(string shown, byte[] text, RecordException e)
+    {
+        string place = e.Place.Length == 0 && e.At >= 0 ? new RecordLayout(text).PlaceAt(e.At) : e.Place;
+        return new(shown, place, e.Place.Length == 0 && place.Length > 0 ? $"{place}: {e.Reason}" : e.Reason)
+        {
+            Line = place.Length > 0 ? 0 : e.Line, Column = Math.Max(e.Column, 1), Misspelt = e.Misspelt, Known = e.Known, Table = e.Table,
+        };
+    }
+
     private void AddRecord(string file, byte[] text, string shown)
     {
         object record = RecordJson.Read<object>(text);
-        m_sources.Add(Records.Add(Path.GetFileNameWithoutExtension(file), record), shown);
+        if (record.GetType().GetProperty("Id") is { } id && Equals(id.GetValue(record), Activator.CreateInstance(id.PropertyType)))
+            throw new RecordException($"a {record.GetType().Name} needs its Id, which no other one has");
+        try
+        {
+            m_sources.Add(Records.Add(Path.GetFileNameWithoutExtension(file), record), shown);
+        }
+        catch (RecordException e) when (e.Taken is { } taken)
+        {
+            throw new RecordException($"{e.Reason}, in {m_sources[taken]}", e) { Place = e.Place };
+        }
         if (record is CardData card)
             m_cards.Add(shown, card.Id);
     }
@@ -81,9 +105,13 @@ public sealed class CardSet
     /// <summary>The card has been read before, since its name comes first.</summary>
     private void AddRules(byte[] text, string shown)
     {
-        if (!m_cards.TryGetValue(shown[..^RULES.Length] + ".json", out var card))
+        string printed = shown[..^RULES.Length] + ".json";
+        if (!m_cards.TryGetValue(printed, out var card) && !m_unread.Contains(printed))
             throw new RecordException("there is no card of this name beside it");
-        m_rules[card] = CardRuleReader.Read(text);
+        var rules = CardRuleReader.Read(text);
+        if (m_unread.Contains(printed))
+            return;
+        m_rules[card] = rules;
         m_sources[$"rules/{card}.json"] = shown;
     }
 

@@ -43,11 +43,15 @@ public sealed class CardSetCheck
         RuleMoment.Overdrawn, RuleMoment.Thrown, RuleMoment.TrapSprung, RuleMoment.ReserveUsed, RuleMoment.AllyHurt,
     ];
 
-    private CardSetCheck(GameRecords records)
+    /// <summary>Whether all records are there. Otherwise what is missing may only be unreadable, which has been told.</summary>
+    private readonly bool m_isWhole;
+
+    private CardSetCheck(GameRecords records, bool isWhole)
     {
         m_records = records;
+        m_isWhole = isWhole;
         m_cards = new(records);
-        m_problems = RecordReferences.FindProblems(records);
+        m_problems = RecordReferences.FindProblems(records, isWhole);
     }
 
     /// <summary>Checks a set that its authors keep; gives a line for each problem, none when all is well.</summary>
@@ -55,7 +59,7 @@ public sealed class CardSetCheck
     /// <param name="hasPicture">Whether there is a picture "cards/NAME" or "summons/NAME"; null to leave pictures out.</param>
     public static List<RecordProblem> Run(CardSet set, Func<string, bool>? hasText = null, Func<string, bool>? hasPicture = null)
     {
-        var check = new CardSetCheck(set.Records);
+        var check = new CardSetCheck(set.Records, set.IsWhole);
         check.CheckRecords(hasText);
         foreach (var (card, rules) in set.Rules)
             check.CheckRules(set.Records.Cards[card], rules);
@@ -67,7 +71,7 @@ public sealed class CardSetCheck
     /// <summary>Checks records alone; problems bear the names of <see cref="GameRecords.All"/>.</summary>
     public static List<RecordProblem> Run(GameRecords records, Func<string, bool>? hasText = null)
     {
-        var check = new CardSetCheck(records);
+        var check = new CardSetCheck(records, isWhole: true);
         check.CheckRecords(hasText);
         return check.m_problems;
     }
@@ -75,10 +79,14 @@ public sealed class CardSetCheck
     private void CheckRecords(Func<string, bool>? hasText)
     {
         CheckCards();
-        CheckDecks();
-        CheckCustomisations();
-        CheckEvolutiveCards();
-        CheckOfferings();
+        if (m_isWhole)
+        {
+            CheckNeeded();
+            CheckDecks();
+            CheckCustomisations();
+            CheckEvolutiveCards();
+            CheckOfferings();
+        }
         foreach (var (file, key) in hasText == null ? [] : TextKeys.Of(m_records).Where(t => !hasText(t.Key)))
             Report(true, file, $"the text {key} is missing");
     }
@@ -98,8 +106,8 @@ public sealed class CardSetCheck
             Report(printings[card.Id].Count(c => c.IsMain) != 1, file, "needs one main trading card");
             Report(printings[card.Id].Count(c => c.IsFoil) > 1, file, "has several foil trading cards");
             Report(card.SecondaryTarget.Append(card.CastTarget).Any(s_emptyTargets.Contains), file, "has a target that no rule explains", nameof(card.CastTarget));
-            Report(card.SecondaryTarget.Count > 1 || card.TargetsToHighlightOnCast.Count > 1, file, "has a list of targets with more than one", nameof(card.SecondaryTarget));
-            Report(!m_records.DeckConfiguration.CardPrices.Exists(p => p.Rarity == card.Rarity), file, $"has no price: there is none for {card.Rarity}", nameof(card.Rarity));
+            Report(card.SecondaryTarget.Count > 1 || card.TargetsToHighlightOnCast.Count > 1, file, "SecondaryTarget and TargetsToHighlightOnCast list one target at most", nameof(card.SecondaryTarget));
+            Report(m_isWhole && !m_records.DeckConfiguration.CardPrices.Exists(p => p.Rarity == card.Rarity), file, $"has no price: there is none for {card.Rarity}", nameof(card.Rarity));
             Report(card.CostAP < (card.IsToken ? -1 : 0), file, "costs less than nothing", nameof(card.CostAP));
             CheckTarget(file, card);
             CheckChanges(file, card);
@@ -110,6 +118,11 @@ public sealed class CardSetCheck
                 Report(summon.MovementPoint < 0, file, "has less than no movement", nameof(summon.MovementPoint));
             }
         }
+    }
+
+    /// <summary>What the game asks for by its number, or can't do without.</summary>
+    private void CheckNeeded()
+    {
         foreach (var id in s_namedCards.Where(id => m_cards.GetCardData(id) == null))
             Report(true, "cards", $"there is no card {id}; the game needs it");
         foreach (var id in s_namedTradingCards.Where(id => m_cards.GetTradingCard(id) == null))
@@ -163,15 +176,20 @@ public sealed class CardSetCheck
             string file = $"deckPresets/{preset.Id}.json";
             var deck = Deck.Preset(m_cards, preset.Id, preset.God, preset.Name, []);
             Report(preset.God == God.None, file, "has no god");
-            foreach (var card in preset.TradingCardIds)
+            var told = new HashSet<TradingCardId>();
+            for (int i = 0; i < preset.TradingCardIds.Count; i++)
             {
+                var card = preset.TradingCardIds[i];
                 var verdict = DeckValidator.CanAddCard(card, deck);
-                Report(verdict is not CardValidity.Valid and not CardValidity.DeckFull, file, $"the card {card} may not go in: {verdict}");
+                // What isn't there has been told with all references.
+                if (verdict is not CardValidity.Valid and not CardValidity.DeckFull and not CardValidity.CardUnknown && told.Add(card))
+                    Report(true, file, $"the card {card} may not go in: {Explain(verdict, card, preset.God)}", $"{nameof(preset.TradingCardIds)}[{i}]");
                 if (verdict != CardValidity.CardUnknown)
                     deck.addCard(card);
             }
-            var size = DeckValidator.IsDeckValid(deck);
-            Report(size != DeckValidity.Valid, file, $"holds {deck.CardGuids.Count} cards: {size}");
+            int size = preset.TradingCardIds.Count;
+            Report(told.Count == 0 && size != m_cards.Configuration.MaxCardPerDeck, file, $"holds {size} cards, and a deck has {m_cards.Configuration.MaxCardPerDeck}",
+                nameof(preset.TradingCardIds));
         }
         foreach (var god in PlayableGods())
         {
@@ -179,6 +197,16 @@ public sealed class CardSetCheck
             Report(!m_records.CardBacks.Values.Any(b => b.ForGod == god), $"gods/{god}.json", "has no card back");
         }
     }
+
+    private string Explain(CardValidity verdict, TradingCardId card, God god) => verdict switch
+    {
+        CardValidity.InvalidGod => $"it is one of {m_cards.GetCardData(card)?.GodType}, and the deck is for {god}",
+        CardValidity.MaxTradingCardCountReached => $"there are {m_cards.Configuration.GetMaxPerDeck(m_cards.GetCardData(card)?.Rarity ?? 0)} copies already, and no deck may have more",
+        CardValidity.MaxEllundicCardCountReached => $"there are {m_cards.Configuration.MaxEllundicCards} ellundic cards already, and no deck may have more",
+        CardValidity.MaxEvolutiveCardCountReached => $"there are {m_cards.Configuration.MaxInfiniteCards} infinite cards already, and no deck may have more",
+        CardValidity.MaxSpecificEvolutiveCardCountReached => "the deck has its infinite card already, maybe at another level",
+        _ => verdict.ToString(),
+    };
 
     private void CheckCustomisations()
     {
@@ -230,6 +258,13 @@ public sealed class CardSetCheck
         _ => true,
     };
 
+    /// <summary>What chooses cards says nothing to an effect of the board.</summary>
+    private static bool TakesCardFilters(RuleEffect effect) => effect is RuleEffect.Discard or RuleEffect.Return or RuleEffect.Fuse or RuleEffect.Cost or RuleEffect.CardDamage
+        or RuleEffect.CardValues or RuleEffect.Resurrect;
+
+    private static bool IsNeverNegative(RuleEffect effect)
+        => effect is RuleEffect.Damage or RuleEffect.Heal or RuleEffect.Draw or RuleEffect.Discard or RuleEffect.Return or RuleEffect.Push or RuleEffect.Pull;
+
     private void CheckRules(CardData card, IReadOnlyList<CardRule> rules)
     {
         string file = $"rules/{card.Id}.json";
@@ -242,7 +277,11 @@ public sealed class CardSetCheck
             Report(rule.Value is EffectReference { N: var n } && (n < 1 || n > card.Effects.Count), file, $"{name}the card has no such effect", place + ".Value");
             Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Any(IsServersAlone), file,
                 $"{name}the client can't apply one of its filters to cards in the hand", place + ".On");
-            if (FindWrongCard(rule) is { } wrong)
+            int cards = rule.On.ToList().FindIndex(static f => f is CardsFilter);
+            Report(cards >= 0 && !TakesCardFilters(rule.Do), file,
+                $"{name}{rule.Do} reaches what is on the board or a player, and {(cards < 0 ? "" : rule.On[cards].GetType().Name)} chooses among cards; ./dev tables filters has those for the board", $"{place}.On[{cards}]");
+            Report(rule.Value is ConstIntegerValue { Value: < 0 } && IsNeverNegative(rule.Do), file, $"{name}{rule.Do} does nothing with a value below 0", place + ".Value");
+            if (m_isWhole && FindWrongCard(rule) is { } wrong)
                 Report(true, file, name + wrong, place + ".Value");
             CheckReferences("If", rule.If);
             CheckReferences("On", rule.On);
@@ -251,12 +290,12 @@ public sealed class CardSetCheck
             else if (rule.Do == RuleEffect.CardValues)
                 Report(true, file, $"{name}CardValues needs a SummonCardData that says the new values", place + ".Value");
             else if (rule.Value is not (null or EffectReference))
-                m_problems.AddRange(RecordReferences.FindProblems(m_records, file, rule.Value, place + ".Value"));
+                m_problems.AddRange(RecordReferences.FindProblems(m_records, m_isWhole, file, rule.Value, place + ".Value"));
 
             void CheckReferences(string part, IReadOnlyList<object> filters)
             {
                 for (int at = 0; at < filters.Count; at++)
-                    m_problems.AddRange(RecordReferences.FindProblems(m_records, file, filters[at], $"{place}.{part}[{at}]"));
+                    m_problems.AddRange(RecordReferences.FindProblems(m_records, m_isWhole, file, filters[at], $"{place}.{part}[{at}]"));
             }
         }
     }

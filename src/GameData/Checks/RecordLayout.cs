@@ -6,7 +6,7 @@ using com.corvane.zep.data;
 namespace Corvane.ZEP.Checks;
 
 /// <summary>
-/// Where everything stands in a file of records or rules, and which of its names no record has. Of a broken text it knows the part
+/// Where everything stands in a file of records or rules, and which of its names no record has or stand there twice. Of a broken text it knows the part
 /// before the break.
 /// </summary>
 public sealed class RecordLayout
@@ -17,6 +17,7 @@ public sealed class RecordLayout
     private readonly byte[] m_text;
     private readonly Dictionary<string, int> m_places = new() { [""] = 0 };
     private readonly List<(string Place, Type Record, string Name)> m_unknown = [];
+    private readonly List<(string Place, string Name)> m_twice = [];
     private readonly string? m_fault;
     private string m_last = "";
 
@@ -45,6 +46,8 @@ public sealed class RecordLayout
                 Misspelt = name, Known = [.. record.GetProperties(BindingFlags.Public | BindingFlags.Instance).Select(p => p.Name)],
             };
         }
+        foreach (var (place, name) in m_twice)
+            yield return new(file, place, $"{name} stands here twice, and only this one counts");
         if (m_fault != null)
             yield return new(file, m_last, m_fault);
     }
@@ -58,6 +61,9 @@ public sealed class RecordLayout
         var before = m_text.AsSpan(0, at);
         return (before.Count((byte)'\n') + 1, Encoding.UTF8.GetCharCount(before[(before.LastIndexOf((byte)'\n') + 1)..]) + 1);
     }
+
+    /// <summary>The innermost member that has begun at a byte of the text.</summary>
+    public string PlaceAt(int at) => m_places.Where(p => p.Value <= at).MaxBy(p => (p.Value, p.Key.Length)).Key ?? "";
 
     private void Walk(ref Utf8JsonReader json, string place, Type? type)
     {
@@ -84,7 +90,11 @@ public sealed class RecordLayout
     private void WalkMember(ref Utf8JsonReader json, string place, ref Type? type)
     {
         string name = json.GetString()!, inner = place.Length == 0 ? name : $"{place}.{name}";
-        m_places[inner] = (int)json.TokenStartIndex;
+        if (!m_places.TryAdd(inner, (int)json.TokenStartIndex))
+        {
+            m_places[inner] = (int)json.TokenStartIndex;
+            m_twice.Add((inner, name));
+        }
         json.Read();
         if (name == "$type")
         {

@@ -16,9 +16,11 @@ internal sealed class RecordReferences
 
     private readonly Dictionary<Type, HashSet<object>> m_known = [];
     private readonly List<RecordProblem> m_problems = [];
+    private readonly bool m_isWhole;
 
-    private RecordReferences(GameRecords records)
+    private RecordReferences(GameRecords records, bool isWhole)
     {
+        m_isWhole = isWhole;
         Know(records.ABTests.Keys);
         Know(records.ABTests.Values.SelectMany(t => t.Variants).Select(v => v.Id));
         Know(records.Boosters.Keys);
@@ -40,23 +42,36 @@ internal sealed class RecordReferences
         Know(records.Versions.Keys);
     }
 
-    public static List<RecordProblem> FindProblems(GameRecords records)
+    /// <param name="isWhole">Whether all records are there; otherwise nobody can tell which names stand for nothing.</param>
+    public static List<RecordProblem> FindProblems(GameRecords records, bool isWhole)
     {
-        var references = new RecordReferences(records);
+        var references = new RecordReferences(records, isWhole);
         foreach (var (file, record) in records.All())
             references.Walk(file, "", record);
         return references.m_problems;
     }
 
     /// <param name="place">Where in the file the record stands.</param>
-    public static List<RecordProblem> FindProblems(GameRecords records, string file, object record, string place)
+    public static List<RecordProblem> FindProblems(GameRecords records, bool isWhole, string file, object record, string place)
     {
-        var references = new RecordReferences(records);
+        var references = new RecordReferences(records, isWhole);
         references.Walk(file, place, record);
         return references.m_problems;
     }
 
     private void Know<T>(IEnumerable<T> ids) where T : struct => m_known.Add(typeof(T), [.. ids.Cast<object>()]);
+
+    private void CheckAmounts(string file, string place, object record)
+    {
+        if (record is not (AbstractRewardItemData or ShopItem))
+            return;
+        if (Find("MinQuantity") is { } min && Find("MaxQuantity") is { } max && max < min)
+            m_problems.Add(new(file, $"{place}.MaxQuantity", $"{place}: MaxQuantity is {max}, less than MinQuantity, {min}; for a fixed amount write it twice"));
+        if ((Find("Quantity") ?? Find("MaxQuantity")) is < 1)
+            m_problems.Add(new(file, place, $"{place}: gives nothing, for want of a Quantity above 0"));
+
+        int? Find(string name) => record.GetType().GetProperty(name)?.GetValue(record) as int?;
+    }
 
     private void Walk(string file, string place, object? value)
     {
@@ -79,11 +94,15 @@ internal sealed class RecordReferences
         }
         else if (type.IsValueType)
         {
-            if (!s_free.Contains(type) && !m_known[type].Contains(value) && !(s_optional.Contains(type) && value.ToString() == "0"))
-                m_problems.Add(new(file, place, $"{place}: there is no {type.Name[..^"Id".Length]} {value}"));
+            if (m_isWhole && !s_free.Contains(type) && !m_known[type].Contains(value) && !(s_optional.Contains(type) && value.ToString() == "0"))
+            {
+                string cause = $"there is no {type.Name[..^"Id".Length]} {value}";
+                m_problems.Add(new(file, place, $"{place}: {cause}") { Cause = cause });
+            }
         }
         else
         {
+            CheckAmounts(file, place, value);
             foreach (var member in type.GetProperties(BindingFlags.Public | BindingFlags.Instance))
                 Walk(file, place == "" ? member.Name : $"{place}.{member.Name}", member.GetValue(value));
         }

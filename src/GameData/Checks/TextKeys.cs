@@ -11,7 +11,7 @@ internal static class TextKeys
 
     private static IEnumerable<string> Of(object record) => record switch
     {
-        SummonCardData c => [$"CARD_NAME_{c.Id}", $"CARD_DESC_{c.Id}", .. c.Families.Select(f => $"FAMILY_{f}")],
+        SummonCardData c => [$"CARD_NAME_{c.Id}", $"CARD_DESC_{c.Id}", .. c.Families.Where(Enum.IsDefined).Select(f => $"FAMILY_{f}")],
         SpellCardData or AoeCardData or OvrinCardData => [$"CARD_NAME_{((CardData)record).Id}", $"CARD_DESC_{((CardData)record).Id}"],
         EvolutiveCardData c => [$"EVOLUTIVECARD_NAME_{c.Id}"],
         CardVariantData v => [$"CARDVARIANT_NAME_{v.Id}"],

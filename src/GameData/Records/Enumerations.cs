@@ -78,7 +78,18 @@ public enum QuestStatus { Started, Succeed, Rewarded }
 
 public enum QuestTag { TUTO }
 
-public enum QuestType { Daily, Once, EveryDay, Event }
+// "./dev tables" prints these summaries for authors.
+public enum QuestType
+{
+    /// <summary>Drawn by chance: each player has three, and new ones every day. Also where nothing is said.</summary>
+    Daily,
+    /// <summary>Given once. A player has three, those with the highest Weight first; the next comes when one is paid.</summary>
+    Once,
+    /// <summary>Given to everybody, every day.</summary>
+    EveryDay,
+    /// <summary>Given to everybody from its StartDate to its EndDate.</summary>
+    Event,
+}
 
 public enum RelativeRowFilterEnum { AnyRow, SameRow, DifferentRow }
 

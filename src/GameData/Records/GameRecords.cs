@@ -89,8 +89,10 @@ public sealed class GameRecords
     {
         foreach (var (folder, kind) in s_folders)
         {
-            if (kind.Add(this, ref name, record))
-                return $"{folder}/{name}.json";
+            if (kind.Add(this, ref name, record) is not { } isNew)
+                continue;
+            string file = $"{folder}/{name}.json";
+            return isNew ? file : throw new RecordException($"there is another {record.GetType().Name} {name}") { Place = "Id", Taken = file };
         }
         throw new RecordException($"a {record.GetType().Name} belongs in no file of its own");
     }
@@ -103,8 +105,8 @@ public sealed class GameRecords
     {
         public abstract void Add(GameRecords records, string name, ReadOnlySpan<byte> text);
 
-        /// <summary>False when the record is of another kind.</summary>
-        public abstract bool Add(GameRecords records, ref string name, object record);
+        /// <summary>Null when the record is of another kind, false when another one has its place.</summary>
+        public abstract bool? Add(GameRecords records, ref string name, object record);
         public abstract IEnumerable<(string Name, object Record)> All(GameRecords records);
     }
 
@@ -121,15 +123,13 @@ public sealed class GameRecords
             table(records).Add(id, record);
         }
 
-        public override bool Add(GameRecords records, ref string name, object record)
+        public override bool? Add(GameRecords records, ref string name, object record)
         {
             if (record is not TRecord own)
-                return false;
+                return null;
             var id = IdOf(name, own);
-            if (!table(records).TryAdd(id, own))
-                throw new RecordException($"there is another {typeof(TRecord).Name} {id}");
             name = id.ToString()!;
-            return true;
+            return table(records).TryAdd(id, own);
         }
 
         // A god's record has no id: the file is named like the god.
@@ -143,11 +143,11 @@ public sealed class GameRecords
         public override void Add(GameRecords records, string name, ReadOnlySpan<byte> text)
         {
             string place = name;
-            if (!Add(records, ref place, RecordJson.Read<object>(text)) || place != name)
+            if (Add(records, ref place, RecordJson.Read<object>(text)) != true || place != name)
                 throw new RecordException("no record belongs here");
         }
 
-        public override bool Add(GameRecords records, ref string name, object record)
+        public override bool? Add(GameRecords records, ref string name, object record)
         {
             switch (record)
             {
@@ -164,7 +164,7 @@ public sealed class GameRecords
                     name = nameof(FastChatConfiguration);
                     return true;
                 default:
-                    return false;
+                    return null;
             }
         }
 

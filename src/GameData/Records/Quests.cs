@@ -45,11 +45,13 @@ public abstract partial class QuestTrigger
     public List<AbstractCondition> Conditions { get; set; } = [];
 }
 
+/// <summary>Craft a card.</summary>
 public partial class CreateCardQuestTrigger : QuestTrigger;
 
+/// <summary>Save a new deck.</summary>
 public partial class CreateDeckQuestTrigger : QuestTrigger;
 
-/// <summary>Destroy relics (of the kinds and owners set).</summary>
+/// <summary>Destroy relics: say whose, and which.</summary>
 public partial class DestroyOvrinQuestTrigger : QuestTrigger
 {
     public bool Opponent { get; set; }
@@ -61,6 +63,7 @@ public partial class DestroyOvrinQuestTrigger : QuestTrigger
 /// <summary>Finish a draft match.</summary>
 public partial class DraftMatchEndTrigger : QuestTrigger;
 
+/// <summary>Strike down creatures of the rival.</summary>
 public partial class KillSummoningQuestTrigger : QuestTrigger;
 
 /// <summary>Reach a rank in the global ladder.</summary>
@@ -69,6 +72,7 @@ public partial class LadderRankingQuestTrigger : QuestTrigger
     public int Ranking { get; set; }
 }
 
+/// <summary>Lose a fight.</summary>
 public partial class LooseGameQuestTrigger : QuestTrigger;
 
 /// <summary>Play a game against a friend.</summary>
@@ -115,15 +119,19 @@ public partial class PlayCardWithRarityQuestTrigger : QuestTrigger
     public CardRarity Rarity { get; set; }
 }
 
+/// <summary>Play a fight to its end, won or lost.</summary>
 public partial class PlayGameQuestTrigger : QuestTrigger;
 
+/// <summary>Play any of the cards listed.</summary>
 public partial class PlaySpecificCardQuestTrigger : QuestTrigger
 {
     public List<CardDataId> CardId { get; set; } = [];
 }
 
+/// <summary>Play spells.</summary>
 public partial class PlaySpellQuestTrigger : QuestTrigger;
 
+/// <summary>Play creatures.</summary>
 public partial class PlaySummoningQuestTrigger : QuestTrigger
 {
     /// <summary>Cost range of the summons that count (the default object has the bounds 1 and 1).</summary>
@@ -148,8 +156,10 @@ public partial class ReachSpecificPlayerLevelTrigger : QuestTrigger
     public int Level { get; set; }
 }
 
+/// <summary>Find out what relics are.</summary>
 public partial class RevealOvrinQuestTrigger : QuestTrigger;
 
+/// <summary>Sign in.</summary>
 public partial class SessionOpenedTrigger : QuestTrigger;
 
 public partial class StartDraftTrigger : QuestTrigger;
@@ -166,4 +176,5 @@ public partial class StopWinStreakQuestTrigger : QuestTrigger
 /// <summary>Make summons move a number of cells.</summary>
 public partial class SummoningMoveQuestTrigger : QuestTrigger;
 
+/// <summary>Win a fight.</summary>
 public partial class WinGameQuestTrigger : QuestTrigger;

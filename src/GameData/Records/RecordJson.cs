@@ -26,11 +26,11 @@ public static class RecordJson
         }
         catch (RecordException e)
         {
-            throw new RecordException(e.Reason, e, LineOf(utf8, json));
+            throw new RecordException(e.Reason, e, LineOf(utf8, json)) { At = (int)json.TokenStartIndex, Misspelt = e.Misspelt, Known = e.Known };
         }
         catch (JsonException e)
         {
-            throw new RecordException($"not JSON: {e.Message}", e, (int)(e.LineNumber ?? 0) + 1);
+            throw RecordException.NoJson(e);
         }
         catch (InvalidOperationException e)
         {
@@ -67,6 +67,15 @@ public sealed class RecordException(string reason, Exception? cause = null, int 
     public string Reason { get; } = reason;
     public int Line { get; } = line;
 
+    /// <summary>Where in the text it was noticed, in bytes; negative when only the line is known.</summary>
+    public int At { get; init; } = -1;
+
+    /// <summary>From 1; 0 when it isn't known.</summary>
+    public int Column { get; init; }
+
+    /// <summary>The file that <see cref="GameRecords.Add"/> has for another record of this kind and number.</summary>
+    public string? Taken { get; init; }
+
     /// <summary>What in the file is wrong, as "[0].On[1]"; empty when only the line is known.</summary>
     public string Place { get; init; } = "";
 
@@ -74,4 +83,11 @@ public sealed class RecordException(string reason, Exception? cause = null, int 
     public string? Misspelt { get; init; }
 
     public IReadOnlyCollection<string> Known { get; init; } = [];
+
+    /// <summary>Which of "./dev tables" has them with their meaning.</summary>
+    public string? Table { get; init; }
+
+    /// <summary>A text that breaks off or has a sign too many; the line and column are told apart from the reason.</summary>
+    internal static RecordException NoJson(JsonException e)
+        => new($"not JSON: {e.Message.Split(" LineNumber:")[0]}", e, (int)(e.LineNumber ?? 0) + 1) { Column = (int)(e.BytePositionInLine ?? 0) + 1 };
 }

@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.Json;
 
 namespace com.corvane.zep.data;
@@ -56,7 +57,8 @@ internal static class RecordReader
             json.Read();
         }
         if (type.Create == null)
-            throw new RecordException($"{type.Type.Name} has several kinds: its first key must be \"$type\"");
+            throw new RecordException(type.Type == typeof(object) ? "its first key must be \"$type\", which says what it is"
+                : $"{type.Type.Name} has several kinds: its first key must be \"$type\"");
 
         object record = type.Create();
         while (json.TokenType == JsonTokenType.PropertyName)
@@ -79,13 +81,36 @@ internal static class RecordReader
             return latest;
         Span<char> name = stackalloc char[MAX_NAME];
         name = json.ValueSpan.Length <= MAX_NAME ? name[..json.CopyString(name)] : [];
-        var type = RecordType.Find(name) ?? throw new RecordException($"unknown class {json.GetString()}");
+        var type = RecordType.Find(name) ?? throw Unknown(json.GetString()!, typeof(T));
         if (!typeof(T).IsAssignableFrom(type.Type))
             throw new RecordException($"{type.Type.Name} is no {typeof(T).Name}");
         return Declared<T>.Latest = type;
     }
 
-    private static RecordException Unexpected(ref Utf8JsonReader json, string expected) => new($"{json.TokenType} in place of {expected}");
+    private static RecordException Unexpected(ref Utf8JsonReader json, string expected)
+    {
+        bool isText = json.TokenType == JsonTokenType.String;
+        string found = json.TokenType switch
+        {
+            JsonTokenType.String => $"the text \"{json.GetString()}\"",
+            JsonTokenType.StartObject => "an object",
+            JsonTokenType.StartArray => "a list",
+            JsonTokenType.Null => "nothing",
+            _ => Encoding.UTF8.GetString(json.ValueSpan),
+        };
+        // What was only put into quotes by mistake.
+        bool isQuoted = isText && json.GetString() is { Length: > 0 } text && (char.IsAsciiDigit(text[^1]) || text is "true" or "false") && !expected.Contains("GUID");
+        return new($"{found} in place of {expected}{(isQuoted ? "; write it without quotes" : "")}");
+    }
+
+    private static RecordException Unknown(string name, Type wanted)
+    {
+        string simple = name.Split(',')[0].Split('.')[^1];
+        return new($"there is no class {simple}")
+        {
+            Misspelt = simple, Known = [.. RecordType.All.Where(t => t.Create != null && wanted.IsAssignableFrom(t.Type)).Select(t => t.Type.Name)],
+        };
+    }
 
     private static class Declared<T>
     {

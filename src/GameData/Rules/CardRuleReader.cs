@@ -1,6 +1,7 @@
 using System.Text;
 using System.Text.Json;
 using com.corvane.zep.data;
+using Corvane.ZEP.Checks;
 
 namespace Corvane.ZEP.Rules;
 
@@ -23,7 +24,7 @@ public static class CardRuleReader
         }
         catch (JsonException e)
         {
-            throw new RecordException($"not JSON: {e.Message}", e, (int)(e.LineNumber ?? 0) + 1);
+            throw RecordException.NoJson(e);
         }
     }
 
@@ -36,7 +37,7 @@ public static class CardRuleReader
         }
         catch (RecordException e)
         {
-            throw new RecordException($"rule {index + 1}: {e.Reason}", e) { Place = $"[{index}]{line.Place}", Misspelt = e.Misspelt, Known = e.Known };
+            throw new RecordException($"rule {index + 1}: {e.Reason}", e) { Place = $"[{index}]{line.Place}{e.Place}", Misspelt = e.Misspelt, Known = e.Known, Table = e.Table };
         }
         catch (InvalidOperationException e)
         {
@@ -87,7 +88,7 @@ public static class CardRuleReader
             // Numbers would parse too, but only names are the form.
             if (name.ValueKind == JsonValueKind.String && Enum.TryParse(name.GetString(), out T value) && value.ToString() == name.GetString())
                 return value;
-            throw new RecordException($"{part} can't be {name}") { Misspelt = name.ToString(), Known = Enum.GetNames<T>() };
+            throw new RecordException($"{part} can't be {name}") { Misspelt = name.ToString(), Known = Enum.GetNames<T>(), Table = part switch { "When" => "moments", "Do" => "effects", "Until" => "ends", _ => null } };
         }
 
         private List<object> Filters(string part)
@@ -109,9 +110,9 @@ public static class CardRuleReader
     /// <summary>A filter that is used as it comes is written as its bare name.</summary>
     private static object Filter(JsonElement filter)
     {
-        object? record = filter.ValueKind == JsonValueKind.String ? RecordJson.Make(filter.GetString()!) : RecordJson.Read<object>(filter.GetRawText());
+        object? record = filter.ValueKind == JsonValueKind.String ? RecordJson.Make(filter.GetString()!) : Read(filter);
         return record is TargetFilterData or CardsFilter ? record
-            : throw new RecordException($"{filter} is no filter") { Misspelt = filter.ToString(), Known = [.. RecordJson.ClassesOf<TargetFilterData>(), .. RecordJson.ClassesOf<CardsFilter>()] };
+            : throw new RecordException($"{filter} is no filter") { Misspelt = filter.ToString(), Known = [.. RecordJson.ClassesOf<TargetFilterData>(), .. RecordJson.ClassesOf<CardsFilter>()], Table = "filters" };
     }
 
     private static object Value(JsonElement value)
@@ -120,6 +121,22 @@ public static class CardRuleReader
             return new ConstIntegerValue(number);
         if (value.ValueKind == JsonValueKind.Object && value.TryGetProperty("Effect", out var effect))
             return effect.ValueKind == JsonValueKind.Number && effect.TryGetInt32(out int n) ? new EffectReference(n) : throw new RecordException($"{effect} is no effect of the card");
-        return RecordJson.Read<object>(value.GetRawText());
+        if (value.ValueKind != JsonValueKind.Object)
+            throw new RecordException($"Value is a number or a record, and not {value.GetRawText()}{(int.TryParse(value.ToString(), out _) ? "; write it without quotes" : "")}");
+        return Read(value);
+    }
+
+    private static object Read(JsonElement record)
+    {
+        byte[] text = Encoding.UTF8.GetBytes(record.GetRawText());
+        try
+        {
+            return RecordJson.Read<object>(text);
+        }
+        catch (RecordException e) when (e.At >= 0)
+        {
+            string place = new RecordLayout(text).PlaceAt(e.At);
+            throw new RecordException(place.Length > 0 ? $"{place}: {e.Reason}" : e.Reason, e) { Place = place.Length > 0 ? "." + place : "", Misspelt = e.Misspelt, Known = e.Known };
+        }
     }
 }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Values;
@@ -41,20 +42,29 @@ internal sealed partial class FightRoom
 
     /// <summary>
     /// Either player plays a card for nothing, such as "3010@3,2": a creature wherever there is room, all else on a target that it can
-    /// have. Without a cell it is the first one.
+    /// have. What is chosen after that follows as in "3010@3,2&gt;5,1". Without a cell it is the first one.
     /// </summary>
     private void Stage(FightPlayer player, string what)
     {
-        uint[] numbers = [.. what.Split('@', ',').Select(static w => uint.TryParse(w, NumberStyles.None, CultureInfo.InvariantCulture, out uint number)
-            ? number : throw new ArgumentException("Use the number of a card, and a cell: 3010@3,2."))];
-        Cell? cell = numbers.Length < 3 ? null : new((int)numbers[1], (int)numbers[2]);
+        string[] targets = what.Split('>');
+        uint[] numbers = Numbers(targets[0].Split('@', ',')), seconds = targets.Length > 1 ? Numbers(targets[1].Split(',')) : [];
+        Cell? cell = numbers.Length < 3 ? null : new((int)numbers[1], (int)numbers[2]), secondCell = seconds.Length < 2 ? null : new((int)seconds[0], (int)seconds[1]);
         if (Fight.Cards.DataOf((TradingCardId)numbers[0]) is not (SummonCardData or SpellCardData or AoeCardData))
             throw new ArgumentException($"There is no card {numbers[0]} that can be played.");
         var card = Fight.MakePrinting((TradingCardId)numbers[0], player);
         var spot = card.Data is SummonCardData && cell is { } place ? new Spot(place)
             : Fight.Aiming.SpotsFor(card, player, card.Data.CastTarget, null).FirstOrDefault(s => cell == null || s.Cell == cell);
-        if (spot == default || Fight.Plays.PlayFree(player, card, Aiming.LocationOf(spot, card.Data.CastTarget), null) != null)
+        if (spot == default)
             throw new ArgumentException("It can't be played there.");
+        var second = card.Data.SecondaryTargetOption() is { } wanted
+            ? Fight.Aiming.SpotsFor(card, player, wanted, spot).Where(s => secondCell == null || s.Cell == secondCell).Select(s => Aiming.LocationOf(s, wanted)).FirstOrDefault() : null;
+        if (second == null && secondCell != null)
+            throw new ArgumentException(card.Data.SecondaryTargetOption() == null ? "The card has no second target." : "That can't be its second target.");
+        if (Fight.Plays.PlayFree(player, card, Aiming.LocationOf(spot, card.Data.CastTarget), second) != null)
+            throw new ArgumentException("It can't be played there.");
+
+        static uint[] Numbers(string[] words) => [.. words.Select(static w => uint.TryParse(w, NumberStyles.None, CultureInfo.InvariantCulture, out uint number)
+            ? number : throw new ArgumentException("Use the number of a card, and a cell: 3010@3,2; for a second target 3010@3,2>5,1."))];
     }
 
     /// <summary>Answers why nothing comes of it, else null.</summary>

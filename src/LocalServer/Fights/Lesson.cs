@@ -30,6 +30,9 @@ public sealed record LessonLine(int Turn, bool IsAdvice, LessonDeed Deed, int Nu
 /// <summary>A fight that teaches: how it is set up, and what the rival does. Its author writes it as text; docs/lessons.md says how.</summary>
 public sealed partial class Lesson
 {
+    /// <summary>Under which what can't be read tells its line.</summary>
+    internal const string LINE = "line";
+
     private const string PRESET = "preset";
 
     private readonly List<LessonLine> m_lines = [];
@@ -42,6 +45,10 @@ public sealed partial class Lesson
     }
 
     public IReadOnlyList<LessonLine> Lines => m_lines;
+
+    /// <summary>All that it brings into the fight.</summary>
+    public IEnumerable<CardDataId> Cards
+        => [.. m_ownDeck, .. m_rivalDeck, .. m_lines.Where(static l => l.Deed is LessonDeed.Play or LessonDeed.Prism).Select(static l => new CardDataId((uint)l.Number))];
     public int RelicLife { get; private set; } = 5;
     public int OpeningHand { get; private set; }
 
@@ -80,7 +87,7 @@ public sealed partial class Lesson
             }
             catch (Exception e) when (e is FormatException or ArgumentException or OverflowException or IndexOutOfRangeException)
             {
-                throw new FormatException($"{file}({number}): this isn't understood: {line.Trim()}", e);
+                throw new FormatException($"{file}({number}): this isn't understood: {line.Trim()}", e) { Data = { [LINE] = number } };
             }
         }
         return lesson;

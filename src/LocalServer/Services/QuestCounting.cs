@@ -8,9 +8,40 @@ using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
+/// <summary>What makes a quest go on.</summary>
+internal enum QuestKind
+{
+    /// <summary>Nothing that this server notices.</summary>
+    Unknown,
+    Fight,
+
+    /// <summary>What the player owns or has reached.</summary>
+    State,
+
+    /// <summary>Something done in the menus.</summary>
+    Deed,
+}
+
 /// <summary>What quests ask for and how far a fight brings them.</summary>
 internal sealed class QuestCounting(Realm realm)
 {
+    public static QuestKind FindKind(QuestTrigger trigger) => trigger switch
+    {
+        PlayGameQuestTrigger or WinGameQuestTrigger or LooseGameQuestTrigger or MatchVsFriendQuestTrigger or DraftMatchEndTrigger or KillSummoningQuestTrigger
+            or RevealOvrinQuestTrigger or DestroyOvrinQuestTrigger or PlaySpellQuestTrigger or PlaySummoningQuestTrigger or PlaySpecificCardQuestTrigger
+            or PlayCardWithRarityQuestTrigger => QuestKind.Fight,
+        ReachSpecificPlayerLevelTrigger or ObtainInfiniteCardAtLevelQuestTrigger => QuestKind.State,
+        CreateCardQuestTrigger or CreateDeckQuestTrigger or SessionOpenedTrigger => QuestKind.Deed,
+        _ => QuestKind.Unknown,
+    };
+
+    /// <summary>Whether a fight can meet it.</summary>
+    public static bool Knows(AbstractCondition condition)
+        => condition is not (ABTestCondition or DraftCondition or LastConnexionTimeCondition or QuestCompleteCondition);
+
+    /// <summary>All conditions that the server knows are about fights, so outside them none is met.</summary>
+    public static bool HoldsOutsideFights(QuestTrigger trigger) => trigger.Conditions.Count == 0;
+
     /// <summary>How often it has to be done.</summary>
     public int GoalOf(QuestData quest)
         => !IsForEachGod(quest.Trigger) ? quest.Trigger.Count
@@ -21,9 +52,9 @@ internal sealed class QuestCounting(Realm realm)
     {
         switch (trigger)
         {
-            case ReachSpecificPlayerLevelTrigger rank:
+            case ReachSpecificPlayerLevelTrigger rank when HoldsOutsideFights(rank):
                 return realm.Accounts.Find(account).SeasonRank.BestLevel >= rank.Level ? trigger.Count : 0;
-            case ObtainInfiniteCardAtLevelQuestTrigger card:
+            case ObtainInfiniteCardAtLevelQuestTrigger card when HoldsOutsideFights(card):
                 var xp = realm.Store.Load<EvolutiveCardsXpEvent>(account);
                 // Players count from 1.
                 return realm.Records.EvolutiveCards.Values.Count(c => ExperienceService.LevelOf(xp, c) + 1 >= card.Level);
@@ -85,7 +116,7 @@ internal sealed class QuestCounting(Realm realm)
         int Played<T>(Func<T, bool> counts) where T : CardData => deeds.Played.Count(c => realm.Cards.DataOf(c) is T card && counts(card));
     }
 
-    private static int Bound(DynamicValue? value, int missing) => (value as ConstIntegerValue)?.Value ?? missing;
+    public static int Bound(DynamicValue? value, int missing) => (value as ConstIntegerValue)?.Value ?? missing;
 
     private bool Holds(AbstractCondition condition, FightOutcome outcome)
     {

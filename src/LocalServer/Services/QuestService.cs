@@ -87,7 +87,7 @@ public sealed partial class QuestService : IGameService
     /// <param name="fits">Whether it is what a quest wants; always, if not given.</param>
     public void Advance<T>(Client client, int amount = 1, Func<T, bool>? fits = null) where T : QuestTrigger
     {
-        var changed = Count(client.Account, quest => quest.Trigger is T trigger && fits?.Invoke(trigger) != false ? amount : 0);
+        var changed = Count(client.Account, quest => quest.Trigger is T trigger && QuestCounting.HoldsOutsideFights(trigger) && fits?.Invoke(trigger) != false ? amount : 0);
         if (changed.Count > 0)
             client.Send(Describe(client.Account, changed));
     }
@@ -112,7 +112,7 @@ public sealed partial class QuestService : IGameService
     /// <summary>Tells a player who is there of all his quests, one of which asks for no more than that.</summary>
     private void Greet(Client client)
     {
-        Count(client.Account, quest => quest.Trigger is SessionOpenedTrigger ? 1 : 0);
+        Count(client.Account, quest => quest.Trigger is SessionOpenedTrigger && QuestCounting.HoldsOutsideFights(quest.Trigger) ? 1 : 0);
         var quests = Load(client.Account);
         quests.Reason = UpdateReason.Init;
         quests.NewQuestIds.Clear();

@@ -1,0 +1,177 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Checks;
+using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Rules;
+
+namespace Corvane.ZEP.LocalServer;
+
+/// <summary>Finds what records promise and this server can't keep: quests that nobody can finish, and rooms where nobody lives.</summary>
+public sealed class ServerCheck
+{
+    // Cards that the game itself brings into a hand: prisms, what two of them give, and the reserves.
+    private static readonly CardDataId[] s_given = [45, 190, 555, 589, 876, 1187, 1565, 1648];
+
+    private readonly GameRecords m_records;
+    private readonly HashSet<CardDataId> m_held;
+    private readonly List<RecordProblem> m_problems = [];
+
+    private ServerCheck(CardSet set)
+    {
+        m_records = set.Records;
+        m_held = [.. s_given, .. m_records.Cards.Values.Where(c => c.ExtensionId != 0).Select(c => c.Id),
+            .. m_records.EvolutiveCards.Values.SelectMany(c => c.Levels).Select(l => l.RelatedCardId), .. set.Rules.Values.SelectMany(r => r).Select(GivenBy).OfType<CardDataId>()];
+    }
+
+    /// <param name="set">The records of the game.</param>
+    /// <param name="events">Quests that only the server has, with their files.</param>
+    /// <param name="lessons">The folder with the lessons; null for none.</param>
+    public static List<RecordProblem> Run(CardSet set, IEnumerable<(string File, QuestData Quest)> events, string? lessons = null)
+    {
+        var check = new ServerCheck(set);
+        foreach (var (file, quest) in set.Records.Quests.Values.Select(q => (set.SourceOf($"quests/{q.Id}.json")!, q)).Concat(events))
+        {
+            if (!quest.Disabled)
+                check.CheckQuest(file, quest);
+        }
+        foreach (var dungeon in set.Records.Dungeons.Values)
+            check.CheckRooms(set.SourceOf($"dungeons/{dungeon.Id}.json")!, dungeon);
+        foreach (string lesson in Directory.Exists(lessons) ? Directory.GetFiles(lessons, "*.txt") : [])
+            check.CheckLesson(lesson);
+        return check.m_problems;
+    }
+
+    private static CardDataId? GivenBy(CardRule rule) => rule.Do is not (RuleEffect.Give or RuleEffect.Fuse) ? null : rule.Value switch
+    {
+        ConstIntegerValue v => (uint)Math.Max(v.Value, 0),
+        SpecificSummonCardFilter f => f.CardDataId,
+        _ => null,
+    };
+
+    /// <summary>The server goes on without lessons that it can't read, and newcomers then have none.</summary>
+    private void CheckLesson(string file)
+    {
+        string shown = $"lessons/{Path.GetFileName(file)}";
+        try
+        {
+            foreach (var card in Lesson.Read(file).Cards.Distinct().Where(c => !m_records.Cards.ContainsKey(c)))
+                m_problems.Add(new(shown, "", $"there is no card {card}") { Line = File.ReadLines(file).TakeWhile(l => !l.Contains($"{card}", StringComparison.Ordinal)).Count() + 1 });
+        }
+        catch (FormatException e)
+        {
+            m_problems.Add(new(shown, "", "this isn't understood; docs/lessons.md says what a lesson can hold") { Line = e.Data[Lesson.LINE] as int? ?? 1 });
+        }
+    }
+
+    private void CheckRooms(string file, DungeonConfigData dungeon)
+    {
+        const int ROOMS = 3;
+        // Who has written more of them is told so already.
+        for (int i = 0; i < Math.Min(dungeon.Rooms.Count, ROOMS); i++)
+        {
+            var id = dungeon.Rooms[i].RoomId;
+            string place = $"Rooms[{i}].RoomId";
+            if (!DungeonRoom.All.TryGetValue(id, out var room))
+                Report(file, place, $"nobody lives in room {id}: it needs a line in src/LocalServer/Services/DungeonRoom.cs, which has {string.Join(", ", DungeonRoom.All.Keys)}");
+            else if (!m_records.DeckPresets.Values.Any(d => d.Name == room.Deck))
+                Report(file, place, $"there is no deck {room.Deck}, with which {room.Boss} fights in room {id}");
+            else if (!m_records.Cards.ContainsKey(room.Rule))
+                Report(file, place, $"there is no card {room.Rule}, the house rule of room {id}");
+        }
+    }
+
+    private void CheckQuest(string file, QuestData quest)
+    {
+        var trigger = quest.Trigger;
+        if (trigger is NullQuestTrigger)
+        {
+            Report(quest.Type != QuestType.Once, file, "Trigger", "NullQuestTrigger never comes, so the quest can't be done; only prizes that the server gives have it, with \"Type\": 1");
+            return;
+        }
+        var kind = QuestCounting.FindKind(trigger);
+        if (kind == QuestKind.Unknown)
+        {
+            Report(file, "Trigger", $"the server doesn't count {trigger.GetType().Name}, so nobody can finish the quest; ./dev tables quest-triggers has those that it counts");
+            return;
+        }
+        Report(trigger.Count < 1, file, "Trigger.Count", $"Count is {trigger.Count}; write how often it has to be done, 1 or more");
+        for (int i = 0; i < trigger.Conditions.Count; i++)
+        {
+            var condition = trigger.Conditions[i];
+            string place = $"Trigger.Conditions[{i}]", name = condition.GetType().Name;
+            if (condition is UsingEachGodCondition)
+                Report(trigger is not (WinGameQuestTrigger or PlayGameQuestTrigger) || trigger.Conditions.Count > 1, file, place, $"{name} stands alone, in a WinGameQuestTrigger or PlayGameQuestTrigger");
+            else if (!QuestCounting.Knows(condition))
+                Report(file, place, $"the server never finds {name} met, so nobody can finish the quest; ./dev tables quest-conditions has those that it knows");
+            else if (kind != QuestKind.Fight)
+                Report(file, place, $"{name} is about a fight, and {trigger.GetType().Name} isn't");
+            else if (FindFault(condition) is { } fault)
+                Report(file, place + fault.Member, fault.Text);
+        }
+        if (FindFault(trigger) is { } wrong)
+            Report(file, "Trigger" + wrong.Member, wrong.Text);
+        if (quest.EndDate.Year > 1 && Order(quest.EndDate).CompareTo(Order(quest.StartDate)) <= 0)
+            Report(file, "EndDate", "the quest ends before it begins");
+        Report(quest.Type == QuestType.Event && quest.EndDate.Year <= 1, file, "Type", "a quest of an event, \"Type\": 3, needs its StartDate and EndDate");
+
+        static (int, int, int, int, int) Order(Date d) => (d.Year, d.Month, d.Day, d.Hour, d.Minute);
+    }
+
+    private (string Member, string Text)? FindFault(QuestTrigger trigger)
+    {
+        switch (trigger)
+        {
+            case PlaySpecificCardQuestTrigger cards:
+                int wrong = cards.CardId.FindIndex(c => m_records.Cards.ContainsKey(c) && !m_held.Contains(c));
+                return cards.CardId.Count == 0 ? (".CardId", "CardId lists the cards that count, and lists none")
+                    : wrong >= 0 ? ($".CardId[{wrong}]", $"no player can ever play the card {cards.CardId[wrong]}: it has no ExtensionId, and no card gives it") : null;
+            case PlaySummoningQuestTrigger summons:
+                int least = QuestCounting.Bound(summons.ActionPointFilter.MinInclusive, 0), most = QuestCounting.Bound(summons.ActionPointFilter.MaxInclusive, int.MaxValue);
+                var fitting = Held<SummonCardData>().Where(c => summons.Family == SummonFamily.None || c.Families.Contains(summons.Family)).ToList();
+                return fitting.Count == 0 ? (".Family", $"no player can have a creature of the family {(int)summons.Family} {summons.Family}")
+                    : !fitting.Exists(c => c.CostAP >= least && c.CostAP <= most)
+                        ? (".ActionPointFilter", $"no such creature costs {least} to {most}; without an ActionPointFilter only those for 1 count") : null;
+            case PlayCardWithRarityQuestTrigger rare when !Held<CardData>().Any(c => c.Rarity == rare.Rarity):
+                return (".Rarity", $"no player can have a card of the rarity {(int)rare.Rarity} {rare.Rarity}");
+            case DestroyOvrinQuestTrigger relics when !(relics.Opponent || relics.Owned) || !(relics.Real || relics.Fake):
+                return ("", "no relic counts: say whose, \"Opponent\" or \"Owned\", and which, \"Real\" or \"Fake\" or both");
+            case ReachSpecificPlayerLevelTrigger { Level: < 2 or > RankService.LAST_RANK } rank:
+                return (".Level", $"there is no rank {rank.Level} to reach; ranks go from 1 to {RankService.LAST_RANK}");
+            case ObtainInfiniteCardAtLevelQuestTrigger { Level: < 1 or > EvolutiveCardsHelper.NUM_LEVELS } card:
+                return (".Level", $"infinite cards have no level {card.Level}, only 1 to {EvolutiveCardsHelper.NUM_LEVELS}");
+            case ObtainInfiniteCardAtLevelQuestTrigger card when card.Count > m_records.EvolutiveCards.Count:
+                return (".Count", $"there are only {m_records.EvolutiveCards.Count} infinite cards");
+            default:
+                return null;
+        }
+    }
+
+    private (string Member, string Text)? FindFault(AbstractCondition condition) => condition switch
+    {
+        GameTypeCondition { GameTypes.Count: 0 } => (".GameTypes", "GameTypes lists the fights that count, and lists none"),
+        UsingGodCondition god when !IsPlayed(god.God) => (".God", $"players can't choose {(int)god.God} {god.God}"),
+        UsingGodOrGodCondition gods when !IsPlayed(gods.God1) && !IsPlayed(gods.God2) => ("", $"players can choose neither {gods.God1} nor {gods.God2}"),
+        UsingXCard { Spell: false, Summon: false } => ("", "no card counts: say \"Spell\" or \"Summon\""),
+        UsingXCard c => FindFault(c.Min, c.Max),
+        UsingXFamilyCard c => FindFault(c.Min, c.Max)
+            ?? (Held<SummonCardData>().Any(s => s.Families.Contains(c.Family)) ? null : (".Family", $"no player can have a creature of the family {(int)c.Family} {c.Family}")),
+        UsingXVariantCard c => FindFault(c.Min, c.Max),
+        UsingXTurn t => FindFault(t.Min, t.Max),
+        _ => null,
+    };
+
+    private static (string Member, string Text)? FindFault(int min, int max) => max != 0 && max < min ? (".Max", $"Max, {max}, is below Min, {min}") : null;
+
+    private bool IsPlayed(God god) => m_records.Gods.TryGetValue(god, out var config) && config.Availability == GodAvailability.AllUsers;
+
+    private IEnumerable<T> Held<T>() where T : CardData => m_records.Cards.Values.OfType<T>().Where(c => m_held.Contains(c.Id));
+
+    private void Report(string file, string place, string text) => m_problems.Add(new(file, place, text));
+
+    private void Report(bool fault, string file, string place, string text)
+    {
+        if (fault)
+            Report(file, place, text);
+    }
+}

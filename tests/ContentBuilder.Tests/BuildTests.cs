@@ -1,0 +1,77 @@
+using Engine.ContentBuilder;
+
+namespace ContentBuilder.Tests;
+
+public sealed class BuildTests : IDisposable
+{
+    private readonly ContentFolder m_folder = new();
+
+    public BuildTests()
+    {
+        m_folder["project.xml"] = """<Project> <Size pictures="looks/*-icon" size="20 10"/> </Project>""";
+        m_folder["looks/imp.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100"><g id="body"><path d="M80 43h40v50h-40z"/></g></svg>""";
+        m_folder["looks/imp.xml"] = """<Puppet rig="all"/>""";
+        m_folder["looks/sun-icon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="20px" viewBox="0 0 20 10"><path d="M1 1h9v8z"/></svg>""";
+        m_folder["pictures/rigs/all.xml"] = """<Rig> <Motion name="idle" frames="20"> <Sound frame="3" event="event:/a"/> </Motion> </Rig>""";
+        m_folder["archives/data/audio/Bank.xml"] = """<Bank name="all"> <Event path="event:/a" bus="sound_design" files="a.sound"/> </Bank>""";
+        m_folder["archives/data/audio/a.sound"] = "<Sound> <Tone note='A4'/> </Sound>";
+        m_folder["archives/ui/page/Page.xml"] = """<Template> <Object name="page"> <Object is="Canvas" name="sun"/> </Object> </Template>""";
+        m_folder["texts/all.tsv"] = "key\tEN\nA\tOne\n";
+        m_folder.Build();
+    }
+
+    public void Dispose() => m_folder.Dispose();
+
+    /// <summary>What is kept from one build to the next must never be what another change has made wrong.</summary>
+    [Theory]
+    [InlineData("texts/all.tsv", "key\tEN\nA\tTwo\n")]
+    [InlineData("looks/imp.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100"><g id="body"><path d="M80 43h20v50h-40z"/></g></svg>""")]
+    [InlineData("looks/imp.xml", """<Puppet rig="all" tempo="2"/>""")]
+    [InlineData("pictures/rigs/all.xml", """<Rig> <Motion name="idle" frames="30"/> </Rig>""")]
+    [InlineData("archives/data/audio/a.sound", "<Sound> <Tone note='A5'/> </Sound>")]
+    [InlineData("archives/ui/page/Page.xml", """<Template> <Object name="page"/> </Template>""")]
+    public void AfterAChangeAllIsAsIfBuiltFromNothing(string file, string text)
+    {
+        m_folder[file] = text;
+        Assert.DoesNotContain("mistake", m_folder.Build());
+        var after = Archives();
+        Directory.Delete(m_folder.Output, recursive: true);
+        m_folder.Build();
+        Assert.Equal(Archives(), after);
+    }
+
+    [Fact]
+    public void APictureOfAnotherSizeIsAMistake()
+    {
+        m_folder["looks/sun-icon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><path d="M1 1h9v8z"/></svg>""";
+        Assert.StartsWith("content/looks/sun-icon.svg(1,1): The picture is 40 by 20, and those of this folder are 20 by 10", m_folder.Build());
+    }
+
+    [Fact]
+    public void AWrongValueForATemplateIsToldWhereItIsGiven()
+    {
+        m_folder["looks/Badge.xml"] = """<Template> <Image name="badge" size="20 10" sprite="{look=sun}-icon"/> </Template>""";
+        m_folder["looks/Sign.xml"] = """<Template> <Badge name="sign" look="{look=sun}"/> </Template>""";
+        m_folder["archives/ui/page/Page.xml"] = """
+            <Template>
+              <Sign look="sum"/>
+            </Template>
+            """;
+        Assert.Equal("content/archives/ui/page/Page.xml(2,9): There is no Sprite 'sum-icon'; did you mean sun-icon?\n1 mistake; nothing was built.", m_folder.Build());
+    }
+
+    /// <summary>Pictures are drawn last, so without a look at them a mistake elsewhere would hide them.</summary>
+    [Fact]
+    public void ABrokenPictureIsToldBesideOtherMistakes()
+    {
+        m_folder["looks/moon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><g></svg>""";
+        m_folder["archives/ui/page/Page.xml"] = """<Template> <Nothing/> </Template>""";
+        string log = m_folder.Build();
+        Assert.Contains("content/looks/moon.svg(1,", log);
+        Assert.Contains("Page.xml(1,", log);
+    }
+
+    private List<string> Archives()
+        => [.. Directory.EnumerateFiles(m_folder.Output, "*", SearchOption.AllDirectories).Where(f => !f.Contains(".build")).Order(StringComparer.Ordinal)
+            .Select(f => $"{Path.GetRelativePath(m_folder.Output, f)} {KeptFiles.Key(Convert.ToBase64String(File.ReadAllBytes(f)))}")];
+}

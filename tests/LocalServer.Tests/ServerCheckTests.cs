@@ -1,0 +1,86 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Checks;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
+using LocalServer.Tests.Fights;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
+
+namespace LocalServer.Tests;
+
+/// <summary>Quests and rooms that authors write, with the game's own records.</summary>
+public sealed class ServerCheckTests
+{
+    private const uint HOUSE_RULE = 3051;
+
+    private static readonly CardSet s_set = CardSet.Read(ShippedCardsTests.ContentFolder(), []);
+
+    public static TheoryData<string, QuestTrigger> Faults => new()
+    {
+        { "Trigger> the server doesn't count ObtainCardWithRarityQuestTrigger", new ObtainCardWithRarityQuestTrigger() },
+        { "Trigger> NullQuestTrigger never comes", new NullQuestTrigger() },
+        { "Trigger.Count> Count is 0", new WinGameQuestTrigger { Count = 0 } },
+        { "Trigger.CardId[1]> no player can ever play the card 3051", new PlaySpecificCardQuestTrigger { CardId = [3002, HOUSE_RULE] } },
+        { "Trigger.ActionPointFilter> no such creature costs 40 to 41", new PlaySummoningQuestTrigger { ActionPointFilter = new() { MinInclusive = new ConstIntegerValue(40), MaxInclusive = new ConstIntegerValue(41) } } },
+        { "Trigger> no relic counts", new DestroyOvrinQuestTrigger { Opponent = true } },
+        { "Trigger.Level> there is no rank 31", new ReachSpecificPlayerLevelTrigger { Level = 31 } },
+        { "Trigger.Level> infinite cards have no level 10", new ObtainInfiniteCardAtLevelQuestTrigger { Level = 10 } },
+        { "Trigger.Conditions[0]> the server never finds LastConnexionTimeCondition met", new SessionOpenedTrigger { Conditions = [new LastConnexionTimeCondition()] } },
+        { "Trigger.Conditions[0]> UsingGodCondition is about a fight, and CreateDeckQuestTrigger isn't", new CreateDeckQuestTrigger { Conditions = [new UsingGodCondition { God = God.Grask }] } },
+        { "Trigger.Conditions[0].Max> Max, 2, is below Min, 5", new WinGameQuestTrigger { Conditions = [new UsingXTurn { Min = 5, Max = 2 }] } },
+        { "Trigger.Conditions[0]> UsingEachGodCondition stands alone", new PlaySpellQuestTrigger { Conditions = [new UsingEachGodCondition()] } },
+    };
+
+    [Theory]
+    [MemberData(nameof(Faults))]
+    public void A_quest_that_nobody_can_finish_is_told(string expected, QuestTrigger trigger)
+    {
+        var problem = Assert.Single(ServerCheck.Run(s_set, [("events/x.json", new() { Trigger = trigger })]));
+        Assert.StartsWith(expected, $"{problem.Place}> {problem.Text}");
+    }
+
+    /// <summary>So that nothing is let through that is then never counted, and nothing refused that is.</summary>
+    [Fact]
+    public void What_counts_in_fights_is_what_a_fight_full_of_deeds_brings_forward()
+    {
+        using var server = new ServerHost(new() { Cards = FightCards.ReadBeside(ShippedCardsTests.ContentFolder()), Seed = 1 });
+        var counting = new QuestCounting(server.Realm);
+        TradingCardId creature = 3002, spell = s_set.Records.Cards.Values.OfType<SpellCardData>().First(c => c.ExtensionId == 1).Id.Value;
+        var deeds = new FightDeeds(God.Grask, []) { Played = [creature, spell], Kills = 1, RelicsRevealed = 1, TrueRelicsDestroyed = 1 };
+        foreach (var trigger in RecordJson.ClassesOf<QuestTrigger>().Select(c => (QuestTrigger)RecordJson.Make(c)!))
+        {
+            switch (trigger)
+            {
+                case PlaySpecificCardQuestTrigger cards:
+                    cards.CardId.Add(3002);
+                    break;
+                case PlaySummoningQuestTrigger summons:
+                    summons.ActionPointFilter = new() { MinInclusive = new ConstIntegerValue(0), MaxInclusive = new ConstIntegerValue(9) };
+                    break;
+                case DestroyOvrinQuestTrigger relics:
+                    relics.Opponent = relics.Real = true;
+                    break;
+            }
+            bool counts = new[] { (GameType.Friendly, true), (GameType.Draft, false) }
+                .Any(f => counting.Count(trigger, new(f.Item1, Result.WinLose, f.Item2, Reason.OvrinDestroyed, 9, false, deeds)) > 0);
+            Assert.Equal((trigger.GetType().Name, QuestCounting.FindKind(trigger) == QuestKind.Fight), (trigger.GetType().Name, counts));
+        }
+    }
+
+    [Fact]
+    public async Task Signing_in_meets_no_condition()
+    {
+        var box = new CardBox();
+        box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
+        box.Records.DeckPresets.Add(Guid.NewGuid(), new DeckPresetData(Guid.NewGuid(), "First", God.Skarn, true, true) { TradingCardIds = [.. Enumerable.Repeat((TradingCardId)1, 45)] });
+        box.Records.Quests.Add(1, new() { Id = 1, Type = QuestType.EveryDay, Trigger = new SessionOpenedTrigger() });
+        box.Records.Quests.Add(2, new() { Id = 2, Type = QuestType.EveryDay, Trigger = new SessionOpenedTrigger { Conditions = [new LastConnexionTimeCondition { DaysMinFromLastConnection = 7 }] } });
+        using var server = new ServerHost(new() { Cards = box.Cards, Seed = 1 });
+        using var client = new TestPeer();
+        await client.SignIn(server);
+        Assert.Equal([(1u, QuestState.Done), (2u, QuestState.Running)], client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Single().QuestInfos.Select(q => (q.QuestId, q.State)));
+    }
+}

@@ -1,0 +1,54 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+using System.Xml;
+using System.Xml.Linq;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>How large the pictures of a folder are, by which the game lays them out: an export at double size would stand beside its place.</summary>
+internal sealed class PictureSizes(Action<ContentProblem> report)
+{
+    private readonly List<(Regex Pictures, float Width, float Height)> m_sizes = [];
+
+    /// <param name="size">Of project.xml: "pictures", where * stands for anything but a folder, and "size".</param>
+    public void Read(XElement size)
+    {
+        float[] numbers = [.. (size.Attribute("size")?.Value ?? "").Split(' ').Select(Number)];
+        if (size.Attribute("pictures") is { } pictures && numbers.Length == 2 && !numbers.Any(float.IsNaN))
+            m_sizes.Add((new($"^content/{Regex.Escape(pictures.Value).Replace("\\*", "[^/]*")}\\.svg$", RegexOptions.CultureInvariant), numbers[0], numbers[1]));
+        else
+            report(ContentProblem.At(size, "Size needs 'pictures', where * stands for anything, and their 'size', as \"480 380\""));
+    }
+
+    public void Check(SourceFile picture)
+    {
+        foreach (var (pictures, width, height) in m_sizes)
+        {
+            if (!pictures.IsMatch(picture.Shown))
+                continue;
+            var (foundWidth, foundHeight, line) = Measure(picture.Bytes);
+            if (foundWidth != width || foundHeight != height)
+                report(new(picture.Shown, line, 1, string.Create(CultureInfo.InvariantCulture, $"The picture is {foundWidth} by {foundHeight}, and those of this folder are {width} by {height}")));
+            return;
+        }
+    }
+
+    private static (float Width, float Height, int Line) Measure(byte[] svg)
+    {
+        try
+        {
+            using var reader = XmlReader.Create(new MemoryStream(svg), new() { DtdProcessing = DtdProcessing.Ignore });
+            reader.MoveToContent();
+            float[] box = [.. (reader.GetAttribute("viewBox") ?? "").Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Select(Number)];
+            float width = Number(reader.GetAttribute("width")), height = Number(reader.GetAttribute("height"));
+            return (float.IsNaN(width) && box.Length == 4 ? box[2] : width, float.IsNaN(height) && box.Length == 4 ? box[3] : height, ((IXmlLineInfo)reader).LineNumber);
+        }
+        catch (XmlException e)
+        {
+            return (0, 0, Math.Max(e.LineNumber, 1));
+        }
+    }
+
+    private static float Number(string? text)
+        => float.TryParse(text?.Replace("px", ""), NumberStyles.Float, CultureInfo.InvariantCulture, out float number) ? number : float.NaN;
+}

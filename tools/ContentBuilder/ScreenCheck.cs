@@ -1,0 +1,111 @@
+using System.Text.Json;
+using com.corvane.zep.data;
+using Corvane.ZEP.Checks;
+using Corvane.ZEP.Shops;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>Finds what records hold and no screen has room for.</summary>
+/// <param name="root">The folder "content".</param>
+internal sealed class ScreenCheck(string root, CardSet set)
+{
+    private const int ROOMS = 3;
+    private const string PICTURES = "illustrationRoom";
+
+    // The packets of each expansion, in the order in which the shop shows them.
+    private static readonly int[] s_packets = [3, 1, 1];
+
+    private static readonly ShopCategoryId[] s_tabs = [ShopUI.PackCategoryId, ShopUI.CustomisationCategoryId, ShopUI.ZubelsCategoryId];
+
+    private static readonly JsonElement s_nothing = JsonDocument.Parse("{}").RootElement;
+
+    private readonly List<RecordProblem> m_problems = [];
+
+    public List<RecordProblem> Run()
+    {
+        var rooms = new HashSet<DungeonRoomId>();
+        foreach (var dungeon in set.Records.Dungeons.Values)
+        {
+            string file = set.SourceOf($"dungeons/{dungeon.Id}.json")!;
+            CheckDungeon(file, dungeon);
+            for (int i = 0; i < dungeon.Rooms.Count; i++)
+            {
+                if (!rooms.Add(dungeon.Rooms[i].RoomId))
+                    Report(file, $"Rooms[{i}].RoomId", $"there is another room {dungeon.Rooms[i].RoomId}");
+            }
+        }
+        foreach (var quest in set.Records.Quests.Values.Where(q => !q.Hidden && !q.Disabled))
+        {
+            string file = set.SourceOf($"quests/{quest.Id}.json")!;
+            if (!ViewOf(file).TryGetProperty("sprite", out _))
+                Report(file, "View", "the quest needs its picture, as \"View\": {\"sprite\": \"creatures/lanternling\"}");
+        }
+        CheckShop();
+        return m_problems;
+    }
+
+    private void CheckDungeon(string file, DungeonConfigData dungeon)
+    {
+        if (dungeon.Rooms.Count != ROOMS)
+        {
+            Report(file, dungeon.Rooms.Count > ROOMS ? $"Rooms[{ROOMS}]" : "Rooms", $"a dungeon has {ROOMS} rooms, and this one {dungeon.Rooms.Count}; more rooms belong into a dungeon of their own");
+            return;
+        }
+        string pictures = ViewOf(file).TryGetProperty(PICTURES, out var names) ? names.ToString() : "";
+        int count = pictures.Split(' ', StringSplitOptions.RemoveEmptyEntries).Length;
+        if (count != dungeon.Rooms.Count)
+            Report(file, $"View.{PICTURES}", $"{PICTURES} names {count} pictures for {dungeon.Rooms.Count} rooms; it needs one for each, with blanks between");
+    }
+
+    /// <summary>What only the screens know of a record; an empty object for nothing.</summary>
+    private JsonElement ViewOf(string file)
+    {
+        using var json = JsonDocument.Parse(File.ReadAllBytes(Path.Combine(root, file)));
+        return json.RootElement.TryGetProperty("View", out var view) && view.ValueKind == JsonValueKind.Object ? view.Clone() : s_nothing;
+    }
+
+    private void CheckShop()
+    {
+        var expansions = set.Records.Extensions.Values.Where(e => e.VisibleInShop).OrderBy(e => e.Order).ToList();
+        foreach (var hidden in expansions.Skip(s_packets.Length))
+            Report(set.SourceOf($"extension/{hidden.Id}.json")!, nameof(hidden.VisibleInShop), $"the shop has room for the packets of {s_packets.Length} expansions, and {s_packets.Length} come before this one by their Order");
+        var sold = new Dictionary<ShopEntryId, string>();
+        foreach (var category in set.Records.ShopCategories.Values)
+        {
+            string file = set.SourceOf($"shopCategories/{category.Id}.json")!;
+            for (int i = 0; i < category.Entries.Count; i++)
+            {
+                var article = category.Entries[i];
+                if (!sold.TryAdd(article.Id, file))
+                    Report(file, $"Entries[{i}].Id", $"there is another article {article.Id}, in {sold[article.Id]}");
+                if (article is ShopEntry { Items.Count: 0 })
+                    Report(file, $"Entries[{i}].Items", $"the article {article.Id} holds nothing: its Items are empty");
+                if (article is ShopEntry { Price: < 1 } free)
+                    Report(file, $"Entries[{i}].Price", $"the article {article.Id} costs {free.Price}; it needs a Price above 0");
+            }
+            int place = expansions.FindIndex(e => e.ShopCategory == category.Id);
+            if (place < 0 && !s_tabs.Contains(category.Id))
+                Report(file, nameof(category.Id), $"no page of the shop shows the category {category.Id}; there are {string.Join(", ", s_tabs.Concat(expansions.Select(e => e.ShopCategory)).Order())}");
+            else if (place >= 0 && place < s_packets.Length)
+                CheckPackets(file, category, s_packets[place]);
+        }
+    }
+
+    /// <summary>What can be bought only so often makes room for the next article.</summary>
+    private void CheckPackets(string file, ShopCategory category, int room)
+    {
+        int lasting = 0;
+        for (int i = 0; i < category.Entries.Count; i++)
+        {
+            if (lasting >= room)
+            {
+                Report(file, $"Entries[{i}]", $"nobody will see the article {category.Entries[i].Id}: the page of packets has room for {room} of this category. There is more room in {set.SourceOf($"shopCategories/{ShopUI.PackCategoryId}.json")}");
+                return;
+            }
+            if (category.Entries[i] is not ShopEntry { PurchaseLimit: > 0 })
+                lasting++;
+        }
+    }
+
+    private void Report(string file, string place, string text) => m_problems.Add(new(file, place, text));
+}
