@@ -78,7 +78,7 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
         catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException)
         {
             if (run == m_run)
-                Log.Error(m_logTag, $"SocketException while writing to NetworkStream {e.Message}");
+                Log.Warning(m_logTag, $"SocketException while writing to NetworkStream {e.Message}");
             // A part of the frame may be on its way; what follows could not be read any more.
             run.Close();
             return false;

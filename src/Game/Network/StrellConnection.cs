@@ -261,7 +261,7 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
         {
             if (attempt != m_attempt)
                 return;
-            Log.Error(m_logTag, $"Exception while connecting to Strell: {e.Message}");
+            Log.Warning(m_logTag, $"Exception while connecting to Strell: {e.Message}");
             Fail(e as IConnectionError ?? new NetworkConnectionError(e));
         }
     }

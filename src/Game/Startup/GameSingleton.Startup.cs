@@ -1,5 +1,6 @@
 using System.Globalization;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
@@ -29,8 +30,15 @@ public partial class GameSingleton
     private static bool CanCloseWindow()
     {
         var states = MainStateMachine.Instance;
-        if (states == null || UICreator.Instance.IsEndTold || !states.AskToLeave(QuitApplication))
+        if (states == null || UICreator.Instance.IsEndTold)
             return true;
+        if (states.AskToLeave(QuitApplication))
+            return false;
+        if (ZepMain.Fight is not { EndFight: null, Info.IsSpectator: false })
+            return true;
+        // The fight goes on without him, turn by turn.
+        var question = PopupInfoUI.DisplayWarning(GetText(i18nBootKey.GAME_QUIT), GetText(i18nBootKey.SURE), "", GetText(i18nBootKey.YES), GetText(i18nBootKey.NO));
+        question.SetOnNoAction(question.Close).SetOnYesAction(QuitApplication);
         return false;
     }
 

@@ -10,6 +10,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
 using Engine;
+using Game.Tests.Fights;
 
 namespace Game.Tests.Decks;
 
@@ -49,6 +50,22 @@ public sealed class LeavingTests : IDisposable
         m_game.Bench.CloseWindow();
         Assert.False(Bench.Quitting);
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater");
+        Assert.True(Bench.Quitting);
+    }
+
+    [Fact]
+    public void WhoClosesTheWindowInAFightIsAskedFirst()
+    {
+        var walk = new FightWalk(m_game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Hand);
+        foreach (string answer in new[] { "buttonNo", "buttonYes" })
+        {
+            m_game.Bench.CloseWindow();
+            Assert.False(Bench.Quitting);
+            m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), answer);
+            m_game.Bench.Frames(60);
+        }
         Assert.True(Bench.Quitting);
     }
 

@@ -22,19 +22,25 @@ namespace Game.Tests.Startup;
 /// </summary>
 internal sealed class ClickWalk : IDisposable
 {
-    private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, REMEMBERED = 25, MOST_ESCAPES = 30;
+    private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 25, MOST_ESCAPES = 30;
 
     /// <summary>They end the program or lead out of the menus; the walk would only begin again.</summary>
     private static readonly HashSet<string> s_avoided = ["quitButton", "cleanCacheButton", "disconnectButton", "unlockButton", "introButton"];
 
+    /// <summary>A click on one of them may cost something, and so may an answer to a question.</summary>
+    private static readonly HashSet<string> s_paying = ["buyButton", "button", "enterButton", "tokenButton", "playButton", "payEntranceButton", "xpGainButton", "craftButton"];
+
     private readonly GameBench m_game = new(GraphicsMode.None, cards: true, fights: new() { TurnTime = null, ThinkingTime = TimeSpan.FromMilliseconds(20) });
     private readonly Random m_chance;
     private readonly Queue<string> m_done = new();
+    private readonly Dictionary<string, int> m_tried = [];
     private readonly List<string> m_errors = [];
     private readonly Account m_account;
 
     /// <summary>The last click that hit a button, and how many steps ago.</summary>
     private (string Name, int Step) m_clicked = ("", -1);
+
+    private (string Name, int Step) m_paid = ("", -1);
 
     private (long Money, int Decks) m_owned;
     private List<uint>? m_built;
@@ -158,11 +164,15 @@ internal sealed class ClickWalk : IDisposable
         var all = Scene.All<Selectable>().Where(IsWithinReach).ToList();
         if (all.Count == 0)
             return;
-        var what = all[m_chance.Next(all.Count)];
+        // Else the walk would seldom get far from where it began.
+        var what = Enumerable.Range(0, 4).Select(_ => all[m_chance.Next(all.Count)]).MinBy(s => m_tried.GetValueOrDefault(s.Name))!;
         if (s_avoided.Contains(what.Name) || (what.Name == "playButton" && m_chance.Next(10) > 0 && State.Is(out Corvane.ZEP.Matchmaking.MatchMakingState? _)))
             return;
         Note($"clicks {(twice ? "twice " : "")}on {what.Name} of {ScreenOf(what)}");
+        m_tried[what.Name] = m_tried.GetValueOrDefault(what.Name) + 1;
         m_clicked = (what.Name, m_step);
+        if (s_paying.Contains(what.Name) || IsAnswer(what.Name))
+            m_paid = m_clicked;
         m_game.Click(what);
         if (!twice)
             return;
@@ -221,9 +231,9 @@ internal sealed class ClickWalk : IDisposable
         var owned = Count();
         if (owned.Money < m_owned.Money)
         {
-            Spent[m_clicked.Name] = Spent.GetValueOrDefault(m_clicked.Name) + 1;
-            if (m_step - m_clicked.Step > 5)
-                Fail($"{m_owned.Money - owned.Money} were spent, and nobody had clicked on anything.");
+            Spent[m_paid.Name] = Spent.GetValueOrDefault(m_paid.Name) + 1;
+            if (m_step - m_paid.Step > SLOWEST_PURCHASE)
+                Fail($"{m_owned.Money - owned.Money} were spent, and nobody had clicked on anything that costs.");
         }
         if (owned.Decks < m_owned.Decks && !IsAnswer(m_clicked.Name))
             Fail("A deck is gone.");
