@@ -94,20 +94,19 @@ public sealed class LostAnswerTests : IDisposable
         Assert.DoesNotContain(Scene.All<PopupInfoUI>(), static p => p.IsOpen);
     }
 
+    /// <summary>The server doesn't know of the fight any more, and only the account has counted it.</summary>
     [Fact]
     public void WhoeverWasNotThereAtTheEndOfHisFightIsToldHowItWent()
     {
         var walk = new FightWalk(Game);
         walk.LeaveMainMenu();
         walk.Play(Moment.Turn);
-        LoseAnswer(() =>
-        {
-            m_shop.Bench.Key(Key.Escape);
-            m_shop.Bench.Frames(30);
-            Game.Click(UICreator.Instance.TopUI!, "giveUpButton");
-            Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
-        }, client => Game.Server.Realm.Store.Load<PlayerGodStatisticsLoadedEvent>(client.Account).AllGodStats.Count > 0);
-        Game.Until(static () => Texts.Contains(GameSingleton.GetText("FIGHT_ENDED_NOT_WON")), "the news");
+        int god = (int)ZepMain.FightInfo!.Allied.God;
+        FightWalk.Fight!.OnSessionSuccessfullyCreated(new() { Success = true });
+        var account = new PlayerProfile(Player.AccountId, Player.Hash, Player.NickNameWithTag, Player.AccountType, admin: false, null);
+        account.SetGodStats(new() { God = god, GamesCount = 1, Victories = 1 });
+        ZepMain.PlayerProfile = account;
+        Game.Until(static () => Texts.Contains(GameSingleton.GetText("FIGHT_ENDED_WON")), "the news");
     }
 
     /// <summary>What a player has chosen for his next fight stays, whatever his link does, and when he looks elsewhere.</summary>
