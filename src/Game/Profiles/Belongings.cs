@@ -2,7 +2,6 @@ using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
-using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Network;
 
