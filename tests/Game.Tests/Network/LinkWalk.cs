@@ -19,6 +19,9 @@ internal static class LinkWalk
 {
     private const double PATIENCE_MINUTES = 2;
 
+    /// <summary>Frames for which a notice stays that doesn't go by itself.</summary>
+    private const int NEWS = 300;
+
     private static readonly FightOptions s_fights = new() { RelicLife = 3, SearchTime = TimeSpan.FromMinutes(5) };
 
     /// <summary>Cuts links in the main menu.</summary>
@@ -75,14 +78,25 @@ internal static class LinkWalk
         int fights = 0;
         for (; cuts.Left > 0 || isLast; fights++)
         {
-            ReadAll(game);
             player.LeaveMainMenu();
             player.Play(Moment.Turn);
-            cuts.IsOn = true;
-            player.PlayOut();
+            while (!FightPointer.IsOver)
+            {
+                cuts.IsOn = true;
+                try
+                {
+                    player.PlayOut();
+                }
+                catch (TimeoutException e) when (e.Message.StartsWith("Never has", StringComparison.Ordinal))
+                {
+                    // The notice lay over his cards each time. Without losses he must get them.
+                    cuts.IsOn = false;
+                    ComesBack(game, "a turn");
+                    player.PlayOut(turns: 1);
+                }
+            }
             cuts.IsOn = false;
             ComesBack(game, $"fight {fights + 1}, {cuts.Left} cuts before the last");
-            ReadAll(game);
             player.GoOn();
         }
         return fights;
@@ -101,6 +115,7 @@ internal static class LinkWalk
     private static bool ComesBack(GameBench game, string when)
     {
         bool hasAnswered = false, isTold = false;
+        int calm = 0;
         PlayerProfile? asked = null;
         long start = Stopwatch.GetTimestamp();
         game.Until(() =>
@@ -108,8 +123,15 @@ internal static class LinkWalk
             isTold = MainStateMachine.IsBeforeGame;
             if (Stopwatch.GetElapsedTime(start).TotalMinutes > PATIENCE_MINUTES)
                 throw new TimeoutException($"{when}: the link is {ZepMain.Connection!.Status}, and there is {(Popup == null ? "no word about it" : "only a notice")}");
-            if (ZepMain.Connection!.Status != Status.Connected || AccountLoading.IsGoingOn || Popup != null || ZepMain.PlayerProfile == null)
+            if (ZepMain.Connection!.Status != Status.Connected || AccountLoading.IsGoingOn || ZepMain.PlayerProfile == null)
+                (asked, calm) = (null, 0);
+            else if (Popup is var popup && popup != null)
+            {
+                // The notice of the loss goes by itself. What stays is news, such as of a fight that ended meanwhile.
                 asked = null;
+                if (++calm % NEWS == 0 && GameBench.Has(popup, "buttonOk"))
+                    game.Click(popup, "buttonOk");
+            }
             else if (asked != ZepMain.PlayerProfile)
             {
                 asked = ZepMain.PlayerProfile;
@@ -123,17 +145,6 @@ internal static class LinkWalk
     }
 
     private static PopupInfoUI? Popup => Scene.All<PopupInfoUI>().FirstOrDefault(static p => p.IsOpen);
-
-    /// <summary>Whoever wasn't there at the end of a fight is told how it went.</summary>
-    private static void ReadAll(GameBench game)
-    {
-        while (Popup is var popup && popup != null)
-        {
-            if (GameBench.Has(popup, "buttonOk"))
-                game.Click(popup, "buttonOk");
-            game.Bench.Frames(30);
-        }
-    }
 }
 
 /// <summary>Cuts the link, also while it comes back.</summary>
