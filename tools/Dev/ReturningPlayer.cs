@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Executors;
-using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
@@ -29,8 +28,8 @@ internal sealed class ReturningPlayer : IDisposable
 
     private static readonly God[] s_gods = [God.Grask, God.Yarrin, God.Solunne, God.Tumbrix, God.Grubble, God.Skarn, God.Tickord, God.Sanguel, God.Wardel, God.Thornel];
 
-    // Said each time that a game starts or a fight is loaded anew.
-    private static readonly string[] s_usual = ["No CurrentOnlineVersion", "Goto same state"];
+    // Said when a game starts or a fight is loaded anew: the music of the menu, too, may come before its bank.
+    private static readonly string[] s_usual = ["No CurrentOnlineVersion", "Goto same state", "event:/music/menu"];
 
     private readonly GameBench m_game;
     private readonly bool m_watches;
@@ -43,6 +42,8 @@ internal sealed class ReturningPlayer : IDisposable
 
     // What the game says while it closes and starts doesn't matter here.
     private volatile bool m_isAway;
+
+    private volatile bool m_isReturning;
 
     /// <param name="seed">Of the fight, and of the moments.</param>
     /// <param name="watches">He only looks on.</param>
@@ -99,6 +100,7 @@ internal sealed class ReturningPlayer : IDisposable
         }
         var before = FightText.OfScreen();
         string moment = $"turn {m_room!.Fight.Current.Turn}, {(ZepMain.FrontGameUI!.AlliedTurn ? "own" : "the rival's")}";
+        m_isReturning = true;
         if (m_watches || m_whims.Next(4) > 0)
         {
             FightState.Rejoin();
@@ -115,6 +117,7 @@ internal sealed class ReturningPlayer : IDisposable
             Tempo.Usual = 10;
         }
         Settle();
+        m_isReturning = false;
         Returns++;
         var after = FightText.OfScreen();
         foreach (string line in before.Except(after))
@@ -202,6 +205,6 @@ internal sealed class ReturningPlayer : IDisposable
         if (level > LogLevel.Warning || m_room == null || m_isAway || GameBench.IsHarmless(line) || s_usual.Any(line.Contains))
             return;
         lock (Problems)
-            Problems.Add(line);
+            Problems.Add($"{(m_isReturning ? "coming back" : "playing on")} after {Returns} returns: {line}");
     }
 }

@@ -25,21 +25,46 @@ internal sealed class ReturnsCommand : ICommand
         int problems = 0;
         for (int seed = arguments.Number("--seed") ?? 1; count > 0; seed++)
         {
-            long start = Stopwatch.GetTimestamp();
             // Every fifth is somebody else's.
-            bool watches = seed % 5 == 0;
-            using var player = new ReturningPlayer(seed, watches);
-            while (player.Returns < Math.Min(MOMENTS, count) && player.LeaveOnce())
+            var (returns, wrong) = Try(seed, watches: seed % 5 == 0, Math.Min(MOMENTS, count));
+            count -= returns;
+            problems += wrong;
+        }
+        Console.WriteLine(problems == 0 ? "Every fight was the same." : $"{problems} problems.");
+        return problems == 0 ? 0 : 1;
+    }
+
+    /// <summary>One fight: how often he came back, and what was wrong.</summary>
+    private static (int Returns, int Problems) Try(int seed, bool watches, int most)
+    {
+        long start = Stopwatch.GetTimestamp();
+        ReturningPlayer player;
+        try
+        {
+            player = new(seed, watches);
+        }
+        catch (TimeoutException e)
+        {
+            Console.WriteLine($"seed {seed}: never came to his fight. {e.Message.Split('\n')[0]}");
+            return (most, 1);
+        }
+        using (player)
+        {
+            try
             {
+                while (player.Returns < most && player.LeaveOnce())
+                {
+                }
             }
-            count -= player.Returns;
-            problems += player.Problems.Count;
+            catch (TimeoutException e)
+            {
+                player.Problems.Add($"He never came back. {e.Message.Split('\n')[0]}");
+            }
             Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
                 $"seed {seed}, {player.Rows} rows{(watches ? ", watched" : "")}: came back {player.Returns} times in {Stopwatch.GetElapsedTime(start).TotalSeconds:0} s, {player.Problems.Count} problems"));
             foreach (string problem in player.Problems.Take(30))
                 Console.WriteLine($"  {problem}");
+            return (player.Returns, player.Problems.Count);
         }
-        Console.WriteLine(problems == 0 ? "Every fight was the same." : $"{problems} problems.");
-        return problems == 0 ? 0 : 1;
     }
 }

@@ -1,7 +1,6 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Games.Events;
-using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Engine;

@@ -84,9 +84,11 @@ public partial class MulliganState : FightStateBehaviour
         m_ui.ClearCards();
         if (added.Count > 0)
             yield return m_ui.ReplaceCards(removed, Read(added));
-        if (bonus.Count > 0)
+        // Who gives up meanwhile has closed the page.
+        if (m_ui != null && bonus.Count > 0)
             yield return m_ui.DrawBonusCards(Read(bonus));
-        m_ui.PushCardsToHand();
+        if (m_ui != null)
+            m_ui.PushCardsToHand();
     }
 
     protected virtual IEnumerator OnOpponentMulliganDone(IReadOnlyList<int> cards, int changed)

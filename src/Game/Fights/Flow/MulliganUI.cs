@@ -194,6 +194,8 @@ public sealed partial class MulliganUI : AnimatedMenu
     {
         for (int i = 0; i < places.Count && i < cards.Count; i++)
         {
+            if (this == null)
+                yield break;
             SlideCardSound?.Invoke();
             places[i].Draw(ZepMain.CreateHiddenCardView(cards[i], Info.Allied), s_pile, MOVE, areBonus);
             yield return Waitable.Seconds(STAGGER);
