@@ -21,11 +21,11 @@ internal sealed record DungeonRoom(God Boss, string Deck, int Slips, CardDataId 
     public static IReadOnlyDictionary<DungeonRoomId, DungeonRoom> All { get; } = new Dictionary<DungeonRoomId, DungeonRoom>
     {
         [1] = new(God.Gorrim, "DECK_NAME_COAL_HOLE", 60, 3051, null, PAPER),
-        [2] = new(God.Gorrim, "DECK_NAME_PANTRY", 30, 3052, 3052, SILVER),
+        [2] = new(God.Gorrim, "DECK_NAME_PANTRY", 0, 3052, 3052, SILVER),
         [3] = new(God.Gorrim, "DECK_NAME_MAP_ROOM", 50, 3053, null, SILVER),
         [4] = new(God.Skarn, "DECK_NAME_SKARN", 10, 3054, 3054, SILVER),
         [5] = new(God.Tickord, "DECK_NAME_CLOCK_CASE", 10, 3055, 3055, SILVER),
-        [6] = new(God.Gorrim, "DECK_NAME_BOX_OFFICE", 40, 3056, null, GOLDEN),
+        [6] = new(God.Gorrim, "DECK_NAME_BOX_OFFICE", 20, 3056, null, GOLDEN),
     };
 
     /// <summary>Nobody else plays it.</summary>
