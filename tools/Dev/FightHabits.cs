@@ -14,6 +14,7 @@ internal sealed class FightHabits(Fight fight, ulong seed)
     private const int EARLY_TURNS = 8;
 
     private readonly Dictionary<int, FightObject> m_seen = [];
+    private readonly HashSet<int> m_played = [];
     private HashSet<int> m_idle = [], m_ready = [];
     private int m_points, m_cards;
     private List<CardDataId> m_playable = [];
@@ -35,6 +36,7 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         foreach (var o in fight.Objects)
             m_seen[o.Number] = o;
         var byId = batch.ToDictionary(e => e.Id ?? 0);
+        m_played.UnionWith(batch.Where(e => e.EventType == EventType.CardToBePlayed).Select(e => e.Int3 ?? 0));
         foreach (var e in batch)
         {
             if (e.EventType == EventType.FightObjectRemoved && e.Bool1 == true && FindAbove(e, EventType.AOEActivated) is { } area)
@@ -55,11 +57,11 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         }
     }
 
-    /// <summary>Who was wounded on his way hadn't been sent to his death: creatures walk by themselves.</summary>
+    /// <summary>Who was wounded on his way hadn't been sent to his death, since creatures walk by themselves; nor had who came of another's doing.</summary>
     private void NoteDeath(GameEventData death, GameEventData activated, int? lifeBefore, bool wasPlayed)
     {
         if (m_seen.GetValueOrDefault(death.Int1 ?? 0) is Summon dead && m_seen.GetValueOrDefault(activated.Int1 ?? 0) is { } area && area.Owner == dead.Owner && area.Owner == fight.Current
-            && (wasPlayed || lifeBefore >= dead.FullLife))
+            && (wasPlayed || (lifeBefore >= dead.FullLife && m_played.Contains(dead.Card!.Number))))
             (wasPlayed ? Played : Walked).Add($"{Where()}, card {dead.Card!.Data.Id} on {area.Card!.Data.Id}");
     }
 

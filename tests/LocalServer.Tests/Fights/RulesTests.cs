@@ -272,6 +272,9 @@ public class RulesTests
         Put(B, column, 1);
         A.Hand.Add(MakeCard(m_box.Add(new SpellCardData { Id = 66, CostAP = 1, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'Push'}]"), A));
         A.ActionPoints = 10;
+        // Otherwise the end would be near, when cards are worth nothing.
+        foreach (var player in m_fight.Players)
+            player.Pile.AddRange(Enumerable.Range(0, 3).Select(_ => m_fight.MakeCard((CardDataId)190, player)));
         Assert.Equal(casts, new ComputerPlayer(m_fight, A, new(1)).Choose() != null);
     }
 
