@@ -3,7 +3,6 @@ using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Customisations;
-using Corvane.ZEP.Decks;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;

@@ -3,7 +3,6 @@ using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Decks;
-using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
