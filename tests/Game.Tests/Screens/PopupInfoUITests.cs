@@ -37,11 +37,11 @@ public sealed class PopupInfoUITests : IDisposable
         m_screens.Click(Find("buttonNo"));
         m_screens.Bench.Key(Key.Return);
         m_screens.Bench.Key(Key.Escape);
-        Assert.Equal("no yes no ", m_answers);
+        Assert.Equal("no no no ", m_answers);
         m_popup.Close();
         m_screens.Bench.Until(() => m_popup.CurrentState == AnimatedMenu.State.NONE);
         m_screens.Bench.Key(Key.Return);
-        Assert.Equal(("no yes no ", before, false), (m_answers, Focus.Selected, m_popup.SceneObject.Active));
+        Assert.Equal(("no no no ", before, false), (m_answers, Focus.Selected, m_popup.SceneObject.Active));
     }
 
     [Fact]

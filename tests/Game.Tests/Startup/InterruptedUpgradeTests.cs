@@ -80,7 +80,7 @@ public sealed class InterruptedUpgradeTests : IDisposable
         m_game.Click(UICreator.Instance.TopUI!, "validateGuestButton");
         m_game.Bench.Frames(60);
         m_game.Server.Game.DisconnectAll(DisconnectionReason.Inactivity);
-        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonSure");
         m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
         m_game.Bench.Frames(90);
         Assert.Empty(Scene.All<TextField>());

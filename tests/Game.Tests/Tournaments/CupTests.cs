@@ -112,6 +112,7 @@ public sealed class CupTests : IDisposable
         m_game.Until(() => Cup!.Status == TournamentStatus.InPlay, "the fights");
         Assert.True(cup.IsOpen);
         Assert.Empty(FindRivals(cup)); // no deck yet
+        m_game.Until(() => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the end of the message");
         m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
         var walk = new FightWalk(m_game);
         walk.LeaveMainMenu();
