@@ -1,5 +1,4 @@
 using System.Collections;
-using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Bars;
@@ -108,8 +107,6 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         }
         if (fight == null || !goesOn)
         {
-            if (ZepMain.FightInfo is { IsSpectator: false } info)
-                TellEnd(info.Allied.God);
             ClientStage.Current.EnterGame();
             return;
         }
@@ -124,24 +121,6 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             hud.SetPlayCardEnable(hud.AlliedTurn);
         if (Machine.CurrentState.Is(out MyTurnFightState? turn))
             turn.Resume();
-    }
-
-    /// <summary>The fight has ended while there was no link. The server doesn't say it again, but the account that comes now has counted it.</summary>
-    private static void TellEnd(God god)
-    {
-        if (ZepMain.PlayerProfile is not { } before)
-            return;
-        ZepMain.OnPlayerProfileLoaded += Tell;
-
-        void Tell()
-        {
-            ZepMain.OnPlayerProfileLoaded -= Tell;
-            if (ZepMain.PlayerProfile is not { } now || now.AccountId != before.AccountId)
-                return;
-            var (then, count) = (before.GetGodStats(god), now.GetGodStats(god));
-            if (count.MatchPlayed > then.MatchPlayed)
-                PopupInfoUI.Tell("", GameSingleton.GetText(count.Victory > then.Victory ? "FIGHT_ENDED_WON" : "FIGHT_ENDED_NOT_WON"));
-        }
     }
 
     protected virtual FightStateMachine SetupFightStateMachine() => SceneObject.Add<FightStateMachine>();
