@@ -1,5 +1,4 @@
 using System.Collections;
-using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Bars;
@@ -130,8 +129,6 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         }
         if (fight == null || !goesOn)
         {
-            if (ZepMain.FightInfo is { IsSpectator: false } info)
-                TellEnd(info.Allied.God);
             ClientStage.Current.EnterGame();
             return;
         }
@@ -150,24 +147,6 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
 
     /// <summary>Enters the same kind of fight once more.</summary>
     protected virtual FightState GotoAgain(MainStateMachine states) => states.Goto<FightState>();
-
-    /// <summary>The fight has ended while there was no link. The server doesn't say it again, but the account that comes now has counted it.</summary>
-    private static void TellEnd(God god)
-    {
-        if (ZepMain.PlayerProfile is not { } before)
-            return;
-        ZepMain.OnPlayerProfileLoaded += Tell;
-
-        void Tell()
-        {
-            ZepMain.OnPlayerProfileLoaded -= Tell;
-            if (ZepMain.PlayerProfile is not { } now || now.AccountId != before.AccountId)
-                return;
-            var (then, count) = (before.GetGodStats(god), now.GetGodStats(god));
-            if (count.MatchPlayed > then.MatchPlayed)
-                PopupInfoUI.Tell("", GameSingleton.GetText(count.Victory > then.Victory ? "FIGHT_ENDED_WON" : "FIGHT_ENDED_NOT_WON"));
-        }
-    }
 
     protected virtual FightStateMachine SetupFightStateMachine() => SceneObject.Add<FightStateMachine>();
 

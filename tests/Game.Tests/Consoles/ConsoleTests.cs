@@ -216,7 +216,7 @@ public sealed class ConsoleTests : IDisposable
         Run("games/debugParam ai off", "The computer passes.");
         Run("games/debugParam rival 3010@8,0", "It's played.");
         Run("games/debugParam play 3010@8,0", "It can't be played there.");
-        Run("games/debugParam play here", "Use the number of a card, and a cell: 3010@3,2.");
+        Run("games/debugParam play here", "Use the number of a card, and a cell: 3010@3,2;");
         Run("games/debugParam turn end", "The turn is over.");
         m_game.Until(() => FightPointer.Me.HandCardCount == cards + 1 && FightPointer.IsMyTurn, "the next turn");
         Run("games/debugParam turn end", "The turn is over.");

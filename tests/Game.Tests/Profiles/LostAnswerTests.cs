@@ -12,7 +12,6 @@ using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
 using Engine;
-using Game.Tests.Fights;
 using Game.Tests.Shops;
 
 namespace Game.Tests.Profiles;
@@ -91,21 +90,6 @@ public sealed class LostAnswerTests : IDisposable
         m_shop.Bench.Frames(60);
         Assert.Equal(3, Player.TotalBoosters);
         Assert.DoesNotContain(Scene.All<PopupInfoUI>(), static p => p.IsOpen);
-    }
-
-    /// <summary>The server doesn't know of the fight any more, and only the account has counted it.</summary>
-    [Fact]
-    public void WhoeverWasNotThereAtTheEndOfHisFightIsToldHowItWent()
-    {
-        var walk = new FightWalk(Game);
-        walk.LeaveMainMenu();
-        walk.Play(Moment.Turn);
-        int god = (int)ZepMain.FightInfo!.Allied.God;
-        FightWalk.Fight!.OnSessionSuccessfullyCreated(new() { Success = true });
-        var account = new PlayerProfile(Player.AccountId, Player.Hash, Player.NickNameWithTag, Player.AccountType, admin: false, null);
-        account.SetGodStats(new() { God = god, GamesCount = 1, Victories = 1 });
-        ZepMain.PlayerProfile = account;
-        Game.Until(static () => Texts.Contains(GameSingleton.GetText("FIGHT_ENDED_WON")), "the news");
     }
 
     /// <summary>What a player has chosen for his next fight stays, whatever his link does, and when he looks elsewhere.</summary>
