@@ -19,7 +19,7 @@ internal sealed class ReturnsCommand : ICommand
     {
         int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int wanted) ? wanted : 20;
         LogOutput.Writer = TextWriter.Null;
-        if (new ContentCommand().Run([]) != 0)
+        if (!arguments.Contains("--built") && new ContentCommand().Run([]) != 0)
             return 1;
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         int problems = 0;

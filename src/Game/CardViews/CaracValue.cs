@@ -22,7 +22,7 @@ public partial class CaracValue : Component
     /// <summary>Where all of its parts lie among what the board shows.</summary>
     [Authored] private int m_order;
 
-    private int m_baseValue, m_value;
+    private int m_baseValue, m_value, m_countings;
     private Vector3 m_textScale, m_iconScale;
     private float m_textAlpha = 1;
     private Colour m_textColor = Colour.White, m_colorModifier = Colour.White;
@@ -75,10 +75,11 @@ public partial class CaracValue : Component
             yield break;
         if (m_hideIfZero)
             SceneObject.Active = true;
-        int shown = m_value, step = targetValue < shown ? -1 : 1;
+        int shown = m_value, step = targetValue < shown ? -1 : 1, counting = ++m_countings;
         m_value = targetValue;
         yield return Pulse(m_scaleInCurve, m_scaleInDuration);
-        while (shown != targetValue)
+        // One that began later knows better.
+        while (shown != targetValue && counting == m_countings)
         {
             shown += step;
             ApplyValue(shown);

@@ -103,6 +103,9 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
         {
             ZepMain.FrontGameUI!.SetTurnStart(isMyTurn ? FightSide.Allied : FightSide.Opponent);
             ZepMain.FrontGameUI!.SetPlayCardEnable(isMyTurn);
+            // The hand was folded before its cards came.
+            foreach (var card in ZepMain.FrontGameUI.PlayerHandView.Cards)
+                ZepMain.FrontGameUI.RefreshUsability(FightSide.Allied, card);
             yield return PrepareOvrinState.SpawnRelics();
             foreach (var batch in fight.Standing)
                 yield return GameEventLogicExecutor.Execute(batch);

@@ -186,12 +186,11 @@ public sealed partial class HandView : Component
     /// <summary>Cards of who isn't on turn lie closer together, and can't be played.</summary>
     public void FoldHand(bool folded)
     {
-        // Also cards that have come since it was folded.
-        foreach (var card in m_cards.Concat(m_pendingCards).Where(static c => c != null))
-            card.ForceDisable = folded || !m_layout.FrontVisible;
         if (folded == m_layout.Folded)
             return;
         m_layout.Folded = folded;
+        foreach (var card in m_cards.Concat(m_pendingCards).Where(static c => c != null))
+            card.ForceDisable = folded || !m_layout.FrontVisible;
         UpdateLayout();
     }
 
