@@ -15,6 +15,8 @@ internal static partial class CardCopies
 
     private const string PICTURE = """<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>""";
 
+    private const string PUPPET = """<Puppet rig="puppet"/>""";
+
     // What cards need besides: news and plain files are left out.
     private static readonly string[] s_folders =
         ["album", "archives", "builtin", "cards", "customisations", "decks", "dungeons", "gods", "looks", "pictures", "quests", "seasons", "shop", "texts"];
@@ -24,7 +26,8 @@ internal static partial class CardCopies
     {
         string copy = Path.Combine(folder, "content");
         Directory.CreateDirectory(copy);
-        File.Copy(Path.Combine(content, "project.xml"), Path.Combine(copy, "project.xml"));
+        File.WriteAllLines(Path.Combine(copy, "project.xml"), File.ReadLines(Path.Combine(content, "project.xml"))
+            .Where(static line => !line.Contains("<Size ", StringComparison.Ordinal))); // the copies' pictures are specks
         foreach (string file in s_folders.SelectMany(f => Directory.EnumerateFiles(Path.Combine(content, f), "*", SearchOption.AllDirectories)))
         {
             string to = Path.Combine(copy, Path.GetRelativePath(content, file));
@@ -65,12 +68,10 @@ internal static partial class CardCopies
         // For the card, and for the board in case it is a creature.
         void Draw(string name)
         {
-            foreach (string kind in (string[])["cards", "summons"])
-            {
-                string picture = Path.Combine(copy, "pictures", kind, name);
-                File.WriteAllText(picture + ".svg", PICTURE);
-                File.Delete(picture + ".xml"); // it tells of parts that this picture doesn't have
-            }
+            File.WriteAllText(Path.Combine(copy, "pictures", "cards", name + ".svg"), PICTURE);
+            string puppet = Path.Combine(copy, "pictures", "summons", name);
+            File.WriteAllText(puppet + ".svg", PICTURE);
+            File.WriteAllText(puppet + ".xml", PUPPET); // the card's own tells of parts that this picture doesn't have
         }
     }
 

@@ -18,7 +18,7 @@ public sealed partial class ExplainTests : IDisposable
 
     private static readonly string[] s_languages = ["EN", "FR", "ES", "BR", "RU"];
 
-    private readonly GameBench m_game = Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromHours(1) }, [3001, 3021, 3004, 3104, 3002, 3103, 3005]);
+    private readonly GameBench m_game = Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(15) }, [3001, 3021, 3004, 3104, 3002, 3103, 3005]);
     private readonly FightPointer m_pointer;
 
     public ExplainTests() => m_pointer = new(m_game);

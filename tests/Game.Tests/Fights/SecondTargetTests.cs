@@ -64,7 +64,10 @@ public sealed class SecondTargetTests : IDisposable
         m_pointer.MoveTo(PlaceOf(new CardTargetCell(new(5, 4))));
         m_pointer.Release();
         Assert.NotNull(SecondaryTargetSelector.Current);
+        m_pointer.Picture("slid");
         m_pointer.Click();
+        m_game.Bench.Frames(5);
+        m_pointer.Picture("clicked");
         m_game.Until(() => !Me.HandCardInstanceIds.Contains(card.CardInstanceId.Value), "the play");
         Assert.Null(SecondaryTargetSelector.Current);
         m_game.Until(() => IsMyTurn, "the card's going");
