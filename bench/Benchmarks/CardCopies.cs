@@ -15,7 +15,8 @@ internal static partial class CardCopies
 
     private const string PICTURE = """<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>""";
 
-    private const string PUPPET = """<Puppet rig="puppet"/>""";
+    // Each plays sounds that no other one has.
+    private static readonly string[] s_rigs = ["puppet", "beast", "flyer", "block"];
 
     // What cards need besides: news and plain files are left out.
     private static readonly string[] s_folders =
@@ -25,6 +26,7 @@ internal static partial class CardCopies
     internal static void Build(string content, string folder)
     {
         string copy = Path.Combine(folder, "content");
+        int drawn = 0;
         Directory.CreateDirectory(copy);
         File.WriteAllLines(Path.Combine(copy, "project.xml"), File.ReadLines(Path.Combine(content, "project.xml"))
             .Where(static line => !line.Contains("<Size ", StringComparison.Ordinal))); // the copies' pictures are specks
@@ -71,7 +73,7 @@ internal static partial class CardCopies
             File.WriteAllText(Path.Combine(copy, "pictures", "cards", name + ".svg"), PICTURE);
             string puppet = Path.Combine(copy, "pictures", "summons", name);
             File.WriteAllText(puppet + ".svg", PICTURE);
-            File.WriteAllText(puppet + ".xml", PUPPET); // the card's own tells of parts that this picture doesn't have
+            File.WriteAllText(puppet + ".xml", $"""<Puppet rig="{s_rigs[drawn++ % s_rigs.Length]}"/>"""); // the card's own tells of parts that this picture doesn't have
         }
     }
 

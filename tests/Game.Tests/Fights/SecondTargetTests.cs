@@ -61,13 +61,11 @@ public sealed class SecondTargetTests : IDisposable
         Drop(card);
         m_pointer.MoveTo(PlaceOf(SecondTargets(card)[0]));
         m_pointer.Press();
-        m_pointer.MoveTo(PlaceOf(new CardTargetCell(new(5, 4))));
+        var summons = ZepMain.Fight!.Board.GetSummonLocations().ToList();
+        m_pointer.MoveTo(PlaceOf(Enumerable.Range(3, 5).Select(static x => new CardTargetCell(new(x, 4))).First(c => !summons.Contains(c))));
         m_pointer.Release();
         Assert.NotNull(SecondaryTargetSelector.Current);
-        m_pointer.Picture("slid");
         m_pointer.Click();
-        m_game.Bench.Frames(5);
-        m_pointer.Picture("clicked");
         m_game.Until(() => !Me.HandCardInstanceIds.Contains(card.CardInstanceId.Value), "the play");
         Assert.Null(SecondaryTargetSelector.Current);
         m_game.Until(() => IsMyTurn, "the card's going");

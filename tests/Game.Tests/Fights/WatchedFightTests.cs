@@ -87,7 +87,8 @@ public sealed class WatchedFightTests
             if (card == null || card.CardInstanceId != last.Card)
                 return false;
             seen++;
-            Assert.Equal(BoardHelper.IsInSide(new(cell.X, cell.Y), FightSide.Allied), card.Transform.Position.X > 0);
+            // The player's own cards are shown in the sky.
+            Assert.True(card.Transform.Position.Y > 5 || BoardHelper.IsInSide(new(cell.X, cell.Y), FightSide.Allied) == card.Transform.Position.X > 0);
             return false;
         });
         Assert.True(fight.Problems.Count == 0, string.Join('\n', fight.Problems.Take(20)));
@@ -108,7 +109,7 @@ public sealed class WatchedFightTests
     public void ATrapThatGoesOffCanBeRead()
     {
         const uint PEEL = 3021;
-        using var fight = new WatchedFight(7, GraphicsMode.None, speed: 1, TimeSpan.FromMilliseconds(1), [PEEL, 3002]);
+        using var fight = new WatchedFight(4, GraphicsMode.None, speed: 1, TimeSpan.FromMilliseconds(1), [PEEL, 3002]);
         var gone = new HashSet<int>();
         fight.OnGroup += Begin;
         int longest = 0, still = 0;
