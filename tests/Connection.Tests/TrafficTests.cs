@@ -59,5 +59,17 @@ public sealed class TrafficTests : IDisposable
         AssertNone();
     }
 
+    /// <summary>It has given up while it connected.</summary>
+    [Fact]
+    public async Task Nobody_waits_for_a_client_that_never_comes_to_read()
+    {
+        using var gone = new TcpClient("127.0.0.1", Port);
+        m_server.Accept(await m_listener.AcceptSocketAsync());
+        m_server.Write(new byte[100]);
+        gone.Close();
+        m_server.CloseAbruptly();
+        AssertNone();
+    }
+
     private static void AssertNone() => Assert.True(SpinWait.SpinUntil(static () => Traffic.IsNone, s_patience));
 }

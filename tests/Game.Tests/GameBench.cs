@@ -6,6 +6,7 @@ using Corvane.ZEP.Checks;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Questing;
@@ -98,6 +99,31 @@ public sealed class GameBench : IDisposable
 
     /// <summary>Lets the server follow a command of its administrator, who must be signed in.</summary>
     public static void Command(string input) => ZepMain.Connection!.Write(new AdminExecuteCmd { Input = input }, ZepServerConnection.ADMIN_SERVICE_ID);
+
+    /// <summary>Asks something on the server's thread, and waits for the answer.</summary>
+    public T AskServer<T>(Func<Realm, T> question)
+    {
+        var answer = new TaskCompletionSource<T>();
+        Server.Loop.Post(() =>
+        {
+            try
+            {
+                answer.SetResult(question(Server.Realm));
+            }
+            catch (Exception e)
+            {
+                answer.SetException(e);
+            }
+        });
+        return answer.Task.GetAwaiter().GetResult();
+    }
+
+    /// <summary>Does something there, and waits until it is done.</summary>
+    public void OnServer(Action<Realm> action) => AskServer(realm =>
+    {
+        action(realm);
+        return true;
+    });
 
     /// <summary>
     /// A live screen; fails when it isn't there, or not open, after some seconds. What the main menu shows by itself is passed, also where it

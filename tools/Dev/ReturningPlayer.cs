@@ -183,22 +183,7 @@ internal sealed class ReturningPlayer : IDisposable
         }
     }
 
-    private void OnServer(Action<MatchService> what)
-    {
-        using var isDone = new ManualResetEventSlim();
-        m_game.Server.Loop.Post(() =>
-        {
-            try
-            {
-                what(m_game.Server.Realm.Services.OfType<MatchService>().Single());
-            }
-            finally
-            {
-                isDone.Set();
-            }
-        });
-        isDone.Wait();
-    }
+    private void OnServer(Action<MatchService> what) => m_game.OnServer(realm => what(realm.Services.OfType<MatchService>().Single()));
 
     private void Read(LogLevel level, string line)
     {

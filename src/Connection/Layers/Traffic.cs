@@ -53,6 +53,12 @@ public static class Traffic
             {
                 if (!s_served.Contains(isServer ? here : there))
                     return null;
+                // A client that gave up while it connected never came to read, and another one has got its port.
+                if (isServer && s_ways.TryGetValue((there, here), out var former) && !former.IsOpen)
+                {
+                    s_ways.Remove((there, here));
+                    s_ways.Remove((here, there));
+                }
                 var end = new End(Find((there, here)), Find((here, there)));
                 end.Incoming.BeginReading();
                 if (!isServer)
@@ -108,7 +114,7 @@ public static class Traffic
         }
     }
 
-    /// <summary>One direction of a connection.</summary>
+    /// <summary>One direction of a connection. It counts once somebody reads there, or is sure to.</summary>
     internal sealed class Way((int From, int To) ports)
     {
         private readonly Lock m_lock = new();
@@ -121,6 +127,8 @@ public static class Traffic
 
         public bool IsRead { get; private set; }
 
+        private bool Counts => IsRead || m_isAwaited;
+
         public void Add(long bytes)
         {
             lock (m_lock)
@@ -128,7 +136,8 @@ public static class Traffic
                 if (!IsOpen)
                     return;
                 m_underWay += bytes;
-                Traffic.Add(bytes);
+                if (Counts)
+                    Traffic.Add(bytes);
             }
         }
 
@@ -148,6 +157,8 @@ public static class Traffic
         {
             lock (m_lock)
             {
+                if (IsOpen && !Counts)
+                    Traffic.Add(m_underWay);
                 IsRead = true;
                 if (m_isAwaited)
                     Add(-1);
@@ -159,7 +170,7 @@ public static class Traffic
         {
             lock (m_lock)
             {
-                if (IsOpen)
+                if (IsOpen && Counts)
                     Traffic.Add(-m_underWay);
                 IsOpen = false;
             }

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Core;
 
 namespace Corvane.ZEP.Accounts;
 
@@ -15,9 +14,7 @@ public sealed class GuestMenu
         menu.OnValidateGuest += OpenWindow;
         // With the session goes what he was filling in.
         menu.OnSignedOut += End;
-        ZepMain.OnPlayerProfileLoaded += Begin;
-        menu.AtEnd(() => ZepMain.OnPlayerProfileLoaded -= Begin);
-        Begin();
+        ZepMain.FollowPlayer(menu, _ => Begin(), static _ => { });
     }
 
     private void OpenWindow()

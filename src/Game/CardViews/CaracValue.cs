@@ -23,6 +23,9 @@ public partial class CaracValue : Component
     [Authored] private int m_order;
 
     private int m_baseValue, m_value, m_countings;
+
+    /// <summary>What it shows, or counts to.</summary>
+    private int m_target;
     private Vector3 m_textScale, m_iconScale;
     private float m_textAlpha = 1;
     private Colour m_textColor = Colour.White, m_colorModifier = Colour.White;
@@ -32,10 +35,9 @@ public partial class CaracValue : Component
         get => m_value;
         set
         {
-            if (value == m_value)
+            if (value == m_target)
                 return;
-            ApplyValue(value);
-            HideIfZero();
+            Show(value);
         }
     }
 
@@ -50,8 +52,7 @@ public partial class CaracValue : Component
     public void SetBaseValue(int value)
     {
         m_baseValue = value;
-        ApplyValue(value);
-        HideIfZero();
+        Show(value);
     }
 
     /// <summary>Whether its mark is seen at a point of the scene.</summary>
@@ -71,12 +72,12 @@ public partial class CaracValue : Component
     /// <summary>Counts to another number, one by one.</summary>
     public IEnumerator AnimateValue(int targetValue)
     {
-        if (targetValue == m_value)
+        if (targetValue == m_target)
             yield break;
         if (m_hideIfZero)
             SceneObject.Active = true;
         int shown = m_value, step = targetValue < shown ? -1 : 1, counting = ++m_countings;
-        m_value = targetValue;
+        m_value = m_target = targetValue;
         yield return Pulse(m_scaleInCurve, m_scaleInDuration);
         // One that began later knows better.
         while (shown != targetValue && counting == m_countings)
@@ -136,6 +137,15 @@ public partial class CaracValue : Component
         SetSortingOrder(0);
         m_textScale = m_text == null ? default : m_text.Transform.LocalScale;
         m_iconScale = m_icon == null ? default : m_icon.Transform.LocalScale;
+    }
+
+    /// <summary>At once, whatever is being counted.</summary>
+    private void Show(int value)
+    {
+        m_countings++;
+        m_target = value;
+        ApplyValue(value);
+        HideIfZero();
     }
 
     private void ApplyValue(int value)

@@ -200,9 +200,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
 
     private bool IsChanged => m_cardUI != null && !Deck.ContentEquals(m_originalDeck, m_cardUI.DeckWindow.Deck);
 
-    private void AskForSaving(Action whereTo) => AskForSaving(whereTo, null);
-
-    private void AskForSaving(Action whereTo, Action? stay)
+    private void AskForSaving(Action whereTo, Action? stay = null)
     {
         if (!IsChanged)
         {

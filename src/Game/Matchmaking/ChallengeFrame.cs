@@ -27,8 +27,8 @@ public sealed class ChallengeFrame : ZepMessageFrame
     /// <summary>The player has called it off, but the fight may have begun already.</summary>
     private bool m_hasCalledOff;
 
-    /// <summary>Both want this fight, but the player is still asked whether he may leave what he is doing.</summary>
-    private (NicknameWithTag Name, TournamentId? Tournament)? m_agreed;
+    /// <summary>With whom both want a fight, but the player is still asked whether he may leave what he is doing.</summary>
+    private readonly HashSet<NicknameWithTag> m_agreed = [];
 
     public ChallengeFrame(IStrell1LikeConnection connection) : base(connection)
     {
@@ -48,6 +48,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
     public override void Dispose()
     {
         base.Dispose();
+        m_agreed.Clear();
         if (m_chat != null)
             m_chat.OnChallengeRequested -= OnChallengeRequested;
         ZepMain.Challenge.OnChallengeRequested -= OnChallengeRequested;
@@ -117,31 +118,23 @@ public sealed class ChallengeFrame : ZepMessageFrame
         // First, or the chat would call off what can't go on beside a choice of decks.
         Forget(name, tournament);
         ZepMain.Challenge.Agreed(name, tournament);
-        m_agreed = (name, tournament);
+        m_agreed.Add(name);
         MainStateMachine.Instance!.CallAway(Choose, () =>
         {
-            if (TakeAgreed(name))
+            if (m_agreed.Remove(name))
                 Send(new CancelFriendlyGameCreationCmd { FriendName = name, TournamentId = Write(tournament) });
         });
 
         void Choose()
         {
-            if (!TakeAgreed(name))
+            // It may have been called off meanwhile.
+            if (!m_agreed.Remove(name))
                 return;
             var state = MainStateMachine.Instance!.Goto<DefyMatchMakingState>();
             (state.OpponentName, state.TournamentId) = (name, tournament);
             state.AskToCallOff = AskToCallOff;
             state.PlayAction = SendDeck;
         }
-    }
-
-    /// <summary>False when the fight has been called off meanwhile.</summary>
-    private bool TakeAgreed(NicknameWithTag name)
-    {
-        bool isOn = m_agreed?.Name.Equals(name) == true;
-        if (isOn)
-            m_agreed = null;
-        return isOn;
     }
 
     private void SendDeck(Deck deck, NicknameWithTag name, TournamentId? tournament) => Send(new FriendlyDeckUsedCmd
@@ -158,10 +151,10 @@ public sealed class ChallengeFrame : ZepMessageFrame
         bool isAnswered = false;
         popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {
-            isAnswered = true;
-            popup.Close();
             // The other one may have been faster, and then there is nothing left to leave.
-            if (!IsChoosingFor(name))
+            isAnswered = IsChoosingFor(name);
+            popup.Close();
+            if (!isAnswered)
                 return;
             m_hasCalledOff = true;
             if (name != null)
@@ -186,7 +179,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
             if (message.Reason is Reason.NoReason or Reason.Cancel or Reason.OpponentGone or Reason.Timeout)
                 Alert(isTooLate ? "CHALLENGE_TOO_LATE" : nameof(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_DESC), name);
         }
-        else if (TakeAgreed(name))
+        else if (m_agreed.Remove(name))
             Alert(message.Reason == Reason.Timeout ? "CHALLENGE_TOO_LATE" : nameof(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_DESC), name);
         if (message.Reason == Reason.OpponentNotFount)
             Alert(nameof(i18nTextKey.MATCHMAKING_CHALLENGE_OPPONENT_NOT_FOUND_DESC), name);

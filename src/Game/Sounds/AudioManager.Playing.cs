@@ -18,13 +18,11 @@ public sealed partial class AudioManager
     {
         if (asset.Length == 0)
             return default;
+        if (Clock.Real - m_lastPlayed.GetValueOrDefault(asset, double.MinValue) < SAME_MOMENT)
+            return default;
         var instance = SoundSystem.Create(asset);
         if (!instance.Loops)
-        {
-            if (Clock.Real - m_lastPlayed.GetValueOrDefault(asset, double.MinValue) < SAME_MOMENT)
-                return default;
             m_lastPlayed[asset] = Clock.Real;
-        }
         PlayEvent(instance, origin, oneShot);
         return instance;
     }

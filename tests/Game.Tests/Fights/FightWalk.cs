@@ -41,9 +41,10 @@ internal sealed class FightWalk(GameBench game)
     // Frames after which a card won't be played any more.
     private const int REFUSED = 1200;
 
-    private const int MOST_PAGES = 30;
+    private const int MOST_PAGES = 30, MOST_MISSES = 20;
 
     private readonly FightPointer m_pointer = new(game);
+    private int m_misses;
 
     /// <summary>Cards that glowed, were laid on a target that they can have, and weren't played.</summary>
     public List<string> Refused { get; } = [];
@@ -193,7 +194,8 @@ internal sealed class FightWalk(GameBench game)
         string what = $"card {card.TradingCard!.CardData!.Id} on {target}";
         // Without a link nothing can be taken up; he looks again.
         if (!m_pointer.TryCarry(card, FightPointer.PlaceOf(target)))
-            return true;
+            return ++m_misses < MOST_MISSES ? true : throw new TimeoutException($"Never has {what}.\n{m_pointer.Record}");
+        m_misses = 0;
         if (FightPointer.Pictures != null)
             Bench.Screenshot(Path.Combine(FightPointer.Pictures, "carried.png"));
         m_pointer.Release();

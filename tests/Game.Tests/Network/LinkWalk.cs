@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Corvane.Logging;
 using Corvane.ZEP;
 using Corvane.ZEP.LocalServer.Fights;
@@ -117,11 +116,11 @@ internal static class LinkWalk
         bool hasAnswered = false, isTold = false;
         int calm = 0;
         PlayerProfile? asked = null;
-        long start = Stopwatch.GetTimestamp();
+        double end = Clock.Real + PATIENCE_MINUTES * 60;
         game.Until(() =>
         {
             isTold = MainStateMachine.IsBeforeGame;
-            if (Stopwatch.GetElapsedTime(start).TotalMinutes > PATIENCE_MINUTES)
+            if (Clock.Real > end)
                 throw new TimeoutException($"{when}: the link is {ZepMain.Connection!.Status}, and there is {(Popup == null ? "no word about it" : "only a notice")}");
             if (ZepMain.Connection!.Status != Status.Connected || AccountLoading.IsGoingOn || ZepMain.PlayerProfile == null)
                 (asked, calm) = (null, 0);

@@ -39,16 +39,7 @@ internal sealed class ShopGame : IDisposable
     public Bench Bench => Game.Bench;
 
     /// <summary>Does something for the player on the server's thread.</summary>
-    public void OnServer(Action<Client> action)
-    {
-        using var done = new ManualResetEventSlim();
-        Game.Server.Loop.Post(() =>
-        {
-            action(Game.Server.Realm.Online.Single());
-            done.Set();
-        });
-        done.Wait();
-    }
+    public void OnServer(Action<Client> action) => Game.OnServer(realm => action(realm.Online.Single()));
 
     public void Picture(string name)
     {

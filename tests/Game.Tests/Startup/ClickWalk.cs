@@ -52,8 +52,8 @@ internal sealed class ClickWalk : IDisposable
         LogOutput.OnLine += Listen;
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        m_account = AskServer(static realm => realm.Online.Single().Account);
-        AskServer(static realm =>
+        m_account = m_game.AskServer(static realm => realm.Online.Single().Account);
+        m_game.AskServer(static realm =>
         {
             foreach (var money in Enum.GetValues<Money>())
                 realm.Purse.Set(realm.Online.Single(), money, RICH);
@@ -149,14 +149,7 @@ internal sealed class ClickWalk : IDisposable
                 m_game.Server.Game.DropAll();
                 break;
         }
-        // The server answers in real time.
-        int frames = m_chance.Next(4) == 0 ? m_chance.Next(120) : m_chance.Next(12);
-        for (int i = 0; i < frames; i++)
-        {
-            m_game.Bench.Frames();
-            if (i % 4 == 0)
-                Thread.Sleep(1);
-        }
+        m_game.Bench.Frames(m_chance.Next(m_chance.Next(4) == 0 ? 120 : 12));
     }
 
     private void Click(bool twice)
@@ -251,7 +244,7 @@ internal sealed class ClickWalk : IDisposable
             return;
         }
         if (m_built is { Count: > 0 } built && !IsAnswer(m_clicked.Name)
-            && !AskServer(realm => realm.Accounts.Find(m_account).Decks.Any(d => Cards(d).SequenceEqual(built))))
+            && !m_game.AskServer(realm => realm.Accounts.Find(m_account).Decks.Any(d => Cards(d).SequenceEqual(built))))
             Fail($"The player has left a deck with {built.Count} cards, which nobody has kept.");
         m_built = null;
     }
@@ -276,7 +269,6 @@ internal sealed class ClickWalk : IDisposable
                 return;
             }
             m_game.Bench.Frames(40);
-            Thread.Sleep(20);
             if (i % 3 == 2)
                 Press(Key.Return);
             GameBench.PassNews();
@@ -304,28 +296,11 @@ internal sealed class ClickWalk : IDisposable
             m_errors.Add(line);
     }
 
-    private (long Money, int Decks) Count() => AskServer(realm =>
+    private (long Money, int Decks) Count() => m_game.AskServer(realm =>
     {
         var state = realm.Accounts.Find(m_account);
         return ((long)state.Zubels + state.Fragments + state.WheelTokens, state.Decks.Count);
     });
-
-    private T AskServer<T>(Func<Realm, T> question)
-    {
-        var answer = new TaskCompletionSource<T>();
-        m_game.Server.Loop.Post(() =>
-        {
-            try
-            {
-                answer.SetResult(question(m_game.Server.Realm));
-            }
-            catch (Exception e)
-            {
-                answer.SetException(e);
-            }
-        });
-        return answer.Task.GetAwaiter().GetResult();
-    }
 
     private static bool IsAnswer(string button) => button is "buttonYes" or "buttonNo" or "buttonOk" or "buttonSure" or "buttonLater" or "buttonJoin";
 
