@@ -24,6 +24,30 @@ need() {
   fi
 }
 
+# is_changed MARKER PATH...: whether anything below the paths is newer than the marker, or was never built.
+is_changed() {
+  [ ! -e "$1" ] || [ -n "$(find "${@:2}" -newer "$1" -print -quit)" ]
+}
+
+# update MARKER COMMAND PATH...: calls the command, a function, unless it has succeeded since anything below the paths was changed.
+update() {
+  local marker=$1 make=$2
+  shift 2
+  is_changed "$marker" "$@" || return 0
+  # All scripts write to the same folders, so a second one waits. The build's servers live on, so they mustn't get hold of the lock.
+  mkdir -p artifacts
+  exec 9>artifacts/build.lock
+  if command -v flock >/dev/null; then # only Linux is sure to have it
+    flock -n 9 || { echo "The program is being built for another window; waiting ..." >&2; flock 9; }
+  fi
+  if is_changed "$marker" "$@"; then
+    touch "$marker.begun" # what changes while it builds is built the next time
+    "$make" 9>&-
+    mv "$marker.begun" "$marker"
+  fi
+  exec 9>&-
+}
+
 # show_progress COUNT: of a build's lines, tells on one line how many projects are done; whatever else it says is shown as it is.
 show_progress() {
   local count=$1 done=0 line

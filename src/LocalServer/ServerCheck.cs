@@ -1,4 +1,6 @@
+using System.Text.RegularExpressions;
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.LocalServer.Fights;
@@ -10,9 +12,6 @@ namespace Corvane.ZEP.LocalServer;
 /// <summary>Finds what records promise and this server can't keep: quests that nobody can finish, and rooms where nobody lives.</summary>
 public sealed class ServerCheck
 {
-    // Cards that the game itself brings into a hand: prisms, what two of them give, and the reserves.
-    private static readonly CardDataId[] s_given = [45, 190, 555, 589, 876, 1187, 1565, 1648];
-
     private readonly GameRecords m_records;
     private readonly HashSet<CardDataId> m_held;
     private readonly List<RecordProblem> m_problems = [];
@@ -20,7 +19,7 @@ public sealed class ServerCheck
     private ServerCheck(CardSet set)
     {
         m_records = set.Records;
-        m_held = [.. s_given, .. m_records.Cards.Values.Where(c => c.ExtensionId != 0).Select(c => c.Id),
+        m_held = [.. CardSetCheck.NamedCards, .. m_records.Cards.Values.Where(c => c.ExtensionId != 0).Select(c => c.Id),
             .. m_records.EvolutiveCards.Values.SelectMany(c => c.Levels).Select(l => l.RelatedCardId), .. set.Rules.Values.SelectMany(r => r).Select(GivenBy).OfType<CardDataId>()];
     }
 
@@ -56,7 +55,7 @@ public sealed class ServerCheck
         try
         {
             foreach (var card in Lesson.Read(file).Cards.Distinct().Where(c => !m_records.Cards.ContainsKey(c)))
-                m_problems.Add(new(shown, "", $"there is no card {card}") { Line = File.ReadLines(file).TakeWhile(l => !l.Contains($"{card}", StringComparison.Ordinal)).Count() + 1 });
+                m_problems.Add(new(shown, "", $"there is no card {card}") { Line = File.ReadLines(file).TakeWhile(l => !Regex.IsMatch(l, $@"(?<!\d){card}(?!\d)")).Count() + 1 });
         }
         catch (FormatException e)
         {
@@ -111,11 +110,10 @@ public sealed class ServerCheck
         }
         if (FindFault(trigger) is { } wrong)
             Report(file, "Trigger" + wrong.Member, wrong.Text);
-        if (quest.EndDate.Year > 1 && Order(quest.EndDate).CompareTo(Order(quest.StartDate)) <= 0)
+        // Dates that don't exist are told elsewhere.
+        if (quest.EndDate.Year > 1 && quest.StartDate.Exists() && quest.EndDate.Exists() && quest.EndDate.ToUtc() <= quest.StartDate.ToUtc())
             Report(file, "EndDate", "the quest ends before it begins");
         Report(quest.Type == QuestType.Event && quest.EndDate.Year <= 1, file, "Type", "a quest of an event, \"Type\": 3, needs its StartDate and EndDate");
-
-        static (int, int, int, int, int) Order(Date d) => (d.Year, d.Month, d.Day, d.Hour, d.Minute);
     }
 
     private (string Member, string Text)? FindFault(QuestTrigger trigger)

@@ -15,7 +15,9 @@ public sealed class BuildTests : IDisposable
         m_folder["pictures/rigs/all.xml"] = """<Rig> <Motion name="idle" frames="20"> <Sound frame="3" event="event:/a"/> </Motion> </Rig>""";
         m_folder["archives/data/audio/Bank.xml"] = """<Bank name="all"> <Event path="event:/a" bus="sound_design" files="a.sound"/> </Bank>""";
         m_folder["archives/data/audio/a.sound"] = "<Sound> <Tone note='A4'/> </Sound>";
-        m_folder["archives/ui/page/Page.xml"] = """<Template> <Object name="page"> <Object is="Canvas" name="sun"/> </Object> </Template>""";
+        m_folder["looks/star-icon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="20px" viewBox="0 0 20 10"><path d="M5 1h9v8z"/></svg>""";
+        m_folder["looks/sprites.xml"] = """<Sprites> <Sprite name="*-icon" alone="yes"/> </Sprites>""";
+        m_folder["archives/ui/page/Page.xml"] = """<Template> <Object name="page"> <Object is="Canvas" name="sun"/> <RawImage name="star" texture="star-icon"/> </Object> </Template>""";
         m_folder["texts/all.tsv"] = "key\tEN\nA\tOne\n";
         m_folder.Build();
     }
@@ -27,6 +29,7 @@ public sealed class BuildTests : IDisposable
     [InlineData("texts/all.tsv", "key\tEN\nA\tTwo\n")]
     [InlineData("looks/imp.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100"><g id="body"><path d="M80 43h20v50h-40z"/></g></svg>""")]
     [InlineData("looks/imp.xml", """<Puppet rig="all" tempo="2"/>""")]
+    [InlineData("looks/sprites.xml", """<Sprites> <Sprite name="*-icon" alone="no"/> </Sprites>""")]
     [InlineData("pictures/rigs/all.xml", """<Rig> <Motion name="idle" frames="30"/> </Rig>""")]
     [InlineData("archives/data/audio/a.sound", "<Sound> <Tone note='A5'/> </Sound>")]
     [InlineData("archives/ui/page/Page.xml", """<Template> <Object name="page"/> </Template>""")]
@@ -38,6 +41,20 @@ public sealed class BuildTests : IDisposable
         Directory.Delete(m_folder.Output, recursive: true);
         m_folder.Build();
         Assert.Equal(Archives(), after);
+    }
+
+    [Fact]
+    public void WhatIsAskedForEachDayIsKept()
+    {
+        string folder = Path.Combine(m_folder.Output, "kept"), file = Path.Combine(folder, "old");
+        byte[] made = new KeptFiles(folder).Get("old", static () => [1])!;
+        File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddDays(-2));
+        Assert.Equal(made, new KeptFiles(folder).Get("old", static () => null));
+        new KeptFiles(folder).Tidy();
+        Assert.True(File.Exists(file));
+        File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddDays(-2));
+        new KeptFiles(folder).Tidy();
+        Assert.False(File.Exists(file));
     }
 
     [Fact]

@@ -42,6 +42,16 @@ public sealed class ServerCheckTests
         Assert.StartsWith(expected, $"{problem.Place}> {problem.Text}");
     }
 
+    [Fact]
+    public void An_unknown_card_of_a_lesson_is_told_where_it_stands()
+    {
+        string folder = Directory.CreateTempSubdirectory().FullName;
+        File.WriteAllText(Path.Combine(folder, "1.txt"), "deck you 3101*2\ndeck rival 3101 310*2\n");
+        var problem = Assert.Single(ServerCheck.Run(s_set, [], folder));
+        Directory.Delete(folder, recursive: true);
+        Assert.Equal(("there is no card 310", 2), (problem.Text, problem.Line));
+    }
+
     /// <summary>So that nothing is let through that is then never counted, and nothing refused that is.</summary>
     [Fact]
     public void What_counts_in_fights_is_what_a_fight_full_of_deeds_brings_forward()
@@ -73,14 +83,37 @@ public sealed class ServerCheckTests
     [Fact]
     public async Task Signing_in_meets_no_condition()
     {
-        var box = new CardBox();
-        box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
-        box.Records.DeckPresets.Add(Guid.NewGuid(), new DeckPresetData(Guid.NewGuid(), "First", God.Skarn, true, true) { TradingCardIds = [.. Enumerable.Repeat((TradingCardId)1, 45)] });
+        var box = MakeBox();
         box.Records.Quests.Add(1, new() { Id = 1, Type = QuestType.EveryDay, Trigger = new SessionOpenedTrigger() });
         box.Records.Quests.Add(2, new() { Id = 2, Type = QuestType.EveryDay, Trigger = new SessionOpenedTrigger { Conditions = [new LastConnexionTimeCondition { DaysMinFromLastConnection = 7 }] } });
         using var server = new ServerHost(new() { Cards = box.Cards, Seed = 1 });
         using var client = new TestPeer();
         await client.SignIn(server);
         Assert.Equal([(1u, QuestState.Done), (2u, QuestState.Running)], client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Single().QuestInfos.Select(q => (q.QuestId, q.State)));
+    }
+
+    /// <summary>Who signs in before the hour gets it, too: there are no new quests until the next day.</summary>
+    [Theory]
+    [InlineData(7, true)]
+    [InlineData(17, true)]
+    [InlineData(18, false)]
+    public async Task A_quest_may_last_for_some_hours_of_a_day(int hour, bool isGiven)
+    {
+        var box = MakeBox();
+        var quest = new QuestData { Id = 1, Type = QuestType.Event, Trigger = new WinGameQuestTrigger { Count = 1 } };
+        (quest.StartDate, quest.EndDate) = (new() { Year = 2026, Month = 5, Day = 1, Hour = 8 }, new() { Year = 2026, Month = 5, Day = 1, Hour = 18 });
+        box.Records.Quests.Add(1, quest);
+        using var server = new ServerHost(new() { Cards = box.Cards, Seed = 1, Clock = new TestClock { Now = new(2026, 5, 1, hour, 0, 0, TimeSpan.Zero) } });
+        using var client = new TestPeer();
+        await client.SignIn(server);
+        Assert.Equal(isGiven, client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Single().QuestInfos.Count > 0);
+    }
+
+    private static CardBox MakeBox()
+    {
+        var box = new CardBox();
+        box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
+        box.Records.DeckPresets.Add(Guid.NewGuid(), new DeckPresetData(Guid.NewGuid(), "First", God.Skarn, true, true) { TradingCardIds = [.. Enumerable.Repeat((TradingCardId)1, 45)] });
+        return box;
     }
 }

@@ -57,6 +57,9 @@ internal sealed record PicturePlan(string Path, string Shown, byte[] File, bool 
 {
     public string Folder => System.IO.Path.GetDirectoryName(Path)!.Replace('\\', '/');
 
+    /// <summary>An asset names its texture, not only its sprite.</summary>
+    public bool IsTexture { get; set; }
+
     /// <summary>A texture of its own instead of a place on a page.</summary>
-    public bool IsAlone { get; set; } = Settings.Alone;
+    public bool IsAlone => Settings.Alone || IsTexture;
 }

@@ -5,6 +5,8 @@ using System.Runtime.CompilerServices;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
+using Corvane.ZEP.Checks;
+using Corvane.ZEP.LocalServer;
 
 namespace Engine.ContentBuilder;
 
@@ -109,10 +111,10 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())));
     }
 
-    /// <summary>The game's classes announce themselves when their assembly is first used.</summary>
+    /// <summary>All that have checks. The game's classes announce themselves when their assembly is first used.</summary>
     private static IEnumerable<Assembly> Assemblies()
     {
-        foreach (var assembly in (Assembly[])[typeof(ContentBuild).Assembly, typeof(Content).Assembly, Assembly.Load("Game")])
+        foreach (var assembly in (Assembly[])[typeof(ContentBuild).Assembly, typeof(Content).Assembly, Assembly.Load("Game"), typeof(CardSetCheck).Assembly, typeof(ServerCheck).Assembly])
         {
             RuntimeHelpers.RunModuleConstructor(assembly.ManifestModule.ModuleHandle);
             yield return assembly;

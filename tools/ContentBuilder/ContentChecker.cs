@@ -141,7 +141,7 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
         private static void NeedsTexture(AssetPlan plan)
         {
             if (plan is { Entry.Kind: "Texture", Picture: { } picture })
-                picture.IsAlone = true;
+                picture.IsTexture = true;
         }
     }
 

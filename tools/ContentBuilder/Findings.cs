@@ -9,7 +9,7 @@ internal static class Findings
     {
         var places = archives.SelectMany(a => a.Assets).Select((a, i) => (a, i)).ToDictionary(a => a.a, a => a.i);
         return JsonSerializer.SerializeToUtf8Bytes(archives.Select(a => new Found([.. a.Dependencies], [.. a.Assets.Select(s => s.Uses.Select(u => places[u]).ToArray())],
-            [.. a.Pictures.Select((p, i) => (p, i)).Where(p => p.p.IsAlone).Select(p => p.i)])));
+            [.. a.Pictures.Select((p, i) => (p, i)).Where(p => p.p.IsTexture).Select(p => p.i)])));
     }
 
     /// <param name="findings">What <see cref="Of"/> gave for archives with the same assets in the same order.</param>
@@ -21,10 +21,10 @@ internal static class Findings
             archive.Dependencies.AddRange(found.Dependencies);
             for (int i = 0; i < archive.Assets.Count; i++)
                 archive.Assets[i].Uses.AddRange(found.Uses[i].Select(u => assets[u]));
-            foreach (int picture in found.Alone)
-                archive.Pictures[picture].IsAlone = true;
+            foreach (int picture in found.Textures)
+                archive.Pictures[picture].IsTexture = true;
         }
     }
 
-    private sealed record Found(string[] Dependencies, int[][] Uses, int[] Alone);
+    private sealed record Found(string[] Dependencies, int[][] Uses, int[] Textures);
 }

@@ -18,7 +18,10 @@ internal sealed class KeptFiles(string folder)
         string path = Path.Combine(folder, key);
         m_used.TryAdd(key, true);
         if (File.Exists(path))
+        {
+            File.SetLastWriteTimeUtc(path, DateTime.UtcNow); // for Tidy
             return File.ReadAllBytes(path);
+        }
         if (make() is not { } made)
             return null;
         Directory.CreateDirectory(folder);
@@ -28,7 +31,7 @@ internal sealed class KeptFiles(string folder)
         return made;
     }
 
-    /// <summary>Removes what no whole build has asked for since yesterday; the tests' build and the makers' keep different things.</summary>
+    /// <summary>Removes what no build has asked for since yesterday; the tests' build and the makers' keep different things.</summary>
     public void Tidy()
     {
         foreach (var file in Directory.Exists(folder) ? new DirectoryInfo(folder).EnumerateFiles() : [])

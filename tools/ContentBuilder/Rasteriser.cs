@@ -67,7 +67,7 @@ internal sealed class Rasteriser(string cacheFolder)
             }
             catch (System.Xml.XmlException e)
             {
-                problem = new(plan.Shown, e.LineNumber, e.LinePosition, e.Message.Split(" Line ")[0]);
+                problem = ContentProblem.At(plan.Shown, e);
             }
             if (problem != null)
                 yield return problem;
@@ -84,7 +84,7 @@ internal sealed class Rasteriser(string cacheFolder)
         }
         catch (Exception e) when (e is System.Xml.XmlException or FormatException or ArgumentException)
         {
-            throw new ContentException(e is System.Xml.XmlException x ? new(plan.Shown, x.LineNumber, x.LinePosition, x.Message.Split(" Line ")[0]) : new(plan.Shown, 1, 1, e.Message));
+            throw new ContentException(e is System.Xml.XmlException x ? ContentProblem.At(plan.Shown, x) : new(plan.Shown, 1, 1, e.Message));
         }
         if (picture == null || picture.CullRect.IsEmpty)
             throw new ContentException(new(plan.Shown, 1, 1, "The picture is empty or can't be read"));

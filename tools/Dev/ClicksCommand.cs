@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Globalization;
 using Corvane.Logging;
 using Engine;
 using Game.Tests.Startup;
@@ -18,7 +17,7 @@ internal sealed class ClicksCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int told) ? told : 10_000;
+        int count = arguments.Count(10_000);
         int seed = arguments.Number("--seed") ?? 1, faults = 0;
         LogOutput.Writer = TextWriter.Null;
         for (; count > 0; count -= EACH, seed++)

@@ -26,8 +26,8 @@ internal sealed class DecksCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int wanted) ? wanted : 6000;
-        int own = int.Parse(arguments.Option("--own") ?? "22", CultureInfo.InvariantCulture);
+        int count = arguments.Count(6000);
+        int own = arguments.Number("--own") ?? 22;
         string content = arguments.Option("--content") ?? "content";
         var problems = new List<string>();
         var set = CardSet.Read(content, problems);
@@ -86,7 +86,10 @@ internal sealed class DecksCommand : ICommand
         room.Happened += batch =>
         {
             if (batch.Any(e => e.EventType == EventType.TurnEnded))
-                late.Count(room.Fight, room.Fight.Current);
+            {
+                late.Look(room.Fight, room.Fight.Current);
+                late.End(room.Fight.Current);
+            }
             foreach (var player in room.Fight.Players)
                 drawn[player.Number].UnionWith(player.Hand.Select(c => (c.Number, c.Data.Id)));
             foreach (var e in batch.Where(e => e.EventType == EventType.CardToBePlayed))

@@ -15,8 +15,8 @@ internal sealed class DraftsCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int wanted) ? wanted : 1000;
-        int slips = int.Parse(arguments.Option("--slips") ?? "30", CultureInfo.InvariantCulture);
+        int count = arguments.Count(1000);
+        int slips = arguments.Number("--slips") ?? 30;
         var problems = new List<string>();
         var set = CardSet.Read(arguments.Option("--content") ?? "content", problems);
         problems.ForEach(Console.WriteLine);

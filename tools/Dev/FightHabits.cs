@@ -1,4 +1,3 @@
-using com.corvane.zep.data;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
@@ -8,31 +7,24 @@ namespace Corvane.ZEP.Dev;
 /// <summary>What two players do in a fight that a person wouldn't.</summary>
 internal sealed class FightHabits(Fight fight, ulong seed)
 {
-    /// <summary>So many points left are a turn half used.</summary>
-    public const int MANY = 6;
-
-    private const int EARLY_TURNS = 8;
-
     private readonly Dictionary<int, FightObject> m_seen = [];
     private readonly HashSet<int> m_played = [];
     private HashSet<int> m_idle = [], m_ready = [];
-    private int m_points, m_cards;
-    private List<CardDataId> m_playable = [];
 
     public int Turns { get; private set; }
-    public int LateTurns { get; private set; }
-    public int WithCard { get; private set; }
-    public int WithoutCard { get; private set; }
+    public LateTurns Late { get; } = new();
     public int Gifts { get; private set; }
     public List<string> Played { get; } = [];
     public List<string> Walked { get; } = [];
     public List<string> Wasted { get; } = [];
-    public List<CardDataId> Kept { get; } = [];
 
     public void Watch(IReadOnlyList<GameEventData> batch)
     {
         if (batch.Any(e => e.EventType == EventType.MovementPhaseStarted))
-            EndTurn();
+        {
+            Turns++;
+            Late.End(fight.Current);
+        }
         foreach (var o in fight.Objects)
             m_seen[o.Number] = o;
         var byId = batch.ToDictionary(e => e.Id ?? 0);
@@ -78,23 +70,6 @@ internal sealed class FightHabits(Fight fight, ulong seed)
             Wasted.Add($"{Where()}, card {s.Card!.Data.Id}");
     }
 
-    private void EndTurn()
-    {
-        Turns++;
-        if (fight.Current.Turn <= EARLY_TURNS)
-            return;
-        LateTurns++;
-        if (m_points < MANY)
-            return;
-        if (m_playable.Count > 0)
-        {
-            WithCard++;
-            Kept.AddRange(m_playable);
-        }
-        else if (m_cards <= 1)
-            WithoutCard++;
-    }
-
     /// <summary>How things stand before the next play or the end of the turn.</summary>
     private void Look()
     {
@@ -103,8 +78,7 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         var own = fight.SummonsOf(player).ToList();
         m_idle = [.. own.Where(s => !s.CanStrike).Select(s => s.Number)];
         m_ready = [.. own.Where(s => s.CanStrike).Select(s => s.Number)];
-        (m_points, m_cards) = (player.ActionPoints, player.Hand.Count);
-        m_playable = [.. player.Hand.Where(c => fight.Costs.FindObstacle(player, c) == null && fight.Aiming.SpotsFor(c, player, c.Data.CastTarget).Any()).Select(c => c.Data.Id).Distinct()];
+        Late.Look(fight, player);
     }
 
     private string Where() => $"seed {seed}, {(fight.Current.Number == 0 ? 'A' : 'B')}'s turn {fight.Current.Turn}";

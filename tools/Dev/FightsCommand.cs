@@ -27,7 +27,7 @@ internal sealed class FightsCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int wanted) ? wanted : 10;
+        int count = arguments.Count(10);
         int turns = int.Parse(arguments.Option("--turns") ?? $"{int.MaxValue}", CultureInfo.InvariantCulture);
         var problems = new List<string>();
         LogOutput.OnLine += (level, line) =>

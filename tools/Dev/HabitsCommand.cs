@@ -19,8 +19,8 @@ internal sealed class HabitsCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int wanted) ? wanted : 1000;
-        int slips = int.Parse(arguments.Option("--slips") ?? "0", CultureInfo.InvariantCulture);
+        int count = arguments.Count(1000);
+        int slips = arguments.Number("--slips") ?? 0;
         var problems = new List<string>();
         var set = CardSet.Read(arguments.Option("--content") ?? "content", problems);
         problems.ForEach(Console.WriteLine);
@@ -37,15 +37,15 @@ internal sealed class HabitsCommand : ICommand
         }
         var all = Enumerable.Range(1, count).AsParallel().AsOrdered().Select(seed => Watch(cards, decks, (ulong)seed, slips)).ToList();
 
-        int late = all.Sum(h => h.LateTurns), idle = all.Sum(h => h.WithCard + h.WithoutCard);
+        int late = all.Sum(h => h.Late.All), wasted = all.Sum(h => h.Late.Wasted), idle = all.Sum(h => h.Late.Idle);
         Say($"{count} fights, {all.Sum(h => h.Turns)} turns, {late} of them after the eighth.");
         Say($"Creatures that died on an area of their own side: {all.Sum(h => h.Played.Count)} as they were played, {all.Sum(h => h.Walked.Count)} as they walked on without a wound.");
         Say($"Strength for a creature that can't strike while another could: {all.Sum(h => h.Wasted.Count)} of {all.Sum(h => h.Gifts)} gifts.");
-        Say($"Late turns that ended with {FightHabits.MANY} or more points: {100.0 * idle / late:0.0} of 100; {100.0 * all.Sum(h => h.WithCard) / late:0.0} with a card that could be played, {100.0 * all.Sum(h => h.WithoutCard) / late:0.0} with one card at most.");
+        Say($"Late turns that ended with {LateTurns.MANY_POINTS} or more points: {100.0 * wasted / late:0.0} of 100; {100.0 * idle / late:0.0} with a card that could be played, {100.0 * (wasted - idle) / late:0.0} with one card at most.");
         Show("died as it was played", h => h.Played);
         Show("died as it walked", h => h.Walked);
         Show("can't strike", h => h.Wasted);
-        foreach (var card in all.SelectMany(h => h.Kept).CountBy(c => c).OrderByDescending(c => c.Value).Take(3 * EXAMPLES))
+        foreach (var card in all.SelectMany(h => h.Late.Kept).CountBy(c => c).OrderByDescending(c => c.Value).Take(3 * EXAMPLES))
             Say($"  kept {card.Value,5} times: {card.Key} {names[$"CARD_NAME_{card.Key}"]}");
         return 0;
 

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.Dev;
@@ -5,7 +6,13 @@ namespace Corvane.ZEP.Dev;
 /// <summary>How the turns after the eighth end: well used, or with points for which there was nothing left, or nothing done.</summary>
 internal sealed class LateTurns
 {
-    private const int EARLY = 8, MANY_POINTS = 6;
+    /// <summary>So many points left are a turn half used.</summary>
+    public const int MANY_POINTS = 6;
+
+    private const int EARLY = 8;
+
+    private int m_points, m_cards;
+    private List<CardDataId> m_playable = [];
 
     public int All { get; private set; }
 
@@ -17,17 +24,28 @@ internal sealed class LateTurns
 
     public int Wasted { get; private set; }
 
-    /// <summary>To be called when a turn is over and its creatures have moved.</summary>
-    public void Count(Fight fight, FightPlayer player)
+    /// <summary>The cards that could have been played.</summary>
+    public List<CardDataId> Kept { get; } = [];
+
+    /// <summary>Remembers how things stand, in case that the turn ends so.</summary>
+    public void Look(Fight fight, FightPlayer player)
+    {
+        (m_points, m_cards) = (player.ActionPoints, player.Hand.Count);
+        m_playable = [.. player.Hand.Where(c => fight.Costs.FindObstacle(player, c) == null && fight.Aiming.SpotsFor(c, player, c.Data.CastTarget).Any()).Select(c => c.Data.Id).Distinct()];
+    }
+
+    /// <summary>Judges a turn by the last look at it.</summary>
+    public void End(FightPlayer player)
     {
         if (player.Turn <= EARLY)
             return;
         All++;
-        if (player.ActionPoints < MANY_POINTS)
+        if (m_points < MANY_POINTS)
             return;
-        bool isStarved = player.Hand.Count <= 1, isIdle = player.Hand.Exists(c => fight.Costs.FindObstacle(player, c) == null && fight.Aiming.SpotsFor(c, player, c.Data.CastTarget).Any());
+        bool isStarved = m_cards <= 1, isIdle = m_playable.Count > 0;
         Starved += isStarved ? 1 : 0;
         Idle += isIdle ? 1 : 0;
         Wasted += isStarved || isIdle ? 1 : 0;
+        Kept.AddRange(m_playable);
     }
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Corvane.Logging;
 using Engine;
 using Game.Tests.Network;
@@ -14,7 +13,7 @@ internal sealed class LinksCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int told) ? told : 300;
+        int count = arguments.Count(300);
         int seed = arguments.Number("--seed") ?? 1, faults = 0;
         LogOutput.Writer = TextWriter.Null;
         foreach (var go in new[] { LinkWalk.GoInMenu, LinkWalk.GoInFights })

@@ -1,4 +1,3 @@
-using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Checks;
@@ -23,7 +22,7 @@ internal sealed class RanksCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        int fights = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int told) ? told : 200;
+        int fights = arguments.Count(200);
         var problems = new List<string>();
         var set = CardSet.Read(arguments.Option("--content") ?? "content", problems);
         problems.ForEach(Console.WriteLine);

@@ -1,4 +1,3 @@
-using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Executors;
@@ -25,8 +24,6 @@ internal sealed class ReturningPlayer : IDisposable
 {
     // Frames in which nothing more happens; what has come by then has faded in.
     private const int CALM = 40;
-
-    private static readonly God[] s_gods = [God.Grask, God.Yarrin, God.Solunne, God.Tumbrix, God.Grubble, God.Skarn, God.Tickord, God.Sanguel, God.Wardel, God.Thornel];
 
     // Said when a game starts or a fight is loaded anew: the music of the menu, too, may come before its bank.
     private static readonly string[] s_usual = ["No CurrentOnlineVersion", "Goto same state", "event:/music/menu"];
@@ -62,7 +59,7 @@ internal sealed class ReturningPlayer : IDisposable
             if (!watches)
             {
                 PlayerPreferences.StartInDebugMatch = true;
-                PlayerPreferences.DebugMatchGod = s_gods[seed % s_gods.Length];
+                PlayerPreferences.DebugMatchGod = WatchedFight.GodOf(seed);
             }
             m_game.SignIn();
             if (watches)

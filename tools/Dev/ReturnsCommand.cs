@@ -17,7 +17,7 @@ internal sealed class ReturnsCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        int count = arguments.Length > 0 && int.TryParse(arguments[0], CultureInfo.InvariantCulture, out int wanted) ? wanted : 20;
+        int count = arguments.Count(20);
         LogOutput.Writer = TextWriter.Null;
         if (!arguments.Contains("--built") && new ContentCommand().Run([]) != 0)
             return 1;
@@ -27,7 +27,7 @@ internal sealed class ReturnsCommand : ICommand
         {
             // Every fifth is somebody else's.
             var (returns, wrong) = Try(seed, watches: seed % 5 == 0, Math.Min(MOMENTS, count));
-            count -= returns;
+            count -= Math.Max(returns, 1); // he may never come back
             problems += wrong;
         }
         Console.WriteLine(problems == 0 ? "Every fight was the same." : $"{problems} problems.");

@@ -15,7 +15,7 @@ internal sealed class RoomsCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        int fights = arguments.Length > 0 && int.TryParse(arguments[0], out int told) ? told : 200;
+        int fights = arguments.Count(200);
         int? wanted = arguments.Number("--room"), slips = arguments.Number("--slips");
         var problems = new List<string>();
         var set = CardSet.Read("content", problems);

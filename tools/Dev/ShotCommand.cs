@@ -76,8 +76,6 @@ internal sealed class ShotCommand : ICommand
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
         foreach (string command in commands)
             GameBench.Command(command);
-        // The server answers in real time.
-        Thread.Sleep(TimeSpan.FromSeconds(0.2));
         game.Bench.Frames(FRAMES);
         Bench.Screenshot(file);
         Console.WriteLine(file);

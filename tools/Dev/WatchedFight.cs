@@ -41,7 +41,7 @@ internal sealed class WatchedFight : IDisposable
         GameEventLogicExecutor.Current.OnAfterExecution += Compare;
         GameEventLogicExecutor.Current.OnGroup += Begin;
         PlayerPreferences.StartInDebugMatch = true;
-        PlayerPreferences.DebugMatchGod = s_gods[seed % s_gods.Length];
+        PlayerPreferences.DebugMatchGod = GodOf(seed);
         try
         {
             m_game.SignIn();
@@ -77,6 +77,9 @@ internal sealed class WatchedFight : IDisposable
     public bool IsSettled => m_fight != null && m_expected.Count == 0 && IsQuiet;
 
     private static bool IsQuiet => !GameEventLogicExecutor.IsExecuting && !GameEventLogicExecutor.HasPendingEvents;
+
+    /// <summary>Each god has his turn.</summary>
+    public static God GodOf(int seed) => s_gods[seed % s_gods.Length];
 
     /// <param name="seconds">What passes in it.</param>
     public void Frame(double seconds = 1 / 60.0)

@@ -51,10 +51,7 @@ internal sealed partial class MarkupFile
         }
         catch (XmlException e)
         {
-            // The message repeats the place at its end.
-            string message = e.Message;
-            int place = message.LastIndexOf(" Line ", StringComparison.Ordinal);
-            throw new ContentException(new(name, e.LineNumber, e.LinePosition, place > 0 ? message[..place] : message));
+            throw new ContentException(ContentProblem.At(name, e));
         }
     }
 
@@ -87,6 +84,13 @@ public sealed record ContentProblem(string File, int Line, int Column, string Me
         var file = at.Document?.Annotation<MarkupFile>();
         var (line, column) = file?.Origins?[place.LineNumber - 1] ?? (place.LineNumber, place.LinePosition);
         return new(file?.Name ?? "", line, column, message);
+    }
+
+    internal static ContentProblem At(string file, XmlException e)
+    {
+        // The message repeats the place at its end.
+        int place = e.Message.LastIndexOf(" Line ", StringComparison.Ordinal);
+        return new(file, e.LineNumber, e.LinePosition, place > 0 ? e.Message[..place] : e.Message);
     }
 
     /// <summary>As compilers write it, so that editors find the place. Built content no longer knows its places.</summary>

@@ -14,11 +14,8 @@ public sealed class CardSetCheck
 {
     private const string NEEDED = "the game doesn't start without one";
 
-    // Trading cards that the client asks for by number: the reserves of action points and of seeds.
-    private static readonly TradingCardId[] s_namedTradingCards = [555, 1187];
-
-    // Prisms, and the spells that two of them give.
-    private static readonly CardDataId[] s_namedCards = [45, 190, 589, 876, 1565, 1648];
+    // Those that the client asks for as trading cards: the reserves of action points and of seeds.
+    private static readonly TradingCardId[] s_reserves = [555, 1187];
 
     // Neither client nor server has a rule for these.
     private static readonly CastTarget[] s_emptyTargets = [(CastTarget)73, (CastTarget)111];
@@ -42,6 +39,9 @@ public sealed class CardSetCheck
         RuleMoment.Played, RuleMoment.TurnStarts, RuleMoment.TurnEnds, RuleMoment.AllyArrives, RuleMoment.EnemyDies, RuleMoment.CardPlayed,
         RuleMoment.Overdrawn, RuleMoment.Thrown, RuleMoment.TrapSprung, RuleMoment.ReserveUsed, RuleMoment.AllyHurt,
     ];
+
+    /// <summary>Cards that the game itself brings into a hand: prisms, the spells that two of them give, and the reserves.</summary>
+    public static IReadOnlyList<CardDataId> NamedCards { get; } = [45, 190, 555, 589, 876, 1187, 1565, 1648];
 
     /// <summary>Whether all records are there. Otherwise what is missing may only be unreadable, which has been told.</summary>
     private readonly bool m_isWhole;
@@ -123,9 +123,9 @@ public sealed class CardSetCheck
     /// <summary>What the game asks for by its number, or can't do without.</summary>
     private void CheckNeeded()
     {
-        foreach (var id in s_namedCards.Where(id => m_cards.GetCardData(id) == null))
+        foreach (var id in NamedCards.Where(id => m_cards.GetCardData(id) == null))
             Report(true, "cards", $"there is no card {id}; the game needs it");
-        foreach (var id in s_namedTradingCards.Where(id => m_cards.GetTradingCard(id) == null))
+        foreach (var id in s_reserves.Where(id => m_cards.GetTradingCard(id) == null))
             Report(true, "cards", $"there is no trading card {id}; the game needs it");
         Report(m_records.Gods.Count == 0, "gods", NEEDED);
         Report(m_records.ShopCategories.Count == 0, "shopCategories", NEEDED);

@@ -208,7 +208,7 @@ internal sealed partial class FightRoom
         }
     }
 
-    /// <summary>The computer whose turn it is makes its next play at once; false when it is nobody's.</summary>
+    /// <summary>The computer makes the next play at once, also for a person whose turn it is; false when it is nobody's.</summary>
     public bool Hurry()
     {
         if (m_phase != PhaseState.PlayerTurnState || Fight.End != null)

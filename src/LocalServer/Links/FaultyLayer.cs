@@ -31,7 +31,8 @@ internal sealed class FaultyLayer(INetworkLayer<byte[]> child, Misbehaviour faul
     {
         while (true)
         {
-            await Task.Delay(faults.Delay, clock);
+            // Counted by whoever ends the delay, before his clock goes on.
+            await Task.Delay(faults.Delay, clock).ContinueWith(static _ => Traffic.Add(1), default, TaskContinuationOptions.ExecuteSynchronously, TaskScheduler.Default);
             byte[] bytes;
             lock (m_lock)
             {
@@ -40,10 +41,10 @@ internal sealed class FaultyLayer(INetworkLayer<byte[]> child, Misbehaviour faul
                 if (bytes.Length == 0)
                 {
                     m_sending = false;
+                    Traffic.Add(-1);
                     return;
                 }
             }
-            Traffic.Add(1);
             foreach (byte[] piece in bytes.Chunk(faults.PieceSize > 0 ? faults.PieceSize : bytes.Length))
             {
                 child.Write(piece);

@@ -53,7 +53,6 @@ public sealed class CardCollections(Realm realm)
     {
         var gifts = realm.Store.Recall<DeckGifts>(account);
         var wanted = new Dictionary<uint, int>();
-        bool hasChanged = false;
         foreach (int god in realm.Accounts.Find(account).GodDecksUnlocked)
         {
             var deck = CardsOf((God)god);
@@ -61,12 +60,10 @@ public sealed class CardCollections(Realm realm)
             var fresh = deck.Where(c => c.Value > given.GetValueOrDefault(c.Key)).ToList();
             foreach (var (card, count) in fresh)
                 wanted[card] = Math.Max(count, wanted.GetValueOrDefault(card));
-            if (fresh.Count == 0)
-                continue;
-            gifts.Given[god] = deck;
-            hasChanged = true;
+            if (fresh.Count > 0)
+                gifts.Given[god] = deck;
         }
-        if (hasChanged)
+        if (wanted.Count > 0)
             realm.Store.Keep(account, gifts);
         return wanted;
     }

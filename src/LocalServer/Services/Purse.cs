@@ -119,13 +119,13 @@ public sealed class Purse(Realm realm)
     private void TakeBonuses(Account account, IEnumerable<uint> offerings)
     {
         var bonuses = offerings.Select(o => realm.Records.Offerings.GetValueOrDefault(o)?.Details).OfType<AbstractRewardOfferingDetailsData>().Select(static d => d.Reward)
-            .OfType<EvolutiveCardXpBonusRewardItemData>().ToList();
-        if (bonuses.Count == 0)
+            .OfType<EvolutiveCardXpBonusRewardItemData>();
+        if (Rewards.Draw(bonuses, realm).EvoCardXpBonus is not { } sum)
             return;
         var keepsakes = realm.Store.Recall<Keepsakes>(account);
-        keepsakes.ExperienceBonus = Math.Max(0, keepsakes.ExperienceBonus - bonuses.Sum(static b => b.OverallBonusPercent));
-        keepsakes.PlayedBonus = Math.Max(0, keepsakes.PlayedBonus - bonuses.Sum(static b => b.CardPlayedFixedBonus));
-        keepsakes.RelicBonus = Math.Max(0, keepsakes.RelicBonus - bonuses.Sum(static b => b.OvrinDestroyedFixedBonus));
+        keepsakes.ExperienceBonus = Math.Max(0, keepsakes.ExperienceBonus - (sum.OverallBonusFactor ?? 0));
+        keepsakes.PlayedBonus = Math.Max(0, keepsakes.PlayedBonus - (sum.BonusOnCardPlayed ?? 0));
+        keepsakes.RelicBonus = Math.Max(0, keepsakes.RelicBonus - (sum.BonusOnOvrinDestroyed ?? 0));
         realm.Store.Keep(account, keepsakes);
     }
 

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
@@ -87,7 +88,7 @@ public sealed partial class QuestService : IGameService
     /// <param name="fits">Whether it is what a quest wants; always, if not given.</param>
     public void Advance<T>(Client client, int amount = 1, Func<T, bool>? fits = null) where T : QuestTrigger
     {
-        var changed = Count(client.Account, quest => quest.Trigger is T trigger && QuestCounting.HoldsOutsideFights(trigger) && fits?.Invoke(trigger) != false ? amount : 0);
+        var changed = CountDeed(client.Account, amount, fits);
         if (changed.Count > 0)
             client.Send(Describe(client.Account, changed));
     }
@@ -112,7 +113,7 @@ public sealed partial class QuestService : IGameService
     /// <summary>Tells a player who is there of all his quests, one of which asks for no more than that.</summary>
     private void Greet(Client client)
     {
-        Count(client.Account, quest => quest.Trigger is SessionOpenedTrigger && QuestCounting.HoldsOutsideFights(quest.Trigger) ? 1 : 0);
+        CountDeed<SessionOpenedTrigger>(client.Account);
         var quests = Load(client.Account);
         quests.Reason = UpdateReason.Init;
         quests.NewQuestIds.Clear();
@@ -153,9 +154,8 @@ public sealed partial class QuestService : IGameService
     private bool IsOpen(QuestData quest)
     {
         const int FIRST_YEAR = 2017;
-        return quest.EndDate.Year < FIRST_YEAR || (Moment(quest.StartDate) <= m_realm.Now && m_realm.Now < Moment(quest.EndDate));
-
-        static DateTime Moment(Date d) => new DateTime(Math.Max(d.Year, 1), Math.Max(d.Month, 1), Math.Max(d.Day, 1), 0, 0, 0, DateTimeKind.Utc);
+        // Quests come once a day, also to who signs in before the hour.
+        return quest.EndDate.Year < FIRST_YEAR || (quest.StartDate.ToUtc().Date <= m_realm.Now && m_realm.Now < quest.EndDate.ToUtc());
     }
 
     /// <summary>Fills the places of those that are given once; some may be done when they appear.</summary>
@@ -211,6 +211,9 @@ public sealed partial class QuestService : IGameService
         info.Value = Math.Clamp(value, 0, goal);
         info.State = info.Value >= goal && quest.Trigger is not NullQuestTrigger ? QuestState.Done : QuestState.Running;
     }
+
+    private List<QuestInfo> CountDeed<T>(Account account, int amount = 1, Func<T, bool>? fits = null) where T : QuestTrigger
+        => Count(account, quest => quest.Trigger is T trigger && QuestCounting.HoldsOutsideFights(trigger) && fits?.Invoke(trigger) != false ? amount : 0);
 
     /// <summary>Books progress and gives the quests that have changed.</summary>
     private List<QuestInfo> Count(Account account, Func<QuestData, int> progress)

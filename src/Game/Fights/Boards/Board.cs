@@ -121,11 +121,9 @@ public sealed partial class Board : Component
         if (summon.Parent != null && IsInFrontOfOvrin(summon))
             m_cellCollection.HideOvrinAttacker(summon.Parent);
         m_summons.Remove(summon);
-        ForgetPointedAt(summon);
-        m_fightObjects.Remove(summon.Id);
+        Forget(summon);
         if (!m_summons.Exists(s => ReferenceEquals(s.Definition, summon.Definition)))
             summon.CardInstance.TradingCard.CardDataAsset.UnloadModelDefinition();
-        NotifyWithCardTargetLocationRemoved(summon);
     }
 
     /// <summary>Lets go of figures that something has destroyed though they are still in the fight.</summary>
@@ -159,11 +157,9 @@ public sealed partial class Board : Component
         if (aoe.Parent != null && aoe.Is(AoeType.Trap))
             m_cellCollection.HideTrap(aoe.Parent);
         m_aoes.Remove(aoe);
-        ForgetPointedAt(aoe);
-        m_fightObjects.Remove(aoe.Id);
+        Forget(aoe);
         if (!m_aoes.Exists(a => ReferenceEquals(a.Definition, aoe.Definition)))
             aoe.CardInstance.TradingCard.CardDataAsset.UnloadModelDefinition();
-        NotifyWithCardTargetLocationRemoved(aoe);
     }
 
     public void AddOvrin(OvrinView ovrin)
@@ -177,10 +173,15 @@ public sealed partial class Board : Component
     public void RemoveOvrin(OvrinView ovrin)
     {
         m_ovrins.Remove(ovrin);
-        ForgetPointedAt(ovrin);
-        m_fightObjects.Remove(ovrin.Id);
-        NotifyWithCardTargetLocationRemoved(ovrin);
+        Forget(ovrin);
         ovrin.SceneObject.Destroy();
+    }
+
+    private void Forget(BoardObject o)
+    {
+        ForgetPointedAt(o);
+        m_fightObjects.Remove(o.Id);
+        NotifyWithCardTargetLocationRemoved(o);
     }
 
     /// <summary>Puts a thing that has come to another place into the cell there, and tells which one it is.</summary>
