@@ -77,7 +77,7 @@ public sealed class MovieTests : IDisposable
         });
         Assert.False(m_movie.Failed);
         Near((0, 0, 250), Middle());
-        Assert.InRange(loudest, 0.4f, 0.6f);
+        Assert.InRange(loudest / Mixer.ROOM, 0.4f, 0.6f);
     }
 
     /// <summary>Films run by the real clock.</summary>

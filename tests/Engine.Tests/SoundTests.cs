@@ -67,7 +67,7 @@ public sealed class SoundTests : IDisposable
                 sin += heard[2 * i + side] * Math.Sin(angle);
                 cos += heard[2 * i + side] * Math.Cos(angle);
             }
-            return MathF.Round((float)(2 * Math.Sqrt(sin * sin + cos * cos) / count), 2);
+            return MathF.Round((float)(2 * Math.Sqrt(sin * sin + cos * cos) / count) / Mixer.ROOM, 2);
         }
     }
 
@@ -101,6 +101,16 @@ public sealed class SoundTests : IDisposable
         Assert.Equal(0.2f, Measure(200).Left);
     }
 
+    /// <summary>As six blows are while the music plays.</summary>
+    [Fact]
+    public void WhatIsLouderTogetherThanAFileCanBeKeepsItsShape()
+    {
+        Load("<Event path='event:/a' files='a.wav'/> <Event path='event:/b' files='b.wav'/>", ("a.wav", Tone(200, 0.5f, 0.6f)), ("b.wav", Tone(200, 0.5f, 0.5f)));
+        SoundSystem.Create("event:/a").Start();
+        SoundSystem.Create("event:/b").Start();
+        Assert.Equal(1.1f, Measure(200).Left);
+    }
+
     [Fact]
     public void ALongSoundIsReadPieceByPieceWithoutASeam()
     {
@@ -110,7 +120,7 @@ public sealed class SoundTests : IDisposable
         var heard = new float[2 * 2 * Mixer.RATE];
         SoundSystem.Mixer.Render(heard);
         for (int i = 0; i < heard.Length; i++)
-            Assert.Equal(0.5f * MathF.Sin(MathF.Tau * 240 * (i / 2) / Mixer.RATE), heard[i], 0.001f);
+            Assert.Equal(Mixer.ROOM * 0.5f * MathF.Sin(MathF.Tau * 240 * (i / 2) / Mixer.RATE), heard[i], 0.001f);
     }
 
     [Fact]

@@ -14,6 +14,9 @@ internal sealed class Mixer
 {
     internal const int RATE = 48000;
 
+    /// <summary>All is a little softer than its file, since blows, voices and music come together.</summary>
+    internal const float ROOM = 0.7f;
+
     /// <summary>Loudness is worked out anew after so many frames.</summary>
     private const int BLOCK = 256;
 
@@ -83,7 +86,7 @@ internal sealed class Mixer
         foreach (var stream in Streams)
             stream.Mix(into, Muted);
         foreach (ref float sample in into)
-            sample = Limit(sample);
+            sample = Limit(ROOM * sample);
     }
 
     private float BusVolume(string path)
