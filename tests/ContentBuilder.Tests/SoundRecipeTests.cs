@@ -1,4 +1,7 @@
+using System.Globalization;
+using System.Runtime.CompilerServices;
 using System.Text;
+using System.Xml.Linq;
 using Engine;
 using Engine.ContentBuilder;
 
@@ -82,4 +85,30 @@ public class SoundRecipeTests
 
         static byte[] Bake(string seconds) => SoundRecipe.Cook(MarkupFile.Parse("a.sound", Encoding.UTF8.GetBytes($"<Sound seconds='{seconds}'> {TONE} </Sound>")));
     }
+
+    /// <summary>A fight may last twenty minutes, and the ground plays all the while.</summary>
+    [Theory]
+    [InlineData("meadow", 4)]
+    [InlineData("embers", 4)]
+    [InlineData("lagoon", 6)]
+    [InlineData("clockwork", 4)]
+    public void NoBarOfAFightsGroundIsHeardMoreThanTwentyTimes(string place, double beats)
+    {
+        var ground = XElement.Load(Path.Combine(Folder(), $"archives/audio/{place}/ground.sound"));
+        var bars = new SortedDictionary<int, string>();
+        foreach (var tune in ground.Elements("Tune"))
+        {
+            double at = 0;
+            foreach (string note in tune.Attribute("notes")!.Value.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
+            {
+                int bar = (int)(at / beats);
+                bars[bar] = $"{bars.GetValueOrDefault(bar)} {at % beats}:{note}";
+                at += note.Split(':') is [_, var length] ? double.Parse(length, CultureInfo.InvariantCulture) : 1;
+            }
+        }
+        double rounds = 20 * 60 / (double)ground.Attribute("seconds")!;
+        Assert.All(bars.Values.CountBy(static b => b), bar => Assert.True(bar.Value * rounds <= 20, $"{bar.Value * rounds:F0} times:{bar.Key}"));
+    }
+
+    private static string Folder([CallerFilePath] string here = "") => Path.GetFullPath(Path.Combine(here, "../../../content"));
 }
