@@ -9,13 +9,14 @@ public sealed class SoundCheckTests : IDisposable
     [Fact]
     public void WhatNobodyPlaysAndWhatIsSilentIsTold()
     {
-        m_folder["archives/data/AudioConfiguration.xml"] = "<AudioConfiguration/>";
+        m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bnk" bundleName="audio"/> </banks> </AudioConfiguration>""";
         m_folder["archives/audio/a.sound"] = "<Sound> <Tone/> </Sound>";
         m_folder["archives/audio/Bank.xml"] = """<Bank name="Bank"> <Event path="event:/ui/click" files="a.sound"/> <Event path="event:/ui/shown" files="a.sound"/> </Bank>""";
         m_folder["archives/ui/Screen.xml"] = """
             <Template>
               <Object>
-                <Image name="ok" is="Button" size="10 10"/>
+                <Image name="ok" is="Button" size="10 10" transition="None"/>
+                <Image name="loudness" is="Slider" size="10 10"/>
                 <Object name="sound" is="AudioEventSimple" AudioEventSimple.asset="event:/ui/clack"/>
                 <SpriteRenderer name="cell" is="CellHighlight"/>
               </Object>
@@ -24,9 +25,13 @@ public sealed class SoundCheckTests : IDisposable
         string told = m_folder.Build();
         Assert.Contains("Nobody plays the sound event:/ui/shown", told);
         Assert.Contains("There is no sound event:/ui/clack", told);
-        Assert.Contains("The Button 'ok' is silent", told);
+        Assert.Contains("The Button 'ok' is silent; give it a component AudioEventUIButton", told);
+        Assert.Contains("The Slider 'loudness' is silent; give it a component AudioEventUI\n", told);
+        Assert.Contains("There is no bank audio/Bnk; did you mean audio/Bank?", told);
+        Assert.Contains("The AudioConfiguration doesn't list audio/Bank", told);
         Assert.Contains("CellHighlight.onDisplay of 'cell' is silent", told);
 
+        m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bank" bundleName="audio"/> </banks> </AudioConfiguration>""";
         m_folder["archives/ui/Screen.xml"] = """
             <Template>
               <Object>

@@ -16,6 +16,7 @@ internal static partial class SoundCheck
         ["snapshot:/loadingSnapshot"] = "the program plays it while it loads and shows films",
         ["AbstractAudioEvent.onStart"] = "sounds themselves",
         ["AudioEventLoop.onStop"] = "sounds themselves",
+        ["ChatMessageItemUI"] = "a line of a conversation, which is read; its menu is heard",
         ["ToggleAnimated.onClick"] = "the component for toggles is heard",
         ["DropDownUI.onClick"] = "the component for buttons is heard",
         ["CardRewardUI.onOpenSound"] = "it has other sounds for one card and for several",
@@ -37,6 +38,7 @@ internal static partial class SoundCheck
         if (!plans.Exists(a => a.Assets.Exists(static s => s.Entry.Kind == nameof(AudioConfiguration))))
             return;
         CheckNames(plans, report);
+        CheckBanks(plans, report);
         var told = new HashSet<string>();
         foreach (var (plan, asset) in made)
         {
@@ -53,7 +55,7 @@ internal static partial class SoundCheck
     /// <summary>Every sound is named somewhere, and every name stands for a sound.</summary>
     private static void CheckNames(List<ArchivePlan> archives, Action<ContentProblem> report)
     {
-        var sounds = archives.SelectMany(a => a.Files).Where(f => f.Extension == ".xml" && f.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0)
+        var sounds = archives.SelectMany(a => a.Files).Where(IsBank)
             .SelectMany(f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Elements()).Select(e => e.Attribute("path")).OfType<XAttribute>().ToLookup(a => a.Value);
         var played = new HashSet<string>();
         foreach (var attribute in archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().Distinct().SelectMany(m => m.Root.DescendantsAndSelf()).Attributes())
@@ -67,6 +69,20 @@ internal static partial class SoundCheck
         foreach (var unheard in sounds.Where(s => !played.Contains(s.Key) && !s_silent.ContainsKey(s.Key)))
             report(ContentProblem.At(unheard.First(), $"Nobody plays the sound {unheard.Key}"));
     }
+
+    /// <summary>A bank that isn't listed is never loaded, and a listed one must be there.</summary>
+    private static void CheckBanks(List<ArchivePlan> archives, Action<ContentProblem> report)
+    {
+        var listed = archives.SelectMany(a => a.Assets).Where(a => a.Entry.Kind == nameof(AudioConfiguration)).Select(a => a.Markup).OfType<MarkupFile>()
+            .SelectMany(m => m.Root.Descendants("Item")).ToLookup(i => $"{(string?)i.Attribute("bundleName")}/{(string?)i.Attribute("name")}");
+        var banks = archives.Where(a => !a.IsAlwaysOpen).SelectMany(a => a.Files.Where(IsBank).Select(f => (Name: $"{a.Name}/{Path.GetFileNameWithoutExtension(f.Path)}", File: f))).ToLookup(b => b.Name, b => b.File);
+        foreach (var bank in banks.Where(b => !listed.Contains(b.Key)))
+            report(ContentProblem.At(MarkupFile.Parse(bank.First().Shown, bank.First().Bytes).Root, $"The AudioConfiguration doesn't list {bank.Key}, so nobody hears it"));
+        foreach (var missing in listed.Where(i => !banks.Contains(i.Key)))
+            report(ContentProblem.At(missing.First(), MarkupReader.Unknown($"There is no bank {missing.Key}", missing.Key, banks.Select(b => b.Key))));
+    }
+
+    private static bool IsBank(SourceFile file) => file.Extension == ".xml" && file.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0;
 
     private static void CheckTemplate(SceneObject o, Func<string, bool> isNew, Action<string> report)
     {
@@ -84,10 +100,9 @@ internal static partial class SoundCheck
                 }
             }
         }
-        // What doesn't change under the pointer is no button to the eye.
-        if (o.Components.Find(c => c is Button or Toggle or DropDown) is Selectable { Transition: not ControlTransition.None } control
-            && !o.Components.Exists(c => c is AudioEventUISelectable or AudioEventUI) && isNew($"{o.Name}:{control.Record!.Name}"))
-            report($"The {control.Record!.Name} '{o.Name}' is silent; give it a component AudioEventUI{control.Record.Name}");
+        if (o.Components.Find(c => c is Button or Toggle or DropDown or Slider) is { } control
+            && !o.Components.Exists(c => c is AudioEventUISelectable or AudioEventUI || s_silent.ContainsKey(c.Record!.Name)) && isNew($"{o.Name}:{control.Record!.Name}"))
+            report($"The {control.Record!.Name} '{o.Name}' is silent; give it a component AudioEventUI{(control is Button or Toggle ? control.Record.Name : "")}");
         for (int i = 0; i < o.Transform.Count; i++)
             CheckTemplate(o.Transform[i].SceneObject, isNew, report);
     }

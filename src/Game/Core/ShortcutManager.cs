@@ -28,6 +28,9 @@ public sealed partial class ShortcutManager : Component
     private static ShortcutManager? s_instance;
     private static readonly Dictionary<Shortcut, List<Listener>> s_stacks = [];
 
+    /// <summary>A key has done what a button does.</summary>
+    [Authored] public event Action? OnPressed;
+
     public static ShortcutManager? Instance => s_instance;
 
     public static bool HasInstance => s_instance != null;
@@ -68,7 +71,12 @@ public sealed partial class ShortcutManager : Component
         {
             bool isTaken = false;
             if (listener.CanHear(writer) && Errors.Catch($"{listener.Callback.Method.DeclaringType?.Name} on {shortcut}", () => isTaken = listener.Callback(shortcut)) && isTaken)
+            {
+                // Who goes through a form presses nothing, nor does who presses once too often.
+                if (shortcut is Shortcut.Cancel or Shortcut.Submit && listener.Callback.Target is not Shade)
+                    OnPressed?.Invoke();
                 return;
+            }
         }
     }
 

@@ -120,7 +120,11 @@ public sealed class OptionUITests : IDisposable
     {
         Open();
         TurnTo<OptionCategoryAudio>();
+        bool isHeard = false;
+        SoundSystem.Began += Listen;
         Slide("generalSlider", 0.5f);
+        SoundSystem.Began -= Listen;
+        Assert.True(isHeard); // as loud as all will be
         Slide("musicSlider", 0.25f);
         Slide("soundSlider", 0);
         Choose("muteWhenInactiveDropdown", "Yes");
@@ -141,6 +145,8 @@ public sealed class OptionUITests : IDisposable
         TurnTo<OptionCategoryAudio>();
         Assert.Equal((0.5f, 0.25f, 0f), (Named<Slider>("generalSlider").Value, Named<Slider>("musicSlider").Value, Named<Slider>("soundSlider").Value), new Near());
         Assert.Equal("Yes", Shown("muteWhenInactiveDropdown"));
+
+        void Listen(string sound) => isHeard |= sound == "event:/ui/toggle";
     }
 
     [Fact]
