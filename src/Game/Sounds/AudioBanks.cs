@@ -80,7 +80,9 @@ internal sealed class BankState(string name, string bundleName)
         finally
         {
             m_loading = false;
-            if (isHeld && !Loaded)
+
+            // The bank has its own copy; an open archive would keep the file in memory, too.
+            if (isHeld)
                 AssetBundleManager.UnloadAssetBundle(bundleName);
         }
     }
@@ -92,7 +94,6 @@ internal sealed class BankState(string name, string bundleName)
             return;
         SoundSystem.Unload(m_bank);
         m_bank = null;
-        AssetBundleManager.UnloadAssetBundle(bundleName);
     }
 }
 

@@ -55,6 +55,17 @@ public sealed class AudioManagerTests : IDisposable
         Assert.False(m_audio.PlayAsset("", null, oneShot: true).Valid);
     }
 
+    /// <summary>Seven minutes of it, which are unpacked while they play and lie in memory once.</summary>
+    [Fact]
+    public void ThePlacesMusicTakesLittleMemory()
+    {
+        LoadBanks();
+        long before = GC.GetTotalMemory(forceFullCollection: true);
+        var loading = m_audio.LoadBank(AudioConfiguration.Category.Environment, "Embers");
+        m_game.Until(() => loading.IsDone, "the bank");
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, 10_000_000, 18_000_000);
+    }
+
     [Fact]
     public void ItIsQuietWhileNobodyLooksAndDuringFilms()
     {

@@ -50,8 +50,12 @@ public sealed class EveningTests : IDisposable
         Click(m_game.See<ShopUI>(UIMenu.Shop_ShopUI), "returnButtonMobile");
         Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
         AssertTune("event:/music/workshop");
-        Click(m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI), "returnButton");
+        m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI);
+        m_heard.Clear();
+        m_game.Bench.Key(Key.Escape);
+        AssertHeard("event:/ui/click"); // as for the button that goes back
         AssertTune("event:/music/menu");
+        OpenPacket();
 
         var walk = new FightWalk(m_game);
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
@@ -82,6 +86,36 @@ public sealed class EveningTests : IDisposable
         }, nextTune);
         AssertTune(nextTune);
         Assert.Empty(m_unknown);
+    }
+
+    private void OpenPacket()
+    {
+        m_game.OnServer(static realm => realm.Purse.Give(realm.Online.Single(), new() { BoosterUUID = { 3 } }));
+        m_game.Until(static () => ZepMain.PlayerProfile!.TotalBoosters == 1, "the packet");
+        Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "boosterButton");
+        m_game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
+        m_game.Bench.Frames(30);
+        for (int i = 0; i < 2; i++)
+        {
+            m_game.Click(Scene.All<BoosterPile>().Single());
+            m_game.Bench.Frames(5);
+        }
+        AssertHeard("event:/ui/packet-giggle", "event:/ui/packet-open");
+        m_game.Until(static () => Scene.All<BoosterCard>().Count() == 5, "the cards");
+        m_game.Bench.Frames(90);
+        foreach (var card in Scene.All<BoosterCard>())
+        {
+            m_heard.Clear();
+            m_game.Click(card);
+            AssertHeard("event:/ui/flip");
+            m_game.Bench.Frames(20);
+        }
+        m_game.Bench.Frames(90);
+        m_heard.Clear();
+        m_game.Bench.Press(683, 740); // above them, which lets them go
+        m_game.Bench.Release();
+        AssertHeard("event:/ui/click");
+        m_game.Until(static () => !Scene.All<BoosterCard>().Any(), "the end of the cards");
     }
 
     private void Click(ScreenBase screen, string name)
