@@ -23,6 +23,9 @@ internal static class LoadQueue
     private static readonly ConcurrentDictionary<Task, bool> s_beside = [];
     private static long s_collected;
 
+    // Under way, perhaps for several frames. It is taken out first: a queue that was peeked into keeps all that it ever held, with what was loaded.
+    private static Func<bool>? s_step;
+
     /// <summary>Takes its steps a few a frame even where the clock is driven by hand.</summary>
     internal static bool TakesTime { get; set; }
 
@@ -104,19 +107,19 @@ internal static class LoadQueue
         if (Clock.IsDriven && !s_beside.IsEmpty)
             WaitBeside();
         long start = Stopwatch.GetTimestamp();
-        while (s_steps.TryPeek(out var step))
+        while (s_step != null || s_steps.TryDequeue(out s_step))
         {
             bool over = true;
             try
             {
-                over = step();
+                over = s_step();
             }
             catch (Exception e)
             {
                 EngineLog.Error("A step of loading failed", e);
             }
             if (over)
-                s_steps.TryDequeue(out _);
+                s_step = null;
             if ((!Clock.IsDriven || TakesTime) && Stopwatch.GetElapsedTime(start).TotalMilliseconds >= (TakesTime ? DRIVEN_MILLISECONDS : MILLISECONDS_A_FRAME))
                 return;
         }
@@ -126,6 +129,7 @@ internal static class LoadQueue
     {
         WaitBeside();
         s_steps.Clear();
+        s_step = null;
     }
 
     private static void WaitBeside()
