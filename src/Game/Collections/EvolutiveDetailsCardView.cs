@@ -12,6 +12,7 @@ public sealed partial class EvolutiveDetailsCardView : AbstractEvolutiveDetailsC
     [Authored] private Text m_description;
 
     private TradingCardId? m_nextCardId;
+    private EvolutiveCardAsset? m_card;
 
     /// <summary>One of its cards was chosen, and the window is closed.</summary>
     public event Action<TradingCardId>? OnCardClick;
@@ -21,6 +22,7 @@ public sealed partial class EvolutiveDetailsCardView : AbstractEvolutiveDetailsC
 
     public void SetInfo(EvolutiveCardAsset card)
     {
+        m_card = card;
         Fill(card, isFoil: false);
         string name = i18n.DisplayedName(card.Id);
         Title.Value = GameSingleton.GetText(i18nTextKey.UI_EVOLUTIVE_CARD_DETAILS_TITLE, name);
@@ -32,6 +34,11 @@ public sealed partial class EvolutiveDetailsCardView : AbstractEvolutiveDetailsC
     protected override void WhenCreated()
     {
         base.WhenCreated();
+        GameSingleton.FollowLanguage(this, () =>
+        {
+            if (IsOpen && m_card != null)
+                SetInfo(m_card);
+        });
         OnCloseComplete += () =>
         {
             var next = m_nextCardId;

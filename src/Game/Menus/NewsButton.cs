@@ -18,6 +18,8 @@ public sealed partial class NewsButton : Component
         m_button.Click += () => OnClick?.Invoke();
         ZepMain.OnNewsManagerChanged += Follow;
         Follow();
+        GameSingleton.FollowLanguage(this, Translate);
+        Translate();
     }
 
     protected override void WhenDestroyed()
@@ -37,6 +39,13 @@ public sealed partial class NewsButton : Component
             m_news.OnUpdateSeenCounter += UpdateButtonState;
         }
         UpdateButtonState();
+    }
+
+    /// <summary>Asks for the news again when the language is another one, also since the button was there last.</summary>
+    private static void Translate()
+    {
+        if (ZepMain.NewsManager is { IsOfAnotherLanguage: true })
+            ZepMain.SetupNewsManager();
     }
 
     private void Leave()

@@ -18,11 +18,15 @@ public sealed class NewsManager
 
     private DateTime m_lastSeenDateTime;
     private DateTime m_newestDate;
+    private string m_language = "";
 
     public event Action? OnInitializationComplete;
     public event Action? OnUpdateSeenCounter;
 
     public static string LangCode => GameSingleton.Instance.BootLanguage!.Code.ToLowerInvariant();
+
+    /// <summary>The player has changed his language since it was asked for.</summary>
+    public bool IsOfAnotherLanguage => m_language != LangCode;
 
     public bool IsInitialized => m_changeLog.IsLoaded && m_news.IsLoaded;
 
@@ -39,6 +43,7 @@ public sealed class NewsManager
         if (IsInitialized)
             return;
         UnseenNewsCount = 0;
+        m_language = LangCode;
         if (!DateTime.TryParse(PlayerPreferences.LastSeenNewsDate, CultureInfo.InvariantCulture, out m_lastSeenDateTime) || m_lastSeenDateTime < s_beginning)
             m_lastSeenDateTime = s_beginning;
         m_newestDate = m_lastSeenDateTime;

@@ -257,11 +257,14 @@ public sealed partial class ChallengeToCome : Component
     /// <summary>In UTC.</summary>
     public void SetNextTime(DateTime next) => m_nextTime = next;
 
+    /// <summary>Writes it in the language of now.</summary>
+    public void Write() => m_remainingTime.Value = i18n.RemainingTime((long)(m_nextTime - Clock.UtcNow).TotalSeconds, shortText: false);
+
     protected override void EachFrame()
     {
         if (Clock.Real < m_nextUpdate)
             return;
         m_nextUpdate = Clock.Real + UPDATE_INTERVAL;
-        m_remainingTime.Value = i18n.RemainingTime((long)(m_nextTime - Clock.UtcNow).TotalSeconds, shortText: false);
+        Write();
     }
 }

@@ -66,6 +66,7 @@ public sealed partial class QuestSummaryUI : Component
     public void OnLanguageChanged(string titleText)
     {
         m_title.Value = titleText;
+        m_challengeToComeInstance.Write();
         foreach (var cell in m_questListUI.Where(c => c.SceneObject.Active))
             cell.UpdateInfos();
     }

@@ -181,7 +181,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         if (server.Urls?.Server != null || server.ResponseCode == GameSingleton.OUT_OF_DATE)
             yield break; // an outdated client has been told so
         PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT), ERROR_SECONDS)
-            .SetSubDescriptionText($"Error with server info: {server.PublicAddress}");
+            .SetSubDescriptionText(GameSingleton.GetText(i18nBootKey.SERVER_INFO_ERROR, server.PublicAddress));
         GoBack();
     }
 

@@ -107,6 +107,8 @@ public sealed class MainMenuTests : IDisposable
         GameSingleton.Instance.ChangeLanguage("FR");
         m_game.Until(() => TextOf("dungeonLock") == "Ouvre au rang 6", "the other language");
         Assert.Contains(Scene.All<Text>(), t => t.Value == "Quêtes du jour");
+        Assert.Matches("^Encore ", TextOf("remainingTime"));
+        m_game.Until(static () => ZepMain.NewsManager!.News.Any(static n => n.lang == "fr"), "the other news");
 
         ZepMain.PlayerProfile!.SetPlayerRank(new() { Level = 6 });
         Assert.True(dungeon.Interactable);
