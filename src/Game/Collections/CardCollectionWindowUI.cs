@@ -119,6 +119,9 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
         }
     }
 
+    /// <summary>Also those that the player hasn't got.</summary>
+    public void ShowAllCards() => m_cardTypeDropDown.SelectDefault();
+
     // For lessons.
     public void FilterDefaultGod() => m_godDropDown.SelectDefault();
     public void FilterGod(God god) => m_godDropDown.SelectGod(god);
@@ -142,8 +145,8 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
             ShowDeck(deck);
         m_godDropDown.SetGods(deck == null ? ZepMain.DeckConfiguration!.AvailableGods : [deck.God]);
         m_cardTypeDropDown.SceneObject.Active = deck == null;
-        // A deck is made of what there is.
-        m_cardTypeDropDown.SelectFilter(deck == null ? CardFilterType.ALL_CARDS : CardFilterType.MY_CARDS);
+        // A deck is made of what there is, and who looks wants to see his own cards first.
+        m_cardTypeDropDown.SelectFilter(CardFilterType.MY_CARDS);
         bool isFull = deck == null ? PlayerPreferences.CollectionCardListFullMode : PlayerPreferences.DeckBuildingCardListFullMode;
         m_cardList.InitNbLines(isFull ? SMALL_CARD_NB_LINES : BIG_CARD_NB_LINES);
         m_craftUI.SetDisplayMode(DisplayMode);
