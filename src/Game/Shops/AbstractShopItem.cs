@@ -50,7 +50,7 @@ public abstract partial class AbstractShopItem : Component
 
     public ShopArticle? Article { get; private set; }
 
-    protected int Quantity { get; private set; }
+    public int Quantity { get; private set; }
 
     protected Transform? BoosterAnimContainer => m_boosterAnimContainer;
 
@@ -90,14 +90,14 @@ public abstract partial class AbstractShopItem : Component
             return;
         }
         Begin(entry, null, quantity);
+        foreach (var god in entry.Gods())
+            Add<GodSubArticle>(m_godTemplate, s => s.Init(god));
         foreach (var booster in entry.BoostersList())
             AddBooster(booster);
         foreach (var sold in entry.CustomisationsList())
             AddCustomisation(sold.CustomisationId);
         foreach (var tokens in entry.WheelTokensList())
             Add<WheelTokenSubArticle>(m_wheelTokenTemplate, s => s.Init(tokens.Quantity, m_style != ShopItemStyle.PACK));
-        foreach (var god in entry.Items.OfType<ShopGod>())
-            Add<GodSubArticle>(m_godTemplate, s => s.Init(god.God));
         ShowPromotion(null);
         UpdateBoosterDetails();
         UpdatePrice();
@@ -275,8 +275,9 @@ public abstract partial class AbstractShopItem : Component
         var boosters = new OrderedDictionary<BoosterId, int>();
         foreach (var booster in Entry?.BoostersList() ?? [])
             boosters[booster.BoosterId] = Quantity * booster.Quantity;
-        m_boosterDetails.SceneObject.Active = boosters.Count > 0;
-        m_boosterDetails.SetInfo(boosters);
+        var gods = Entry?.Gods() ?? [];
+        m_boosterDetails.SceneObject.Active = boosters.Count + gods.Count > 0;
+        m_boosterDetails.SetInfo(boosters, gods);
     }
 
     [GeneratedRegex(@"<([^>]+)>([^<]*)<\/\1>|([^<>]*)", RegexOptions.IgnoreCase)]
