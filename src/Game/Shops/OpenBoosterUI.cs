@@ -149,17 +149,12 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     private void NextAutoOpenBooster()
     {
         m_waitHoldAutoOpenBooster = m_holdTimeWaitToAuto;
-        if (m_boosterController.GetBoosterObj == null)
-        {
-            if (m_openBoosteranimationController.State == OpenBoosterState.IDLE)
-                m_openBoosteranimationController.ForceDragOpenBooster();
-            else
-                m_openBoosteranimationController.OnSacrificeClick();
-        }
-        else if (m_openBoosteranimationController.CanDisplayCards)
-        {
+        if (m_boosterController.GetBoosterObj != null)
             m_boosterController.ForceAllCardDisplay();
-        }
+        else if (m_openBoosteranimationController.State == OpenBoosterState.IDLE)
+            m_openBoosteranimationController.ForceDragOpenBooster();
+        else
+            m_openBoosteranimationController.OnSacrificeClick();
     }
 
     private void OnBoosterOpenClick(BoosterId booster)
