@@ -20,6 +20,9 @@ public abstract partial class AbstractShopItem : Component
 
     private const float FADE = 0.25f;
 
+    // Packets that stand before a god.
+    private const float BEFORE_GOD = 0.72f, BEFORE_GOD_WIDTH = 150;
+
     private static readonly Dictionary<string, string> s_replacements = new() { ["strong"] = "b", ["emph"] = "i" };
 
     [Authored] private Text? m_title, m_subTitle;
@@ -195,6 +198,8 @@ public abstract partial class AbstractShopItem : Component
             made.Transform.LocalPosition = default;
             made.Transform.LocalScale = System.Numerics.Vector3.One;
             article.Init(booster.BoosterId, m_style != ShopItemStyle.PACK, booster.Quantity);
+            if (Entry!.Gods().Count > 0)
+                article.Shrink(BEFORE_GOD, BEFORE_GOD_WIDTH);
             return;
         }
         made.Destroy();

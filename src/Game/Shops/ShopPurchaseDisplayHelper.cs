@@ -169,6 +169,8 @@ public sealed class ShopPurchaseDisplayHelper
     /// <summary>Not before the hand has come to rest: it may still be pressing where the button is.</summary>
     private IEnumerator Unblock()
     {
+        if (m_welcoming.Running)
+            BlockUIInteraction(false); // nobody sees the page, and it needn't brighten up afterwards
         while (m_welcoming.Running || Clock.Real < m_lastPress + REST)
         {
             if (Pointers.Button(0) != ButtonState.Up)

@@ -34,6 +34,15 @@ public sealed partial class BoosterSubArticle : Component
         m_description.SceneObject.Active = quantity > 1;
     }
 
+    /// <summary>Leaves room for something larger.</summary>
+    public void Shrink(float scale, float width)
+    {
+        ((RectTransform)Transform).Pivot = new(0.5f, 0);
+        Transform.LocalScale = new(scale);
+        if (Get<LayoutSize>().Is(out LayoutSize? size))
+            size.MinWidth = size.PreferredWidth = width;
+    }
+
     /// <summary>Also for the canvas of its own.</summary>
     public void OverrideAnimSortingOrder(int order)
     {

@@ -90,8 +90,10 @@ public sealed class ShopScreenTests : IDisposable
         Click("buyButton");
         var welcome = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
         m_game.Bench.Frames(90);
+        welcome.Continue();
+        m_game.Game.Until(() => Scene.All<DeckUnlockRewardUI>().Any(), "the god");
+        m_game.Bench.Frames(90);
         m_game.Picture("shop-god-joins");
-        Assert.Contains(Scene.All<DeckUnlockRewardUI>(), p => p.SceneObject.ActiveInScene);
         m_game.Game.Until(() =>
         {
             m_game.Bench.Key(Key.Return);
