@@ -10,8 +10,8 @@ public sealed partial class ShopItemDetails : AbstractShopItem
     // Of the picture, with and without a promotion beside it.
     private const float SMALL = 350, LARGE = 420;
 
-    // Of the goods in it: one alone, a family, and several that share the room.
-    private const float ONE = 1.95f, FAMILY = 1.6f, SEVERAL = 1.35f;
+    // Of the goods in it: one alone, a family, and several that share the room. A promotion covers a corner.
+    private const float ONE = 1.95f, FAMILY = 1.6f, SEVERAL = 1.35f, WITH_PROMOTION = 0.8f;
 
     [Authored] private Button? m_button;
     [Authored] private ShopQuantityCounter? m_quantityCounter;
@@ -137,6 +137,13 @@ public sealed partial class ShopItemDetails : AbstractShopItem
         if (m_articleIconLayoutElement != null)
             m_articleIconLayoutElement.MinWidth = m_articleIconLayoutElement.MinHeight = HasPromotion ? SMALL : LARGE;
         if (BoosterAnimContainer != null)
-            BoosterAnimContainer.LocalScale = new(HasPromotion ? 1 : Entry is not { Items: [var only] } ? SEVERAL : only is ShopBooster { Quantity: > 1 } ? FAMILY : ONE);
+            BoosterAnimContainer.LocalScale = new(ScaleOfGoods * (HasPromotion ? WITH_PROMOTION : 1));
     }
+
+    private float ScaleOfGoods => Entry?.Items switch
+    {
+        { Count: > 1 } => SEVERAL,
+        [ShopBooster { Quantity: > 1 }] => FAMILY,
+        _ => ONE,
+    };
 }

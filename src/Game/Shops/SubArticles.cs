@@ -31,7 +31,7 @@ public sealed partial class BoosterSubArticle : Component
             return;
         string text = GameSingleton.GetText(i18nTextKey.QUANTITY, quantity.ToString(CultureInfo.InvariantCulture));
         m_description.Value = longDescription ? $"{i18n.DisplayedName(id)} {text}" : text;
-        m_description.SceneObject.Active = quantity > 1;
+        m_description.SceneObject.Active = quantity > m_companions.Count + 1; // others can be counted
     }
 
     /// <summary>Leaves room for something larger.</summary>

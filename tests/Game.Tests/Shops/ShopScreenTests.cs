@@ -228,6 +228,23 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Picture("shop-ended");
     }
 
+    /// <summary>It is there once: its window closes, and the packets introduce themselves.</summary>
+    [Fact]
+    public void TheOfferOfTheMainMenuIsUnpacked()
+    {
+        m_game = new(new() { Zubels = 1 });
+        Click("packDetailButton");
+        var window = m_game.Game.See<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI);
+        m_game.Game.Click(window, "buyButton");
+        var welcome = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Game.Until(() => window == null && Scene.All<BoosterRewardUI>().Count() == 2, "the packets");
+        m_game.Bench.Frames(60);
+        m_game.Picture("menu-pack-bought");
+        Assert.Equal((301, 4), (Zubels, Packets));
+        welcome.Continue();
+        m_game.Game.Until(() => welcome == null, "the end of the welcome");
+    }
+
     /// <summary>What the player looks at has the price that he would pay, and is still to be had.</summary>
     [Fact]
     public void AnOfferThatChangesIsShownAsItIsNow()
