@@ -13,7 +13,7 @@ using static Corvane.ZEP.Games.ShopPublicProtocol.BuyItemResultEvent.Types;
 namespace Corvane.ZEP.Shops;
 
 /// <summary>Buys for a screen that has offers, and shows what is inside them. It ends with its owner.</summary>
-public sealed class ShopPurchaseDisplayHelper
+public sealed class ShopPurchaseDisplayHelper : UICreator.IScreenBlocker
 {
     /// <summary>Seconds that the server may take for a purchase.</summary>
     private const float PATIENCE = 10;
@@ -197,12 +197,21 @@ public sealed class ShopPurchaseDisplayHelper
 
     private IEnumerator Load(Action<ShopItemDetailPopup> fill)
     {
-        yield return m_owner.HoldArchive(AssetBundleUtility.CustomisationBundle);
-        yield return m_owner.ShowWindow<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI, ui =>
+        UICreator.Instance.BlockScreen(true, this); // a second click would ask for another window
+        try
         {
-            m_shopItemDetailUI = ui;
-            ui.Content.OnBuyRequestShopEntry += BuyShopEntry;
-            fill(ui.Content);
-        });
+            yield return m_owner.HoldArchive(AssetBundleUtility.CustomisationBundle);
+            yield return m_owner.ShowWindow<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI, ui =>
+            {
+                m_shopItemDetailUI = ui;
+                ui.Content.OnBuyRequestShopEntry += BuyShopEntry;
+                fill(ui.Content);
+            });
+        }
+        finally
+        {
+            if (GameSingleton.HasInstance)
+                UICreator.Instance.BlockScreen(false, this);
+        }
     }
 }
