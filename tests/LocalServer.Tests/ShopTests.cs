@@ -76,6 +76,27 @@ public sealed class ShopTests : IDisposable
         Assert.All(cards, c => Assert.True(c.IsDropable && c.GodType != God.Gorrim));
     }
 
+    /// <summary>Who has just come can play what he draws; later there are cards of all gods.</summary>
+    [Fact]
+    public async Task The_first_packets_hold_nothing_that_must_wait_for_its_god()
+    {
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        var service = m_server.Realm.Services.OfType<PacketService>().Single();
+        var packets = await OnServer(c =>
+        {
+            var state = m_server.Realm.Accounts.Find(c.Account);
+            state.GodDecksUnlocked.Clear();
+            state.GodDecksUnlocked.Add([(int)God.Grask, (int)God.Wardel]);
+            m_server.Realm.Accounts.Save(c.Account, state);
+            return Enumerable.Range(0, 40).Select(_ => service.Draw(c.Account, 1)).ToList();
+        });
+        var gods = packets.ConvertAll(p => p.ConvertAll(c => CardOf(c).GodType));
+        Assert.All(gods.Take(3).SelectMany(static p => p), static g => Assert.True(g is God.None or God.Grask or God.Wardel, g.ToString()));
+        Assert.Contains(gods.Skip(3).SelectMany(static p => p), static g => g is not (God.None or God.Grask or God.Wardel));
+    }
+
     [Fact]
     public async Task A_packet_is_opened_once()
     {

@@ -239,7 +239,7 @@ internal sealed class ClickWalk : IDisposable
         if (State.Is(out DeckBuildingState? _))
         {
             var page = UICreator.Instance.GetUI<CardCollectionWindowUI>(UIMenu.CardCollectionUI);
-            if (page != null && page.DeckWindow != null && page.DeckWindow.Deck is { } deck)
+            if (page != null && page.Get<DeckEditor>()!.DeckWindow != null && page.Get<DeckEditor>()!.DeckWindow.Deck is { } deck)
                 m_built = [.. deck.CardGuids.Select(static c => c.Value).Order()];
             return;
         }

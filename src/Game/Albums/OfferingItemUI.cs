@@ -16,6 +16,9 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
     [Authored] private Text? m_textId, m_name, m_obtention;
     [Authored] private Image m_image;
 
+    /// <summary>The same picture on the locked side, in the dark.</summary>
+    [Authored] private Image? m_shade;
+
     public event Action<OfferingItemUI>? OnClick;
     public event Action<OfferingItemUI>? OnEnter;
     public event Action<OfferingItemUI>? OnExit;
@@ -79,13 +82,15 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
 
     public void PointerExit(PointerEvent e) => OnExit?.Invoke(this);
 
-    /// <summary>Fills the revealed side.</summary>
+    /// <summary>Fills the revealed side, whose picture is also a shade on the other one.</summary>
     protected abstract void ApplyDetails(OfferingStatus status);
 
     protected override void WhenCreated()
     {
         if (m_highlight != null)
             m_highlight.Active = false;
+        if (m_shade != null)
+            m_shade.Enabled = false;
     }
 
     protected void SetTextId(string text)
@@ -105,6 +110,10 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
     {
         m_image.Sprite = picture;
         m_image.Enabled = picture != null; // or it would be a white square
+        if (m_shade == null)
+            return;
+        m_shade.Sprite = picture;
+        m_shade.Enabled = picture != null;
     }
 
     private string DescribeOrigin(OfferingOrigin origin) => origin switch

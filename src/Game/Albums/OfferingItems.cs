@@ -12,11 +12,7 @@ public abstract partial class PictureOfferingItemUI<T>(i18nTextKey obtention, st
 {
     protected override i18nTextKey ObtentionTextKey => obtention;
 
-    protected override void ApplyDetails(OfferingStatus status)
-    {
-        if (status != OfferingStatus.Locked)
-            LoadImage(archive, $"{picture}_{Offering.Id}");
-    }
+    protected override void ApplyDetails(OfferingStatus status) => LoadImage(archive, $"{picture}_{Offering.Id}");
 }
 
 public sealed partial class StoryOfferingItemUI()
@@ -49,7 +45,7 @@ public sealed partial class TreasureOfferingItemUI : OfferingItemUI<TreasureOffe
 
     protected override void ApplyDetails(OfferingStatus status)
     {
-        if (status == OfferingStatus.Locked || Details is not { } treasure)
+        if (Details is not { } treasure)
             return;
         var reward = OfferingRewardInfo.GetRewardInfo(treasure.Reward);
         m_rewardText.Value = reward.Text;
@@ -93,8 +89,6 @@ public sealed partial class PuzzleOfferingItemUI : OfferingItemUI<PuzzlePieceOff
     protected override void ApplyDetails(OfferingStatus status)
     {
         m_indexInSheet = 0;
-        if (status == OfferingStatus.Locked)
-            return;
         if (ZepMain.OfferingsManager.GetSheets(OfferingType.Puzzle).Find(s => s.Offerings.Contains(Offering)) is not { } sheet)
         {
             EngineLog.Error($"Cannot find sheet for offering {Offering.Id}");

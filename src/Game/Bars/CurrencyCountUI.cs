@@ -24,7 +24,10 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     private readonly Queue<(uint Current, uint Previous)> m_zubelModifications = [], m_fragmentsModifications = [];
     private AnimatedMenu? m_animatedMenu;
-    private bool m_hide, m_lockClean, m_dataReceived, m_displayFragments, m_freeze, m_purchasing;
+    private bool m_hide, m_dataReceived, m_displayFragments, m_freeze;
+
+    /// <summary>Rewards that need the counter now, and those that will ask for the changes that wait.</summary>
+    private int m_borrowed, m_kept;
 
     public event Action? OnShopClick;
 
@@ -35,6 +38,7 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     public RectTransform ZubelIconContainer => m_zubelIconContainer;
 
+    /// <summary>The state's own decision.</summary>
     public bool Hide
     {
         get => m_hide;
@@ -46,19 +50,8 @@ public sealed partial class CurrencyCountUI : ScreenBase
         }
     }
 
-    /// <summary>Keeps the changes that wait although the counter is hidden.</summary>
-    public bool LockClean
-    {
-        get => m_lockClean;
-        set
-        {
-            if (m_lockClean == value)
-                return;
-            m_lockClean = value;
-            if (!value && m_hide)
-                CleanAllQueuedUpdates();
-        }
-    }
+    /// <summary>Somebody will ask for the changes that wait.</summary>
+    public bool IsKept => m_kept > 0;
 
     public bool DisplayFragments
     {
@@ -82,17 +75,24 @@ public sealed partial class CurrencyCountUI : ScreenBase
         }
     }
 
-    public bool PurchasingZubels
-    {
-        set
-        {
-            m_purchasing = value;
-            UpdateShopButton();
-        }
-    }
-
     /// <summary>Not before the first fight, nor while the player signs in.</summary>
     private static bool IsReady => ZepMain.PlayerProfile?.TutoStep >= TutorialStep.Tuto2 && !MainStateMachine.IsBeforeGame;
+
+    /// <summary>Shows the counter until the end of the loan, also where the state hides it.</summary>
+    public IDisposable Borrow() => new Loan(by =>
+    {
+        m_borrowed += by;
+        if (this != null && m_hide && m_dataReceived)
+            ShowOrHide();
+    });
+
+    /// <summary>Keeps the changes that wait until the end of the loan, also while the counter is hidden.</summary>
+    public IDisposable Keep() => new Loan(by =>
+    {
+        m_kept += by;
+        if (this != null && m_kept == 0 && m_hide)
+            CleanAllQueuedUpdates();
+    });
 
     /// <summary>Shows the oldest change that waits; false when none does.</summary>
     public bool ExecuteFirstZubelsUpdate() => ExecuteFirst(m_zubelModifications, m_zubels);
@@ -151,11 +151,11 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     private void ShowOrHide()
     {
-        if (m_hide)
+        if (m_hide && m_borrowed == 0)
         {
             if (m_animatedMenu != null)
                 m_animatedMenu.Close();
-            if (!m_lockClean)
+            if (!IsKept)
                 CleanAllQueuedUpdates();
         }
         else if (IsReady && m_animatedMenu != null && !m_animatedMenu.IsOpen)
@@ -213,10 +213,27 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     private void SetShopButtonByTutorial(TutorialStep step) => UpdateShopButton();
 
-    /// <summary>The shop is open when nobody has anything against it.</summary>
     private void UpdateShopButton()
     {
         if (m_shopButton != null)
-            m_shopButton.Interactable = !m_freeze && !m_purchasing && ZepMain.PlayerProfile?.TutoStep.IsAfterMatchTutorial() == true;
+            m_shopButton.Interactable = !m_freeze && ZepMain.PlayerProfile?.TutoStep.IsAfterMatchTutorial() == true;
+    }
+
+    /// <summary>Counts one more, and at its end one less.</summary>
+    private sealed class Loan : IDisposable
+    {
+        private Action<int>? m_count;
+
+        public Loan(Action<int> count)
+        {
+            m_count = count;
+            count(1);
+        }
+
+        public void Dispose()
+        {
+            m_count?.Invoke(-1);
+            m_count = null;
+        }
     }
 }

@@ -259,7 +259,11 @@ public sealed partial class CardsEffects : Component
     {
         if (CardMouseOver && m_cardsEffectsMouseOver == null
             && (m_mouseOverEffects.ElementAtOrDefault((int)Rarity) is var template && template != null))
-            m_cardsEffectsMouseOver = Place(template, 1).Get<CardsEffectsMouseOver>();
+        {
+            var glow = Place(template, 1);
+            glow.Transform.Index = 0; // behind the card
+            m_cardsEffectsMouseOver = glow.Get<CardsEffectsMouseOver>();
+        }
         if (m_cardsEffectsMouseOver == null)
             return;
         m_cardsEffectsMouseOver.Rarity = Rarity;

@@ -92,6 +92,7 @@ public sealed partial class CardCollectionState
     {
         if (!m_recycled)
             return;
+        m_cardUI!.ShowAllCards(); // of which he may want one
         TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_CRAFT), (RectTransform)m_cardUI!.Transform, new(0.5f, 0.5f), withBlocker: true,
             onClose: EndTutorial, displayParams: s_behindAll);
         TutoHelper.UnlockTutoBlock(TutorialBlock.Crafting);

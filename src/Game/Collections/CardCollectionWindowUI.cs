@@ -10,10 +10,7 @@ namespace Corvane.ZEP.Collections;
 
 public enum CollectionDisplayMode { COLLECTION, DECKBUILDING }
 
-/// <summary>
-/// All cards with their filters: to look at, or to build a deck from. Building has a part of its own among the decks, which fills the
-/// partial methods at the end.
-/// </summary>
+/// <summary>All cards with their filters: to look at, or to build a deck from. What happens to the deck is decided by who listens.</summary>
 public abstract partial class CardCollectionWindowUI : AnimatedMenu
 {
     private const int BIG_CARD_NB_LINES = 2, SMALL_CARD_NB_LINES = 3;
@@ -75,6 +72,9 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
     public event Action? OnRecycleWindowClose;
     public event Action? OnAutoRecycle;
 
+    /// <summary>A card was pressed while a deck is being built. Otherwise it is shown at full size.</summary>
+    public event Action<CardListSlot, PointerEvent>? OnCardChosen;
+
     public CollectionDisplayMode DisplayMode { get; private set; }
 
     /// <summary>The deck that is being built; null while the player only looks.</summary>
@@ -119,6 +119,9 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
         }
     }
 
+    /// <summary>Also those that the player hasn't got.</summary>
+    public void ShowAllCards() => m_cardTypeDropDown.SelectDefault();
+
     // For lessons.
     public void FilterDefaultGod() => m_godDropDown.SelectDefault();
     public void FilterGod(God god) => m_godDropDown.SelectGod(god);
@@ -138,12 +141,10 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
     {
         EditedDeck = deck;
         DisplayMode = deck == null ? CollectionDisplayMode.COLLECTION : CollectionDisplayMode.DECKBUILDING;
-        if (deck != null)
-            ShowDeck(deck);
         m_godDropDown.SetGods(deck == null ? ZepMain.DeckConfiguration!.AvailableGods : [deck.God]);
         m_cardTypeDropDown.SceneObject.Active = deck == null;
-        // A deck is made of what there is.
-        m_cardTypeDropDown.SelectFilter(deck == null ? CardFilterType.ALL_CARDS : CardFilterType.MY_CARDS);
+        // A deck is made of what there is, and who looks wants to see his own cards first.
+        m_cardTypeDropDown.SelectFilter(CardFilterType.MY_CARDS);
         bool isFull = deck == null ? PlayerPreferences.CollectionCardListFullMode : PlayerPreferences.DeckBuildingCardListFullMode;
         m_cardList.InitNbLines(isFull ? SMALL_CARD_NB_LINES : BIG_CARD_NB_LINES);
         m_craftUI.SetDisplayMode(DisplayMode);
@@ -158,10 +159,19 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
         m_cardTypeDropDown.UpdateCounters(cardsCount, m_newCards);
         m_filteredCards = GetFilteredCards(m_allCardsSorted);
         m_cardList.SetNewCards(m_newCards);
-        m_cardList.SetCardCount(CountLeft());
+        CountLeft();
         m_cardList.SetCards(m_filteredCards, resetPageIndex: false, withTransitions: false);
         m_craftUI.SetCards(cards, cardsCount);
         m_cardZoomPopup.UpdateCardCount(cardsCount);
+    }
+
+    /// <summary>Shows the copies that aren't in the deck that is built. What only the deck has is there, too, or nobody could take it out.</summary>
+    public void CountLeft()
+    {
+        var left = m_cardsCount.ToDictionary();
+        foreach (var (card, count) in EditedDeck?.TradingCardCount ?? new Dictionary<TradingCardId, int>())
+            left[card] = left.GetValueOrDefault(card) - count;
+        m_cardList.SetCardCount(left);
     }
 
     public void ClearMarkAsSeen() => m_toMarkAsSeen.Clear();
@@ -191,8 +201,6 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
     {
         foreach (var list in new ICardDropDown[] { m_godDropDown, m_cardTypeDropDown, m_extensionDropDown, m_rarityDropDown })
             list.Refill();
-        if (EditedDeck != null)
-            ShowDeck(EditedDeck);
         SetCards(m_cards, m_cardsCount, m_newCards);
     }
 
@@ -255,7 +263,6 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
         m_craftUI.OnAutoRecycle += () => OnAutoRecycle?.Invoke();
         m_craftUI.OnAutoRecycleOpen += () => OnRecycleWindowOpen?.Invoke();
         m_craftUI.OnAutoRecycleClose += () => OnRecycleWindowClose?.Invoke();
-        ListenToDeckEdits();
         Run(ReadTexts());
     }
 
@@ -266,15 +273,6 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
         if (!ReferenceEquals(language, m_language) || !cards.SequenceEqual(m_cards))
             m_allCardsSorted = CardCollectionFiltering.Ordering(cards);
         (m_cards, m_language) = (cards, language);
-    }
-
-    /// <summary>Copies that aren't in the deck that is built. What only the deck has is there, too, or nobody could take it out.</summary>
-    private Dictionary<TradingCardId, int> CountLeft()
-    {
-        var left = m_cardsCount.ToDictionary();
-        foreach (var (card, count) in EditedDeck?.TradingCardCount ?? new Dictionary<TradingCardId, int>())
-            left[card] = left.GetValueOrDefault(card) - count;
-        return left;
     }
 
     private List<TradingCardAsset> GetFilteredCards(List<TradingCardAsset> cards)
@@ -352,7 +350,7 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
     {
         var card = slot.CardView!.TradingCard!;
         if (DisplayMode == CollectionDisplayMode.DECKBUILDING)
-            EditDeckByClick(slot, e);
+            OnCardChosen?.Invoke(slot, e);
         else if (!e.Dragging)
             OpenCardZoom(card, m_cardsCount.GetValueOrDefault(card.Id));
     }
@@ -410,15 +408,6 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
     }
 
     private void UpdateWaitInfo() => m_waitInfo.Active = m_waitingForCardList || m_waitingForDeckSaved;
-
-    /// <summary>A deck is going to be edited: shows its window.</summary>
-    partial void ShowDeck(Deck deck);
-
-    /// <summary>Before the first frame, in both modes: listens to drags of the list and to the deck's window.</summary>
-    partial void ListenToDeckEdits();
-
-    /// <summary>While a deck is edited a click on a card of the list comes here. Otherwise it opens the card.</summary>
-    partial void EditDeckByClick(CardListSlot slot, PointerEvent e);
 }
 
 /// <summary>For fingers and mice alike: who holds a card looks at it, also while a click would move it into a deck.</summary>

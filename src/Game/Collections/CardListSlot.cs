@@ -47,6 +47,9 @@ public sealed partial class CardListCardSlot : CardListSlot, IPointerEnter, IPoi
     [Authored] private SceneObject m_countDummy;
     [Authored] private SceneObject m_newDummy;
     [Authored] private SceneObject m_modifiedDummy;
+
+    /// <summary>On a shiny card that the player hasn't got. In the dark it looks like the plain one beside it.</summary>
+    [Authored] private SceneObject m_shinyDummy;
     [Authored] private Colour m_modifiedColor;
     [Authored] private float m_normalScale = 1;
     [Authored] private float m_highlightScale = 1.02f;
@@ -74,6 +77,7 @@ public sealed partial class CardListCardSlot : CardListSlot, IPointerEnter, IPoi
             base.Count = value;
             m_countDummy.Active = value > 0;
             m_countText.Value = string.Create(CultureInfo.InvariantCulture, $"x {value}");
+            ShowShiny();
         }
     }
 
@@ -101,6 +105,7 @@ public sealed partial class CardListCardSlot : CardListSlot, IPointerEnter, IPoi
     {
         Tween.CancelAll(CardDummy.SceneObject);
         base.AttachCardView(view);
+        ShowShiny();
     }
 
     public override void DetachCardView()
@@ -158,6 +163,8 @@ public sealed partial class CardListCardSlot : CardListSlot, IPointerEnter, IPoi
             hold.OnPointerHoldDown += () => OnHoldDown?.Invoke();
         m_newDummy.Active = m_modifiedDummy.Active = false;
     }
+
+    private void ShowShiny() => m_shinyDummy.Active = Count <= 0 && CardView != null && CardView.TradingCard!.Data!.IsFoil;
 
     private void ShowMark(SceneObject mark, bool shown)
     {

@@ -477,9 +477,9 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
             if (m_cardCapabilities == null)
                 m_cardCapabilities = ZepMain.TooltipFactory!.CardCapacityTooltip!.Copy();
             if (capacity is { } one)
-                m_cardCapabilities.AttachToCard(m_cardViews[0], HorizontalAlignement.RIGHT, VerticalAlignement.BOTTOM, [one], new Dictionary<LinkedCardCapacity, List<uint>>());
+                m_cardCapabilities.AttachToCard(m_cardViews[0], HorizontalAlignement.RIGHT, VerticalAlignement.TOP, [one], new Dictionary<LinkedCardCapacity, List<uint>>());
             else
-                m_cardCapabilities.AttachToCard(m_cardViews[0], HorizontalAlignement.RIGHT, VerticalAlignement.MIDDLE);
+                m_cardCapabilities.AttachToCard(m_cardViews[0], HorizontalAlignement.RIGHT, VerticalAlignement.TOP);
             m_cardCapabilities.Open(0, TOOLTIP_SECONDS, TOOLTIP_STEP);
         });
         trigger.Add(PointerKind.Exit, _ =>

@@ -16,6 +16,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
     private const float LONGEST_SAVE = 10;
 
     private CardCollectionWindowUI? m_cardUI;
+    private DeckEditor m_editor = null!; // on it
 
     /// <summary>Where the player wants to go as soon as nothing is in the way.</summary>
     private Action? m_onFinished;
@@ -79,10 +80,13 @@ public sealed partial class DeckBuildingState : BaseCollectionState
     private void Fill(CardCollectionWindowUI ui)
     {
         m_cardUI = ui;
-        ui.Init(m_originalDeck.Copy());
+        m_editor = ui.Get<DeckEditor>()!;
+        var deck = m_originalDeck.Copy();
+        ui.Init(deck);
+        m_editor.Edit(deck);
         Serve(ui);
-        ui.DeckWindow.OnCancel += OnReturnClick;
-        ui.DeckWindow.OnSave += deck =>
+        m_editor.DeckWindow.OnCancel += OnReturnClick;
+        m_editor.DeckWindow.OnSave += deck =>
         {
             Plan(base.OnReturnClick);
             SaveDeck(deck);
@@ -169,7 +173,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         if (m_sentDeck == null || !m_isSaved)
             return;
         StopWaiting();
-        var edited = m_cardUI!.DeckWindow.Deck;
+        var edited = m_editor.DeckWindow.Deck;
         if (Deck.ContentEquals(m_originalDeck, edited) || DeckValidator.IsDeckValid(edited) == DeckValidity.ToMuchCards)
             Go();
         else
@@ -184,7 +188,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         StopWaiting();
         Stay();
         // A card may have been recycled a moment before.
-        string missing = string.Join(", ", m_cardUI!.DeckWindow.Deck.CardGuids.CountBy(static c => c).Where(static c => ZepMain.PlayerProfile!.GetCardCount(c.Key) < c.Value)
+        string missing = string.Join(", ", m_editor.DeckWindow.Deck.CardGuids.CountBy(static c => c).Where(static c => ZepMain.PlayerProfile!.GetCardCount(c.Key) < c.Value)
             .Select(static c => GameSingleton.Instance.GetTradingCard(c.Key)).Where(static c => c != null).Select(static c => i18n.DisplayedName(c!.CardData!.Id)));
         PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.DECK_ERROR_SAVING_TITLE), missing.Length > 0
             ? GameSingleton.GetText(i18nTextKey.DECK_ERROR_MISSING_CARDS, missing) : GameSingleton.GetText(i18nTextKey.DECK_ERROR_ON_SAVING));
@@ -198,7 +202,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
             m_cardUI.WaitForDeckSaved = false;
     }
 
-    private bool IsChanged => m_cardUI != null && !Deck.ContentEquals(m_originalDeck, m_cardUI.DeckWindow.Deck);
+    private bool IsChanged => m_cardUI != null && !Deck.ContentEquals(m_originalDeck, m_editor.DeckWindow.Deck);
 
     private void AskForSaving(Action whereTo, Action? stay = null)
     {
@@ -208,7 +212,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
             Go();
             return;
         }
-        var edited = m_cardUI!.DeckWindow.Deck;
+        var edited = m_editor.DeckWindow.Deck;
         bool canBeSaved = DeckValidator.IsDeckValid(edited) != DeckValidity.ToMuchCards;
         string title = GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_SAVE), yes = GameSingleton.GetText(i18nTextKey.UI_YES), no = GameSingleton.GetText(i18nTextKey.UI_NO);
         var question = canBeSaved ? PopupInfoUI.DisplayQuestion(title, GameSingleton.GetText(i18nTextKey.DECK_WARNING_SAVING_BEFORE_QUIT), yes, no)

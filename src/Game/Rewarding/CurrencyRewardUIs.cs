@@ -58,7 +58,8 @@ public abstract partial class CurrencyRewardUI : AbstractRewardUI
 {
     [Authored] private CoinFlight? m_flight;
 
-    private bool m_wasHidden;
+    /// <summary>The counter, for as long as the coins fly.</summary>
+    private IDisposable? m_loan;
 
     /// <summary>The counter has shown this gain, or there is none.</summary>
     private bool m_updateExecuted = true;
@@ -69,9 +70,7 @@ public abstract partial class CurrencyRewardUI : AbstractRewardUI
         var counter = CurrencyCountUI.Current;
         if (m_updateExecuted || counter == null)
             return;
-        m_wasHidden = counter.Hide;
-        if (m_wasHidden)
-            counter.Hide = false;
+        m_loan ??= counter.Borrow();
         var icon = BeginCounting(counter);
         if (m_flight != null)
             m_flight.Fly(icon);
@@ -92,9 +91,13 @@ public abstract partial class CurrencyRewardUI : AbstractRewardUI
             return;
         Count(counter);
         EndCounting(counter);
-        if (m_wasHidden)
-            counter.Hide = true;
-        m_wasHidden = false;
+        GiveBack();
+    }
+
+    protected override void WhenDestroyed()
+    {
+        base.WhenDestroyed();
+        GiveBack();
     }
 
     /// <summary>Where the coins go to.</summary>
@@ -105,6 +108,12 @@ public abstract partial class CurrencyRewardUI : AbstractRewardUI
     }
 
     protected abstract void ShowNext(CurrencyCountUI counter);
+
+    private void GiveBack()
+    {
+        m_loan?.Dispose();
+        m_loan = null;
+    }
 
     private void Count(CurrencyCountUI counter)
     {

@@ -100,8 +100,7 @@ public static class RewardClaims
     {
         var counter = CurrencyCountUI.Current;
         var window = new RewardWindow(canvasLevel);
-        if (counter != null)
-            counter.LockClean = true;
+        var kept = counter == null ? null : counter.Keep();
         try
         {
             yield return show(window);
@@ -109,11 +108,9 @@ public static class RewardClaims
         finally
         {
             window.Dispose();
+            kept?.Dispose();
             if (counter != null)
-            {
-                counter.LockClean = false;
                 counter.CleanAllQueuedUpdates();
-            }
         }
     }
 

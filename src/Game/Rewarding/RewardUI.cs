@@ -121,7 +121,7 @@ public sealed partial class RewardUI : AnimatedMenu
         foreach (var panel in m_rewards.SelectMany(p => p))
             panel.SceneObject.Active = false;
         // Another reward may follow in this window, whose coins have still to fly.
-        if (CurrencyCountUI.Current is var counter && counter != null && !counter.LockClean)
+        if (CurrencyCountUI.Current is var counter && counter != null && !counter.IsKept)
             counter.CleanAllQueuedUpdates();
     }
 

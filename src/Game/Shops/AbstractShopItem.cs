@@ -20,6 +20,9 @@ public abstract partial class AbstractShopItem : Component
 
     private const float FADE = 0.25f;
 
+    // Packets that stand before a god.
+    private const float BEFORE_GOD = 0.72f, BEFORE_GOD_WIDTH = 150;
+
     private static readonly Dictionary<string, string> s_replacements = new() { ["strong"] = "b", ["emph"] = "i" };
 
     [Authored] private Text? m_title, m_subTitle;
@@ -50,7 +53,7 @@ public abstract partial class AbstractShopItem : Component
 
     public ShopArticle? Article { get; private set; }
 
-    protected int Quantity { get; private set; }
+    public int Quantity { get; private set; }
 
     protected Transform? BoosterAnimContainer => m_boosterAnimContainer;
 
@@ -90,14 +93,14 @@ public abstract partial class AbstractShopItem : Component
             return;
         }
         Begin(entry, null, quantity);
+        foreach (var god in entry.Gods())
+            Add<GodSubArticle>(m_godTemplate, s => s.Init(god));
         foreach (var booster in entry.BoostersList())
             AddBooster(booster);
         foreach (var sold in entry.CustomisationsList())
             AddCustomisation(sold.CustomisationId);
         foreach (var tokens in entry.WheelTokensList())
             Add<WheelTokenSubArticle>(m_wheelTokenTemplate, s => s.Init(tokens.Quantity, m_style != ShopItemStyle.PACK));
-        foreach (var god in entry.Items.OfType<ShopGod>())
-            Add<GodSubArticle>(m_godTemplate, s => s.Init(god.God));
         ShowPromotion(null);
         UpdateBoosterDetails();
         UpdatePrice();
@@ -195,6 +198,8 @@ public abstract partial class AbstractShopItem : Component
             made.Transform.LocalPosition = default;
             made.Transform.LocalScale = System.Numerics.Vector3.One;
             article.Init(booster.BoosterId, m_style != ShopItemStyle.PACK, booster.Quantity);
+            if (Entry!.Gods().Count > 0)
+                article.Shrink(BEFORE_GOD, BEFORE_GOD_WIDTH);
             return;
         }
         made.Destroy();
@@ -275,8 +280,9 @@ public abstract partial class AbstractShopItem : Component
         var boosters = new OrderedDictionary<BoosterId, int>();
         foreach (var booster in Entry?.BoostersList() ?? [])
             boosters[booster.BoosterId] = Quantity * booster.Quantity;
-        m_boosterDetails.SceneObject.Active = boosters.Count > 0;
-        m_boosterDetails.SetInfo(boosters);
+        var gods = Entry?.Gods() ?? [];
+        m_boosterDetails.SceneObject.Active = boosters.Count + gods.Count > 0;
+        m_boosterDetails.SetInfo(boosters, gods);
     }
 
     [GeneratedRegex(@"<([^>]+)>([^<]*)<\/\1>|([^<>]*)", RegexOptions.IgnoreCase)]

@@ -25,6 +25,9 @@ public abstract partial class AbstractShopUI : AnimatedMenu
     {
     }
 
+    /// <summary>Whether the player sees here where it goes to when he buys this.</summary>
+    public virtual bool ShowsArrival(ShopEntry entry) => false;
+
     public virtual void OnPlayerZubelsUpdate()
     {
     }
@@ -49,6 +52,31 @@ public abstract partial class AbstractShopUI : AnimatedMenu
         details.OnDetailRequestArticle += OnDetailArticle;
     }
 
+    /// <summary>
+    /// Shows what was chosen as it is now. When it has gone nothing is chosen: whoever still presses the button mustn't buy its neighbour.
+    /// </summary>
+    protected static void Renew(ShopItemDetails details, IReadOnlyList<ShopItem> tiles, ToggleGroup group)
+    {
+        var (entry, article) = (details.Entry?.Id, details.Article?.key);
+        var tile = tiles.FirstOrDefault(t => t.SceneObject.Active && (entry != null ? t.Entry?.Id == entry : article != null && t.Article?.key == article));
+        if (tile == null)
+        {
+            group.Clear();
+            details.Clear();
+        }
+        else
+            Choose(details, tile);
+    }
+
+    protected static void Choose(ShopItemDetails details, ShopItem tile)
+    {
+        tile.Select();
+        if (tile.Article != null)
+            details.Init(tile.Article, 1);
+        else
+            details.Init(tile.Entry, 1);
+    }
+
     /// <summary>Fills a tile; an article that isn't there leaves it empty.</summary>
     protected static void Fill(ShopItem tile, AbstractShopEntry entry)
     {
@@ -64,6 +92,10 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
 {
     private const int ARTICLES_PER_PAGE = 6;
     private const float EFFECT_SCALE = 100;
+
+    // One or two offers fill the shelf, too.
+    private const int FEW = 2;
+    private const float LARGE_TILES = 1.5f;
 
     private readonly List<ShopItem> m_items = [];
 
@@ -88,8 +120,9 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
 
     public void Init(ShopCategoryId category)
     {
-        (m_currentIndex, m_currentShopCategory) = (0, category);
+        m_currentShopCategory = category;
         RefreshEntries();
+        SetPageIndex(0);
     }
 
     public override void RefreshEntries()
@@ -98,7 +131,9 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
         m_entries = ZepMain.PlayerProfile!.GetValidShopItemByCategory(m_currentShopCategory);
         if (m_entries.Count == 0)
             EngineLog.Warning("[ShopArticleListUI] no entry");
-        SetPageIndex(Math.Clamp(m_currentIndex, 0, Math.Max(0, NumPages - 1)));
+        m_currentIndex = Math.Clamp(m_currentIndex, 0, Math.Max(0, NumPages - 1));
+        UpdateEntries();
+        Renew(m_details, m_items, m_toggleGroup);
     }
 
     public void SetPageIndex(int index)
@@ -108,20 +143,14 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
         if (NumPages > 0)
             m_currentIndex = index;
         UpdateEntries();
+        SelectItem(m_items[0]);
     }
 
     public void Previous() => SetPageIndex(m_currentIndex - 1);
 
     public void Next() => SetPageIndex(m_currentIndex + 1);
 
-    public void SelectItem(ShopItem tile)
-    {
-        tile.Select();
-        if (tile.Article != null)
-            m_details.Init(tile.Article, 1);
-        else
-            m_details.Init(tile.Entry, 1);
-    }
+    public void SelectItem(ShopItem tile) => Choose(m_details, tile);
 
     public override void BlockUI(bool block)
     {
@@ -162,8 +191,8 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
         m_previousPageButton.Interactable = CanGoToPreviousPage;
         m_nextPageButton.Interactable = CanGoToNextPage;
         m_currentPage.Value = NumPages == 0 ? "- / -" : $"{m_currentIndex + 1} / {NumPages}";
-        var chosen = m_details.Entry?.Id;
         var shown = m_entries.Skip(m_currentIndex * ARTICLES_PER_PAGE).Take(ARTICLES_PER_PAGE).ToList();
+        m_gridContainer.LocalScale = new(shown.Count <= FEW ? LARGE_TILES : 1);
         for (int i = 0; i < m_items.Count; i++)
         {
             // A place without an offer is left free, the first one says that there is none.
@@ -173,8 +202,6 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
             else
                 m_items[i].Clear();
         }
-        // Who has just bought something may want another one.
-        SelectItem(m_items[Math.Max(0, m_items.FindIndex(i => chosen != null && i.Entry?.Id == chosen))]);
     }
 }
 
@@ -186,6 +213,10 @@ public sealed partial class BoosterUI : AbstractShopUI
     // How many tiles each expansion has.
     private static readonly int[] s_tiles = [3, 1, 1];
 
+    // Of packets on their way to those that the player has.
+    private const float FLIGHT = 0.6f, NEXT_PACKET = 0.08f, RISE = 260, PULSE = 1.04f, PULSE_SECONDS = 0.1f;
+    private const int MOST_FLYING = 6;
+
     [Authored] private ShopItem m_shopItem1, m_shopItem2, m_shopItem3, m_shopItem4, m_shopItem5, m_shopItem6;
     [Authored] private ToggleGroup m_toggleGroup;
     [Authored] private ShopItemDetails m_details;
@@ -193,6 +224,10 @@ public sealed partial class BoosterUI : AbstractShopUI
     [Authored] private Button m_openBoostersButton;
     [Authored] private Counter m_boosterCounter;
     [Authored] private SceneObject m_fxBuyXp;
+    [Authored] private Image m_flyingPacket;
+
+    /// <summary>On the button: those that wait to be opened.</summary>
+    [Authored] private RectTransform m_ownPackets;
 
     private ShopItem[] m_items = [];
 
@@ -222,12 +257,7 @@ public sealed partial class BoosterUI : AbstractShopUI
             }
         }
         m_shopItem6.SceneObject.Active = false;
-        // The chosen one may have another price now, or be gone.
-        if (m_details.Entry is not { } chosen)
-            return;
-        var shown = m_items[Math.Max(0, Array.FindIndex(m_items, i => i.SceneObject.Active && i.Entry?.Id == chosen.Id))];
-        shown.Select();
-        m_details.Init(shown.Entry, 1);
+        Renew(m_details, m_items, m_toggleGroup);
     }
 
     public override void BlockUI(bool block)
@@ -236,10 +266,16 @@ public sealed partial class BoosterUI : AbstractShopUI
         m_details.Interactable = !block;
     }
 
+    public override bool ShowsArrival(ShopEntry entry) => entry.Items.TrueForAll(static i => i is ShopBooster);
+
     public override void OnPurchaseShopEntryResult(bool success)
     {
         if (success)
+        {
             ShopPurchaseDisplayHelper.Celebrate(m_fxBuyXp, m_details.BuyButton!.Transform, Transform, EFFECT_SCALE);
+            foreach (var booster in m_details.Entry?.BoostersList() ?? [])
+                Fly(booster.BoosterId, booster.Quantity * m_details.Quantity);
+        }
         if (m_details.Entry != null)
             m_details.Init(m_details.Entry, 1);
     }
@@ -260,7 +296,34 @@ public sealed partial class BoosterUI : AbstractShopUI
         ListenTo(m_details);
         m_gridContainerBlocker.Active = false;
         RefreshEntries();
-        m_shopItem1.Select();
-        m_details.Init(m_shopItem1.Entry, 1);
+        Choose(m_details, m_shopItem1);
+    }
+
+    /// <summary>From the large picture to the button that opens them.</summary>
+    private void Fly(BoosterId id, int count)
+    {
+        var picture = GameSingleton.Instance.BoostersDictionary.GetBooster(id) is var booster && booster != null ? booster.GetQuestRewardSprite() : null;
+        if (picture == null)
+            return;
+        var from = m_flyingPacket.Transform.LocalPosition;
+        for (int i = 0; i < Math.Min(count, MOST_FLYING); i++)
+        {
+            var packet = m_flyingPacket.Copy(m_flyingPacket.Transform.Parent);
+            packet.Sprite = picture;
+            packet.SceneObject.Active = true;
+            Tween.Value(packet.SceneObject, 0, 1, FLIGHT, t =>
+            {
+                var to = packet.Transform.Parent!.ToLocal(m_ownPackets.ToWorld(new(m_ownPackets.Rect.Centre, 0)));
+                packet.Transform.LocalPosition = System.Numerics.Vector3.Lerp(from, to, t) + new System.Numerics.Vector3(0, RISE * MathF.Sin(t * MathF.PI), 0);
+                packet.Transform.LocalScale = new(1 - t / 2);
+            }, new() { Delay = i * NEXT_PACKET, Ease = Ease.InOutQuad, Done = () => Arrive(packet) });
+        }
+    }
+
+    private void Arrive(Image packet)
+    {
+        packet.SceneObject.Destroy();
+        m_openBoostersButton.Transform.LocalScale = new(PULSE);
+        Tween.Scale(m_openBoostersButton.Transform, System.Numerics.Vector3.One, PULSE_SECONDS);
     }
 }

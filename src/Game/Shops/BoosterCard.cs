@@ -20,6 +20,9 @@ public sealed partial class BoosterCard : Component, IPointerClick, IPointerEnte
     private float m_rotationSpeed = 1;
     private bool m_isBurning;
 
+    /// <summary>It lies open, and is worth it.</summary>
+    private bool m_shines;
+
     public event Action<CardView>? OnTurneCardFinished;
     public event Action<CardView>? OnBurnCardFinished;
     public event Action<PointerEvent, BoosterCard>? OnOverCard;
@@ -69,6 +72,7 @@ public sealed partial class BoosterCard : Component, IPointerClick, IPointerEnte
         if (m_isBurning || !Working)
             return;
         m_isBurning = true;
+        m_shines = m_cardsEffects.CardMouseOver = false;
         Run(Burn(delay));
     }
 
@@ -81,12 +85,12 @@ public sealed partial class BoosterCard : Component, IPointerClick, IPointerEnte
     public void PointerEnter(PointerEvent e)
     {
         OnOverCard?.Invoke(e, this);
-        m_cardsEffects.CardMouseOver = !IsRevealed;
+        m_cardsEffects.CardMouseOver = !IsRevealed || m_shines;
     }
 
-    public void PointerExit(PointerEvent e) => m_cardsEffects.CardMouseOver = false;
+    public void PointerExit(PointerEvent e) => m_cardsEffects.CardMouseOver = m_shines;
 
-    public void PointerCancel(PointerEvent e) => m_cardsEffects.CardMouseOver = false;
+    public void PointerCancel(PointerEvent e) => m_cardsEffects.CardMouseOver = m_shines;
 
     public void Drag(PointerEvent e)
     {
@@ -109,6 +113,7 @@ public sealed partial class BoosterCard : Component, IPointerClick, IPointerEnte
             Transform.LocalEuler = start with { Y = start.Y + side * m_rotationAngle * turned };
             yield return null;
         }
+        m_shines = m_cardsEffects.CardMouseOver = Rarity >= CardRarity.Gold && !m_isBurning;
         OnTurneCardFinished?.Invoke(CardView!);
     }
 

@@ -35,7 +35,11 @@ public sealed partial class BoosterController : Component, IDrag
     private List<TradingCardAsset> m_cards = [];
     private CanvasGroup m_canvasGroup = null!;
     private int m_turnedCards, m_destroyedCards;
-    private bool m_needToDisplay, m_needToBurn, m_waitBurn = true, m_lockDestruction;
+    private bool m_lockDestruction;
+    private Stage m_stage;
+
+    /// <summary>How far the key has come. The pointer may turn cards at each of them.</summary>
+    private enum Stage { AWAY, DEALT, TURNING, TURNED }
 
     [Authored] public event Action? CardOverSound;
     [Authored] public event Action? CardOverRareSound;
@@ -85,7 +89,7 @@ public sealed partial class BoosterController : Component, IDrag
 
     public void DisplayBooster()
     {
-        (m_waitBurn, m_needToDisplay, m_needToBurn) = (true, true, false);
+        m_stage = Stage.DEALT;
         if (m_boosterObject != null && m_boosterCards.Count > 0)
             DoDisplay();
     }
@@ -93,21 +97,17 @@ public sealed partial class BoosterController : Component, IDrag
     /// <summary>One press of the key: turns all cards, and the next one lets them go.</summary>
     public void ForceAllCardDisplay()
     {
-        if (m_needToBurn)
-        {
-            if (!m_waitBurn && AreAllTurned && !m_lockDestruction)
-                BurnAllCards();
+        if (m_stage == Stage.TURNED && AreAllTurned && !m_lockDestruction)
+            BurnAllCards();
+        if (m_stage != Stage.DEALT)
             return;
-        }
-        if (!m_needToDisplay)
-            return;
-        m_needToBurn = true;
+        m_stage = Stage.TURNING;
         for (int i = 0; i < m_boosterCards.Count; i++)
         {
             var card = m_boosterCards[i];
             Tween.Call(SceneObject, i * NEXT_CARD, () => CardReveal(card));
         }
-        Tween.Call(SceneObject, m_boosterCards.Count * NEXT_CARD, () => m_waitBurn = false);
+        Tween.Call(SceneObject, m_boosterCards.Count * NEXT_CARD, () => m_stage = m_stage == Stage.TURNING ? Stage.TURNED : m_stage);
     }
 
     public void BurnAllCards()
@@ -125,7 +125,7 @@ public sealed partial class BoosterController : Component, IDrag
 
     protected override void WhenStarted()
     {
-        m_background.SceneObject.Active = m_needToDisplay;
+        m_background.SceneObject.Active = m_stage != Stage.AWAY;
         m_backgroundButton.Click += BurnAllCards;
     }
 
@@ -169,7 +169,7 @@ public sealed partial class BoosterController : Component, IDrag
         }
         if (m_boosterCards.Count == 0)
             Run(End());
-        else if (m_needToDisplay)
+        else if (m_stage != Stage.AWAY)
             DoDisplay();
     }
 
@@ -294,7 +294,7 @@ public sealed partial class BoosterController : Component, IDrag
     private IEnumerator End()
     {
         m_background.SceneObject.Active = false;
-        m_needToDisplay = false;
+        m_stage = Stage.AWAY;
         Clear();
         yield return null; // the objects are gone before the next packet is asked for
         OnOpenFinished?.Invoke();

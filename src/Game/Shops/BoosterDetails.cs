@@ -4,7 +4,7 @@ using Corvane.ZEP.Core.Texts;
 
 namespace Corvane.ZEP.Shops;
 
-/// <summary>Says what is in the packets of an offer.</summary>
+/// <summary>Says what is in the packets of an offer, and who comes with them.</summary>
 public sealed partial class BoosterDetails : Component
 {
     private readonly List<BoosterDetailEntry> m_detailList = [];
@@ -16,32 +16,39 @@ public sealed partial class BoosterDetails : Component
 
     private int m_nbDetailVisible;
 
-    public void SetInfo(IReadOnlyDictionary<BoosterId, int> boosters)
+    public void SetInfo(IReadOnlyDictionary<BoosterId, int> boosters, IReadOnlyList<God> gods)
     {
         foreach (var entry in m_detailList)
             entry.SceneObject.Active = false;
         m_nbDetailVisible = 0;
         var count = ShopHelper.GetBoosterCount(boosters);
-        m_title.SceneObject.Active = count.TotalBoosters > 0;
-        m_title.Value = GameSingleton.GetText(i18nTextKey.SHOP_BOOSTER_DETAILS_TITLE, count.TotalCards);
+        m_title.SceneObject.Active = count.TotalBoosters + gods.Count > 0;
+        m_title.Value = gods.Count > 0 ? GameSingleton.GetText(i18nTextKey.SHOP_ITEM_DETAIL_CONTENT) : GameSingleton.GetText(i18nTextKey.SHOP_BOOSTER_DETAILS_TITLE, count.TotalCards);
+        foreach (var god in gods)
+            AddLine().Init(god);
         foreach (var (id, number) in boosters.Where(b => b.Value > 0))
         {
             var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(id);
             if (booster != null)
                 AddLine(booster, number);
         }
-        m_extensionDesc.SceneObject.Active = boosters.Count == 1;
+        m_extensionDesc.SceneObject.Active = boosters.Count == 1 && gods.Count == 0;
         if (boosters.Count == 1)
             m_extensionDesc.Value = i18n.DisplayedExtentionDesc(boosters.Keys.Single());
     }
 
-    private void AddLine(BoosterAsset booster, int count)
+    private BoosterDetailEntry AddLine()
     {
         if (m_nbDetailVisible == m_detailList.Count)
             m_detailList.Add(m_entryTemplate.Copy(m_container).Get<BoosterDetailEntry>()!);
         var entry = m_detailList[m_nbDetailVisible++];
         entry.SceneObject.Active = true;
-        entry.Init(booster.Type switch
+        return entry;
+    }
+
+    private void AddLine(BoosterAsset booster, int count)
+    {
+        AddLine().Init(booster.Type switch
         {
             BoosterType.GOLD => CardRarity.Infinite,
             BoosterType.SILVER => CardRarity.Ellundic,
@@ -55,10 +62,15 @@ public sealed partial class BoosterDetailEntry : Component
     [Authored] private Image m_rarity;
     [Authored] private Text m_description;
 
-    public void Init(CardRarity rarity, string text)
+    public void Init(CardRarity rarity, string text) => Show(GemOf(rarity), text);
+
+    public void Init(God god)
+        => Show(GameSingleton.Instance.GodUIAssetDictionnary.GetCommonAsset(god, GodCommonUIAssetType.GodSelection), GameSingleton.GetText("UI_SHOP_GOD_INSIDE", i18n.DisplayedText(god)));
+
+    private void Show(Sprite? picture, string text)
     {
-        m_rarity.Sprite = GemOf(rarity);
-        m_rarity.SceneObject.Active = m_rarity.Sprite != null;
+        m_rarity.Sprite = picture;
+        m_rarity.SceneObject.Active = picture != null;
         m_description.Value = text;
     }
 

@@ -36,10 +36,10 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
     [Authored] private Counter m_tokenCounter;
     [Authored] private RectTransform m_wheel;
 
-    /// <summary>What was won, and how that is called.</summary>
+    /// <summary>What was won, and how that is called. Before that there is a text about the wheel.</summary>
     [Authored] private Image m_prize;
     [Authored] private SceneObject m_shade;
-    [Authored] private Text m_text;
+    [Authored] private Text m_text, m_won;
     [Authored] private Sprite m_zubelSprite, m_fragmentSprite;
 
     private Reward? m_reward;
@@ -241,12 +241,13 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
 
     private void ShowPrize(bool shown)
     {
-        m_prize.SceneObject.Active = m_shade.Active = shown;
+        m_prize.SceneObject.Active = m_shade.Active = m_won.SceneObject.Active = shown;
+        m_text.SceneObject.Active = !shown;
         m_text.Value = GameSingleton.GetText("UI_WHEEL_TEXT");
         if (!shown)
             return;
         var booster = m_reward!.BoosterUUID.Count == 0 ? null : GameSingleton.Instance.BoostersDictionary.GetBooster(m_reward.BoosterUUID[0]);
-        (m_prize.Sprite, m_text.Value) = m_reward.Zubels != null ? (m_zubelSprite, GameSingleton.GetText(i18nTextKey.REWARD_ZUBEL_TEXT, m_reward.Zubels))
+        (m_prize.Sprite, m_won.Value) = m_reward.Zubels != null ? (m_zubelSprite, GameSingleton.GetText(i18nTextKey.REWARD_ZUBEL_TEXT, m_reward.Zubels))
             : booster != null ? (booster.GetQuestRewardSprite(), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, m_reward.BoosterUUID.Count))
             : (m_fragmentSprite, GameSingleton.GetText(i18nTextKey.REWARD_FRAGMENT_TEXT, m_reward.Fragments ?? 0));
         m_prize.Transform.LocalScale = new(0.4f);
@@ -276,8 +277,11 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         OnRewardClosed += Tutorial3;
     }
 
+    /// <summary>Where more tokens come from, once there is none left.</summary>
     private void Tutorial3()
     {
+        if (ZepMain.PlayerProfile!.WheelTokens > 0)
+            return;
         OnRewardClosed -= Tutorial3;
         TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_2), (RectTransform)Transform, new(0.5f), withBlocker: true,
             onClose: static () => TutoHelper.UnlockTutoBlock(TutorialBlock.EllundicWheel), displayParams: new(SortingOrder: 2100));

@@ -36,7 +36,6 @@ public sealed partial class OpenBoosterAnimationController : Component
     private RectTransform? m_draggingPlane;
     private BoosterId m_currentBoosterId;
     private double m_lastSacrificeClick = double.MinValue, m_lastPileClick = double.MinValue;
-    private bool m_hasLanded;
 
     [Authored] public event Action? BoosterBeginDragSound;
     [Authored] public event Action? BoosterCancelDragSound;
@@ -63,9 +62,6 @@ public sealed partial class OpenBoosterAnimationController : Component
             OnStateChange?.Invoke(value);
         }
     }
-
-    /// <summary>The packet lies on the altar, so that its cards may be seen.</summary>
-    public bool CanDisplayCards { get; private set; }
 
     public bool HasPiles => m_piles.Count > 0;
 
@@ -97,7 +93,7 @@ public sealed partial class OpenBoosterAnimationController : Component
     /// <summary>The player presses the packet on the altar. It opens at the third touch, or at two quick ones.</summary>
     public void OnSacrificeClick()
     {
-        if (!m_hasLanded || m_currentState is OpenBoosterState.IDLE or OpenBoosterState.DRAG or OpenBoosterState.CLICK_3)
+        if (m_currentState is OpenBoosterState.IDLE or OpenBoosterState.DRAG or OpenBoosterState.CLICK_3)
             return;
         bool isQuick = Clock.Real - m_lastSacrificeClick < DOUBLE_CLICK;
         m_lastSacrificeClick = Clock.Real;
@@ -231,7 +227,6 @@ public sealed partial class OpenBoosterAnimationController : Component
         Tween.Scale(m_boosterSacrifice.Transform, new(TAKEN), 0.2f, new() { Ease = Ease.OutBack });
         if (pile.Quantity == 1)
             pile.ShowBooster(false);
-        CanDisplayCards = m_hasLanded = false;
         return true;
     }
 
@@ -263,10 +258,8 @@ public sealed partial class OpenBoosterAnimationController : Component
         Run(Wait(duration, () =>
         {
             State = OpenBoosterState.DROP;
-            m_hasLanded = true;
             if (autoOpen)
                 OpenBooster();
-            Run(Wait(autoOpen ? DOUBLE_CLICK : 0, () => CanDisplayCards = true));
         }));
     }
 
@@ -294,7 +287,6 @@ public sealed partial class OpenBoosterAnimationController : Component
         m_splosion.Stop();
         m_splosion.Play();
         DestroySacrifice();
-        CanDisplayCards = true; // also of a packet that was given up
         OnExploding?.Invoke();
     }
 

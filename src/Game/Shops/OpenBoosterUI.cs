@@ -23,6 +23,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
 
     /// <summary>What to do next, and a star for each touch.</summary>
     [Authored] private Text m_hint;
+    [Authored] private SceneObject m_hintPanel;
     [Authored] private List<Image> m_clicks = [];
 
     /// <summary>Seconds between two packets while the key is held.</summary>
@@ -103,7 +104,11 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     protected override void WhenStarted()
     {
         m_openBoosteranimationController.OnBoosterOpen += OnBoosterOpenClick;
-        m_openBoosteranimationController.OnExploding += m_boosterController.DisplayBooster;
+        m_openBoosteranimationController.OnExploding += () =>
+        {
+            m_hintPanel.Active = false; // the cards have words of their own
+            m_boosterController.DisplayBooster();
+        };
         m_openBoosteranimationController.OnStateChange += OnStateChange;
         m_boosterController.OnOpenFinished += OnOpenFinished;
         m_boosterController.OnCardRevealed += card => OnCardRevealed?.Invoke(card);
@@ -144,17 +149,12 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     private void NextAutoOpenBooster()
     {
         m_waitHoldAutoOpenBooster = m_holdTimeWaitToAuto;
-        if (m_boosterController.GetBoosterObj == null)
-        {
-            if (m_openBoosteranimationController.State == OpenBoosterState.IDLE)
-                m_openBoosteranimationController.ForceDragOpenBooster();
-            else
-                m_openBoosteranimationController.OnSacrificeClick();
-        }
-        else if (m_openBoosteranimationController.CanDisplayCards)
-        {
+        if (m_boosterController.GetBoosterObj != null)
             m_boosterController.ForceAllCardDisplay();
-        }
+        else if (m_openBoosteranimationController.State == OpenBoosterState.IDLE)
+            m_openBoosteranimationController.ForceDragOpenBooster();
+        else
+            m_openBoosteranimationController.OnSacrificeClick();
     }
 
     private void OnBoosterOpenClick(BoosterId booster)
@@ -191,6 +191,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
 
     private void ShowHint(OpenBoosterState state)
     {
+        m_hintPanel.Active |= state != OpenBoosterState.CLICK_3;
         m_hint.Value = GameSingleton.GetText(state > OpenBoosterState.DRAG ? nameof(i18nTextKey.TUTO_STATE_CLICK_ON_YOUR_BOOSTER_TO_OPEN)
             : m_openBoosteranimationController.HasPiles ? "UI_SHOP_OPENING_DRAG" : "UI_SHOP_OPENING_NONE");
         for (int i = 0; i < m_clicks.Count; i++)

@@ -40,6 +40,8 @@ public static class ShopEntryExtensions
 
     public static List<ShopBooster> BoostersList(this ShopEntry entry) => [.. entry.Items.OfType<ShopBooster>()];
 
+    public static List<God> Gods(this ShopEntry entry) => [.. entry.Items.OfType<ShopGod>().Select(static g => g.God)];
+
     public static List<ShopWheelToken> WheelTokensList(this ShopEntry entry) => [.. entry.Items.OfType<ShopWheelToken>()];
 
     public static List<ShopCustomisation> CustomisationsList(this ShopEntry entry) => [.. entry.Items.OfType<ShopCustomisation>()];

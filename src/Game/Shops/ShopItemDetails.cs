@@ -1,5 +1,6 @@
 using Com.Corvane.Velor.Client.Corvane.Model;
 using com.corvane.zep.data;
+using Corvane.ZEP.Core.Texts;
 
 namespace Corvane.ZEP.Shops;
 
@@ -7,12 +8,21 @@ namespace Corvane.ZEP.Shops;
 public sealed partial class ShopItemDetails : AbstractShopItem
 {
     // Of the picture, with and without a promotion beside it.
-    private const float SMALL = 350, LARGE = 420, LARGE_SCALE = 1.3f;
+    private const float SMALL = 350, LARGE = 420;
+
+    // Of the goods in it: one alone, a family, and several that share the room. A promotion covers a corner.
+    private const float ONE = 1.95f, FAMILY = 1.6f, SEVERAL = 1.35f, WITH_PROMOTION = 0.8f;
 
     [Authored] private Button? m_button;
     [Authored] private ShopQuantityCounter? m_quantityCounter;
     [Authored] private LayoutSize? m_articleIconLayoutElement;
     [Authored] private Button? m_detailButton;
+
+    /// <summary>Seen while nothing is chosen.</summary>
+    [Authored] private SceneObject? m_nothingChosen;
+
+    /// <summary>How a god can be had without coins.</summary>
+    [Authored] private Text? m_freeWay;
 
     private bool m_interactable = true;
 
@@ -103,6 +113,14 @@ public sealed partial class ShopItemDetails : AbstractShopItem
         UpdateBuyButtonState();
         UpdateCounter();
         UpdateSize();
+        if (m_nothingChosen != null)
+            m_nothingChosen.Active = Entry == null && Article == null;
+        if (m_freeWay == null)
+            return;
+        var gods = Entry?.Gods() ?? [];
+        m_freeWay.SceneObject.Active = gods.Count > 0;
+        if (gods.Count > 0)
+            m_freeWay.Value = GameSingleton.GetText("UI_SHOP_GOD_FREE", i18n.DisplayedText(gods[0]));
     }
 
     private void UpdateCounter()
@@ -119,6 +137,13 @@ public sealed partial class ShopItemDetails : AbstractShopItem
         if (m_articleIconLayoutElement != null)
             m_articleIconLayoutElement.MinWidth = m_articleIconLayoutElement.MinHeight = HasPromotion ? SMALL : LARGE;
         if (BoosterAnimContainer != null)
-            BoosterAnimContainer.LocalScale = new(HasPromotion ? 1 : LARGE_SCALE);
+            BoosterAnimContainer.LocalScale = new(ScaleOfGoods * (HasPromotion ? WITH_PROMOTION : 1));
     }
+
+    private float ScaleOfGoods => Entry?.Items switch
+    {
+        { Count: > 1 } => SEVERAL,
+        [ShopBooster { Quantity: > 1 }] => FAMILY,
+        _ => ONE,
+    };
 }

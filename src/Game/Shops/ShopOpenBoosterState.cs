@@ -98,7 +98,7 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
     {
         while (!ui.HasFinishedOpening)
             yield return null;
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_CLICK_ON_YOUR_BOOSTER_TO_OPEN), ui.GetBoosterPileContainer(), new(1, 0.5f),
+        TutoTooltipUI.Display(GameSingleton.GetText("UI_SHOP_OPENING_FIRST"), ui.GetBoosterPileContainer(), new(1, 0.5f),
             displayParams: new(SortingOrder: 1));
         ui.OnOpenBoosterStateChange += CleanFirst;
 

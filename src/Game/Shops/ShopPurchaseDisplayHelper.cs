@@ -6,27 +6,29 @@ using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using static Corvane.ZEP.Games.ShopPublicProtocol.BuyItemResultEvent.Types;
 
 namespace Corvane.ZEP.Shops;
 
 /// <summary>Buys for a screen that has offers, and shows what is inside them. It ends with its owner.</summary>
-public sealed class ShopPurchaseDisplayHelper
+public sealed class ShopPurchaseDisplayHelper : UICreator.IScreenBlocker
 {
     /// <summary>Seconds that the server may take for a purchase.</summary>
     private const float PATIENCE = 10;
 
-    /// <summary>Seconds between two purchases, so that a double click buys once.</summary>
+    /// <summary>Seconds without a press between two purchases, so that a hasty hand buys once.</summary>
     private const double REST = 0.4;
 
     private readonly Component m_owner;
+    private readonly RewardDisplayHelper m_welcome = new();
     private ShopItemDetailUI? m_shopItemDetailUI;
-    private Routine m_loading, m_waiting, m_resting;
-    private double m_lastPurchase;
+    private Routine m_loading, m_waiting, m_resting, m_welcoming;
+    private double m_lastPress;
 
-    /// <summary>What the player could pay before the purchase that the server was asked for, and what it costs.</summary>
-    private long m_purse, m_price;
+    /// <summary>What the server was asked for, and what the player could pay before.</summary>
+    private (ShopEntry Entry, int Quantity, long Purse) m_asked;
 
     public ShopPurchaseDisplayHelper(Component owner)
     {
@@ -42,6 +44,9 @@ public sealed class ShopPurchaseDisplayHelper
     public event Action<bool>? OnBlockUI;
 
     public event Action<bool>? OnPurchaseShopEntryResult;
+
+    /// <summary>Whether the page itself shows how a purchase arrives; all others are welcomed like what is won.</summary>
+    public Func<ShopEntry, bool> IsShownByPage { get; set; } = static _ => false;
 
     /// <summary>What costs real money can't be paid from within the game.</summary>
     public static void TellNoPayment() => Tell(i18nTextKey.SHOP_ERROR_TITLE, GameSingleton.GetText("UI_SHOP_NO_PAYMENT"));
@@ -66,11 +71,11 @@ public sealed class ShopPurchaseDisplayHelper
         if (m_waiting.Running || m_resting.Running)
             return;
         Log.Info("BuyShopEntryRequest");
-        m_lastPurchase = Clock.Real;
+        m_lastPress = Clock.Real;
         BlockUIInteraction(true);
         m_waiting = m_owner.Run(Belongings.MissAnswer(PATIENCE, GiveUp));
         var player = ZepMain.PlayerProfile!;
-        (m_purse, m_price) = (player.Zubels, (long)entry.Price * quantity);
+        m_asked = (entry, quantity, player.Zubels);
         if (entry.Price <= player.Zubels && ZepMain.PlayerProfileSynchroFrame is { } frame)
             frame.BuyItemCmd(entry.Id, quantity);
         else
@@ -89,10 +94,10 @@ public sealed class ShopPurchaseDisplayHelper
         player.OnShopItemsUpdate += CloseEndedOffer;
         if (!m_waiting.Running)
             return;
-        long paid = m_purse - player.Zubels;
-        if (m_price > 0 && paid == m_price)
+        long paid = m_asked.Purse - player.Zubels, price = m_asked.Entry.Price(m_asked.Quantity);
+        if (price > 0 && paid == price)
             Finish(true);
-        else if (m_price > 0 && paid == 0)
+        else if (price > 0 && paid == 0)
         {
             Tell(i18nTextKey.SHOP_ITEM_BUY_ERROR_TITLE, GameSingleton.GetText("COLLECTION_REFUSED"));
             Finish(false);
@@ -139,15 +144,39 @@ public sealed class ShopPurchaseDisplayHelper
     {
         m_waiting.Stop();
         OnPurchaseShopEntryResult?.Invoke(success);
+        if (success)
+            Welcome(m_asked.Entry, m_asked.Quantity);
         m_resting = m_owner.Run(Unblock());
-        if (m_shopItemDetailUI != null && m_shopItemDetailUI.IsOpen)
-            m_shopItemDetailUI.Content.OnPurchaseShopEntryResult(success);
+        if (m_shopItemDetailUI == null || !m_shopItemDetailUI.IsOpen)
+            return;
+        m_shopItemDetailUI.Content.OnPurchaseShopEntryResult(success);
+        if (success && !ZepMain.PlayerProfile!.IsOffered(m_asked.Entry))
+            m_shopItemDetailUI.Close();
     }
 
+    /// <summary>Tokens are only counted.</summary>
+    private void Welcome(ShopEntry entry, int quantity)
+    {
+        if (IsShownByPage(entry))
+            return;
+        var gains = new EndOfGameGains();
+        gains.AddGodsUnlocked(entry.Gods());
+        gains.AddCustomisations(entry.CustomisationsList().Select(static c => c.CustomisationId));
+        gains.AddBoosters(entry.BoostersList().SelectMany(b => Enumerable.Repeat(b.BoosterId, b.Quantity * quantity)));
+        m_welcoming = m_welcome.Execute(gains);
+    }
+
+    /// <summary>Not before the hand has come to rest: it may still be pressing where the button is.</summary>
     private IEnumerator Unblock()
     {
-        while (Clock.Real < m_lastPurchase + REST)
+        if (m_welcoming.Running)
+            BlockUIInteraction(false); // nobody sees the page, and it needn't brighten up afterwards
+        while (m_welcoming.Running || Clock.Real < m_lastPress + REST)
+        {
+            if (Pointers.Button(0) != ButtonState.Up)
+                m_lastPress = Clock.Real;
             yield return null;
+        }
         BlockUIInteraction(false);
     }
 
@@ -168,12 +197,21 @@ public sealed class ShopPurchaseDisplayHelper
 
     private IEnumerator Load(Action<ShopItemDetailPopup> fill)
     {
-        yield return m_owner.HoldArchive(AssetBundleUtility.CustomisationBundle);
-        yield return m_owner.ShowWindow<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI, ui =>
+        UICreator.Instance.BlockScreen(true, this); // a second click would ask for another window
+        try
         {
-            m_shopItemDetailUI = ui;
-            ui.Content.OnBuyRequestShopEntry += BuyShopEntry;
-            fill(ui.Content);
-        });
+            yield return m_owner.HoldArchive(AssetBundleUtility.CustomisationBundle);
+            yield return m_owner.ShowWindow<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI, ui =>
+            {
+                m_shopItemDetailUI = ui;
+                ui.Content.OnBuyRequestShopEntry += BuyShopEntry;
+                fill(ui.Content);
+            });
+        }
+        finally
+        {
+            if (GameSingleton.HasInstance)
+                UICreator.Instance.BlockScreen(false, this);
+        }
     }
 }

@@ -38,6 +38,7 @@ public sealed partial class ShopState : MainStateBehaviour
         m_shopPurchase = new(this);
         m_shopPurchase.OnBlockUI += block => ForPage(page => page.BlockUI(block));
         m_shopPurchase.OnPurchaseShopEntryResult += success => ForPage(page => page.OnPurchaseShopEntryResult(success));
+        m_shopPurchase.IsShownByPage = entry => CurrentPage != null && CurrentPage.ShowsArrival(entry);
         ui.OnReturn += Leave;
         ui.OnGiftCode += () => Run(this.ShowWindow<ShopGiftCodeUI>(UIMenu.Shop_ShopGiftCodeUI, static _ => { }));
 
@@ -89,9 +90,11 @@ public sealed partial class ShopState : MainStateBehaviour
 
     private void GotoSubstate<T>() where T : ShopSubState, new() => m_pages!.Goto<T>().Purchase = m_shopPurchase;
 
+    private AbstractShopUI? CurrentPage => m_pages == null || m_pages.CurrentState == null ? null : m_pages.CurrentState.Ui;
+
     private void ForPage(Action<AbstractShopUI> action)
     {
-        var page = m_pages == null || m_pages.CurrentState == null ? null : m_pages.CurrentState.Ui;
+        var page = CurrentPage;
         if (page != null)
             action(page);
     }

@@ -12,6 +12,9 @@ namespace Corvane.ZEP.Shops;
 /// <summary>A packet in the shop, or several of one kind.</summary>
 public sealed partial class BoosterSubArticle : Component
 {
+    // What a family needs beside other goods.
+    private const float FAMILY_WIDTH = 310;
+
     [Authored] private Text? m_description;
     [Authored] private VectorClip m_anim;
 
@@ -22,11 +25,22 @@ public sealed partial class BoosterSubArticle : Component
     {
         for (int i = 0; i < m_companions.Count; i++)
             m_companions[i].SceneObject.Active = i < quantity - 1;
+        if (quantity > 1 && Get<LayoutSize>().Is(out LayoutSize? size))
+            size.MinWidth = size.PreferredWidth = FAMILY_WIDTH;
         if (m_description == null)
             return;
         string text = GameSingleton.GetText(i18nTextKey.QUANTITY, quantity.ToString(CultureInfo.InvariantCulture));
         m_description.Value = longDescription ? $"{i18n.DisplayedName(id)} {text}" : text;
-        m_description.SceneObject.Active = quantity > 1;
+        m_description.SceneObject.Active = quantity > m_companions.Count + 1; // others can be counted
+    }
+
+    /// <summary>Leaves room for something larger.</summary>
+    public void Shrink(float scale, float width)
+    {
+        ((RectTransform)Transform).Pivot = new(0.5f, 0);
+        Transform.LocalScale = new(scale);
+        if (Get<LayoutSize>().Is(out LayoutSize? size))
+            size.MinWidth = size.PreferredWidth = width;
     }
 
     /// <summary>Also for the canvas of its own.</summary>
@@ -100,13 +114,20 @@ public sealed partial class WheelTokenSubArticle : Component
             return;
         string text = GameSingleton.GetText(i18nTextKey.QUANTITY, quantity.ToString(CultureInfo.InvariantCulture));
         m_description.Value = longDescription ? $"{GameSingleton.GetText(i18nTextKey.WHEEL_TOKEN_ITEM)} {text}" : text;
+        m_description.SceneObject.Active = quantity > 1;
     }
 }
 
-/// <summary>A god who comes with an offer.</summary>
+/// <summary>A god who comes with an offer, on his own pedestal.</summary>
 public sealed partial class GodSubArticle : Component
 {
-    [Authored] private Image m_image;
+    [Authored] private Transform m_place;
 
-    public void Init(God god) => m_image.Sprite = GameSingleton.Instance.GodUIAssetDictionnary.GetCommonAsset(god, GodCommonUIAssetType.GodSelection);
+    public void Init(God god)
+    {
+        m_place.DestroyChildren();
+        var figure = GameSingleton.Instance.GodUIAssetDictionnary[god].DeckSelectionPreviewGod;
+        if (figure != null)
+            figure.Copy(m_place);
+    }
 }

@@ -11,12 +11,18 @@ namespace Corvane.ZEP.LocalServer.Services;
 public sealed record PacketLuck
 {
     public Dictionary<uint, int> Without { get; init; } = [];
+
+    /// <summary>Of all kinds together.</summary>
+    public int Opened { get; set; }
 }
 
 /// <summary>Opens packets. What they hold goes by chances that docs/local-server.md publishes.</summary>
 public sealed class PacketService(Realm realm) : IGameService
 {
     private const double FOIL = 0.04;
+
+    // Those that the lessons give, and one more. A newcomer can play what is in them at once.
+    private const int FIRST_PACKETS = 3;
 
     // In per cent: common, silver, golden, ellundic.
     private static readonly double[] s_low = [80, 16, 3.5, 0.5], s_middle = [72, 21, 6, 1];
@@ -55,6 +61,8 @@ public sealed class PacketService(Realm realm) : IGameService
         var luck = realm.Store.Recall<PacketLuck>(account);
         int without = luck.Without.GetValueOrDefault(booster) + 1;
         var owned = realm.Collections.Count(account);
+        var gods = realm.Accounts.Find(account).GodDecksUnlocked;
+        bool isFirst = luck.Opened++ < FIRST_PACKETS;
         var drawn = new List<uint>();
         for (int i = 0; i < packet.Cards.Length; i++)
         {
@@ -63,13 +71,15 @@ public sealed class PacketService(Realm realm) : IGameService
             if (rarity == s_ellundic.Length - 1)
                 without = 0;
             // The first card may be of any kind.
-            uint card = DrawCard(rarity, i == 0 ? null : packet.Prefers, owned);
+            uint card = DrawCard(rarity, [isFirst ? IsPlayable : null, i == 0 ? null : packet.Prefers], owned);
             owned[card] = owned.GetValueOrDefault(card) + 1;
             drawn.Add(card);
         }
         luck.Without[booster] = without;
         realm.Store.Keep(account, luck);
         return drawn;
+
+        bool IsPlayable(CardData card) => card.GodType == God.None || gods.Contains((int)card.GodType);
     }
 
     private bool IsDropped(CardData card)
@@ -93,11 +103,14 @@ public sealed class PacketService(Realm realm) : IGameService
     }
 
     /// <summary>What the player has often enough only comes when nothing of its rarity is missing.</summary>
-    private uint DrawCard(int rarity, Func<CardData, bool>? preferred, Dictionary<uint, int> owned)
+    private uint DrawCard(int rarity, ReadOnlySpan<Func<CardData, bool>?> preferences, Dictionary<uint, int> owned)
     {
         var drops = Drops.FindAll(d => d.Rarity == rarity);
-        if (preferred != null && drops.Exists(d => preferred(d.Card)))
-            drops.RemoveAll(d => !preferred(d.Card));
+        foreach (var preferred in preferences)
+        {
+            if (preferred != null && drops.Exists(d => preferred(d.Card)))
+                drops.RemoveAll(d => !preferred(d.Card));
+        }
         if (drops.Count == 0)
             throw new InvalidOperationException($"There is no card of the rarity {rarity} to put into a packet.");
         var missing = drops.FindAll(d => owned.GetValueOrDefault(d.Main) + owned.GetValueOrDefault(d.Foil) < realm.Catalogue.Configuration.GetMaxPerDeck(d.Card.Rarity));

@@ -1,6 +1,7 @@
 using Corvane.Strell;
 using Corvane.ZEP;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
@@ -108,7 +109,7 @@ public sealed class ChallengeTests : IDisposable
         m_game.Bench.Frames(40);
         m_game.Bench.Key(Key.Escape);
         Assert.Equal(FriendlyGameCreationAbortedEvent.Types.Reason.Cancel, Hear<FriendlyGameCreationAbortedEvent>().Reason);
-        Assert.Single(page.DeckWindow.Deck.CardGuids);
+        Assert.Single(page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids);
 
         ZepMain.Challenge.ChallengeRequested(m_odo.Name, null);
         Agree();

@@ -365,6 +365,10 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
         m_page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         m_game.Until(() => m_page.CardList.CardPerPage > 0);
+        Assert.All(m_page.FilteredCards, static c => Assert.True(Player.GetCardCount(c.Id) > 0));
+        if (s_pictures != null)
+            Show("collection-own");
+        m_page.ShowAllCards();
     }
 
     private static bool IsInside(RectTransform part, int width, int height)

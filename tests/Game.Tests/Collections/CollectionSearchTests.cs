@@ -53,6 +53,7 @@ public sealed partial class CollectionSearchTests : IDisposable
             CardCrowd.Name(crowd);
             m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
             var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+            page.ShowAllCards();
             page.SetCards([.. crowd], counts, []);
             var texts = crowd.ToDictionary(static c => c.Id, static c => Read(c.CardDataAsset).ToList());
             var sorted = crowd.OrderBy(static c => c.CardData!.CostAP).ThenBy(static c => c.CardDataAsset.DisplayName, StringComparer.InvariantCultureIgnoreCase).ToList();

@@ -25,6 +25,7 @@ public sealed class CollectionSpeedTests : IDisposable
         var crowd = CardCrowd.Make(CARDS);
         m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
         var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        page.ShowAllCards();
         ZepMain.PlayerProfile!.SetCards(CardCrowd.Count(crowd), []);
         m_game.Bench.Frames(200);
 

@@ -34,21 +34,21 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Until(() => page.CardList.CardPerPage > 0);
         Show("deck-empty");
         int clicks = 0;
-        while (page.DeckWindow.Deck.CardGuids.Count < 45 && clicks < 70)
+        while (page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count < 45 && clicks < 70)
         {
             var slot = page.CardList.CurrentPage.FirstOrDefault(s => s.CardView != null && s.Count > 0
-                && DeckValidator.CanAddCard(s.CardView.TradingCard!.Id, page.DeckWindow.Deck) == CardValidity.Valid);
+                && DeckValidator.CanAddCard(s.CardView.TradingCard!.Id, page.Get<DeckEditor>()!.DeckWindow.Deck) == CardValidity.Valid);
             m_game.Click(slot == null ? GameBench.Find<RectTransform>(page, "arrowRightButton") : slot.CardDummy);
             clicks++;
             m_game.Bench.Frames(slot == null ? 60 : 2);
         }
-        Assert.Equal(45, page.DeckWindow.Deck.CardGuids.Count);
+        Assert.Equal(45, page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count);
         Show("deck-full");
-        m_game.Click(page.DeckWindow.ManaCurveButton!);
+        m_game.Click(page.Get<DeckEditor>()!.DeckWindow.ManaCurveButton!);
         m_game.Bench.Frames(30);
         Show("deck-curve");
 
-        var cards = page.DeckWindow.Deck.CardGuids.OrderBy(static c => c.Value).ToList();
+        var cards = page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.OrderBy(static c => c.Value).ToList();
         GameBench.Find<UITooltip>(page, "linkButton").Display(true);
         Assert.True(GameBench.Has(page, "tooltip"));
         m_game.Click(page, "linkButton");
@@ -66,17 +66,17 @@ public sealed class DeckBuildingTests : IDisposable
         page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         m_game.Until(() => page.CardList.CardPerPage > 0);
         m_game.Click(page, "pasteButton");
-        Assert.Equal(cards, page.DeckWindow.Deck.CardGuids.OrderBy(static c => c.Value));
+        Assert.Equal(cards, page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.OrderBy(static c => c.Value));
 
         // Under the pointer a row shows its card beside the list.
-        var row = page.DeckWindow.Rows.MinBy(static r => r.Transform.Index)!;
+        var row = page.Get<DeckEditor>()!.DeckWindow.Rows.MinBy(static r => r.Transform.Index)!;
         var at = PlaceOf((RectTransform)row.Transform);
         m_game.Bench.Move(at.X, at.Y);
         m_game.Bench.Frames(100);
         if (s_pictures != null)
             Bench.Screenshot(Path.Combine(s_pictures, "deck-row.png"));
         var preview = new List<CardView>();
-        page.DeckWindow.SceneObject.AllBelow(preview);
+        page.Get<DeckEditor>()!.DeckWindow.SceneObject.AllBelow(preview);
         var corners = new Vector3[4];
         Assert.Single(preview).Visual.WorldCorners(corners);
         float right = GameSingleton.Instance.CameraUI!.WorldToScreen(corners[2]).X;
@@ -85,28 +85,28 @@ public sealed class DeckBuildingTests : IDisposable
         // A row goes back to the collection, and a text that is no code changes nothing.
         m_game.Bench.Frames(20);
         Show("deck-pasted");
-        m_game.Click(page.DeckWindow.Rows.MinBy(static r => r.Transform.Index)!);
-        Assert.Equal(44, page.DeckWindow.Deck.CardGuids.Count);
+        m_game.Click(page.Get<DeckEditor>()!.DeckWindow.Rows.MinBy(static r => r.Transform.Index)!);
+        Assert.Equal(44, page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count);
         Clipboard.Text = "/////w==";
         m_game.Click(page, "pasteButton");
         Answer("buttonOk");
-        Assert.Equal(44, page.DeckWindow.Deck.CardGuids.Count);
+        Assert.Equal(44, page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count);
 
         // What the server refuses stays on the table.
         var foreign = GameSingleton.Instance.AllDisplayableTradingCards.First(c => page.CardsCount.GetValueOrDefault(c.Id) == 0);
-        page.DeckWindow.AddCard(foreign.Id);
+        page.Get<DeckEditor>()!.DeckWindow.AddCard(foreign.Id);
         m_game.Click(page, "saveButton");
         Answer("buttonSure");
         Assert.Contains(i18n.DisplayedName(foreign.CardData!.Id), GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value);
         Answer("buttonOk");
-        Assert.Equal(45, page.DeckWindow.Deck.CardGuids.Count);
+        Assert.Equal(45, page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count);
         Assert.Single(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks());
         m_game.Click(page, "cancelButton");
         var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
         m_game.Bench.Key(Key.Escape); // takes the leaving back, not the deck
         m_game.Until(() => question == null || !question.IsOpen);
         m_game.Bench.Frames(60);
-        Assert.Equal(45, page.DeckWindow.Deck.CardGuids.Count);
+        Assert.Equal(45, page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count);
         m_game.Click(page, "cancelButton");
         Answer("buttonLater");
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
@@ -168,14 +168,14 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Until(() => page.CardList.CardPerPage > 0);
         var slot = page.CardList.CurrentPage[0];
         int count = slot.Count;
-        Drag(PlaceOf(slot.CardDummy), PlaceOf((RectTransform)page.DeckWindow.Transform));
-        Assert.Single(page.DeckWindow.Deck.CardGuids);
+        Drag(PlaceOf(slot.CardDummy), PlaceOf((RectTransform)page.Get<DeckEditor>()!.DeckWindow.Transform));
+        Assert.Single(page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids);
         Assert.Equal(count - 1, slot.Count);
         Drag(PlaceOf(slot.CardDummy), new(-50, 300)); // out of the window
-        Assert.Single(page.DeckWindow.Deck.CardGuids);
+        Assert.Single(page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids);
         Assert.Equal(count - 1, slot.Count);
-        Drag(PlaceOf((RectTransform)page.DeckWindow.Rows[0].Transform), PlaceOf(page.CardWindow));
-        Assert.Empty(page.DeckWindow.Deck.CardGuids);
+        Drag(PlaceOf((RectTransform)page.Get<DeckEditor>()!.DeckWindow.Rows[0].Transform), PlaceOf(page.CardWindow));
+        Assert.Empty(page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids);
         Assert.Equal(count, slot.Count);
     }
 
@@ -187,7 +187,7 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Until(() => page.CardList.CardPerPage > 0);
         m_game.Click(page.CardList.CurrentPage[0].CardDummy);
         m_game.Click(page.CardList.CurrentPage[1].CardDummy);
-        Assert.Equal(2, page.DeckWindow.Deck.CardGuids.Count);
+        Assert.Equal(2, page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count);
         m_game.Click(page, "saveButton");
         var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
         m_game.Until(() => GameBench.Has(question, "buttonSure"));
@@ -226,7 +226,7 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Click(answer);
         m_game.Click(answer);
         m_game.Bench.Frames(60);
-        Assert.Single(page.DeckWindow.Deck.CardGuids);
+        Assert.Single(page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids);
     }
 
     /// <summary>He has neither a place for decks of one's own nor all the cards for one.</summary>

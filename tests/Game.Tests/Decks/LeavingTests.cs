@@ -3,6 +3,7 @@ using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Customisations;
+using Corvane.ZEP.Decks;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
@@ -34,7 +35,7 @@ public sealed class LeavingTests : IDisposable
         var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
         m_game.Bench.Key(Key.Escape);
         m_game.Until(() => question == null, "the question's end");
-        Assert.Single(page.DeckWindow.Deck.CardGuids);
+        Assert.Single(page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids);
 
         ClickCoins();
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonSure");
@@ -134,7 +135,7 @@ public sealed class LeavingTests : IDisposable
         var page = game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         game.Until(() => page.CardList.CardPerPage > 0, "the cards");
         game.Click(page.CardList.CurrentPage[0].CardDummy);
-        Assert.Single(page.DeckWindow.Deck.CardGuids);
+        Assert.Single(page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids);
         return page;
     }
 

@@ -141,6 +141,7 @@ public sealed class LostAnswerTests : IDisposable
         Game.Click(Game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
         var page = Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         Game.Until(() => page.CardList.CardPerPage > 0);
+        page.ShowAllCards();
         return page;
     }
 

@@ -88,10 +88,68 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Bench.Frames(20);
         Assert.DoesNotContain(Scene.All<ShopQuantityCounter>(), c => c.Working);
         Click("buyButton");
-        m_game.Game.Until(() => Tiles.Count == left - 1, "the offer to go");
+        var welcome = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Bench.Frames(90);
+        welcome.Continue();
+        m_game.Game.Until(() => Scene.All<DeckUnlockRewardUI>().Any(), "the god");
+        m_game.Bench.Frames(90);
+        m_game.Picture("shop-god-joins");
+        m_game.Game.Until(() =>
+        {
+            m_game.Bench.Key(Key.Return);
+            m_game.Bench.Frames(20);
+            return welcome == null;
+        }, "the end of the welcome");
+        m_game.Bench.Frames(60);
+        m_game.Picture("shop-god-bought");
+        Assert.Equal(left - 1, Tiles.Count);
+
+        // His neighbour isn't sold to whoever presses on.
+        Assert.Null(Scene.All<ShopItemDetails>().Single().Entry);
+        Assert.DoesNotContain(Scene.All<Button>(), b => b.Name == "buyButton");
         Assert.Equal((600, 1), (Zubels, Packets));
         Assert.True(ZepMain.PlayerProfile!.IsGodUnlocked(god.Items.OfType<ShopGod>().Single().God));
         Assert.DoesNotContain(Tiles, t => t.Entry == god);
+    }
+
+    /// <summary>Double and triple clicks on all that there is: only the button buys, once, and what was chosen before.</summary>
+    [Fact]
+    public void AHastyHandBuysOnlyWhatItChose()
+    {
+        Enter(100_000, hasGods: false);
+        var random = new Random(5);
+        int bought = 0;
+        for (int burst = 0; burst < 50; burst++)
+        {
+            var buttons = Scene.All<Selectable>().Where(b => b.Interactable && b.SceneObject.Above<ShopUI>() is var shop && b.Name is not ("returnButtonMobile" or "openBoostersButton" or "giftCodeButton")
+                && (shop != null || b.SceneObject.Above<AbstractShopUI>() != null)).ToList();
+            var buy = buttons.Find(b => b.Name == "buyButton");
+            var pressed = buy != null && burst % 2 == 0 ? buy : buttons[random.Next(buttons.Count)];
+            var pane = Scene.All<ShopItemDetails>().Single();
+            var (chosen, quantity, before) = (pane.Entry, pane.Quantity, Purchases());
+            var at = ShopGame.At(pressed);
+            for (int press = random.Next(2, 4); press > 0; press--)
+            {
+                m_game.Bench.Press(at.X, at.Y);
+                m_game.Bench.Release();
+                m_game.Bench.Frames(random.Next(3, 18));
+            }
+            m_game.Game.Until(() =>
+            {
+                m_game.Bench.Frames(40);
+                if (!Scene.All<RewardUI>().Any())
+                    return true;
+                m_game.Bench.Key(Key.Return);
+                return false;
+            }, "the end of the welcome");
+            var news = Purchases().Where(p => p.Value != before[p.Key]).Select(p => (p.Key, p.Value - before[p.Key])).ToList();
+            bought += news.Count;
+            Assert.Equal(pressed == buy && chosen != null ? [(chosen.Id, quantity)] : [], news);
+        }
+        Assert.InRange(bought, 10, 50);
+
+        static Dictionary<ShopEntryId, int> Purchases()
+            => ZepMain.PlayerProfile!.ShopItems.Values.SelectMany(e => e).OfType<ShopEntry>().DistinctBy(e => e.Id).ToDictionary(e => e.Id, e => ZepMain.PlayerProfile.GetPurchaseQuantity(e.Id));
     }
 
     /// <summary>The server has the last word, and the player hears it.</summary>
@@ -170,6 +228,23 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Picture("shop-ended");
     }
 
+    /// <summary>It is there once: its window closes, and the packets introduce themselves.</summary>
+    [Fact]
+    public void TheOfferOfTheMainMenuIsUnpacked()
+    {
+        m_game = new(new() { Zubels = 1 });
+        Click("packDetailButton");
+        var window = m_game.Game.See<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI);
+        m_game.Game.Click(window, "buyButton");
+        var welcome = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Game.Until(() => window == null && Scene.All<BoosterRewardUI>().Count() == 2, "the packets");
+        m_game.Bench.Frames(60);
+        m_game.Picture("menu-pack-bought");
+        Assert.Equal((301, 4), (Zubels, Packets));
+        welcome.Continue();
+        m_game.Game.Until(() => welcome == null, "the end of the welcome");
+    }
+
     /// <summary>What the player looks at has the price that he would pay, and is still to be had.</summary>
     [Fact]
     public void AnOfferThatChangesIsShownAsItIsNow()
@@ -190,8 +265,8 @@ public sealed class ShopScreenTests : IDisposable
         var chosen = Scene.All<ShopItemDetails>().Single();
         Assert.Equal(102u, chosen.Entry!.Id.Value);
         Sell((1, 101, 70));
-        m_game.Game.Until(() => chosen.Entry!.Price == 70, "the offer that is left");
-        Assert.Single(Tiles);
+        m_game.Game.Until(() => chosen.Entry == null, "the offer to go");
+        Assert.Equal(70, Assert.Single(Tiles).Entry!.Price);
 
         void Sell(params (ShopCategoryId Category, uint Id, uint Price)[] offers) => m_game.OnServer(client => client.Send(new ItemListEvent
         {
@@ -296,6 +371,15 @@ public sealed class ShopScreenTests : IDisposable
         var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
         ReadHint(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_1);
         m_game.Game.Click(wheel, "playButton");
+        while (ZepMain.PlayerProfile!.WheelTokens > 0)
+        {
+            var prize = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
+            prize.Continue();
+            m_game.Game.Until(() => prize == null && !wheel.Freezed, "the end of the turn");
+            Assert.Empty(Scene.All<TutoTooltipUI>());
+            m_game.Game.Click(wheel, "playButton");
+            m_game.Bench.Frames(30);
+        }
         m_game.Game.See<RewardUI>(UIMenu.RewardUI).Continue();
         PressHintAway(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_2);
         Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.EllundicWheel));
@@ -311,10 +395,11 @@ public sealed class ShopScreenTests : IDisposable
         ReadHint(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER);
         Click("openBoostersButton");
         m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
-        ReadHint(i18nTextKey.TUTO_STATE_CLICK_ON_YOUR_BOOSTER_TO_OPEN);
+        ReadText("UI_SHOP_OPENING_FIRST");
 
-        void ReadHint(i18nTextKey key)
-            => m_game.Game.Until(() => Scene.All<TutoTooltipUI>().Any(t => Texts(t).Contains(GameSingleton.GetText(key))), key.ToString());
+        void ReadHint(i18nTextKey key) => ReadText(key.ToString());
+
+        void ReadText(string key) => m_game.Game.Until(() => Scene.All<TutoTooltipUI>().Any(t => Texts(t).Contains(GameSingleton.GetText(key))), key);
 
         void PressHintAway(i18nTextKey key)
         {

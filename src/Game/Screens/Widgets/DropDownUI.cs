@@ -248,8 +248,6 @@ public partial class DropDownUI : Component
         Show(m_placeHolderText, isPlaceHolder);
         if (isPlaceHolder)
         {
-            if (m_image == null || m_placeHolderImage == null)
-                return;
             Show(m_image, false);
             Show(m_placeHolderImage, true);
             return;

@@ -1,14 +1,14 @@
 using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Decks;
 using Corvane.ZEP.Screens;
 
-namespace Corvane.ZEP.Collections;
+namespace Corvane.ZEP.Decks;
 
-// Beside the cards stands the deck that is built from them. Cards go there and back by a click or a drag.
-public abstract partial class CardCollectionWindowUI
+/// <summary>Beside the collection's cards stands the deck that is built from them. Cards go there and back by a click or a drag.</summary>
+public sealed partial class DeckEditor : Component
 {
     private const int LEFT_BUTTON = -1, RIGHT_BUTTON = -2;
     private const float REFUSAL_SECONDS = 2;
@@ -24,6 +24,8 @@ public abstract partial class CardCollectionWindowUI
     /// <summary>Where a card is dropped to join the deck, and to leave it.</summary>
     [Authored] private RectTransform m_carDroppableZone, m_carDeckDroppableZone;
 
+    private CardCollectionWindowUI m_cards = null!; // on the same object
+
     public event Action<TradingCardAsset>? OnCardAddedToDeck;
     public event Action<TradingCardAsset>? OnCardRemovedFromDeck;
 
@@ -31,10 +33,20 @@ public abstract partial class CardCollectionWindowUI
 
     public CardDragAndDrop CardDragAndDrop => m_cardDragAndDrop;
 
+    private CardList List => m_cards.CardList;
+
+    /// <summary>Once, after the page of cards was told of the same deck.</summary>
+    public void Edit(Deck deck)
+    {
+        m_deckWindow.SceneObject.Active = true;
+        m_deckWindow.SetDeck(deck);
+        GameSingleton.FollowLanguage(this, () => m_deckWindow.SetDeck(deck));
+    }
+
     /// <summary>Says why, if not. A full deck takes more: its size is judged when it is saved.</summary>
     public bool CanAddCardToDeck(TradingCardAsset card)
     {
-        if (!m_cardList.HasCard(card.Id))
+        if (!List.HasCard(card.Id))
             return Refuse(i18nTextKey.DECK_ERROR_NOT_ENOUGH_CARD_COPY);
         var rules = ZepMain.DeckConfiguration!;
         var rarity = card.CardData!.Rarity;
@@ -66,7 +78,7 @@ public abstract partial class CardCollectionWindowUI
         if (!CanAddCardToDeck(card))
             return false;
         m_deckWindow.AddCard(card.Id);
-        m_cardList.RemoveCard(card.Id);
+        List.RemoveCard(card.Id);
         OnCardAddedToDeck?.Invoke(card);
         return true;
     }
@@ -74,7 +86,7 @@ public abstract partial class CardCollectionWindowUI
     /// <inheritdoc cref="AddCardToDeck"/>
     public bool RemoveCardFromDeck(TradingCardAsset card)
     {
-        string? problem = !m_cardList.CardCount.ContainsKey(card.Id) ? "[CardList] cannot add card to cardList : card is not in list "
+        string? problem = !List.CardCount.ContainsKey(card.Id) ? "[CardList] cannot add card to cardList : card is not in list "
             : !m_deckWindow.Deck.TradingCardCount.TryGetValue(card.Id, out int count) ? "[Deck] cannot remove card from deck : card is not in list "
             : count <= 0 ? "[Deck] cannot remove card from deck : card count is zero " : null;
         if (problem != null)
@@ -83,7 +95,7 @@ public abstract partial class CardCollectionWindowUI
             return false;
         }
         m_deckWindow.RemoveCard(card.Id);
-        m_cardList.AddCard(card.Id);
+        List.AddCard(card.Id);
         OnCardRemovedFromDeck?.Invoke(card);
         return true;
     }
@@ -120,17 +132,13 @@ public abstract partial class CardCollectionWindowUI
         });
     }
 
-    partial void ShowDeck(Deck deck)
+    protected override void WhenStarted()
     {
-        m_deckWindow.SceneObject.Active = true;
-        m_deckWindow.SetDeck(deck);
-    }
-
-    partial void ListenToDeckEdits()
-    {
-        m_cardList.OnCardBeginDrag += OnCardBeginDrag;
-        m_cardList.OnCardDrag += (_, e) => m_cardDragAndDrop.CardDrag(e, cardViewVisible: true);
-        m_cardList.OnCardEngDrag += OnCardEndDrag;
+        m_cards = Get<CardCollectionWindowUI>()!;
+        m_cards.OnCardChosen += OnCardClick;
+        List.OnCardBeginDrag += OnCardBeginDrag;
+        List.OnCardDrag += (_, e) => m_cardDragAndDrop.CardDrag(e, cardViewVisible: true);
+        List.OnCardEngDrag += OnCardEndDrag;
         m_deckWindow.OnCardClick += OnDeckCardClick;
         m_deckWindow.OnCardBeginDrag += OnDeckCardBeginDrag;
         m_deckWindow.OnCardDrag += (_, e, insideSelf) => m_cardDragAndDrop.CardDrag(e, cardViewVisible: !insideSelf);
@@ -138,22 +146,22 @@ public abstract partial class CardCollectionWindowUI
         m_deckWindow.OnCardHoldDown += row =>
         {
             if (!m_cardDragAndDrop.IsDragging)
-                OpenCardZoom(row.TradingCardAsset, m_cardsCount.GetValueOrDefault(row.TradingCardAsset.Id));
+                m_cards.OpenCardZoom(row.TradingCardAsset, m_cards.CardsCount.GetValueOrDefault(row.TradingCardAsset.Id));
         };
         m_deckWindow.OnPaste += ReadDeckCode;
         m_cardDragAndDrop.OnLost += () => m_deckWindow.AllowCardPreview = true;
     }
 
-    partial void EditDeckByClick(CardListSlot slot, PointerEvent e)
+    private void OnCardClick(CardListSlot slot, PointerEvent e)
     {
         // A drag that was refused also ends here.
-        if (m_cardDragAndDrop.IsDragging || e.Dragging || m_waitingForDeckSaved)
+        if (m_cardDragAndDrop.IsDragging || e.Dragging || m_cards.WaitForDeckSaved)
             return;
         var card = slot.CardView!.TradingCard!;
         if (e.Id is LEFT_BUTTON or >= 0)
             AddCardToDeck(card);
         else if (e.Id == RIGHT_BUTTON)
-            OpenCardZoom(card, m_cardsCount.GetValueOrDefault(card.Id));
+            m_cards.OpenCardZoom(card, m_cards.CardsCount.GetValueOrDefault(card.Id));
     }
 
     private static bool Refuse(i18nTextKey? why, int? limit = null)
@@ -171,7 +179,7 @@ public abstract partial class CardCollectionWindowUI
     private void OnCardBeginDrag(CardListSlot slot, PointerEvent e)
     {
         var card = slot.CardView!.TradingCard!;
-        if (DisplayMode != CollectionDisplayMode.DECKBUILDING || m_cardDragAndDrop.IsDragging || m_waitingForDeckSaved || !CanAddCardToDeck(card))
+        if (m_cards.DisplayMode != CollectionDisplayMode.DECKBUILDING || m_cardDragAndDrop.IsDragging || m_cards.WaitForDeckSaved || !CanAddCardToDeck(card))
             return;
         m_cardDragAndDrop.CardBeginDrag(e, card, slot.CardView.Transform.Position, slot.Transform.LocalScale, hideOverScrollRect: false)
             .SetDroppableZone(m_carDroppableZone);
@@ -195,22 +203,22 @@ public abstract partial class CardCollectionWindowUI
         if (slot.CardView == null || slot.CardView.TradingCard != card)
             return;
         slot.Count += by;
-        UpdateCardLook(slot.CardView, slot.Count);
+        m_cards.UpdateCardLook(slot.CardView, slot.Count);
     }
 
     private void OnDeckCardClick(DeckCard row, PointerEvent e)
     {
-        if (m_cardDragAndDrop.IsDragging || e.Dragging || m_waitingForDeckSaved || Clock.Real - e.PressTime > LONGEST_CLICK)
+        if (m_cardDragAndDrop.IsDragging || e.Dragging || m_cards.WaitForDeckSaved || Clock.Real - e.PressTime > LONGEST_CLICK)
             return;
         if (e.Id is LEFT_BUTTON or >= 0)
             RemoveCardFromDeck(row.TradingCardAsset);
         else if (e.Id == RIGHT_BUTTON)
-            OpenCardZoom(row.TradingCardAsset, m_cardsCount.GetValueOrDefault(row.TradingCardAsset.Id));
+            m_cards.OpenCardZoom(row.TradingCardAsset, m_cards.CardsCount.GetValueOrDefault(row.TradingCardAsset.Id));
     }
 
     private void OnDeckCardBeginDrag(DeckCard row, PointerEvent e)
     {
-        if (m_cardDragAndDrop.IsDragging || m_waitingForDeckSaved)
+        if (m_cardDragAndDrop.IsDragging || m_cards.WaitForDeckSaved)
             return;
         m_cardDragAndDrop.CardBeginDrag(e, row.TradingCardAsset, row.Transform.Position, s_rowScale, hideOverScrollRect: true)
             .SetDroppableZone(m_carDeckDroppableZone);
@@ -253,7 +261,7 @@ public abstract partial class CardCollectionWindowUI
                 missing++;
         }
         m_deckWindow.SetDeck(deck);
-        m_cardList.SetCardCount(CountLeft());
+        m_cards.CountLeft();
         if (missing > 0)
             Tell(GameSingleton.GetText("DECK_CODE_MISSING", missing));
     }
@@ -265,7 +273,7 @@ public abstract partial class CardCollectionWindowUI
         var printings = card == null ? null : GameSingleton.Instance.GetTradingCards(card.CardDataAsset.Id);
         foreach (var id in (printings ?? []).Select(static p => p.Id).Prepend(wanted))
         {
-            if (m_cardsCount.GetValueOrDefault(id) > deck.GetTradingCardOccurenceNumber(id))
+            if (m_cards.CardsCount.GetValueOrDefault(id) > deck.GetTradingCardOccurenceNumber(id))
                 return id;
         }
         return null;
