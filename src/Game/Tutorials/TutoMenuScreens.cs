@@ -225,6 +225,7 @@ public sealed partial class TutoFightLoadingUI : AnimatedMenu, FightLoadingUI
 
     [Authored] private Button m_readyButton;
     [Authored] private RectTransform m_left, m_right;
+    [Authored] private SceneObject m_usualWords, m_againWords;
     [Authored] private LoadingBar2 m_progress;
 
     private double m_startTime;
@@ -250,6 +251,15 @@ public sealed partial class TutoFightLoadingUI : AnimatedMenu, FightLoadingUI
             m_loadingProgress = m_progress.Value = value;
             CheckEnd();
         }
+    }
+
+    /// <summary>Who left a lesson in its midst, or didn't win it, hears that it begins again.</summary>
+    public void Begin(int lesson)
+    {
+        bool isAgain = PlayerPreferences.BegunLesson == lesson;
+        (m_usualWords.Active, m_againWords.Active) = (!isAgain, isAgain);
+        PlayerPreferences.BegunLesson = lesson;
+        PlayerPreferences.Save();
     }
 
     public override void Open()
