@@ -220,8 +220,8 @@ public sealed partial class TutoFightLoadingUI : AnimatedMenu, FightLoadingUI
 {
     private const int OPENED = 700, HALF_LOADED = 800, READY = 900;
 
-    // Where the halves of the curtain hang, from their edges of the screen, and how much of their way they go in a second at most.
-    private const float CLOSED = 34, ASIDE = 794, HASTE = 0.8f;
+    // Where the halves of the curtain hang, from their edges of the screen; closed, they overlap. And how much of their way they go in a second at most.
+    private const float CLOSED = 22, ASIDE = 794, HASTE = 0.8f;
 
     [Authored] private Button m_readyButton;
     [Authored] private RectTransform m_left, m_right;

@@ -4,16 +4,16 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests.Fights;
-using Xunit.Abstractions;
 
 namespace Game.Tests.Tutorials;
 
 /// <summary>How long a newcomer waits and reads until he fights for a rank.</summary>
-public sealed class FirstEveningTests(ITestOutputHelper output)
+public sealed class FirstEveningTests
 {
     private const int WORDS_A_MINUTE = 200, MOST_MINUTES = 15;
 
     private readonly HashSet<string> m_texts = [];
+    private readonly List<string> m_story = [];
     private int m_words;
 
     [Fact]
@@ -36,13 +36,13 @@ public sealed class FirstEveningTests(ITestOutputHelper output)
         walk.Play(Moment.Turn);
         Read();
         Note("his own fight");
-        Assert.True(total < MOST_MINUTES, $"{total:0.0} minutes");
+        Assert.True(total < MOST_MINUTES, string.Join('\n', m_story) + '\n' + player.Record);
 
         void Note(string what)
         {
             double waits = (Clock.Now - begin) / 60, reading = (double)m_words / WORDS_A_MINUTE;
             total += waits + reading;
-            output.WriteLine($"{what}: {waits:0.0} minutes of play, {m_words} words in {reading:0.0} minutes; {total:0.0} minutes so far");
+            m_story.Add($"{what}: {waits:0.0} minutes of play, {m_words} words in {reading:0.0} minutes; {total:0.0} minutes so far");
             (begin, m_words) = (Clock.Now, 0);
         }
     }
