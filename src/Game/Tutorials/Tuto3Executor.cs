@@ -7,7 +7,6 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 
 namespace Corvane.ZEP.Tutorials;
 
