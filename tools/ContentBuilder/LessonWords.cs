@@ -6,6 +6,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Tutorials;
 
 namespace Engine.ContentBuilder;
@@ -35,19 +36,62 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
                 report(new(table.Shown, 1, 1, $"{key} doesn't tell lesson, context, place and speaker, such as 1/Beginning/2 Grask"));
                 return key.Replace(' ', '_');
             }
+            int lesson = int.Parse(parts.Groups["lesson"].ValueSpan);
+            string written = parts.Groups["context"].Value;
+            if (LessonNames.All.ElementAtOrDefault(lesson - 1).Words is not { } known || LessonNames.Find(known, written) is not { } context)
+            {
+                report(new(table.Shown, 1, 1, $"{key}: no script of a lesson asks for \"{written}\""));
+                return key.Replace(' ', '_');
+            }
             // The text keeps its name when its words change, or who says them.
             string name = MakeName(key[..parts.Groups["god"].Index].TrimEnd());
-            Add(int.Parse(parts.Groups["lesson"].ValueSpan), parts.Groups["context"].Value, parts.Groups["beside"].Success, name, god);
+            Add(lesson, context, parts.Groups["beside"].Success, name, god);
             return LanguageConstants.PREFIX_TUTO_DIALOG + name;
         });
         var to = archive(AssetBundleUtility.TutoDataBundleName);
         foreach (var (lesson, data) in m_lessons)
         {
+            AddMoments(lesson, data, table);
             string path = $"TutoData{lesson:00}";
             byte[] text = Encoding.UTF8.GetBytes(data.ToString());
             to.Add(new(to, new(path, nameof(TutoData), path + ".xml", "", []), table) { Made = text, Markup = MarkupFile.Parse(table.Shown, text) });
         }
     }
+
+    /// <summary>The turns of the lesson's text; whatever a script asks for has to be in text and table.</summary>
+    private void AddMoments(int lesson, XElement data, SourceFile table)
+    {
+        var (wanted, words) = LessonNames.All[lesson - 1];
+        string shown = $"{Path.GetDirectoryName(table.Shown)}/{lesson}.txt", file = Path.Combine(Path.GetDirectoryName(table.FullPath)!, $"{lesson}.txt");
+        foreach (string missing in words.Except(data.Descendants("Item").Attributes("context").Select(static c => c.Value)))
+            report(new(table.Shown, LastLine(table.FullPath, $"{lesson}/"), 1, $"The script of lesson {lesson} asks for words called \"{missing}\""));
+        if (wanted.Count == 0 || Read(file) is not { } text)
+            return;
+        var turns = new XElement("moments");
+        foreach (string moment in wanted)
+        {
+            if (text.Moments.FirstOrDefault(m => LessonNames.Find([moment], m.Key) != null) is { Key: { } } there)
+                turns.Add(new XElement("Item", new XAttribute("key", moment), new XAttribute("value", there.Value)));
+            else
+                report(new(shown, LastLine(file, "turn "), 1, $"The script asks for a moment called \"{moment.ToLowerInvariant()}\", such as: turn 4 {moment.ToLowerInvariant()}"));
+        }
+        data.Add(turns);
+    }
+
+    /// <summary>Null for what can't be read, which the check of the lessons tells.</summary>
+    private static Lesson? Read(string file)
+    {
+        try
+        {
+            return File.Exists(file) ? Lesson.Read(file) : null;
+        }
+        catch (FormatException)
+        {
+            return null;
+        }
+    }
+
+    private static int LastLine(string file, string start) => 1 + Math.Max(0, Array.FindLastIndex(File.ReadAllLines(file), l => l.StartsWith(start, StringComparison.Ordinal)));
 
     /// <summary>A name-based identifier, version 5.</summary>
     private static string MakeName(string key)

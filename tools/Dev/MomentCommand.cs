@@ -42,6 +42,11 @@ internal sealed class MomentCommand : ICommand
         [
             new OvrinRevealedEvent(c.Relic.Id, (int)OvrinType.Fake, 1, null, null, null), new FightObjectRemovedEvent(c.Relic.Id, true, 2, null, null, null),
         ],
+        ["row-closes-and-opens"] = c => c.Relic is var relic && relic.Coords is var at ?
+        [
+            new BlockedRowEvent(at.y, 1, null, null, null), new BlockedOvrinEvent(relic.Id, at.x, at.y, (int)relic.Type, relic.Life, 2, 1, null, null),
+            new UnblockedRowEvent(at.y, 3, 2, null, null), new UnblockedOvrinEvent(relic.Id, at.x, at.y, (int)relic.Type, relic.Life, 4, 3, null, null),
+        ] : [],
         ["area"] = c => [new NewAOEEvent(902, c.Mine, c.Free, c.AreaCard, 9902, 1, null, null, null)],
         ["area-off"] = c =>
         [
@@ -71,6 +76,7 @@ internal sealed class MomentCommand : ICommand
     {
         ["relic-falls"] = "0,0.3,0.5,0.8,0.95,1.05,1.2,1.5,1.9",
         ["relic-false"] = "0,0.3,0.5,0.8,0.95,1.05,1.2,1.5,1.9",
+        ["row-closes-and-opens"] = "0,0.3,0.6,0.9,1.2,1.6,2,2.5,3.2",
         ["last-relic"] = "0,0.3,0.8,0.95,1.1,1.3,1.9,2.4,2.9",
     };
 

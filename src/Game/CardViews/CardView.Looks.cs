@@ -64,6 +64,9 @@ public partial class CardView
             RttRenderImage.Material = mat;
     }
 
+    /// <summary>It shines, since it can be played.</summary>
+    public bool IsLit => m_highlighted;
+
     /// <summary>Lights the card, or not, whether it can be played or not.</summary>
     public void Highlight(bool highlighted)
     {

@@ -5,7 +5,8 @@ namespace Corvane.ZEP.CardViews;
 /// <summary>The picture of a god whose deck can be won; dark until it is.</summary>
 public sealed partial class UnlockableDeckSlot : Component
 {
-    private static readonly Colour s_locked = new(0, 0.5f, 1);
+    // Asleep in the dark, and still himself.
+    private static readonly Colour s_locked = new(0.42f, 0.4f, 0.62f);
 
     [Authored] private Image m_godPicto;
 

@@ -78,6 +78,8 @@ public static partial class PlayerPreferences
 
     private static readonly Stored<int> s_lastDungeonRoom = OfAccount(() => PlayerPrefixKey + "_LastDungeonRoom", () => 0, Prefs.Int, Prefs.Set);
 
+    private static readonly Stored<int> s_begunLesson = OfAccount(() => PlayerPrefixKey + "_BegunLesson", () => 0, Prefs.Int, Prefs.Set);
+
     private static readonly Stored<bool> s_hasVoted = OfAccount(() => HasVotedKey, () => false, GetBool, SetBool);
 
     private static bool s_dirty;
@@ -132,6 +134,9 @@ public static partial class PlayerPreferences
 
     /// <summary>Where the player last fought in a dungeon; 0 for nowhere.</summary>
     public static int LastDungeonRoom { get => s_lastDungeonRoom.Value; set => s_lastDungeonRoom.Value = value; }
+
+    /// <summary>Where the player was last taught; 0 for nowhere.</summary>
+    public static int BegunLesson { get => s_begunLesson.Value; set => s_begunLesson.Value = value; }
 
     /// <summary>The player has answered whether to rate the game.</summary>
     public static bool HasVoted { get => s_hasVoted.Value; set => s_hasVoted.Value = value; }

@@ -142,7 +142,7 @@ public partial class PopupInfoUI : AnimatedMenu
     public static PopupInfoUI DisplayInGameError(string? message, float duration)
     {
         var popup = s_inGameError = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
-        popup.ContentPos = Vector3.Zero;
+        popup.LieAtTop();
         popup.BlockRaycasts = false;
         popup.Listen(false);
         popup.m_previousSelected = null; // he may write somewhere else when it closes
@@ -157,6 +157,19 @@ public partial class PopupInfoUI : AnimatedMenu
         if (s_inGameError != null && s_inGameError.IsOpen)
             s_inGameError.Close();
         s_inGameError = null;
+    }
+
+    /// <summary>A narrow slip at the upper edge, where nobody aims at anything.</summary>
+    private void LieAtTop()
+    {
+        const float PICTURE = 110, HEIGHT = 130, BELOW_EDGE = -8;
+        m_picto.Transform.Is(out RectTransform? picture);
+        picture!.SizeDelta = new(PICTURE);
+        m_contentSizeFitter.SceneObject.Get<LayoutSize>()!.MinHeight = HEIGHT;
+        m_background.SceneObject.Get<Column>()!.Padding = new(20);
+        var panel = (RectTransform)m_background.Transform;
+        panel.AnchorMin = panel.AnchorMax = panel.Pivot = new(0.5f, 1);
+        panel.AnchoredPosition = new(0, BELOW_EDGE);
     }
 
     public void SetInfo(string? title, string? message, string? subjectName)

@@ -6,11 +6,9 @@ using Corvane.ZEP.Fights.GameEvents;
 namespace Corvane.ZEP.Tutorials;
 
 /// <summary>Lets the gods say something about the relic that ends a lesson.</summary>
-/// <param name="say">Has them say it.</param>
-/// <param name="defeat">Their words about the player's relic.</param>
-/// <param name="victory">And about the rival's.</param>
+/// <param name="say">Has them say it, to whoever has won or not.</param>
 /// <param name="pause">Seconds before the curtain.</param>
-internal sealed class LastRelic(Func<string, IEnumerator> say, string defeat = "Loose", string victory = "Win", float pause = 1) : IDisposable
+internal sealed class LastRelic(Func<bool, IEnumerator> say, float pause = 1) : IDisposable
 {
     private bool m_lastOvrinDestroy, m_isOvrinMine;
 
@@ -43,7 +41,7 @@ internal sealed class LastRelic(Func<string, IEnumerator> say, string defeat = "
         if (!m_lastOvrinDestroy)
             yield break;
         m_lastOvrinDestroy = false;
-        yield return say(m_isOvrinMine ? defeat : victory);
+        yield return say(!m_isOvrinMine);
         yield return Waitable.Seconds(pause);
     }
 }

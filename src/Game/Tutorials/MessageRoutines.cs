@@ -121,7 +121,7 @@ public sealed class SentenceRoutine
 
     public IEnumerator Execute(GodDialogUI godDialogUI, string sentence, bool withBlocker, float duration, string audio, bool close)
     {
-        (m_duration, m_withBlocker, m_godDialog, m_close) = (duration, withBlocker, godDialogUI, close);
+        (m_duration, m_withBlocker, m_godDialog, m_close) = (duration > 0 ? duration : TutoManager.SecondsToRead(sentence), withBlocker, godDialogUI, close);
         godDialogUI.SetInfo(sentence, withBlocker);
         godDialogUI.Open();
         yield return Waitable.Seconds(GAP);
@@ -197,11 +197,12 @@ public sealed class GodDialogRoutine
             yield return Waitable.Seconds(sentence.Delay);
             m_nextStep = false;
             double begin = Clock.Real;
+            float duration = sentence.Duration > 0 ? sentence.Duration : TutoManager.SecondsToRead(GameSingleton.GetText(sentence.TradKey));
             if (sentence.Side == FightSide.Opponent)
-                gods.LeftGodWithKey(sentence.TradKey);
-            else
                 gods.RightGodWithKey(sentence.TradKey);
-            while (!TutoManager.IsLeaving && (Clock.Real < begin + minSentenceDuration || (!m_nextStep && Clock.Real < begin + sentence.Duration)))
+            else
+                gods.LeftGodWithKey(sentence.TradKey);
+            while (!TutoManager.IsLeaving && (Clock.Real < begin + minSentenceDuration || (!m_nextStep && Clock.Real < begin + duration)))
             {
                 TutoManager.Wait();
                 yield return null;
@@ -369,7 +370,7 @@ public sealed class TooltipRoutine
     }
 
     /// <summary>A click that was meant for something before doesn't take it away unseen.</summary>
-    private void OnDialogClick() => m_stop = m_stop || Clock.Real - m_startTime > UNTIL_SEEN;
+    private void OnDialogClick() => m_stop = m_stop || LessonVeil.IsPressedThrough || Clock.Real - m_startTime > UNTIL_SEEN;
 
     private void Clean()
     {

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
@@ -129,8 +130,11 @@ public sealed class HandOnCardRoutine
     // From a card's middle to a little above its upper edge, where the finger hides nothing.
     private static readonly Vector3 s_place = new(0, 560, 0);
 
+    // The trail as it is drawn, and what of the way it leaves free at both ends.
+    private const float TRAIL = 600, UNTIL_TRAIL = 330, UNTIL_CELL = 50;
+
     private CardView? m_cardView;
-    private SceneObject? m_bigHand;
+    private SceneObject? m_bigHand, m_trail;
     private bool m_isLit, m_isHeld, m_isAimed;
     private double m_hidden;
 
@@ -156,6 +160,7 @@ public sealed class HandOnCardRoutine
         try
         {
             LightTargets();
+            LayTrail();
             m_bigHand = TutoManager.Ui.BigHandVertical.Copy(m_cardView.Visual);
             m_bigHand.SetLayerRecursively(m_cardView.SceneObject.Layer);
             var place = m_bigHand.Transform;
@@ -166,6 +171,8 @@ public sealed class HandOnCardRoutine
             {
                 if (!m_isHeld && !m_isAimed && Clock.Real > m_hidden + PlayCardRoutine.READING)
                     m_bigHand.Active = true;
+                if (m_trail != null)
+                    m_trail.Active = m_bigHand.Active;
                 yield return null;
             }
         }
@@ -173,6 +180,7 @@ public sealed class HandOnCardRoutine
         {
             Finished = true;
             m_bigHand.Destroy();
+            m_trail.Destroy();
             if (m_isLit && ZepMain.MatchTooltipFactory is var tooltips && tooltips != null)
                 tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
             TurnStartedExecutor.Instance.OnBeforeStart -= OnBeforeTurnStarted;
@@ -225,6 +233,35 @@ public sealed class HandOnCardRoutine
             return;
         tooltips.CreateTargetHighlights(ZepMain.CardTargetValidator.GetValidTargets(card, m_cardView.TradingCard!.CardData!.CastTarget, null), CardTargetHighlightType.Target);
         m_isLit = true;
+    }
+
+    /// <summary>From a creature's card to the nearest cell on which it can come down.</summary>
+    private void LayTrail()
+    {
+        var screen = ZepMain.FrontGameUI!;
+        var template = TutoManager.Ui.DragTrail;
+        if (template == null || m_cardView!.CardInstance is not { HasTradingCard: true } card || m_cardView.TradingCard!.CardType != CardType.Summon)
+            return;
+        var from = Flat(m_cardView.Transform.Position);
+        var cells = ZepMain.CardTargetValidator.GetValidTargets(card, m_cardView.TradingCard.CardData!.CastTarget, null).OfType<CardTargetCell>()
+            .Select(c => Flat(IsoWorld.IsoToWorld(new(c.Coords.x, c.Coords.y, 0)))).ToList();
+        if (cells.Count == 0)
+            return;
+        var way = cells.MinBy(c => Vector2.DistanceSquared(c, from)) - from;
+        float length = way.Length() - UNTIL_TRAIL - UNTIL_CELL;
+        if (length <= 0)
+            return;
+        m_trail = template.Copy(screen.TooltipParent);
+        m_trail.SetLayerRecursively(screen.SceneObject.Layer);
+        var place = m_trail.Transform;
+        place.LocalPosition = new(from + Vector2.Normalize(way) * (UNTIL_TRAIL + length / 2), 0);
+        (place.LocalEuler, place.LocalScale) = (new(0, 0, MathF.Atan2(way.Y, way.X) * 180 / MathF.PI), new(length / TRAIL));
+
+        Vector2 Flat(Vector3 at)
+        {
+            var local = screen.TooltipParent.ToLocal(at);
+            return new(local.X, local.Y);
+        }
     }
 
     private void OnCardDragEnd(CardView card, Vector3 position, CardPlayingState state)

@@ -17,7 +17,7 @@ namespace Corvane.ZEP.Tutorials;
 // Cards, from the pile to what becomes of them.
 public sealed partial class Tuto1Executor
 {
-    private bool IsFirstDraw(CardMovedEvent evt) => m_turn == 1 && ComesToHand(evt, CardLocation.OwnPile);
+    private bool IsFirstDraw(CardMovedEvent evt) => Is(FirstMoment.Match) && ComesToHand(evt, CardLocation.OwnPile);
 
     private static bool ComesToHand(CardMovedEvent evt, CardLocation from) => IsMine(evt.ConcernedFighter)
         && ZepMain.FightInfo!.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter) == from
@@ -69,7 +69,7 @@ public sealed partial class Tuto1Executor
         if (!m_hasSeenReturn && ComesToHand(evt, CardLocation.Playground))
         {
             m_hasSeenReturn = true;
-            yield return Say("Creature comes back");
+            yield return Say(FirstWords.CreatureComesBack);
         }
         if (!ComesToHand(evt, CardLocation.OwnPile))
             yield break;
@@ -77,20 +77,18 @@ public sealed partial class Tuto1Executor
         m_drawn.TryAdd(m_turn, card);
         if (FindAim() is var aim && aim != null)
             PutHandOnSummon(aim);
-        if (!s_advice.TryGetValue(m_turn, out var advice))
+        if (s_advice.Where(a => Is(a.Key)).Select(static a => ((FirstWords Words, float Delay)?)a.Value).FirstOrDefault() is not { } advice)
             yield break;
         m_playCardRoutine?.Stop();
         m_playCardRoutine = new();
-        StartRoutine(m_playCardRoutine.Execute(card, TutoData.DialogsDictionary[advice.Context], advice.Delay, waitTime: 30));
+        StartRoutine(m_playCardRoutine.Execute(card, TutoData.Find(advice.Words), advice.Delay, waitTime: 30));
     }
 
     /// <summary>The only creature for which this turn's spell is meant; null in other turns.</summary>
-    private SummonController? FindAim() => m_turn switch
-    {
-        4 => ZepMain.GetFightObject<SummonController>(m_summons.GetValueOrDefault(2)),
-        5 => ZepMain.GetFightObject<SummonController>(m_rivals.GetValueOrDefault(4)),
-        _ => null,
-    };
+    private SummonController? FindAim()
+        => Is(FirstMoment.Rag) ? ZepMain.GetFightObject<SummonController>(OwnOf(FirstMoment.Goose))
+        : Is(FirstMoment.Pie) ? ZepMain.GetFightObject<SummonController>(m_rivals.GetValueOrDefault(TurnOf(FirstMoment.Bunny)))
+        : null;
 
     private void OnCardDragBegin(CardView card)
     {
@@ -106,25 +104,25 @@ public sealed partial class Tuto1Executor
     {
         if (ZepMain.Playground!.Board.CurrentMouseTarget is not CardTargetCell cell)
             return false;
-        if (m_turn == 6)
-            return ZepMain.Playground.Board.Ovrins.Any(o => !o.IsMine && o.IsDead && o.Coords.y == cell.Coords.y) && Refuse("Player places Infinite on Ovrinless lane (T6)");
-        if (m_turn is not (4 or 5) || ZepMain.Playground.Board.Summons.FirstOrDefault(s => s.Coords == cell.Coords) is var there && there == null)
+        if (Is(FirstMoment.Wickling))
+            return ZepMain.Playground.Board.Ovrins.Any(o => !o.IsMine && o.IsDead && o.Coords.y == cell.Coords.y) && Refuse(FirstWords.NoRelicThere);
+        bool strengthens = Is(FirstMoment.Rag);
+        if ((!strengthens && !Is(FirstMoment.Pie)) || ZepMain.Playground.Board.Summons.FirstOrDefault(s => s.Coords == cell.Coords) is var there && there == null)
             return false;
         if (ReferenceEquals(there, FindAim()))
             return false;
-        bool isFriend = there.Id == m_summons.GetValueOrDefault(3) || (m_turn == 5 && there.Id == m_summons.GetValueOrDefault(2));
-        m_triedToHitTheWrongAllied |= m_turn == 4 && isFriend;
-        return Refuse((m_turn, isFriend) switch
+        m_triedToHitTheWrongAllied |= strengthens && there.IsMine;
+        return Refuse((strengthens, there.IsMine) switch
         {
-            (4, true) => "Don't buff wrong ally",
-            (4, false) => "Don't buff opponents",
-            (_, true) => "Don't blast allies",
-            _ => "Don't blast wrong opponent",
+            (true, true) => FirstWords.NotThatFriend,
+            (true, false) => FirstWords.NotTheRival,
+            (false, true) => FirstWords.NotAtFriends,
+            _ => FirstWords.NotAtThatRival,
         });
 
-        bool Refuse(string context)
+        bool Refuse(FirstWords words)
         {
-            Say(context, isComment: true);
+            Say(words, isComment: true);
             return true;
         }
     }
@@ -138,11 +136,11 @@ public sealed partial class Tuto1Executor
                 Send(s_cardSteps, m_turn, (int)evt.TradingCardId);
             yield break;
         }
-        if (m_turn == 5)
+        if (Is(FirstMoment.Pie))
             ZepMain.MatchTooltipFactory!.ShowCardPreviewTooltips = false;
-        if (m_turn != 1)
+        if (!Is(FirstMoment.Match))
             yield break;
-        yield return Say("Before Gorrim Plays 1");
+        yield return Say(FirstWords.AHorrorRises);
         yield return Pause(1);
     }
 
@@ -153,7 +151,7 @@ public sealed partial class Tuto1Executor
             GameEventLogicExecutor.Current.OnAfterExecution += OnExecutionTreeComplete;
             yield break;
         }
-        if (m_turn == 5)
+        if (Is(FirstMoment.Pie))
             ZepMain.MatchTooltipFactory!.ShowCardPreviewTooltips = true;
         yield return Pause(1);
     }
@@ -163,16 +161,16 @@ public sealed partial class Tuto1Executor
         GameEventLogicExecutor.Current.OnAfterExecution -= OnExecutionTreeComplete;
         if ((m_playedCards == 0 && HasPlayableCardsInHand()) || HasPendingEvents || !m_alliedTurn)
             yield break;
-        if (m_turn == 4)
+        if (Is(FirstMoment.Rag))
             Send(2300, m_triedToHitTheWrongAllied ? 1 : 0);
-        if (m_turn == 5)
+        if (Is(FirstMoment.Pie))
         {
-            Say("Player kills the Ovrin protector Plinket (T5)");
+            Say(FirstWords.TheWayIsFree);
             Send(2600, 0);
         }
-        if (m_turn == 2)
+        if (Is(FirstMoment.Goose))
             yield return ExplainFirstWalk();
-        if (m_turn <= 5)
+        if (m_turn <= TurnOf(FirstMoment.Pie))
             StartRoutine(PointAtButton());
         else
             Hud.EndOfTurnButton.SetActive(true);
@@ -181,7 +179,7 @@ public sealed partial class Tuto1Executor
     /// <summary>Before the player ends the turn in which his first creature walks, he hears what will happen.</summary>
     private IEnumerator ExplainFirstWalk()
     {
-        var walker = ZepMain.GetFightObject<SummonController>(m_summons.GetValueOrDefault(1));
+        var walker = ZepMain.GetFightObject<SummonController>(OwnOf(FirstMoment.Match));
         if (!m_firstTimeSummonMove || walker == null)
             yield break;
         m_firstTimeSummonMove = false;
@@ -208,9 +206,9 @@ public sealed partial class Tuto1Executor
         if (summon == null)
             yield break;
         // It still drops.
-        if (m_turn is 1 or 6 || !m_hasSeenQueue)
+        if (Is(FirstMoment.Match) || Is(FirstMoment.Wickling) || !m_hasSeenQueue)
             yield return Pause(1);
-        if (m_turn == 1)
+        if (Is(FirstMoment.Match))
         {
             double begin = Clock.Real;
             yield return new TooltipRoutine().Execute(GameSingleton.GetText(i18nTextKey.TUTO_01_SUMMON_SICKNESS), summon, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, true,
@@ -220,19 +218,19 @@ public sealed partial class Tuto1Executor
         else if (!m_hasSeenQueue && ZepMain.Playground!.Board.Summons.Any(s => s.IsMine && s.Coords.y == summon.Coords.y && s.Coords.x > summon.Coords.x))
         {
             m_hasSeenQueue = true;
-            yield return new TooltipRoutine().Execute(FirstSentence("Creatures queue"), summon, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, true);
+            yield return new TooltipRoutine().Execute(FirstSentence(FirstWords.CreaturesQueue), summon, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, true);
         }
-        else if (m_turn == 6 && m_summons[6] == summon.Id)
+        else if (Is(FirstMoment.Wickling) && OwnOf(FirstMoment.Wickling) == summon.Id)
         {
             m_hint = new();
-            yield return m_hint.Execute(FirstSentence("Player places Infinite on board (T6)"), summon, TooltipUISide.Top, TutoManager.HINT_DURATION, false);
+            yield return m_hint.Execute(FirstSentence(FirstWords.GoodRow), summon, TooltipUISide.Top, TutoManager.HINT_DURATION, false);
         }
     }
 
     private IEnumerator OnAfterObjectRemoved(FightObjectRemovedEvent evt)
     {
-        if (m_turn <= 3 && m_summons.TryGetValue(1, out int match) && evt.ConcernedFightObject == match)
-            yield return Say("Match burns out");
+        if (evt.ConcernedFightObject == OwnOf(FirstMoment.Match))
+            yield return Say(FirstWords.MatchBurnsOut);
     }
 
     private IEnumerator OnBeforeSummonMove(FightObjectMovedEvent evt)
@@ -275,7 +273,7 @@ public sealed partial class Tuto1Executor
     {
         // The god says it himself, in the same place.
         Hud.HideHelp();
-        StartRoutine(new SecondaryTargetRoutine().Execute(TutoData.DialogsDictionary["Secondary target 1"]));
+        StartRoutine(new SecondaryTargetRoutine().Execute(TutoData.Find(FirstWords.ChooseFriend)));
     }
 
     private bool OnBeforeSecondaryTargetEnd(CardView card, CardTargetLocation target, CardTargetLocation second)
@@ -283,7 +281,7 @@ public sealed partial class Tuto1Executor
         var board = ZepMain.Playground!.Board;
         if (second is CardTargetCell cell && (board.Summons.Any(s => s.Coords == cell.Coords) || ZepMain.BoardSynchronizedState!.GetAoeAt(cell.Coords) is { IsEmpty: false }))
             return true;
-        Say("Secondary target 2", isComment: true, disableDragging: false);
+        Say(FirstWords.ChooseAgain, isComment: true, disableDragging: false);
         return false;
     }
 }

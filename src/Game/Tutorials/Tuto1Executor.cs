@@ -20,7 +20,7 @@ namespace Corvane.ZEP.Tutorials;
 /// </summary>
 public sealed partial class Tuto1Executor : TutoExecutor
 {
-    private const string FIRST_DRAW = "tutoFirstDraw", PLAY = "Play card turn 1", STRENGTHEN = "Grask draws the spell Jabs";
+    private const string FIRST_DRAW = "tutoFirstDraw";
 
     // The step of the first card's flight before which it is read.
     private const int READ_STEP = 5;
@@ -28,16 +28,28 @@ public sealed partial class Tuto1Executor : TutoExecutor
     // Until the player has seen the mission.
     private const float AS_LONG_AS_HE_LIKES = 3600;
 
-    // Milestones of newcomers, by turn.
-    private static readonly Dictionary<int, int> s_dragSteps = new() { [1] = 1100, [2] = 1500, [3] = 1900, [4] = 2200, [5] = 2500 };
-    private static readonly Dictionary<int, int> s_summonSteps = new() { [1] = 1200, [2] = 1600, [3] = 2000, [6] = 2900 };
-    private static readonly Dictionary<int, int> s_cardSteps = new() { [7] = 3100, [9] = 3400, [10] = 3600 };
-    private static readonly Dictionary<int, int> s_endSteps = new() { [1] = 1400, [2] = 1700, [3] = 2100, [4] = 2400, [5] = 2700, [6] = 3000, [7] = 3200, [9] = 3500, [10] = 3700 };
+    // Milestones of newcomers.
+    private static readonly Dictionary<FirstMoment, int> s_dragSteps = new()
+    {
+        [FirstMoment.Match] = 1100, [FirstMoment.Goose] = 1500, [FirstMoment.Touche] = 1900, [FirstMoment.Rag] = 2200, [FirstMoment.Pie] = 2500,
+    };
+    private static readonly Dictionary<FirstMoment, int> s_summonSteps = new()
+    {
+        [FirstMoment.Match] = 1200, [FirstMoment.Goose] = 1600, [FirstMoment.Touche] = 2000, [FirstMoment.Wickling] = 2900,
+    };
+    private static readonly Dictionary<FirstMoment, int> s_cardSteps = new() { [FirstMoment.Trunk] = 3100, [FirstMoment.Comet] = 3400, [FirstMoment.Finale] = 3600 };
+    private static readonly Dictionary<FirstMoment, int> s_endSteps = new()
+    {
+        [FirstMoment.Match] = 1400, [FirstMoment.Goose] = 1700, [FirstMoment.Touche] = 2100, [FirstMoment.Rag] = 2400, [FirstMoment.Pie] = 2700,
+        [FirstMoment.Wickling] = 3000, [FirstMoment.Trunk] = 3200, [FirstMoment.Comet] = 3500, [FirstMoment.Finale] = 3700,
+    };
 
     // What the player is reminded of when he has waited so many seconds. Later he knows.
-    private static readonly Dictionary<int, (string Context, float Delay)> s_advice = new()
+    private static readonly Dictionary<FirstMoment, (FirstWords Words, float Delay)> s_advice = new()
     {
-        [1] = (PLAY, 3), [2] = ("Play card turn 2", 3), [3] = (PLAY, 30), [4] = (STRENGTHEN, 1), [5] = ("Player draws the pie", 3), [6] = (PLAY, 30), [7] = (PLAY, 30),
+        [FirstMoment.Match] = (FirstWords.PlayCard, 3), [FirstMoment.Goose] = (FirstWords.PlayAnotherCard, 3), [FirstMoment.Touche] = (FirstWords.PlayCard, 30),
+        [FirstMoment.Rag] = (FirstWords.PlaySpell, 1), [FirstMoment.Pie] = (FirstWords.PlayPie, 3), [FirstMoment.Wickling] = (FirstWords.PlayCard, 30),
+        [FirstMoment.Trunk] = (FirstWords.PlayCard, 30),
     };
 
     // What came in which turn: the player's cards and creatures, and the rival's creatures.
@@ -45,14 +57,14 @@ public sealed partial class Tuto1Executor : TutoExecutor
     private readonly Dictionary<int, int> m_summons = [], m_rivals = [];
 
     private readonly LastRelic m_lastRelic;
-    private int m_turn, m_playedCards, m_fakeOvrinDestructionTurn = -1;
-    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn;
+    private int m_turn, m_playedCards;
+    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn, m_hasMoreRoom;
     private double m_turnStartTime;
     private PlayCardRoutine? m_playCardRoutine;
     private DialogRoutine? m_currentDialog;
     private TooltipRoutine? m_hint;
 
-    public Tuto1Executor() => m_lastRelic = new(SayAsGods, "Defeat!", "Victory!", pause: 2) { OnBreaking = Report };
+    public Tuto1Executor() => m_lastRelic = new(hasWon => SayAsGods(hasWon ? FirstWords.Win : FirstWords.Loose), pause: 2) { OnBreaking = Report };
 
     private static TutoUI Ui => TutoManager.Ui;
 
@@ -85,24 +97,31 @@ public sealed partial class Tuto1Executor : TutoExecutor
 
     private static void Send(int step, int detail) => TagHelper.SendFTUStep(step, detail);
 
-    private static void Send(IReadOnlyDictionary<int, int> steps, int turn, int detail)
+    private void Send(IReadOnlyDictionary<FirstMoment, int> steps, int turn, int detail)
     {
-        if (steps.TryGetValue(turn, out int step))
+        foreach (var (_, step) in steps.Where(s => TurnOf(s.Key) == turn))
             Send(step, detail);
     }
 
-    private string FirstSentence(string context) => TutoData.DialogsDictionary[context].FirstSentence;
+    private int TurnOf(FirstMoment moment) => TutoData.TurnOf(moment);
+
+    private bool Is(FirstMoment moment) => m_turn == TurnOf(moment);
+
+    /// <summary>The player's first creature of that moment's turn; 0 for none.</summary>
+    private int OwnOf(FirstMoment moment) => m_summons.GetValueOrDefault(TurnOf(moment));
+
+    private string FirstSentence(FirstWords words) => TutoData.Find(words).FirstSentence;
 
     /// <summary>Starts a dialog in the place of the last one.</summary>
-    private Routine Say(string context, bool isComment = false, bool disableDragging = true)
+    private Routine Say(FirstWords words, bool isComment = false, bool disableDragging = true)
     {
         m_currentDialog?.Stop();
         m_hint?.ForceStop();
         m_currentDialog = new();
-        return StartRoutine(m_currentDialog.Execute(TutoData.DialogsDictionary[context], background: false, isComment, disableDragging));
+        return StartRoutine(m_currentDialog.Execute(TutoData.Find(words), background: false, isComment, disableDragging));
     }
 
-    private IEnumerator SayAsGods(string context) => new GodDialogRoutine().Execute(TutoData.DialogsDictionary[context], minSentenceDuration: 1);
+    private IEnumerator SayAsGods(FirstWords words) => new GodDialogRoutine().Execute(TutoData.Find(words), minSentenceDuration: 1);
 
     private static IEnumerator Explain(string text, Vector3 place, SceneObject? illustration = null, Vector3? foot = null)
         => new TooltipRoutine().Execute(text, place, TooltipUISide.Top, TutoManager.TOOLTIP_DURATION, true, illustration, foot);
@@ -160,8 +179,8 @@ public sealed partial class Tuto1Executor
 {
     private IEnumerator OnAfterPreparePlayground()
     {
-        yield return Ui.GodDialogs.SetInfo(God.Gorrim, God.Grask, GodDialogType.TUTORIAL);
-        yield return SayAsGods("Beginning");
+        yield return Ui.GodDialogs.SetInfo(God.Grask, God.Gorrim, GodDialogType.TUTORIAL);
+        yield return SayAsGods(FirstWords.Beginning);
         yield return Ui.FightText();
         yield return Waitable.Seconds(1);
     }
@@ -185,20 +204,21 @@ public sealed partial class Tuto1Executor
         var tooltips = ZepMain.MatchTooltipFactory!;
         if (!m_alliedTurn)
             yield break;
-        if (m_turn == 2)
+        if (Is(FirstMoment.Points))
             tooltips.ShowSummonMovementTooltips = true;
-        if (m_turn == 6)
+        if (Is(FirstMoment.Mission))
         {
             double begin = Clock.Real;
             yield return new MissionRoutine().Execute(Ui.Mission2, TutoManager.MISSION_DURATION);
             Send(2800, Clock.Real - begin <= 9 ? 1 : 0);
         }
-        if (m_turn != m_fakeOvrinDestructionTurn + 1)
+        if (!m_hasMoreRoom)
             yield break;
+        m_hasMoreRoom = false;
         TutoManager.ActiveEndTurnButton = true;
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
         tooltips.CreateTargetHighlights(Enumerable.Range(0, BoardHelper.MAX_ROWS).Select(static y => new CardTargetCell(new(2, y))), CardTargetHighlightType.Target);
-        yield return Explain(FirstSentence("Display added lane"), IsoWorld.IsoToWorld(new(2, 2, 0)));
+        yield return Explain(FirstSentence(FirstWords.MoreRoom), IsoWorld.IsoToWorld(new(2, 2, 0)));
         // The later lessons needn't say it again.
         PlayerPreferences.TutoShowExpandSpawnArea = false;
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
@@ -209,20 +229,20 @@ public sealed partial class Tuto1Executor
         int points = Math.Min(10, m_turn);
         if (!m_alliedTurn)
         {
-            yield return Ui.StartTurn(m_turn, points, God.Gorrim, durationOverride: m_turn == 1 ? 2 : 1);
+            yield return Ui.StartTurn(m_turn, points, God.Gorrim, durationOverride: Is(FirstMoment.Match) ? 2 : 1);
             yield break;
         }
-        if (m_turn == 1)
+        if (Is(FirstMoment.Match))
             yield break;
-        // With the second turn come the points.
-        Hud.ShowPA = true;
-        yield return Ui.StartTurn(m_turn, points, God.Grask, withFx: m_turn == 2, durationOverride: m_turn == 2 ? 4 : 1.5f);
+        bool areNew = Is(FirstMoment.Points);
+        Hud.ShowPA = m_turn >= TurnOf(FirstMoment.Points);
+        yield return Ui.StartTurn(m_turn, points, God.Grask, areNew, areNew ? 4 : 1.5f);
     }
 
     private IEnumerator OnBeforeTurnEnd(TurnEndedEvent evt)
     {
         m_playCardRoutine?.Stop();
-        if (!IsMine(evt.ConcernedFighter) && m_turn != 5)
+        if (!IsMine(evt.ConcernedFighter) && !Is(FirstMoment.Pie))
             yield return Pause(0.5f);
     }
 
@@ -238,18 +258,18 @@ public sealed partial class Tuto1Executor
         switch (id)
         {
             case 1:
-                yield return SayAsGods("Gorrim apocalypse 0");
+                yield return SayAsGods(FirstWords.LightsOut);
                 yield return Pause(1);
                 ZepMain.Playground!.SetEvolutiveBackgroundLevel(EvolutiveBackgroundLevel.LEVEL_1);
                 break;
             case 3:
-                yield return Say("Gorrim apocalypse 3");
+                yield return Say(FirstWords.ThatIsAMouse);
                 break;
             case 4:
                 Ui.EnableCardTooltip = false;
                 break;
             case 9:
-                yield return Say("Gorrim 2nd event 1");
+                yield return Say(FirstWords.OnlyCardboard);
                 ZepMain.Playground!.SetEvolutiveBackgroundLevel(EvolutiveBackgroundLevel.LEVEL_2);
                 break;
             case 10 or 11 or 12:
@@ -258,8 +278,8 @@ public sealed partial class Tuto1Executor
             case 13:
                 yield return Pause(1);
                 Hud.ShowBonusPa = true;
-                yield return Explain(FirstSentence("Gorrim 2nd event 3"), IsoWorld.IsoToWorld(new(1, 2, 1)));
-                m_fakeOvrinDestructionTurn = m_turn;
+                yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 2, 1)));
+                m_hasMoreRoom = true;
                 yield return Pause(3);
                 break;
         }

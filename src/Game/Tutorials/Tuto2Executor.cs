@@ -17,12 +17,6 @@ namespace Corvane.ZEP.Tutorials;
 /// <summary>The second lesson: true and false relics, all points of a turn, a second target, and somebody to defend against.</summary>
 public sealed class Tuto2Executor : TutoExecutor
 {
-    /// <summary>So long the player has to play all that he can.</summary>
-    private const int FORCE_PLAY_TURN_NUMBER = 2;
-
-    // In this turn a card asks for a second target.
-    private const int SECOND_TARGET_TURN = 3;
-
     private readonly TutoExpandSpawnAreaHelper m_spawnAreaHelper = new();
     private readonly LastRelic m_lastRelic;
     private IReadOnlyList<ICardInstance> m_playerCardList = [];
@@ -31,18 +25,21 @@ public sealed class Tuto2Executor : TutoExecutor
     private int m_turn, m_turnDrawCount, m_actionPointsForTurn;
     private bool m_firstTimeApRefresh = true, m_firstTimeSecondaryTarget = true, m_firstTimeMyOvrinHit = true;
 
-    public Tuto2Executor() => m_lastRelic = new(Say);
+    public Tuto2Executor() => m_lastRelic = new(hasWon => Say(hasWon ? SecondWords.Win : SecondWords.Loose));
+
+    /// <summary>In this turn a card asks for a second target.</summary>
+    private int SecondTargetTurn => TutoData.TurnOf(SecondMoment.Prompter);
 
     public override IEnumerator Initialize()
     {
         yield return base.Initialize();
         yield return LoadData("TutoData02");
-        TutoManager.OnAfterPreparePlayground = () => Say("Beginning");
+        TutoManager.OnAfterPreparePlayground = () => Say(SecondWords.Beginning);
         TutoManager.OnMulliganTerminated = (own, opponent) => (m_playerCardList, m_opponentCardList) = (own, opponent);
         TutoManager.OnAfterPrepareOvrin = OnAfterPrepareOvrin;
         TutoManager.OnBeforeStartOfTurn = OnBeforeStartOfTurn;
         TutoManager.OnAfterStartOfTurn = OnAfterStartOfTurn;
-        TutoManager.OnEndTurnClick = () => m_turnDrawCount > 0 && (m_turn > FORCE_PLAY_TURN_NUMBER || CheckEndTurn());
+        TutoManager.OnEndTurnClick = () => m_turnDrawCount > 0 && (m_turn > TutoData.TurnOf(SecondMoment.Batnip) || CheckEndTurn());
         TurnStartedExecutor.Instance.OnBeforeStart += OnBeforeTurnStart;
         TurnEndedExecutor.Instance.OnBeforeEnd += OnBeforeTurnEnd;
         CardMovedExecutor.Instance.OnAfterMove += OnAfterCardMove;
@@ -94,7 +91,7 @@ public sealed class Tuto2Executor : TutoExecutor
         var (rival, own) = SplitRelics();
         var types = GetRandomOvrinList(own.Count(static o => o.Type != OvrinType.Fake), rival.Count);
         yield return RevealOvrin(rival, types);
-        var words = StartRoutine(new DialogRoutine().Execute(TutoData.DialogsDictionary["OvrinShow"], background: true, isComment: true, disableDragging: true));
+        var words = StartRoutine(new DialogRoutine().Execute(TutoData.Find(SecondWords.RelicsShow), background: true, isComment: true, disableDragging: true));
         SetRelicsInFocus(true);
         var marks = new[] { own.Find(static o => o.Type == OvrinType.Fake), rival.ElementAtOrDefault(types.IndexOf(OvrinType.Fake)) }.Select(Mark).ToList();
         yield return words;
@@ -104,7 +101,6 @@ public sealed class Tuto2Executor : TutoExecutor
         StartRoutine(ShuffleOvrin(own));
         yield return ShuffleOvrin(rival);
         yield return Waitable.Seconds(1);
-        yield return new MissionRoutine().Execute(TutoManager.Ui.Mission2, TutoManager.MISSION_DURATION);
         PushMulliganCardsToHands(m_playerCardList, m_opponentCardList);
     }
 
@@ -130,7 +126,7 @@ public sealed class Tuto2Executor : TutoExecutor
     private IEnumerator OnBeforeStartOfTurn(StartOfTurnEvent message)
     {
         (m_turnDrawCount, m_turn, m_actionPointsForTurn) = (0, message.Turn, message.MaxActionPointsForTurn);
-        if (IsMine(message.PlayerIndex) && m_turn == SECOND_TARGET_TURN)
+        if (IsMine(message.PlayerIndex) && m_turn == SecondTargetTurn)
             TutoManager.ActiveEndTurnButton = false;
         yield break;
     }
@@ -148,7 +144,7 @@ public sealed class Tuto2Executor : TutoExecutor
             yield break;
         StartRoutine(ShowPoints(message.RealActionPoints));
         // In the first turns one card can be paid, and has to be.
-        if (m_turn <= SECOND_TARGET_TURN)
+        if (m_turn <= SecondTargetTurn)
             StartRoutine(PointAtCard(m_turn));
     }
 
@@ -161,8 +157,8 @@ public sealed class Tuto2Executor : TutoExecutor
                 yield break;
             yield return null;
         }
-        yield return new PlayCardRoutine().Execute(card.CardInstanceId, TutoData.DialogsDictionary[turn == SECOND_TARGET_TURN ? "Play card for a friend" : "Play card"],
-            firstDelay: turn == 2 ? 15 : 5, waitTime: 30);
+        yield return new PlayCardRoutine().Execute(card.CardInstanceId, TutoData.Find(turn == SecondTargetTurn ? SecondWords.PlayCardForAFriend : SecondWords.PlayCard),
+            firstDelay: turn == TutoData.TurnOf(SecondMoment.Batnip) ? 15 : 5, waitTime: 30);
     }
 
     private IEnumerator ShowPoints(int points)
@@ -188,7 +184,7 @@ public sealed class Tuto2Executor : TutoExecutor
         yield return PauseForRival(evt.ConcernedFighter);
         if (!IsMine(evt.ConcernedFighter))
             yield break;
-        if (m_turn == SECOND_TARGET_TURN)
+        if (m_turn == SecondTargetTurn)
         {
             AttackGainedExecutor.Instance.OnBeforeAttackGain += PreAppearanceAttackGain;
             AttackGainedExecutor.Instance.OnAfterAttackGain += PostAppearanceAttackGain;

@@ -7,30 +7,28 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 
 namespace Corvane.ZEP.Tutorials;
 
 /// <summary>The third lesson, by all rules: prisms come, and with them the reserve.</summary>
 public sealed class Tuto3Executor : TutoExecutor
 {
-    private const int FORCE_PLAY_TURN_NUMBER = 0, ALL_PRISMS = 10;
+    private const int ALL_PRISMS = 10;
 
     private readonly TutoExpandSpawnAreaHelper m_spawnAreaHelper = new();
     private readonly LastRelic m_lastRelic;
-    private int m_turn, m_prismCount;
+    private int m_prismCount;
     private bool m_firstTimeApReserve = true, m_firstTimePrism = true;
 
-    public Tuto3Executor() => m_lastRelic = new(Say);
+    public Tuto3Executor() => m_lastRelic = new(hasWon => Say(hasWon ? ThirdWords.Win : ThirdWords.Loose));
 
     public override IEnumerator Initialize()
     {
         yield return base.Initialize();
         yield return LoadData("TutoData03");
-        TutoManager.OnAfterPreparePlayground = () => Say("Beginning");
+        TutoManager.OnAfterPreparePlayground = () => Say(ThirdWords.Beginning);
         TutoManager.OnAfterPrepareOvrin = OnAfterPrepareOvrin;
-        TutoManager.OnBeforeStartOfTurn = OnBeforeStartOfTurn;
-        TutoManager.OnEndTurnClick = () => m_turn > FORCE_PLAY_TURN_NUMBER || CheckEndTurn();
+        TutoManager.OnEndTurnClick = static () => true;
         TurnStartedExecutor.Instance.OnAfterStart += OnAfterTurnStarted;
         TurnEndedExecutor.Instance.OnBeforeEnd += OnBeforeTurnEnd;
         CardToBePlayedExecutor.Instance.OnAfterPlayed += OnAfterCardPlayed;
@@ -60,17 +58,11 @@ public sealed class Tuto3Executor : TutoExecutor
     {
         var (rival, own) = SplitRelics();
         yield return RevealOvrin(rival, GetRandomOvrinList(own.Count(static o => o.Type != OvrinType.Fake), rival.Count));
-        yield return Say("OvrinShow");
-        yield return Say("OvrinShuffle");
+        yield return Say(ThirdWords.RelicsShow);
+        yield return Say(ThirdWords.RelicsHide);
         yield return HideOvrin(rival);
         StartRoutine(ShuffleOvrin(rival));
         yield return ShuffleOvrin(own);
-    }
-
-    private IEnumerator OnBeforeStartOfTurn(StartOfTurnEvent message)
-    {
-        m_turn = message.Turn;
-        yield break;
     }
 
     private IEnumerator OnAfterTurnStarted(TurnStartedEvent evt)
@@ -89,7 +81,7 @@ public sealed class Tuto3Executor : TutoExecutor
         m_firstTimePrism = false;
         yield return Waitable.Seconds(1);
         Hud.ShowBonusPa = true;
-        yield return Say("AfterPrism");
+        yield return Say(ThirdWords.PrismsCome);
         ZepMain.MatchTooltipFactory!.ClearTargetHighlights(CardTargetHighlightType.Target);
         yield return new MissionRoutine().Execute(TutoManager.Ui.Mission3, TutoManager.MISSION_DURATION);
         Hud.ShowTurnFeedback = true;

@@ -10,9 +10,17 @@ public sealed partial class TutoData : DataAsset
 
     [Authored] public List<TutoDialog> Dialogs { get; private set; } = [];
 
+    /// <summary>The turns of the lesson's moments.</summary>
+    [Authored] public Dictionary<string, int> Moments { get; private set; } = [];
+
     /// <summary>By the name with which the script asks.</summary>
     public IReadOnlyDictionary<string, TutoDialog> DialogsDictionary
         => m_byContext?.Count == Dialogs.Count ? m_byContext : m_byContext = Dialogs.ToDictionary(static d => d.Context);
+
+    public TutoDialog Find(Enum words) => DialogsDictionary[words.ToString()];
+
+    /// <summary>In which turn the author wants a moment.</summary>
+    public int TurnOf(Enum moment) => Moments[moment.ToString()];
 }
 
 public sealed partial class TutoDialog
@@ -38,7 +46,9 @@ public sealed partial class TutoSentence
 
     /// <summary>A voice, if there is one.</summary>
     [Authored] public string Audio { get; private set; } = "";
-    [Authored] public float Duration { get; private set; } = TutoManager.DIALOG_SENTENCE_DURATION;
+
+    /// <summary>In seconds; with 0 as long as it takes to read.</summary>
+    [Authored] public float Duration { get; private set; }
     [Authored] public float Delay { get; private set; }
 
     public string TradKey => LanguageConstants.PREFIX_TUTO_DIALOG + Guid;

@@ -81,7 +81,7 @@ public abstract class TutoExecutor
     }
 
     /// <summary>Runs a dialog that only this lesson has.</summary>
-    protected IEnumerator Say(string context) => new DialogRoutine().Execute(TutoData.DialogsDictionary[context], background: false, isComment: false, disableDragging: true);
+    protected IEnumerator Say(Enum words) => new DialogRoutine().Execute(TutoData.Find(words), background: false, isComment: false, disableDragging: true);
 
     /// <summary>Whether the turn may end; otherwise the player is told that he can still play a card.</summary>
     protected bool CheckEndTurn()

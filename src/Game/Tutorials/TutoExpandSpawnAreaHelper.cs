@@ -11,6 +11,9 @@ namespace Corvane.ZEP.Tutorials;
 /// <summary>Explains, once for each account, why there is more room for new creatures.</summary>
 public sealed class TutoExpandSpawnAreaHelper : IDisposable
 {
+    // The sign that tells what kind of relic broke hangs where the gods talk.
+    private const float UNTIL_SIGN_GONE = 0.5f;
+
     private TutoData? m_tutoData;
 
     public void Init(TutoData data)
@@ -37,8 +40,9 @@ public sealed class TutoExpandSpawnAreaHelper : IDisposable
     {
         if (!PlayerPreferences.TutoShowExpandSpawnArea || m_tutoData == null)
             yield break;
+        yield return Waitable.Seconds(UNTIL_SIGN_GONE);
         bool isComment = ZepMain.FightInfo!.FightConfig.GameType != GameType.TutorialStep3;
-        yield return GameSingleton.Instance.Run(new DialogRoutine().Execute(m_tutoData.DialogsDictionary["BeforeExpandSpawn"], background: false, isComment, disableDragging: true));
+        yield return GameSingleton.Instance.Run(new DialogRoutine().Execute(m_tutoData.DialogsDictionary[nameof(SecondWords.MoreRoom)], background: false, isComment, disableDragging: true));
         int column = ZepMain.FightInfo!.GetSide(evt.ConcernedPlayer).IsMine() ? 1 : 7;
         ZepMain.MatchTooltipFactory!.CreateTargetHighlights(CellsOf(column, column + 1), CardTargetHighlightType.Target);
         yield return Waitable.Seconds(1);

@@ -18,6 +18,8 @@ public sealed partial class TutoPrepareFightState : PrepareFightState
     {
         yield return UICreator.Instance.CreateUIAsync<TutoFightLoadingUI>(UIMenu.TutoFightLoadingUI, CanvasLevel.Standard, gameObjectActive: false);
         var ui = UICreator.Instance.GetUI<TutoFightLoadingUI>(UIMenu.TutoFightLoadingUI);
+        if (ui != null && !ZepMain.FightInfo!.IsReco)
+            ui.Begin((int)ZepMain.FightInfo.FightConfig.GameType);
         made(ui == null ? null : ui);
     }
 

@@ -1,5 +1,6 @@
 using System.Collections;
 using com.corvane.zep.data;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
@@ -22,6 +23,23 @@ public sealed partial class TutoFightState : FightState
     {
         m_step = ZepMain.PlayerProfile!.TutoStep;
         return base.Enter();
+    }
+
+    /// <summary>A lesson that isn't over begins again.</summary>
+    public override bool AskToLeave(Action go, Action stay)
+    {
+        if (ZepMain.Fight is not { EndFight: null })
+            return false;
+        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.GAME_QUIT), GameSingleton.GetText("LESSON_LEAVE"), "",
+            GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
+        popup.SetOnNoAction(() => Answer(stay)).SetOnYesAction(() => Answer(go));
+        return true;
+
+        void Answer(Action answer)
+        {
+            popup.Close();
+            answer();
+        }
     }
 
     protected override FightState GotoAgain(MainStateMachine states) => states.Goto<TutoFightState>();

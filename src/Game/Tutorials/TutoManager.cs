@@ -11,10 +11,13 @@ namespace Corvane.ZEP.Tutorials;
 public static partial class TutoManager
 {
     /// <summary>In seconds: how long things stay that nobody clicks away. Newcomers read slowly, and look elsewhere first.</summary>
-    public const float MISSION_DURATION = 60, TOOLTIP_DURATION = 60, DIALOG_SENTENCE_DURATION = 60;
+    public const float MISSION_DURATION = 60, TOOLTIP_DURATION = 60;
 
     /// <summary>So long stays what needs no click.</summary>
     public const float HINT_DURATION = 8;
+
+    // Spoken lines go by themselves: at 200 words a minute, and a moment to look there.
+    private const float SHORTEST_LINE = 3, UNTIL_FOUND = 1, A_WORD = 0.3f;
 
     public static Func<IEnumerator>? OnAfterPreparePlayground { get; set; }
     public static Func<IEnumerator>? OnBeforePrepareOvrin { get; set; }
@@ -53,6 +56,9 @@ public static partial class TutoManager
         LastSign = Clock.Real;
         GameEventLogicExecutor.Current.ResetExecutionTimeout();
     }
+
+    /// <summary>How long a line of the gods stays that nobody presses away.</summary>
+    internal static float SecondsToRead(string line) => Math.Max(SHORTEST_LINE, UNTIL_FOUND + A_WORD * line.Split(' ', StringSplitOptions.RemoveEmptyEntries).Length);
 
     /// <summary>Lets a lesson do something at this moment. One that fails holds nothing up.</summary>
     internal static IEnumerator Ask(Func<IEnumerator>? hook)

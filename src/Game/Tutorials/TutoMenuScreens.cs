@@ -220,11 +220,12 @@ public sealed partial class TutoFightLoadingUI : AnimatedMenu, FightLoadingUI
 {
     private const int OPENED = 700, HALF_LOADED = 800, READY = 900;
 
-    // Where the halves of the curtain hang, from their edges of the screen, and how much of their way they go in a second at most.
-    private const float CLOSED = 34, ASIDE = 794, HASTE = 0.8f;
+    // Where the halves of the curtain hang, from their edges of the screen; closed, they overlap. And how much of their way they go in a second at most.
+    private const float CLOSED = 22, ASIDE = 794, HASTE = 0.8f;
 
     [Authored] private Button m_readyButton;
     [Authored] private RectTransform m_left, m_right;
+    [Authored] private SceneObject m_usualWords, m_againWords;
     [Authored] private LoadingBar2 m_progress;
 
     private double m_startTime;
@@ -250,6 +251,15 @@ public sealed partial class TutoFightLoadingUI : AnimatedMenu, FightLoadingUI
             m_loadingProgress = m_progress.Value = value;
             CheckEnd();
         }
+    }
+
+    /// <summary>Who left a lesson in its midst, or didn't win it, hears that it begins again.</summary>
+    public void Begin(int lesson)
+    {
+        bool isAgain = PlayerPreferences.BegunLesson == lesson;
+        (m_usualWords.Active, m_againWords.Active) = (!isAgain, isAgain);
+        PlayerPreferences.BegunLesson = lesson;
+        PlayerPreferences.Save();
     }
 
     public override void Open()

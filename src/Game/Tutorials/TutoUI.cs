@@ -29,6 +29,7 @@ public sealed partial class TutoUI : ScreenBase
     [Authored] private PrefabPath m_ovrinHighlight = new();
     [Authored] private PrefabPath m_zzZIllus = new();
     [Authored] private PrefabPath m_movementIllus = new();
+    [Authored] private PrefabPath m_dragTrail = new();
     [Authored] private TutoTurnStart m_graskTurnStart;
     [Authored] private TutoTurnStart m_gorrimTurnStart;
     [Authored] private SceneObject m_ovrinShuffleSoundObject;
@@ -58,6 +59,9 @@ public sealed partial class TutoUI : ScreenBase
     public SceneObject? OvrinHighlight => Load(m_ovrinHighlight);
     public SceneObject? ZzZIllustration => Load(m_zzZIllus);
     public SceneObject? MovementIllustration => Load(m_movementIllus);
+
+    /// <summary>Leads from a card to where it can go.</summary>
+    public SceneObject? DragTrail => Load(m_dragTrail);
 
     /// <summary>Previewed cards say what their numbers mean.</summary>
     public bool EnableCardTooltip

@@ -249,7 +249,7 @@ public sealed class FightService
     private FightOptions OptionsFor(GameType type, Lesson? lesson, FightEntrant opponent) => lesson != null ? OptionsFor(lesson)
         : type == GameType.DungeonRoom ? m_options with { Background = Scenery.HomeOf(opponent.God) } : m_options;
 
-    /// <summary>Lessons take place at Gorrim's, and nobody hurries the player, wherever he reads.</summary>
+    /// <summary>Nobody hurries the player, wherever he reads.</summary>
     private FightOptions OptionsFor(Lesson lesson)
     {
         OvrinType[]? rivalRelics = lesson.RivalRelics == null ? null : [.. lesson.RivalRelics];
@@ -257,7 +257,7 @@ public sealed class FightService
             m_throws.Shuffle(rivalRelics);
         return m_options with
         {
-            PlayersInOrder = true, Background = Scenery.HomeOf(God.Gorrim), TurnTime = null, ReadyTime = s_leisure, MulliganTime = s_leisure, AbsenceTime = s_leisure,
+            PlayersInOrder = true, Background = lesson.Place ?? Scenery.HomeOf(God.Gorrim), TurnTime = null, ReadyTime = s_leisure, MulliganTime = s_leisure, AbsenceTime = s_leisure,
             RelicLife = lesson.RelicLife, OpeningHand = lesson.OpeningHand, BonusCards = lesson.BonusCards, BonusReserve = 0, DecksInOrder = !lesson.IsShuffled,
             Prisms = lesson.HasPrisms ? m_options.Prisms : [], Relics = [lesson.OwnRelics, rivalRelics], RelicsAsHit = rivalRelics,
         };

@@ -24,7 +24,7 @@ public enum LessonDeed
 /// <param name="Deed">What happens.</param>
 /// <param name="Number">Of the event or the card, or how many cards.</param>
 /// <param name="Column">Where on the board; null for cards that go elsewhere.</param>
-/// <param name="Place">A row, "free", or the creature of a turn, such as "T2"; also what a card is aimed at.</param>
+/// <param name="Place">A row, "free", or the creature of a turn, such as "T2", which the text may call by its moment; also what a card is aimed at.</param>
 public sealed record LessonLine(int Turn, bool IsAdvice, LessonDeed Deed, int Number, int? Column, string Place);
 
 /// <summary>A fight that teaches: how it is set up, and what the rival does. Its author writes it as text; docs/lessons.md says how.</summary>
@@ -37,6 +37,7 @@ public sealed partial class Lesson
 
     private readonly List<LessonLine> m_lines = [];
     private readonly List<CardDataId> m_ownDeck = [], m_rivalDeck = [];
+    private readonly Dictionary<string, int> m_moments = [];
     private bool m_takesPreset;
     private int m_turn;
 
@@ -46,6 +47,9 @@ public sealed partial class Lesson
 
     public IReadOnlyList<LessonLine> Lines => m_lines;
 
+    /// <summary>What the text calls its moments, each with its turn. The player's script asks for them.</summary>
+    public IReadOnlyDictionary<string, int> Moments => m_moments;
+
     /// <summary>All that it brings into the fight.</summary>
     public IEnumerable<CardDataId> Cards
         => [.. m_ownDeck, .. m_rivalDeck, .. m_lines.Where(static l => l.Deed is LessonDeed.Play or LessonDeed.Prism).Select(static l => new CardDataId((uint)l.Number))];
@@ -54,6 +58,9 @@ public sealed partial class Lesson
 
     /// <summary>Cards that the rival gets on top, since he is second.</summary>
     public int BonusCards { get; private set; }
+
+    /// <summary>Where it is held; null for Gorrim's home.</summary>
+    public string? Place { get; private set; }
 
     public bool HasPrisms { get; private set; }
     public bool IsShuffled { get; private set; }
@@ -100,10 +107,31 @@ public sealed partial class Lesson
         var own = m_ownDeck.ConvertAll(cards.PrintingOf);
         foreach (var card in own)
             left.Remove(card);
-        return [.. own, .. left];
+        own.AddRange(left);
+        if (!IsShuffled)
+            BringInTime(own, cards);
+        return own;
     }
 
     public IReadOnlyList<TradingCardId> DealRival(FightCards cards) => m_rivalDeck.ConvertAll(cards.PrintingOf);
+
+    /// <summary>Whoever is advised to play a card holds it by then, also when its moment has come to another turn.</summary>
+    private void BringInTime(List<TradingCardId> deck, FightCards cards)
+    {
+        var dealt = new HashSet<int>();
+        foreach (var line in m_lines.Where(static l => l.IsAdvice).OrderBy(static l => l.Turn))
+        {
+            var card = cards.PrintingOf(new((uint)line.Number));
+            int at = Enumerable.Range(0, deck.Count).Where(i => !dealt.Contains(i) && deck[i] == card).FirstOrDefault(-1);
+            int last = Enumerable.Range(0, Math.Min(deck.Count, OpeningHand + line.Turn)).Where(i => !dealt.Contains(i)).LastOrDefault(-1);
+            if (at > last && last >= 0)
+            {
+                (deck[at], deck[last]) = (deck[last], deck[at]);
+                at = last;
+            }
+            dealt.Add(at);
+        }
+    }
 
     /// <summary>What follows # and what stands in brackets is for the reader.</summary>
     [GeneratedRegex(@"#.*|\([^)]*\)")]
@@ -122,6 +150,9 @@ public sealed partial class Lesson
                 break;
             case ["hand", var opening, var bonus]:
                 (OpeningHand, BonusCards) = (Number(opening), Number(bonus));
+                break;
+            case ["place", var place] when Scenery.Places.Contains(place):
+                Place = place;
                 break;
             case ["prisms"]:
                 HasPrisms = true;
@@ -142,8 +173,10 @@ public sealed partial class Lesson
             case ["deck", "rival", .. var cards]:
                 m_rivalDeck.AddRange(cards.SelectMany(ReadCards));
                 break;
-            case ["turn", var turn]:
+            case ["turn", var turn, .. var moments]:
                 m_turn = Number(turn);
+                foreach (string moment in moments)
+                    m_moments.Add(moment, m_turn);
                 break;
             case ["you", "play", var card]:
                 Add(LessonDeed.Play, card, isAdvice: true);
@@ -179,5 +212,8 @@ public sealed partial class Lesson
     }
 
     private void Add(LessonDeed deed, string number, int? column = null, string place = "", bool isAdvice = false)
-        => m_lines.Add(new(m_turn, isAdvice, deed, Number(number), column, place));
+        => m_lines.Add(new(m_turn, isAdvice, deed, Number(number), column, m_moments.TryGetValue(place, out int turn) ? $"T{turn}" : CheckPlace(place)));
+
+    private static string CheckPlace(string place)
+        => place is "" or LessonScript.FREE || char.IsAsciiDigit(place[^1]) ? place : throw new FormatException($"No moment above is called {place}");
 }

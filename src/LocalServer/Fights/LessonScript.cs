@@ -10,7 +10,7 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// </summary>
 internal sealed class LessonScript(Fight fight, Lesson lesson)
 {
-    private const string FREE = "free";
+    public const string FREE = "free";
 
     // Where the first creature of each turn came.
     private readonly Dictionary<int, Cell> m_creatures = [];

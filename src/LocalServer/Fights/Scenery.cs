@@ -5,6 +5,8 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// <summary>The places where fights are held. Each has an archive of its name, such as "environments/meadow".</summary>
 internal static class Scenery
 {
+    public static IReadOnlyList<string> Places { get; } = ["Embers", "Lagoon", "Clockwork", "Meadow"];
+
     public static string HomeOf(God god) => god switch
     {
         God.Grask or God.Solunne or God.Sanguel => "Embers",

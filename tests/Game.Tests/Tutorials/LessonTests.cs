@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
@@ -42,6 +43,31 @@ public sealed class LessonTests(ITestOutputHelper output)
         var player = new Pupil(game) { IsShy = true };
         game.SignIn();
         player.Learn(lesson, () => player.Turn == until);
+    }
+
+    /// <summary>The button that shines ends the turn at the first press, and the menu can always be opened.</summary>
+    [Fact]
+    public void WhatShinesWorksWhileSomethingIsExplained()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        var player = new Pupil(game);
+        game.SignIn();
+        player.Learn(1, () => player.Turn == 8 && FightPointer.IsMyTurn && FightPointer.Screen.EndOfTurnButton.Interactable && !Reads());
+        GameSingleton.Instance.Run(new TooltipRoutine().Execute("A hint that waits for a press.", System.Numerics.Vector3.Zero, TooltipFactory.TooltipUISide.Top, 60, true));
+        game.Bench.Frames(5);
+        Assert.True(Reads());
+        var camera = GameSingleton.Instance.CameraBoard!;
+        game.Click(GameBench.Find<Button>(FightPointer.Screen, "menuButton"), camera);
+        game.Bench.Frames(30);
+        Assert.True(UICreator.Instance.TopUI!.GameMenu.IsOpen);
+        Assert.True(Reads());
+        UICreator.Instance.TopUI.GameMenu.SwitchOpen();
+        game.Bench.Frames(60);
+        game.Click(GameBench.Find<Button>(FightPointer.Screen, "endOfTurnButton"), camera);
+        game.Until(static () => ZepMain.FightInfo!.TurnState != FightInfo.FightTurnState.MyTurn, "the end of the turn");
+        Assert.False(Reads());
+
+        static bool Reads() => TutoManager.Ui.Blocker.SceneObject.ActiveInScene;
     }
 
     /// <summary>Before these lessons the player sees the rival's relics, and finds the same ones.</summary>
@@ -92,6 +118,7 @@ public sealed class LessonTests(ITestOutputHelper output)
                     FightPointer.Screen.AskGiveUp();
                     game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
                     player.Begin();
+                    player.Learn(1, IsToldOfTheNewBeginning);
                     player.Learn(1, () => FightWalk.Fight is var fight && fight != null && fight != lost && FightPointer.IsMyTurn);
                     break;
                 case Trouble.WaitsTenMinutes:
@@ -107,6 +134,7 @@ public sealed class LessonTests(ITestOutputHelper output)
                 case Trouble.EndsTheProgram:
                     game.Restart();
                     player.Begin();
+                    player.Learn(1, IsToldOfTheNewBeginning);
                     break;
                 default:
                     game.LoseLink();
@@ -120,6 +148,8 @@ public sealed class LessonTests(ITestOutputHelper output)
             output.WriteLine(player.Record);
         }
     }
+
+    private static bool IsToldOfTheNewBeginning() => Scene.All<TutoFightLoadingUI>().Any(static l => GameBench.Has(l, "againWords"));
 
     private static bool IsAt(Stage stage, Pupil player) => stage switch
     {

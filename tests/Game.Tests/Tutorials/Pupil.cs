@@ -46,6 +46,9 @@ internal sealed class Pupil(GameBench game)
     /// <summary>Somebody shy plays only when a hand points at one of his cards.</summary>
     public bool IsShy { get; init; }
 
+    /// <summary>Called whenever he looks at the screen.</summary>
+    public Action? Reads { get; init; }
+
     public void Look(string name)
     {
         if (Pictures != null)
@@ -64,6 +67,7 @@ internal sealed class Pupil(GameBench game)
                 throw new TimeoutException($"Lost in lesson {number}, turn {Turn}: {FightWalk.Phase}, {ZepMain.FightInfo?.TurnState}, on turn {IsMyTurn}, over {IsOver}\n{Record}");
             }
             game.Bench.Frames(READING);
+            Reads?.Invoke();
             if ((Whims?.Next(2) == 0 && Trifle(Whims)) || ClickOn() || Play(lesson))
                 idle = 0;
         }

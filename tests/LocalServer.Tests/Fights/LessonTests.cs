@@ -56,6 +56,28 @@ public sealed class LessonTests : IFightHost
         Assert.InRange(victories, PUPILS * 4 / 5, PUPILS);
     }
 
+    [Fact]
+    public void A_moment_goes_to_another_turn_by_its_number_and_its_card_comes_in_time()
+    {
+        string file = Path.GetTempFileName();
+        try
+        {
+            string[] lines = File.ReadAllLines(Path.Combine(s_folder, "lessons", "1.txt"));
+            File.WriteAllLines(file, lines.Select(static l => l switch { "turn 7 trunk" => "turn 6 trunk", "turn 6 wickling" => "turn 7 wickling", _ => l }));
+            var lesson = Lesson.Read(file);
+            Assert.Equal((6, 4), (lesson.Moments["trunk"], lesson.Moments["bunny"]));
+            Assert.Equal((6, 7), (TurnOf(3010), TurnOf(3031)));
+            Assert.Equal([s_cards.PrintingOf(new(3010)), s_cards.PrintingOf(new(3031))], lesson.DealOwn(s_cards, []).Skip(5).Take(2));
+            Assert.Equal("T4", lesson.Lines.Single(static l => l.IsAdvice && l.Number == 3015).Place);
+
+            int TurnOf(int card) => lesson.Lines.Single(l => l.IsAdvice && l.Number == card).Turn;
+        }
+        finally
+        {
+            File.Delete(file);
+        }
+    }
+
     /// <summary>Tells in which turns which relics of the rival fell.</summary>
     private List<(int Turn, bool IsTrue)> Play(GameType type, ulong seed, out Fight fight)
     {

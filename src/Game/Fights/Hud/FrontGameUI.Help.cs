@@ -4,6 +4,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Widgets;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
@@ -18,6 +19,8 @@ public sealed partial class FrontGameUI
     [Authored] private ToolTipParent m_tooltipParent;
     [Authored] private TooltipUI? m_tooltipPaGauge;
     [Authored] private TooltipUIBigInfo? m_tooltipUIBigInfo;
+
+    private static readonly Vector2 s_halfCard = new(240, 340);
 
     private TooltipUI? m_currentUITooltip;
     private bool m_bigInfoDisplayed, m_couldEndTurn;
@@ -98,7 +101,13 @@ public sealed partial class FrontGameUI
         var middle = new Vector2(at.X, at.Y) + away * (half + new Vector2(GAP));
         if (foot is { } below && side == TooltipUISide.Top && middle.Y + half.Y > screen.Max.Y)
             middle = middle with { Y = TooltipParent.ToLocal(below).Y - half.Y - GAP };
-        tooltip.LocalPosition = new(Vector2.Clamp(middle, screen.Min + half, screen.Max - half), 0);
+        middle = Vector2.Clamp(middle, screen.Min + half, screen.Max - half);
+        // Where a card is shown, the text lies beside it.
+        var card = m_cardAnimationController.GetReferenceLocation(CardKeyLocation.OpponentShow);
+        var corner = TooltipParent.ToLocal(card.Position) + new Vector3(s_halfCard * card.LocalScale.X, 0);
+        if (middle.X - half.X < corner.X && middle.Y + half.Y > corner.Y - 2 * s_halfCard.Y * card.LocalScale.Y)
+            middle.X = Math.Min(corner.X + half.X + GAP, screen.Max.X - half.X);
+        tooltip.LocalPosition = new(middle, 0);
     }
 
     private static IEnumerator CloseLater(TooltipUI tooltip, float delay)

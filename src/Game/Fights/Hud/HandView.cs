@@ -16,6 +16,7 @@ public sealed partial class HandView : Component
     /// <summary>The player can take its cards up.</summary>
     [Authored] private bool m_interactable;
 
+    private bool m_isDark;
     private HandViewCardController? m_controller;
     private HandViewSimulationController? m_simulationController;
 
@@ -42,6 +43,11 @@ public sealed partial class HandView : Component
     {
         if (m_controller != null)
             m_controller.SetDragEnabled(value, cancelActiveDrag);
+        // While only an answer is awaited, the lights stay on.
+        if (!value && !cancelActiveDrag)
+            return;
+        m_isDark = !value;
+        ForeachCard(c => c.SetHighlightEnabled(value));
     }
 
     public void UpdateLayout()
@@ -76,6 +82,7 @@ public sealed partial class HandView : Component
         card.SceneObject.Active = true;
         m_cards.Add(card);
         card.IsSmall = true;
+        card.SetHighlightEnabled(!m_isDark);
         if (m_interactable && m_controller != null)
             m_controller.AttachTo(card);
         UpdateLayout();
@@ -105,6 +112,7 @@ public sealed partial class HandView : Component
         }
         m_cards[at] = card;
         card.IsSmall = true;
+        card.SetHighlightEnabled(!m_isDark);
         if (m_interactable && m_controller != null)
             m_controller.AttachTo(card);
         UpdateLayout();
