@@ -36,6 +36,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     private readonly Dictionary<NicknameWithTag, int> m_contactWithUnreadMessages = [];
     private ChatStatus m_status;
     private bool m_opened, m_available, m_areCountsStale = true, m_isFightShown;
+    private MainStateBehaviour? m_place;
     private int m_beginEdit, m_slide;
     private float m_shownX;
 
@@ -252,7 +253,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         m_contactsWindow.OnContactRightClick += contact =>
         {
             if (contact.Kind == ContactKind.Friend)
-                m_contactContextMenu.OpenFor(contact.User, Chat, Mouse.Position);
+                m_contactContextMenu.OpenFor(contact.User, Chat, Mouse.Position, m_contactRect);
         };
         m_contactContextMenu.OnSendClick += friend => m_conversationWindow.ChangeTargetUser(friend.NameUID, keepOpen: true);
         m_contactContextMenu.OnRemoveClick += AskRemoveFriend;
@@ -282,6 +283,11 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         ShowCounts();
         if (IsWanted != m_available)
             SetAvailable(!m_available);
+        if (MainStateMachine.Instance is var machine && machine != null && machine.CurrentState != m_place)
+        {
+            m_place = machine.CurrentState;
+            m_conversationWindow.LeaveBehind();
+        }
         if (MainStateBehaviour.IsFightShown != m_isFightShown)
         {
             m_isFightShown ^= true;

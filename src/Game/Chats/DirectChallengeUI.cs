@@ -9,11 +9,17 @@ public sealed partial class DirectChallengeUI : Component
 {
     [Authored] private Button m_challengeButton;
     [Authored] private ChatInvitationWindow m_challengeWindow;
+
+    /// <summary>Friends who could fight now, each with a button like the first one.</summary>
+    [Authored] private RectTransform m_friends;
+    [Authored] private Button m_friendButton;
     [Authored] private SceneObject m_waiting;
     [Authored] private Image m_photo;
     [Authored] private Text m_nameText;
     [Authored] private Button m_cancelButton;
     [Authored] private ChatPainter m_painter;
+
+    private const int MOST_FRIENDS = 3;
 
     private readonly Dictionary<NicknameWithTag, PopupInfoUI> m_challengedPopups = [];
     private bool m_active;
@@ -68,7 +74,11 @@ public sealed partial class DirectChallengeUI : Component
 
     protected override void WhenCreated()
     {
-        m_challengeButton.Click += m_challengeWindow.Open;
+        m_challengeButton.Click += () =>
+        {
+            OfferFriends();
+            m_challengeWindow.Open();
+        };
         m_cancelButton.Click += () =>
         {
             if (m_sent is var (name, tournament))
@@ -95,6 +105,23 @@ public sealed partial class DirectChallengeUI : Component
             answer(InviteResult.Unknown);
         else
             ZepMain.Challenge.ChallengeRequested(name, null);
+    }
+
+    /// <summary>Nobody has to know the number of a friend who is there.</summary>
+    private void OfferFriends()
+    {
+        while (m_friends.Count > 1)
+            m_friends[m_friends.Count - 1].SceneObject.DestroyNow();
+        var chat = ZepMain.Chat;
+        if (chat == null)
+            return;
+        foreach (var friend in chat.Friends.Where(f => chat.IsDefiable(f.NameUID)).Take(MOST_FRIENDS))
+        {
+            var button = m_friendButton.Copy(under: m_friends);
+            button.SceneObject.Active = true;
+            button.SceneObject.Below<Text>()!.Value = ChatPainter.Literal(friend.DisplayedName);
+            button.Click += () => ZepMain.Challenge.ChallengeRequested(friend.NameUID, null);
+        }
     }
 
     private void Show()

@@ -39,7 +39,8 @@ public sealed partial class MainMenuState
             Unlock(ui.DraftButton, i18nTextKey.TUTO_STATE_UNLOCK_DRAFT, TutorialBlock.UnlockDraft);
         else if (!IsDone(TutorialBlock.EllundicWheel) && player.WheelTokens > 0)
             Point(ui.WheelButton);
-        else if (!IsDone(TutorialBlock.DailyQuests) && player.TutoStep >= TutorialStep.TutoDone && MainMenuUI.GetDisplayableQuests(seen: true).Count > 0)
+        else if (!IsDone(TutorialBlock.DailyQuests) && player.TutoStep >= TutorialStep.TutoDone && MainMenuUI.FirstSteps.Count == 0
+            && MainMenuUI.GetDisplayableQuests(seen: true).Count > 0)
             Say(ui.QuestSummary, i18nTextKey.TUTO_STATE_DAILIES_2, s_leftOf, block: TutorialBlock.DailyQuests);
         return false;
     }

@@ -5,6 +5,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Engine;
+using Game.Tests.Rewarding;
 
 namespace Game.Tests.Menus;
 
@@ -86,6 +87,28 @@ public sealed class MainMenuTests : IDisposable
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.Bench.Frames(30);
         Assert.Empty(Scene.All<TutoTooltipUI>());
+    }
+
+    /// <summary>A fight that was lost or given up changes nothing about what a newcomer was promised.</summary>
+    [Fact]
+    public void FirstStepsStayInSightUntilTheyAreDone()
+    {
+        const int FIRST_WIN = 24, FIRST_GOD = 25;
+        Enter(GraphicsMode.None, unknown: TutorialBlock.DailyQuests);
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == "First steps");
+        Assert.Superset(new HashSet<uint> { FIRST_WIN, FIRST_GOD }, Listed.ToHashSet());
+        Finish(FIRST_WIN);
+        m_game.Until(static () => Listed.Length == 4, "the quests of the day");
+        Assert.Equal((uint)FIRST_GOD, MainMenuUI.FirstSteps.Single().Uuid.Value);
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == "Today's quests");
+        Finish(FIRST_GOD);
+        m_game.Until(static () => Listed.Length == 3, "the list without it");
+
+        void Finish(int quest)
+        {
+            RewardTests.OnServer(m_game, (_, client) => m_game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{quest}", "99"]));
+            m_game.TakeRewards();
+        }
     }
 
     [Fact]
