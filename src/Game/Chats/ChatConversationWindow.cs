@@ -21,6 +21,7 @@ public sealed partial class ChatConversationWindow : Component
     private static readonly UIMenu[] s_news =
     [
         UIMenu.EndOfFight_VictoryUI, UIMenu.EndOfFight_AllInVictoryUI, UIMenu.EndOfFight_DefeatUI, UIMenu.EndOfFight_DrawUI, UIMenu.RewardUI, UIMenu.EndGameQuests,
+        UIMenu.Dungeon_DungeonRewardUI, UIMenu.Draft_ResultUI,
     ];
 
     [Authored] private RectTransform m_window;

@@ -35,7 +35,7 @@ public sealed partial class DirectChallengeUI : Component
     {
         m_sent = (name, tournamentId);
         m_nameText.Value = ChatPainter.Literal(name.Nickname);
-        m_photo.Sprite = m_painter.PhotoOf(ZepMain.Chat is var chat && chat != null ? chat.GetFriend(name) ?? new(-1, name) : new(-1, name));
+        m_photo.Sprite = PhotoOf(name);
         m_challengeWindow.Close();
         Show();
     }
@@ -46,7 +46,7 @@ public sealed partial class DirectChallengeUI : Component
             return;
         Forget(name);
         var popup = PopupInfoUI.DisplayInvitation(GameSingleton.GetText("UI_CHAT_DEFI_BY_SOMEONE", ChatPainter.Literal(name.ToTyped())),
-            GameSingleton.GetText("UI_CHAT_DEFI_ACCEPT"), GameSingleton.GetText("UI_CHAT_DEFI_DECLINE"));
+            GameSingleton.GetText("UI_CHAT_DEFI_ACCEPT"), GameSingleton.GetText("UI_CHAT_DEFI_DECLINE"), GameSingleton.GetText("UI_CHAT_DEFI"), PhotoOf(name));
         m_challengedPopups[name] = popup;
         popup.SetOnYesAction(() => Answer(accept)).SetOnNoAction(() => Answer(reject));
         // Another pop-up may take its place; the note still asks.
@@ -76,8 +76,8 @@ public sealed partial class DirectChallengeUI : Component
     {
         m_challengeButton.Click += () =>
         {
-            OfferFriends();
             m_challengeWindow.Open();
+            OfferFriends();
         };
         m_cancelButton.Click += () =>
         {
@@ -97,6 +97,9 @@ public sealed partial class DirectChallengeUI : Component
         foreach (var name in m_challengedPopups.Keys.ToList())
             Forget(name);
     }
+
+    private Sprite PhotoOf(NicknameWithTag name)
+        => m_painter.PhotoOf(ZepMain.Chat is var chat && chat != null ? chat.GetFriend(name) ?? new(-1, name) : new(-1, name));
 
     private static void Dare(string text, Action<InviteResult> answer)
     {

@@ -81,7 +81,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
     {
         var quests = ListsDay
             ? [.. FirstSteps, .. ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started })]
-            : ZepMain.QuestManager.GetPlayerQuests(QuestType.Once);
+            : ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && (!IsTutoDone || q.QuestState == QuestStatus.Started));
         return [.. quests.Where(q => !q.IsHidden && q.Seen == seen).OrderBy(q => q.QuestState).ThenByDescending(q => q.QuestType).ThenBy(q => q.StartDate ?? DateTime.MaxValue)];
     }
 

@@ -22,9 +22,9 @@ public sealed class MainMenuTests : IDisposable
     private static uint[] Listed => [.. Scene.All<ChallengeUI>().Where(c => c.SceneObject.Above<QuestSummaryUI>() != null).Select(c => c.Info!.Uuid.Value)];
 
     /// <summary>A guest of before comes in, with all that the game loads on the way, and is shown the quests of the day.</summary>
-    private void Enter(GraphicsMode mode, TutorialBlock? unknown = null)
+    private void Enter(GraphicsMode mode, TutorialBlock? unknown = null, bool cards = false)
     {
-        m_game = new(mode);
+        m_game = new(mode, cards: cards);
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
         if (unknown is { } block)
         {
@@ -94,7 +94,7 @@ public sealed class MainMenuTests : IDisposable
     public void FirstStepsStayInSightUntilTheyAreDone()
     {
         const int FIRST_WIN = 24, FIRST_GOD = 25;
-        Enter(GraphicsMode.None, unknown: TutorialBlock.DailyQuests);
+        Enter(GraphicsMode.None, unknown: TutorialBlock.DailyQuests, cards: true);
         Assert.Contains(Scene.All<Text>(), static t => t.Value == "First steps");
         Assert.Superset(new HashSet<uint> { FIRST_WIN, FIRST_GOD }, Listed.ToHashSet());
         Finish(FIRST_WIN);
