@@ -118,7 +118,8 @@ public sealed partial class DirectChallengeUI : Component
         var chat = ZepMain.Chat;
         if (chat == null)
             return;
-        foreach (var friend in chat.Friends.Where(f => chat.IsDefiable(f.NameUID)).Take(MOST_FRIENDS))
+        var own = ZepMain.PlayerProfile!.NickNameWithTag;
+        foreach (var friend in chat.Friends.Where(f => !f.NameUID.Equals(own) && chat.IsDefiable(f.NameUID)).Take(MOST_FRIENDS))
         {
             var button = m_friendButton.Copy(under: m_friends);
             button.SceneObject.Active = true;

@@ -30,6 +30,8 @@ public sealed class MainMenuTests : IDisposable
         {
             var state = m_game.Server.Realm.Accounts.Find(guest);
             state.TutorialBlocks.Remove((int)block);
+            state.GodDecksUnlocked.Clear();
+            state.GodDecksUnlocked.Add((int)God.Grask);
             m_game.Server.Realm.Accounts.Save(guest, state);
         }
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
