@@ -410,9 +410,10 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Click(menu, "challengeButton");
         m_game.Bench.Frames(20);
         Picture("challenge");
-        m_game.Click(Scene.All<Button>().Single(static b => b.Name.StartsWith("friendButton", StringComparison.Ordinal)));
-        m_game.Until(() => GameBench.Has(menu, "waiting"), "the question to the friend");
-        Assert.Contains("Odo", GameBench.Find<Text>(menu, "nameText").Value, StringComparison.Ordinal);
+        var friend = Scene.All<Button>().Single(static b => b.Name.StartsWith("friendButton", StringComparison.Ordinal));
+        Assert.Equal("Odo", friend.SceneObject.Below<Text>()!.Value);
+        m_game.Click(friend);
+        m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI); // the server has looked for him, but he only chats
     }
 
     [Fact]

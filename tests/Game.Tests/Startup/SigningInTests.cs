@@ -77,8 +77,6 @@ public sealed class SigningInTests : IDisposable
         SendName("Milo Fox");
         m_game.Until(() => GameBench.Has(screen, "free1") && screen.Text.Contains("blanks", StringComparison.Ordinal), "another refusal");
         Assert.Equal("MiloFox", GameBench.Find<Button>(screen, "free1").SceneObject.Below<Text>()!.Value);
-        if (Environment.GetEnvironmentVariable("ZEP_PICTURES") is { } folder)
-            Bench.Screenshot(Path.Combine(folder, "nickname-refused.png"));
         m_game.Click(screen, "free2");
         SeeAccount("MiloFoxFox");
     }
