@@ -15,6 +15,9 @@ public sealed partial class MainMenuUI : AnimatedMenu
 {
     private const float HOVER_SECONDS = 1, MODE_STEP = 184;
 
+    /// <summary>As many as the list has room for beside an event.</summary>
+    private const int DAY_QUESTS = 3;
+
     private static readonly Vector2 s_rightOf = new(1, 0.5f);
 
     [Authored] private Button m_playButton, m_dungeonButton, m_draftButton, m_tournamentButton, m_collectionButton, m_shopButton, m_boosterButton;
@@ -71,7 +74,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
         ? []
         : ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, QuestState: QuestStatus.Started } && q.HasQuestTag(QuestTag.TUTO));
 
-    /// <summary>The last of the first steps stands above the quests of the day; more of them stand alone.</summary>
+    /// <summary>The last of the first steps takes the place of a quest of the day; more of them stand alone.</summary>
     private static bool ListsDay => IsTutoDone && FirstSteps.Count < 2;
 
     private static string Title => GameSingleton.GetText(ListsDay ? i18nTextKey.TUMBRIXS_CHALLENGE : i18nTextKey.TUTORIAL_CHALLENGE);
@@ -80,8 +83,10 @@ public sealed partial class MainMenuUI : AnimatedMenu
     public static List<PlayerQuest> GetDisplayableQuests(bool seen)
     {
         var quests = ListsDay
-            ? [.. FirstSteps, .. ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started })]
+            ? ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started })
             : ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && (!IsTutoDone || q.QuestState == QuestStatus.Started));
+        if (ListsDay && FirstSteps is [var last])
+            quests = [last, .. quests.OrderBy(static q => q.Uuid.Value).Take(DAY_QUESTS - 1)];
         return [.. quests.Where(q => !q.IsHidden && q.Seen == seen).OrderBy(q => q.QuestState).ThenByDescending(q => q.QuestType).ThenBy(q => q.StartDate ?? DateTime.MaxValue)];
     }
 

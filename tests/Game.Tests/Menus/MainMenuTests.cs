@@ -100,11 +100,12 @@ public sealed class MainMenuTests : IDisposable
         Assert.Contains(Scene.All<Text>(), static t => t.Value == "First steps");
         Assert.Superset(new HashSet<uint> { FIRST_WIN, FIRST_GOD }, Listed.ToHashSet());
         Finish(FIRST_WIN);
-        m_game.Until(static () => Listed.Length == 4, "the quests of the day");
+        m_game.Until(static () => Listed is [_, _, _] && !Listed.Contains((uint)FIRST_WIN), "the quests of the day");
+        Assert.Contains((uint)FIRST_GOD, Listed);
         Assert.Equal((uint)FIRST_GOD, MainMenuUI.FirstSteps.Single().Uuid.Value);
         Assert.Contains(Scene.All<Text>(), static t => t.Value == "Today's quests");
         Finish(FIRST_GOD);
-        m_game.Until(static () => Listed.Length == 3, "the list without it");
+        m_game.Until(static () => Listed is [_, _, _] && !Listed.Contains((uint)FIRST_GOD), "the list without it");
 
         void Finish(int quest)
         {
