@@ -15,6 +15,9 @@ public sealed partial class NicknameUI : AnimatedMenu
     [Authored] private Text m_text;
     [Authored] private SceneObject m_textContainer;
 
+    /// <summary>Names that are still free, each to be taken with one press.</summary>
+    [Authored] private List<Button> m_suggestions = [];
+
     public event Action? OnNicknameSelected;
     public event Action? OnNicknameChanged;
 
@@ -35,12 +38,20 @@ public sealed partial class NicknameUI : AnimatedMenu
         {
             m_text.Value = value;
             m_textContainer.Active = value.Length > 0;
+            Suggest([]);
         }
     }
 
     public void SetButtonInteractable(bool value) => m_sendButton.Interactable = value;
 
     public void SetInputInteractable(bool value) => m_nicknameInput.Interactable = value;
+
+    /// <summary>Tells the server's reason, and offers what is still free.</summary>
+    public void Refuse(IReadOnlyList<string> suggests, string? text)
+    {
+        Text = suggests.Count == 0 ? text ?? "" : $"{text}\n{GameSingleton.GetText(i18nBootKey.NICKNAME_SUGGEST).TrimEnd()}";
+        Suggest(suggests);
+    }
 
     /// <summary>After a refusal: what is typed next replaces the name.</summary>
     public void AskAgain()
@@ -79,11 +90,31 @@ public sealed partial class NicknameUI : AnimatedMenu
 
     protected override void WhenStarted()
     {
+        foreach (var suggestion in m_suggestions)
+        {
+            suggestion.Click += () =>
+            {
+                Nickname = NameOn(suggestion).Value;
+                OnNicknameSelected?.Invoke();
+            };
+        }
         (Text, Nickname) = ("", "");
         m_nicknameInput.Changed += _ => OnNicknameChanged?.Invoke();
         m_sendButton.Click += () => OnNicknameSelected?.Invoke();
         m_otherAccountButton.Click += () => OnOtherAccount?.Invoke();
         SetButtonInteractable(false);
+    }
+
+    private static Text NameOn(Button suggestion) => suggestion.SceneObject.Below<Text>()!;
+
+    private void Suggest(IReadOnlyList<string> names)
+    {
+        for (int i = 0; i < m_suggestions.Count; i++)
+        {
+            m_suggestions[i].SceneObject.Active = i < names.Count;
+            if (i < names.Count)
+                NameOn(m_suggestions[i]).Value = names[i];
+        }
     }
 
     private bool OnSubmit(Shortcut shortcut)

@@ -92,9 +92,9 @@ public sealed partial class GameMenuUI : ScreenBase
     protected override void WhenCreated()
     {
         m_animator = Get<Animator>()!;
-        m_quitButton.Click += () => AskToLeave(i18nBootKey.GAME_QUIT, Quit);
-        m_disconnectButton.Click += () => AskToLeave(i18nBootKey.GAME_DISCONNECT, Disconnect);
-        m_giveUpButton.Click += () => Ask(i18nBootKey.GAME_GIVE_UP, () => OnGiveUp?.Invoke());
+        m_quitButton.Click += () => AskToLeave(i18nBootKey.GAME_QUIT, i18nBootKey.GAME_QUIT_INFO, Quit);
+        m_disconnectButton.Click += () => AskToLeave(i18nBootKey.GAME_DISCONNECT, i18nBootKey.GAME_DISCONNECT_INFO, Disconnect);
+        m_giveUpButton.Click += () => Ask(i18nBootKey.GAME_GIVE_UP, i18nBootKey.GAME_GIVE_UP_INFO, () => OnGiveUp?.Invoke());
         m_quitSpectatorButton.Click += () => OnStopWatching?.Invoke();
         m_optionButton.Click += OpenOptions;
         m_validateGuestButton.Click += OpenGuestWindow;
@@ -119,18 +119,18 @@ public sealed partial class GameMenuUI : ScreenBase
     private void ShowAgain() => SetState(m_state);
 
     /// <summary>Who has something to lose is asked about that, and not twice.</summary>
-    private void AskToLeave(i18nBootKey title, Action leave)
+    private void AskToLeave(i18nBootKey title, i18nBootKey info, Action leave)
     {
         IsOpen = false;
         if (MainStateMachine.Instance == null || !MainStateMachine.Instance.AskToLeave(leave))
-            Ask(title, leave);
+            Ask(title, info, leave);
     }
 
-    /// <summary>Asks first; a yes closes the question and runs the action.</summary>
-    private void Ask(i18nBootKey title, Action yes)
+    /// <summary>Asks first, and says what becomes of the player's things; a yes closes the question and runs the action.</summary>
+    private void Ask(i18nBootKey title, i18nBootKey info, Action yes)
     {
         IsOpen = false;
-        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(title), GameSingleton.GetText(i18nBootKey.SURE), "",
+        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(title), GameSingleton.GetText(i18nBootKey.SURE), GameSingleton.GetText(info),
             GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
         popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {

@@ -76,7 +76,7 @@ public sealed partial class TopUI : ScreenBase
             topUI.CurrencyCount.Hide = !shown;
     }
 
-    public void SetChatConnectedNb(int number) => m_chatConnectedText.Value = number.ToString(CultureInfo.InvariantCulture);
+    public void SetChatConnectedNb(int number) => m_chatConnectedText.Value = number == 0 ? "" : number.ToString(CultureInfo.InvariantCulture);
 
     public void SetChatUnreadMessageNb(int number)
     {

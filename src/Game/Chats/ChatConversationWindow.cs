@@ -13,7 +13,7 @@ namespace Corvane.ZEP.Chats;
 /// </summary>
 public sealed partial class ChatConversationWindow : Component
 {
-    private const float FOCUS_SECONDS = 0.5f;
+    private const float FOCUS_SECONDS = 0.5f, READING_SECONDS = 8;
 
     /// <summary>Between two gains it would only flicker.</summary>
     internal const float CALM_SECONDS = 0.8f;
@@ -21,6 +21,7 @@ public sealed partial class ChatConversationWindow : Component
     private static readonly UIMenu[] s_news =
     [
         UIMenu.EndOfFight_VictoryUI, UIMenu.EndOfFight_AllInVictoryUI, UIMenu.EndOfFight_DefeatUI, UIMenu.EndOfFight_DrawUI, UIMenu.RewardUI, UIMenu.EndGameQuests,
+        UIMenu.Dungeon_DungeonRewardUI, UIMenu.Draft_ResultUI,
     ];
 
     [Authored] private RectTransform m_window;
@@ -49,6 +50,7 @@ public sealed partial class ChatConversationWindow : Component
     private readonly HashSet<ChatMessageItemUI> m_known = [];
     private int m_fade, m_dimming;
     private float m_untouched, m_calm = CALM_SECONDS;
+    private bool m_isLeftBehind;
 
     public event Action? OnOpened;
 
@@ -87,6 +89,7 @@ public sealed partial class ChatConversationWindow : Component
             return;
         SceneObject.Active = true;
         m_chatUserSelector.SelectTargetIfNeeded();
+        m_isLeftBehind = false;
         m_canvasGroup.Alpha = m_alphaWhenNotFocus;
         LetThrough(true);
         DisplayTexts(true);
@@ -127,8 +130,15 @@ public sealed partial class ChatConversationWindow : Component
         m_messages.Add(message);
         m_rows.Count = m_messages.Count;
         m_chatUserSelector.SelectTargetIfNeeded();
+        m_isLeftBehind = false;
         DisplayTexts(true);
     }
+
+    /// <summary>
+    /// The player is on another screen, where it would lie over other things. It closes as soon as its last line has been read, unless he
+    /// writes.
+    /// </summary>
+    public void LeaveBehind() => m_isLeftBehind = true;
 
     /// <summary>Something has become of a message.</summary>
     public void Refresh(ChatMessage message)
@@ -152,6 +162,7 @@ public sealed partial class ChatConversationWindow : Component
     public void FocusWindow()
     {
         DisplayTexts(true);
+        m_isLeftBehind = false;
         if (IsFocus)
             return;
         IsFocus = true;
@@ -193,6 +204,11 @@ public sealed partial class ChatConversationWindow : Component
         if (IsFocus && EventsUtils.ClickAnyWhereExcept(m_window, onRelease: false))
             UnFocusWindow();
         StepAside();
+        if (m_isLeftBehind && !IsFocus && m_untouched is (< 0 or > READING_SECONDS))
+        {
+            OnClose();
+            return;
+        }
         if (IsFocus || m_untouched < 0)
             return;
         m_untouched += Clock.Delta;

@@ -23,7 +23,7 @@ public sealed partial class ChatUI
             bar.SetChatUnreadMessageNb(unread);
         };
         // The panel may have been there for a while.
-        bar.ChatButtonVisible = IsAvailable;
+        bar.ChatButtonVisible = m_isButtonShown;
         RefreshCounts();
     }
 }

@@ -36,6 +36,9 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     private readonly Dictionary<NicknameWithTag, int> m_contactWithUnreadMessages = [];
     private ChatStatus m_status;
     private bool m_opened, m_available, m_areCountsStale = true, m_isFightShown;
+    private MainStateBehaviour? m_place;
+    private bool m_isButtonShown;
+    private float m_calm = ChatConversationWindow.CALM_SECONDS;
     private int m_beginEdit, m_slide;
     private float m_shownX;
 
@@ -50,9 +53,6 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
 
     /// <summary>Opens the panel: a press on it isn't one elsewhere.</summary>
     public RectTransform? Opener { get; set; }
-
-    /// <summary>Whether there is anything to open now.</summary>
-    public bool IsAvailable => m_available;
 
     private static NotificationUI? Notifications => UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI);
 
@@ -87,7 +87,6 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
             IsOpen = false;
             m_conversationWindow.OnClose();
         }
-        OnAvailable?.Invoke(m_available);
     }
 
     public void ChatIsActive(bool isActive)
@@ -252,7 +251,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         m_contactsWindow.OnContactRightClick += contact =>
         {
             if (contact.Kind == ContactKind.Friend)
-                m_contactContextMenu.OpenFor(contact.User, Chat, Mouse.Position);
+                m_contactContextMenu.OpenFor(contact.User, Chat, Mouse.Position, m_contactRect);
         };
         m_contactContextMenu.OnSendClick += friend => m_conversationWindow.ChangeTargetUser(friend.NameUID, keepOpen: true);
         m_contactContextMenu.OnRemoveClick += AskRemoveFriend;
@@ -282,6 +281,16 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         ShowCounts();
         if (IsWanted != m_available)
             SetAvailable(!m_available);
+        // What a player has won isn't the moment for a button at its edge.
+        m_calm = ChatConversationWindow.HasNews ? 0 : m_calm + Clock.Delta;
+        bool isButtonShown = m_available && m_calm >= ChatConversationWindow.CALM_SECONDS;
+        if (isButtonShown != m_isButtonShown)
+            OnAvailable?.Invoke(m_isButtonShown = isButtonShown);
+        if (MainStateMachine.Instance is var machine && machine != null && machine.CurrentState != m_place)
+        {
+            m_place = machine.CurrentState;
+            m_conversationWindow.LeaveBehind();
+        }
         if (MainStateBehaviour.IsFightShown != m_isFightShown)
         {
             m_isFightShown ^= true;

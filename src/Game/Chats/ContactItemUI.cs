@@ -24,6 +24,7 @@ public sealed partial class ContactItemUI : Component
     [Authored] private Image m_watchingYouMarker;
     [Authored] private Image m_challengeSomeoneMark;
     [Authored] private Image m_challengeBySomeoneMark;
+    [Authored] private Button m_moreButton;
     [Authored] private Button m_acceptButton;
     [Authored] private Button m_rejectButton;
     [Authored] private Button m_cancelButton;
@@ -61,6 +62,7 @@ public sealed partial class ContactItemUI : Component
             (m_status.Value, m_status.Colour) = (GameSingleton.GetText("UI_CHAT_INVITED_BY_YOU"), new Colour32(0xE0, 0xD9, 0xF7));
         m_name.Colour = isAway ? m_status.Colour : new Colour32(0xFF, 0xF3, 0xD6);
         ((RectTransform)m_name.Transform).AnchorMin = new(0, m_statusLine.Active ? 0.45f : 0);
+        m_moreButton.SceneObject.Active = isFriend;
         m_acceptButton.SceneObject.Active = m_rejectButton.SceneObject.Active = contact.Kind == ContactKind.Invitation;
         m_cancelButton.SceneObject.Active = contact.Kind == ContactKind.InvitationSent;
         m_addToFriendButton.SceneObject.Active = contact.Kind == ContactKind.Opponent;
@@ -74,6 +76,7 @@ public sealed partial class ContactItemUI : Component
         var clickable = m_background.SceneObject.GetOrAdd<Clickable>();
         clickable.OnRightClick += () => Raise(OnRightClick);
         clickable.OnLongPress += () => Raise(OnRightClick);
+        m_moreButton.Click += () => Raise(OnRightClick);
         m_acceptButton.Click += () => m_contact?.OnYes?.Invoke();
         m_addToFriendButton.Click += () => m_contact?.OnYes?.Invoke();
         m_rejectButton.Click += () => m_contact?.OnNo?.Invoke();

@@ -14,15 +14,16 @@ public partial class ContextMenuUI : Component
 
     public void Open() => SceneObject.Active = true;
 
-    /// <summary>At a point of the screen, turned so that it stays on it.</summary>
-    public void OpenAt(Vector2 screen)
+    /// <summary>Left of a list and as high as a point of the screen, turned so that it stays on it.</summary>
+    public void OpenAt(Vector2 screen, RectTransform list)
     {
         Open();
         var rect = (RectTransform)Transform;
         rect.RebuildLayout();
         var room = ((RectTransform)rect.Parent!).Rect;
         var at = rect.Parent!.ToLocal(GameSingleton.Instance.CameraUI!.ScreenToWorld(new(screen, 0)));
-        float x = Math.Max(room.Min.X, at.X - rect.Rect.Width), y = Math.Clamp(at.Y - rect.Rect.Height, room.Min.Y, room.Max.Y - rect.Rect.Height);
+        float edge = rect.Parent!.ToLocal(list.ToWorld(new(list.Rect.Min, 0))).X;
+        float x = Math.Max(room.Min.X, edge - rect.Rect.Width), y = Math.Clamp(at.Y - rect.Rect.Height, room.Min.Y, room.Max.Y - rect.Rect.Height);
         rect.LocalPosition = new(x - rect.Rect.Min.X, y - rect.Rect.Min.Y, 0);
     }
 
@@ -72,16 +73,17 @@ public sealed partial class ChatContactContextMenuUI : ContextMenuUI
     public event Action<ChatUser>? OnRemoveClick;
     public event Action? OnWatchClick;
 
-    public void OpenFor(ChatUser friend, Chat chat, Vector2 screen)
+    public void OpenFor(ChatUser friend, Chat chat, Vector2 screen, RectTransform list)
     {
         m_friend = friend;
         var name = friend.NameUID;
         m_sendButton.SceneObject.Active = chat.GetUserStatus(name) != ChatStatus.Offline;
         m_defyButton.SceneObject.Active = chat.CanChallenge && chat.IsDefiable(name);
-        m_watchButton.SceneObject.Active = chat.CanWatch && chat.IsWatchable(name);
+        // The fight would run on behind a reward.
+        m_watchButton.SceneObject.Active = chat.CanWatch && chat.IsWatchable(name) && !ChatConversationWindow.HasNews;
         m_inviteToWatchButton.SceneObject.Active = chat.CanWatch && chat.IsInvitableToSpectate(name);
         m_kickWatcherButton.SceneObject.Active = chat.IsWatching(name);
-        OpenAt(screen);
+        OpenAt(screen, list);
     }
 
     protected override void WhenCreated()

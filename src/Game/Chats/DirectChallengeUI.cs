@@ -9,11 +9,17 @@ public sealed partial class DirectChallengeUI : Component
 {
     [Authored] private Button m_challengeButton;
     [Authored] private ChatInvitationWindow m_challengeWindow;
+
+    /// <summary>Friends who could fight now, each with a button like the first one.</summary>
+    [Authored] private RectTransform m_friends;
+    [Authored] private Button m_friendButton;
     [Authored] private SceneObject m_waiting;
     [Authored] private Image m_photo;
     [Authored] private Text m_nameText;
     [Authored] private Button m_cancelButton;
     [Authored] private ChatPainter m_painter;
+
+    private const int MOST_FRIENDS = 3;
 
     private readonly Dictionary<NicknameWithTag, PopupInfoUI> m_challengedPopups = [];
     private bool m_active;
@@ -29,7 +35,7 @@ public sealed partial class DirectChallengeUI : Component
     {
         m_sent = (name, tournamentId);
         m_nameText.Value = ChatPainter.Literal(name.Nickname);
-        m_photo.Sprite = m_painter.PhotoOf(ZepMain.Chat is var chat && chat != null ? chat.GetFriend(name) ?? new(-1, name) : new(-1, name));
+        m_photo.Sprite = PhotoOf(name);
         m_challengeWindow.Close();
         Show();
     }
@@ -40,7 +46,7 @@ public sealed partial class DirectChallengeUI : Component
             return;
         Forget(name);
         var popup = PopupInfoUI.DisplayInvitation(GameSingleton.GetText("UI_CHAT_DEFI_BY_SOMEONE", ChatPainter.Literal(name.ToTyped())),
-            GameSingleton.GetText("UI_CHAT_DEFI_ACCEPT"), GameSingleton.GetText("UI_CHAT_DEFI_DECLINE"));
+            GameSingleton.GetText("UI_CHAT_DEFI_ACCEPT"), GameSingleton.GetText("UI_CHAT_DEFI_DECLINE"), GameSingleton.GetText("UI_CHAT_DEFI"), PhotoOf(name));
         m_challengedPopups[name] = popup;
         popup.SetOnYesAction(() => Answer(accept)).SetOnNoAction(() => Answer(reject));
         // Another pop-up may take its place; the note still asks.
@@ -68,7 +74,11 @@ public sealed partial class DirectChallengeUI : Component
 
     protected override void WhenCreated()
     {
-        m_challengeButton.Click += m_challengeWindow.Open;
+        m_challengeButton.Click += () =>
+        {
+            m_challengeWindow.Open();
+            OfferFriends();
+        };
         m_cancelButton.Click += () =>
         {
             if (m_sent is var (name, tournament))
@@ -88,6 +98,9 @@ public sealed partial class DirectChallengeUI : Component
             Forget(name);
     }
 
+    private Sprite PhotoOf(NicknameWithTag name)
+        => m_painter.PhotoOf(ZepMain.Chat is var chat && chat != null ? chat.GetFriend(name) ?? new(-1, name) : new(-1, name));
+
     private static void Dare(string text, Action<InviteResult> answer)
     {
         var name = NicknameWithTagExtensions.Parse(text.Trim());
@@ -95,6 +108,24 @@ public sealed partial class DirectChallengeUI : Component
             answer(InviteResult.Unknown);
         else
             ZepMain.Challenge.ChallengeRequested(name, null);
+    }
+
+    /// <summary>Nobody has to know the number of a friend who is there.</summary>
+    private void OfferFriends()
+    {
+        while (m_friends.Count > 1)
+            m_friends[m_friends.Count - 1].SceneObject.DestroyNow();
+        var chat = ZepMain.Chat;
+        if (chat == null)
+            return;
+        var own = ZepMain.PlayerProfile!.NickNameWithTag;
+        foreach (var friend in chat.Friends.Where(f => !f.NameUID.Equals(own) && chat.IsDefiable(f.NameUID)).Take(MOST_FRIENDS))
+        {
+            var button = m_friendButton.Copy(under: m_friends);
+            button.SceneObject.Active = true;
+            button.SceneObject.Below<Text>()!.Value = ChatPainter.Literal(friend.DisplayedName);
+            button.Click += () => ZepMain.Challenge.ChallengeRequested(friend.NameUID, null);
+        }
     }
 
     private void Show()

@@ -53,7 +53,7 @@ public sealed partial class NoteUI : Component, IPotentialDrag, IBeginDrag, IDra
     [Authored] private Dictionary<NoteKind, NoteSign> m_signs = [];
 
     private float m_pressed, m_seconds, m_left;
-    private bool m_isDragged, m_isClosing;
+    private bool m_isDragged, m_isClosing, m_isPointedAt;
 
     public NoteKind Kind { get; private set; }
 
@@ -61,6 +61,9 @@ public sealed partial class NoteUI : Component, IPotentialDrag, IBeginDrag, IDra
     public INamedUser? FromUser { get; private set; }
 
     public Button Panel => m_panel;
+
+    /// <summary>There is nothing to decide, so nobody has to see how long it stays.</summary>
+    private bool Informs => Kind is NoteKind.Info or NoteKind.Gift;
 
     /// <summary>No longer there for anybody who looks for a note.</summary>
     public bool IsClosing => m_isClosing;
@@ -92,13 +95,14 @@ public sealed partial class NoteUI : Component, IPotentialDrag, IBeginDrag, IDra
         m_buttonAccept.Click += () => CloseAnd(accept);
         m_buttonReject.Click += () => CloseAnd(reject);
         m_closeButton.Click += () => CloseAnd(reject);
-        m_time.Active = seconds > 0;
+        m_time.Active = seconds > 0 && !Informs;
     }
 
     /// <summary>The note is as high as its text needs.</summary>
     public void SetText(string text)
     {
         m_text.Value = text;
+        m_left = m_seconds;
         float height = TextUtils.GetPreferredSizeForText(m_text, new(m_text.Rectangle.Rect.Width, 2000)).Y;
         float below = (m_buttonReject.SceneObject.Active ? BUTTONS : 0) + (m_time.Active ? TIME_BAR : 0);
         m_layout.PreferredHeight = Math.Max(LEAST, height + AROUND_TEXT) + below;
@@ -124,11 +128,11 @@ public sealed partial class NoteUI : Component, IPotentialDrag, IBeginDrag, IDra
         });
     }
 
-    public void PointerEnter(PointerEvent e) => m_closeButton.SceneObject.Active = true;
+    public void PointerEnter(PointerEvent e) => m_isPointedAt = m_closeButton.SceneObject.Active = true;
 
     public void PointerExit(PointerEvent e)
     {
-        m_closeButton.SceneObject.Active = false;
+        m_isPointedAt = m_closeButton.SceneObject.Active = false;
         LetGo();
     }
 
@@ -153,7 +157,8 @@ public sealed partial class NoteUI : Component, IPotentialDrag, IBeginDrag, IDra
 
     protected override void EachFrame()
     {
-        if (m_seconds <= 0 || m_isClosing)
+        // Who points at a message is still reading it.
+        if (m_seconds <= 0 || m_isClosing || (m_isPointedAt && Informs))
             return;
         m_left -= Clock.Delta;
         m_timeLeft.AnchorMax = new(Math.Clamp(m_left / m_seconds, 0, 1), 1);

@@ -51,8 +51,9 @@ public sealed partial class NotificationUI : ScreenBase
             else
                 open.SceneObject.Destroy();
         }
+        // Whoever only informs has been read soon.
         if (note == null)
-            note = Add(kind, null, null, null);
+            note = Add(kind, null, null, null, kind == NoteKind.Info ? PATIENCE : 0);
         note.SetText(ChatPainter.Literal(text));
         if (typeToReplace != null)
             m_openedNotificationByType[typeToReplace] = note;
@@ -61,7 +62,7 @@ public sealed partial class NotificationUI : ScreenBase
     /// <summary>Something has reached the account. A press on the note is enough to see it off.</summary>
     public void AddGameAction(long externalId, string externalType)
     {
-        var note = Add(NoteKind.Gift, null, null, null);
+        var note = Add(NoteKind.Gift, null, null, null, PATIENCE);
         note.SetText(GameSingleton.GetText("UI_CHAT_GAME_ACTION_CONSUMED", externalId, ChatPainter.Literal(externalType)));
         note.Panel.Click += note.Close;
     }
@@ -147,11 +148,6 @@ public sealed partial class NotificationUI : ScreenBase
             return;
         m_isFightShown ^= true;
         m_content.AnchoredPosition = m_isFightShown ? s_placeInFights : m_usualPlace;
-        if (!m_isFightShown)
-            return;
-        // What was said before the fight has been read soon.
-        foreach (var note in Notes.Where(static n => n.Kind == NoteKind.Info))
-            Tween.Call(note.SceneObject, PATIENCE, note.Close);
     }
 
     private NoteUI AddAbout(NoteKind kind, INamedUser user, string text, Action? onAccept, Action? onReject, float seconds = 0)

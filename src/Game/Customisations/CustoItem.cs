@@ -8,12 +8,17 @@ public sealed partial class CustoItem : Component
 {
     private static readonly Colour s_unseen = new(0.29f, 0.247f, 0.525f);
 
+    /// <summary>Of a place without anything in it.</summary>
+    private static readonly Colour s_empty = new(1, 1, 1, 0.12f);
+
     [Authored] private Toggle m_toggle;
     [Authored] private Image? m_picture;
     [Authored] private Text? m_text;
 
     /// <summary>Seen on what the player hasn't won yet.</summary>
     [Authored] private SceneObject? m_lock;
+
+    private Colour m_offColour;
 
     public event Action<CustoItem>? OnToggleChanged;
 
@@ -28,6 +33,7 @@ public sealed partial class CustoItem : Component
     public void SetInfo(Customisation? customisation, bool owned, bool chosen)
     {
         Customisation = customisation;
+        m_toggle.OffColour = customisation == null ? s_empty : m_offColour;
         m_toggle.Interactable = customisation != null && owned;
         m_toggle.IsOn = customisation != null && owned && chosen;
         if (m_lock != null)
@@ -42,7 +48,11 @@ public sealed partial class CustoItem : Component
             m_text.Value = customisation.Is(out ChatDialogCustomisation? line) ? line.GetDisplayText() : "";
     }
 
-    protected override void WhenCreated() => m_toggle.Changed += _ => OnToggleChanged?.Invoke(this);
+    protected override void WhenCreated()
+    {
+        m_offColour = m_toggle.OffColour;
+        m_toggle.Changed += _ => OnToggleChanged?.Invoke(this);
+    }
 
     private static SpritePath? PictureOf(Customisation customisation)
     {

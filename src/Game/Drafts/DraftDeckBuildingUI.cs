@@ -1,3 +1,4 @@
+using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.CardViews;
@@ -174,7 +175,7 @@ public sealed partial class DraftDeckBuildingUI : AnimatedMenu
         OnAddCardsToDeckRequested?.Invoke(GetChosen());
     }
 
-    /// <summary>Says beside the card what its capacities mean.</summary>
+    /// <summary>Says what the card's capacities mean, over the deck, since all cards beside it are there to be compared.</summary>
     private void Explain(DraftCardController place)
     {
         var view = place.CardView;
@@ -183,7 +184,11 @@ public sealed partial class DraftDeckBuildingUI : AnimatedMenu
             return;
         if (m_cardCapacityTooltip == null)
             m_cardCapacityTooltip = template.Copy(view.Visual);
-        m_cardCapacityTooltip.AttachToCard(view, HorizontalAlignement.AUTOMATIC, VerticalAlignement.MIDDLE_CLIPPED);
+        var notes = m_cardCapacityTooltip.Transform;
+        notes.LocalPosition = template.Transform.LocalPosition;
+        m_cardCapacityTooltip.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.MIDDLE_CLIPPED);
+        var (deck, offer) = ((RectTransform)m_deckWindow.Transform, (RectTransform)place.Transform);
+        notes.Position += new Vector3(deck.ToWorld(new(deck.Rect.Min, 0)).X - offer.ToWorld(new(offer.Rect.Max, 0)).X, 0, 0);
         m_cardCapacityTooltip.Open(0, EXPLAIN, 0);
         CardMouseEnterSound?.Invoke();
     }

@@ -179,7 +179,7 @@ public sealed partial class DungeonRoomSelectedUI : AnimatedMenu
 /// <summary>A room: its picture, its rules, and how many of its cards the player has.</summary>
 public sealed partial class DungeonRoomItem : Component
 {
-    private static readonly Colour s_behindRules = new(0.3f, 0.3f, 0.3f);
+    private static readonly Colour s_behindRules = new(0.3f, 0.27f, 0.45f);
 
     [Authored] private Text? m_dungeonNameText;
     [Authored] private Text m_roomNameText;
@@ -190,6 +190,12 @@ public sealed partial class DungeonRoomItem : Component
     [Authored] private Button? m_progressionButton;
     [Authored] private Button? m_rulesButton;
     [Authored] private Text m_rulesText;
+
+    /// <summary>What a glance at the room tells of its rules.</summary>
+    [Authored] private Text? m_firstRule;
+
+    /// <summary>The rules have a place of their own, where they are always seen.</summary>
+    [Authored] private bool m_alwaysShowsRules;
     [Authored] private SceneObject m_rulesObject;
     [Authored] private SceneObject m_rulesContentObject;
     [Authored] private DungeonCardProgression m_cardProgression;
@@ -224,6 +230,8 @@ public sealed partial class DungeonRoomItem : Component
         m_roomIdText.Value = GameSingleton.GetText(i18nTextKey.UI_DUNGEON_LEVEL, roomNumber);
         m_roomNameText.Value = i18n.DisplayedName(id);
         m_rulesText.Value = GameSingleton.GetText(i18nTextKey.DUNGEON_RULES_INFOS, i18n.DisplayedRules(id));
+        if (m_firstRule != null)
+            m_firstRule.Value = i18n.DisplayedRules(id).Split('\n')[0];
         m_roomImage.Sprite = sprite;
         UpdateCardCount();
     }
@@ -271,12 +279,16 @@ public sealed partial class DungeonRoomItem : Component
         foreach (var (graphic, colour) in m_graphics.Where(static g => g.Graphic != null))
             graphic.Colour = visible ? colour * s_behindRules : colour;
         m_cardProgression.PlayParticle(!visible);
+        if (visible)
+            ShortcutManager.Register(Shortcut.Cancel, CloseRules);
+        else
+            ShortcutManager.Unregister(Shortcut.Cancel, CloseRules);
         (visible ? OnRulesOpen : OnRulesClose)?.Invoke();
     }
 
     protected override void WhenCreated()
     {
-        m_rulesContentObject.Active = false;
+        m_rulesContentObject.Active = m_alwaysShowsRules;
         if (m_progressionButton != null)
             m_progressionButton.Click += () => OnProgressionClick?.Invoke();
         if (m_rulesButton != null)
@@ -285,7 +297,15 @@ public sealed partial class DungeonRoomItem : Component
 
     protected override void EachFrame()
     {
-        if (RulesOpened)
+        if (RulesOpened && !m_alwaysShowsRules)
             EventsUtils.ClickAnyWhereExcept(m_rulesButton == null ? null : m_rulesButton.Transform, () => RulesOpened = false);
+    }
+
+    protected override void WhenDisabled() => ShortcutManager.Unregister(Shortcut.Cancel, CloseRules);
+
+    private bool CloseRules(Shortcut shortcut)
+    {
+        RulesOpened = false;
+        return true;
     }
 }

@@ -16,8 +16,14 @@ public sealed partial class DeckSelection : Component
     [Authored] private SceneObject m_buyPrecoObject;
     [Authored] private Button m_buyButton;
 
+    /// <summary>Says how a god who still sleeps is won, below some cards of his deck.</summary>
+    [Authored] private Text m_asleepText;
+    [Authored] private List<RectTransform> m_sampleCards = [];
+
     private readonly List<DeckCustomSlot> m_deckCustomSlots = [];
     private IPlayerDeckProvider? m_currentDeckProvider;
+    private Deck? m_sampled;
+    private bool m_isAsleep;
     private bool m_allowDeckCreation = true, m_allowDeckEdit = true, m_allowDeckUnlock = true;
 
     public event Action<Deck?>? OnDeckSelected;
@@ -64,13 +70,16 @@ public sealed partial class DeckSelection : Component
         m_currentDeckProvider = provider;
         var preset = ZepMain.DeckConfiguration!.GetDeckPreset(god);
         m_godNameText.Value = preset == null ? "" : i18n.DisplayedFullNameText(god);
-        m_deckPrecoSlot.SceneObject.Active = preset != null && provider.DisplayBaseDeck;
+        m_isAsleep = preset != null && provider.IsGodUnlockable(god);
+        m_deckPrecoSlot.SceneObject.Active = preset != null && provider.DisplayBaseDeck && !m_isAsleep;
         m_deckPrecoSlot.Selected = false;
         if (preset != null)
             m_deckPrecoSlot.SetInfo(preset);
         m_deckPrecoSlot.Interactable = provider.DisplayBaseDeck;
         m_customDecksContainer.Active = preset != null && provider.IsGodAvailable(god);
-        m_buyPrecoObject.Active = preset != null && provider.IsGodUnlockable(god);
+        m_buyPrecoObject.Active = m_isAsleep;
+        if (m_isAsleep)
+            ShowAsleep(preset!);
 
         var decks = provider.GetCustomDecksFor(god).ToList();
         for (int i = 0; i < CustomSlots.Count; i++)
@@ -110,6 +119,22 @@ public sealed partial class DeckSelection : Component
         UpdateCustomDeckState();
     }
 
+    private void ShowAsleep(Deck deck)
+    {
+        m_asleepText.Value = GameSingleton.GetText("DECK_ASLEEP", i18n.DisplayedText(deck.God));
+        if (deck == m_sampled)
+            return;
+        m_sampled = deck;
+        var own = deck.CardGuids.Distinct().Select(GameSingleton.Instance.GetTradingCard)
+            .Where(c => c != null && c.CardData!.GodType == deck.God).Take(m_sampleCards.Count).ToList();
+        for (int i = 0; i < m_sampleCards.Count; i++)
+        {
+            m_sampleCards[i].DestroyChildren();
+            if (i < own.Count)
+                ZepMain.PrefabFactory!.LayCard(own[i]!, m_sampleCards[i]);
+        }
+    }
+
     private void Listen(AbstractDeckSlot slot)
     {
         slot.ToggleGroup = m_toggleGroup;
@@ -146,7 +171,7 @@ public sealed partial class DeckSelection : Component
             slot.Editable = m_allowDeckEdit && (!slot.Empty || hasRoom);
         }
         m_buyButton.SceneObject.Active = m_allowDeckUnlock;
-        m_editButton.SceneObject.Active = m_deleteButton.SceneObject.Active = m_allowDeckEdit;
-        m_cloneButton.SceneObject.Active = m_allowDeckCreation && m_allowDeckEdit;
+        m_editButton.SceneObject.Active = m_deleteButton.SceneObject.Active = m_allowDeckEdit && !m_isAsleep;
+        m_cloneButton.SceneObject.Active = m_allowDeckCreation && m_allowDeckEdit && !m_isAsleep;
     }
 }

@@ -25,6 +25,10 @@ public sealed partial class PlayerInfos : Component
         m_nickname.Value = nickname;
         m_rank.SceneObject.Active = isRanked;
         m_rank.SetRank(level, ranking);
+        if (isRanked)
+            return;
+        var plate = (RectTransform)m_nickname.Transform.Parent!;
+        plate.AnchoredPosition = plate.AnchoredPosition with { X = (((RectTransform)Transform).Rect.Width - plate.Rect.Width) / 2 };
     }
 
     /// <param name="value">0 for a fight in which not all is at stake.</param>

@@ -13,7 +13,10 @@ namespace Corvane.ZEP.Menus;
 /// <summary>Where every way begins. It says what was pressed and leaves all else to the state.</summary>
 public sealed partial class MainMenuUI : AnimatedMenu
 {
-    private const float HOVER_SECONDS = 1;
+    private const float HOVER_SECONDS = 1, MODE_STEP = 184;
+
+    /// <summary>As many as the list has room for beside an event.</summary>
+    private const int DAY_QUESTS = 3;
 
     private static readonly Vector2 s_rightOf = new(1, 0.5f);
 
@@ -34,6 +37,9 @@ public sealed partial class MainMenuUI : AnimatedMenu
     [Authored] private Text m_dungeonLock, m_draftLock;
 
     [Authored] private MenuHint m_hint;
+
+    /// <summary>The way to challenge somebody, below the modes.</summary>
+    [Authored] private RectTransform m_challenging;
 
     private NewsUI? m_news;
     private bool m_canAnimatedEventButton;
@@ -63,15 +69,25 @@ public sealed partial class MainMenuUI : AnimatedMenu
 
     private static bool IsTutoDone => Player.TutoStep >= TutorialStep.TutoDone;
 
-    private static string Title => GameSingleton.GetText(IsTutoDone ? i18nTextKey.TUMBRIXS_CHALLENGE : i18nTextKey.TUTORIAL_CHALLENGE);
+    /// <summary>What a newcomer was told to do first and hasn't done. It stays in sight until he has, whatever else begins meanwhile.</summary>
+    public static List<PlayerQuest> FirstSteps => Player.IsTutorialBlockDone(TutorialBlock.DailyQuests)
+        ? []
+        : ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, QuestState: QuestStatus.Started } && q.HasQuestTag(QuestTag.TUTO));
+
+    /// <summary>The last of the first steps takes the place of a quest of the day; more of them stand alone.</summary>
+    private static bool ListsDay => IsTutoDone && FirstSteps.Count < 2;
+
+    private static string Title => GameSingleton.GetText(ListsDay ? i18nTextKey.TUMBRIXS_CHALLENGE : i18nTextKey.TUTORIAL_CHALLENGE);
 
     /// <summary>The quests to be listed: those of the day, before that those of the tutorial.</summary>
     public static List<PlayerQuest> GetDisplayableQuests(bool seen)
     {
-        var quests = IsTutoDone
-            ? ZepMain.QuestManager.GetPlayerQuests(q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started })
-            : ZepMain.QuestManager.GetPlayerQuests(QuestType.Once);
-        return [.. quests.Where(q => !q.IsHidden && q.Seen == seen).OrderBy(q => q.QuestState).ThenBy(q => q.StartDate ?? DateTime.MaxValue)];
+        var quests = ListsDay
+            ? ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started })
+            : ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && (!IsTutoDone || q.QuestState == QuestStatus.Started));
+        if (ListsDay && FirstSteps is [var last])
+            quests = [last, .. quests.OrderBy(static q => q.Uuid.Value).Take(DAY_QUESTS - 1)];
+        return [.. quests.Where(q => !q.IsHidden && q.Seen == seen).OrderBy(q => q.QuestState).ThenByDescending(q => q.QuestType).ThenBy(q => q.StartDate ?? DateTime.MaxValue)];
     }
 
     public static PlayerQuest? GetDisplayableEventQuest()
@@ -124,8 +140,8 @@ public sealed partial class MainMenuUI : AnimatedMenu
 
     public void OnQuestUpdateQuests(bool dailyResetAvailable, DateTime nextTime)
     {
-        m_questSummaryUI.SetInfos(GetDisplayableQuests(seen: false), GetDisplayableQuests(seen: true), IsTutoDone && dailyResetAvailable, nextTime, Title,
-            Player.TutoStep == TutorialStep.TutoDone);
+        m_questSummaryUI.SetInfos(GetDisplayableQuests(seen: false), GetDisplayableQuests(seen: true), ListsDay && dailyResetAvailable, nextTime, Title,
+            ListsDay);
         var special = GetDisplayableEventQuest();
         m_eventUI.SceneObject.Active = special != null;
         if (special != null)
@@ -175,7 +191,13 @@ public sealed partial class MainMenuUI : AnimatedMenu
         Lock(m_draftButton, m_draftLock, TutorialBlock.UnlockDraft, TutoHelper.UNLOCK_DRAFT_LEVEL, i18nTextKey.TUTO_STATE_DRAFT_LOCKED);
     }
 
-    public void UpdateTournamentButton() => m_tournamentButton.SceneObject.Active = Player.TournamentManager.First != null;
+    /// <summary>Where there is none, what lies below moves up.</summary>
+    public void UpdateTournamentButton()
+    {
+        bool isShown = Player.TournamentManager.First != null;
+        m_tournamentButton.SceneObject.Active = isShown;
+        m_challenging.AnchoredPosition = new(0, isShown ? 0 : MODE_STEP);
+    }
 
     /// <summary>Cards that the player hasn't seen, and those that he may recycle without a loss for a while.</summary>
     public void UpdateCollectionModificationsCounter()

@@ -3,6 +3,7 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Menus;
 
@@ -13,6 +14,10 @@ public sealed partial class PlayerCard : Component
 
     [Authored] private CanvasGroup m_strip;
     [Authored] private Image m_medallion;
+
+    /// <summary>Leads to where the player stands among the others, like the one of the bar.</summary>
+    [Authored] private Button m_portrait;
+    [Authored] private Button m_ladderButton;
     [Authored] private Text m_nickname;
     [Authored] private Text m_rank;
     [Authored] private RectTransform m_rankProgress;
@@ -25,6 +30,8 @@ public sealed partial class PlayerCard : Component
     private bool m_isShown;
 
     private static bool IsOnMainMenu => MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState.Is(out MainMenuState? _);
+
+    protected override void WhenStarted() => m_portrait.Click += () => EventsUtils.SimulatePointerClickOn(m_ladderButton);
 
     // The profile tells nobody about a new rank.
     protected override void EachFrame()

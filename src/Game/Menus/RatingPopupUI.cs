@@ -8,6 +8,9 @@ namespace Corvane.ZEP.Menus;
 /// <summary>Asks a player who has just won to say a good word for the game; once, unless the answer is "later".</summary>
 public sealed partial class RatingPopupUI : AnimatedMenu
 {
+    /// <summary>Whoever has only just come can't say much yet.</summary>
+    private const int LEAST_RANK = 5;
+
     [Authored] private Text m_descriptionText;
     [Authored] private Image m_blackBackground;
     [Authored] private Button m_buttonYes;
@@ -28,7 +31,7 @@ public sealed partial class RatingPopupUI : AnimatedMenu
     /// <summary>Ends when the player has answered, or at once when there is nothing to ask.</summary>
     public static IEnumerator DisplayEnumerator()
     {
-        if (!PlayerPreferences.UseMobileUI || PlayerPreferences.HasVoted)
+        if (!PlayerPreferences.UseMobileUI || PlayerPreferences.HasVoted || ZepMain.PlayerProfile?.PlayerRank is { Level: < LEAST_RANK })
             yield break;
         var popup = UICreator.Instance.CreateRatingPopupUI();
         if (popup == null)

@@ -265,6 +265,9 @@ public sealed partial class UpdatedSeasonRankRewardUI : AbstractRewardUI
     /// <summary>Closed and open, the smallest first.</summary>
     [Authored] private List<Sprite> m_chests = [], m_openChests = [];
     [Authored] private Image m_chest;
+
+    /// <summary>What looks out of the open chest.</summary>
+    [Authored] private SceneObject m_gifts;
     [Authored] private Particles? m_explosionFX;
     [Authored] private Rank? m_rank;
 
@@ -291,6 +294,7 @@ public sealed partial class UpdatedSeasonRankRewardUI : AbstractRewardUI
         if (!m_endOfSeason)
             return;
         m_chest.Sprite = m_openChests.ElementAtOrDefault(m_size);
+        m_gifts.Active = true;
         if (m_explosionFX != null)
             m_explosionFX.Play();
     }

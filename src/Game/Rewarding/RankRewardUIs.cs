@@ -129,6 +129,9 @@ public sealed partial class LevelRewardUI : RankRewardUI
     [Authored] private Particles? m_rankUpFx;
     [Authored] private SceneObject? m_rays;
 
+    /// <summary>Stays with the player in the rain.</summary>
+    [Authored] private SceneObject? m_comforter;
+
     /// <summary>Sound as long as they are active.</summary>
     [Authored] private SceneObject? m_sliderGainObjectSound, m_sliderLooseObjectSound;
 
@@ -158,6 +161,8 @@ public sealed partial class LevelRewardUI : RankRewardUI
         m_motivationText.Value = GameSingleton.GetText(i18nTextKey.REWARD_RANK_MOTIVATION, m_now.HighXpForLevel - m_now.Xp, m_now.Level + 1);
         if (m_rays != null)
             m_rays.Active = IsWin;
+        if (m_comforter != null)
+            m_comforter.Active = !IsWin;
         Sound(null);
         ShowLevel(m_before);
         SetBar(m_before, m_before.Ratio);
@@ -302,6 +307,7 @@ public sealed partial class VeteranLevelRewardUI : RankRewardUI
     [Authored] private Rank m_rank;
     [Authored] private Text m_motivationText;
     [Authored] private Particles? m_rankUpFx;
+    [Authored] private SceneObject? m_feast;
 
     private bool m_newRank;
 
@@ -309,6 +315,8 @@ public sealed partial class VeteranLevelRewardUI : RankRewardUI
     {
         var now = gains.NewRank!;
         m_newRank = now.Level != gains.PreviousRank!.Level;
+        if (m_feast != null)
+            m_feast.Active = IsWin;
         m_motivationText.Value = GameSingleton.GetText(m_newRank ? i18nTextKey.REWARD_RANK_BECOME_VETERAN : i18nTextKey.REWARD_RANK_NEW_VETERAN_RANKING);
         m_rank.SetRank(now.Level, now.Ranking, forceRanking: true);
         Hide(m_motivationText.Transform);

@@ -24,11 +24,16 @@ public sealed partial class RewardUI : AnimatedMenu
     /// <summary>Below this one there is no season chest yet.</summary>
     private const int FIRST_CHEST_LEVEL = 6;
 
+    private const float WIDEST_PANEL = 1000, SCALE_ALONE = 1.3f;
+
     [Authored] private Button m_continueButton;
     [Authored] private RectTransform m_rewardLayout;
     [Authored] private RectTransform m_rewardDummyBasePosition;
     [Authored] private RectTransform m_rewardDummyQuestPosition;
     [Authored] private SceneObject? m_rain;
+
+    /// <summary>Behind panels; what fills a page has a light of its own.</summary>
+    [Authored] private SceneObject? m_light;
     [Authored] private Graphic? m_background;
     [Authored] private float m_spaceBetweenRewards = 650;
     [Authored] private RendererSortingOverrider? m_sortingOverrider;
@@ -209,10 +214,15 @@ public sealed partial class RewardUI : AnimatedMenu
             yield return Waitable.Seconds(m_closeDelay);
         }
         yield return null;
+        bool hasPanels = page.TrueForAll(static p => ((RectTransform)p.Transform).Rect.Width < WIDEST_PANEL);
+        if (m_light != null)
+            m_light.Active = hasPanels;
+        float scale = hasPanels && page.Count == 1 && !m_challenge.SceneObject.Active ? SCALE_ALONE : 1;
         float at = -m_spaceBetweenRewards * (page.Count - 1) / 2;
         foreach (var panel in page)
         {
             panel.FullText = page.Count < 2;
+            panel.Transform.LocalScale = new(scale, scale, 1);
             panel.Transform.LocalPosition += new System.Numerics.Vector3(at, 0, 0);
             panel.Open();
             at += m_spaceBetweenRewards;

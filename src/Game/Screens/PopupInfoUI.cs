@@ -110,13 +110,15 @@ public partial class PopupInfoUI : AnimatedMenu
         => Display(p => p.SetInfoHarmless(p.m_buttonSure, title, message, yesButton, noButton), r => r.StandardErrorStyle);
 
     /// <summary>Somebody asks for the player's company. Only a press on a button answers him.</summary>
-    public static PopupInfoUI DisplayInvitation(string? message, string joinButton, string laterButton)
+    public static PopupInfoUI DisplayInvitation(string? message, string joinButton, string laterButton, string title = "", Sprite? photo = null)
     {
         var popup = Display(p =>
         {
-            p.SetInfoHarmless(p.m_buttonJoin, "", message, joinButton, laterButton);
+            p.SetInfoHarmless(p.m_buttonJoin, title, message, joinButton, laterButton);
             p.m_default = null;
         }, r => r.StandardErrorStyle);
+        if (photo != null)
+            popup.m_picto.Sprite = photo;
         return popup.SetOnCancelAction(popup.Close);
     }
 

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Screens;
 
@@ -15,8 +16,11 @@ public sealed partial class TutoTooltipUI : ScreenBase
     // An early press must not take away what nobody has read yet.
     private const float INTERACTIVITY_START_TIME = 1;
 
-    private const float BACKGROUND_ALPHA = 0.5f, SAME_PLACE = 1e-10f;
+    private const float BACKGROUND_ALPHA = 0.56f, SHADE_ALPHA = 0.35f, SAME_PLACE = 1e-10f;
     private const int MOST_FLIPS = 4;
+
+    /// <summary>Above the figures that stand on the screens.</summary>
+    private const int USUAL_ORDER = 10;
 
     private static TutoTooltipUI? s_ui;
     private static Routine s_creation;
@@ -34,8 +38,17 @@ public sealed partial class TutoTooltipUI : ScreenBase
     [Authored] private Canvas m_canvas;
     [Authored] private Image m_bg;
     [Authored] private float m_regularWidth, m_extendedWidth;
+    [Authored] private int m_regularFontSize = 48, m_extendedFontSize = 64;
+
+    /// <summary>Stands on a hint that points at nothing.</summary>
+    [Authored] private SceneObject m_friend;
+
+    /// <summary>Says that a press goes on, as soon as one does.</summary>
+    [Authored] private SceneObject m_goOn;
 
     private RectTransform? m_target;
+    private Canvas? m_lifted;
+    private Button? m_pointedAt;
     private Vector2 m_position, m_offset, m_lastTargetSize;
     private Vector3 m_lastTargetPos;
     private double m_startTime;
@@ -117,17 +130,23 @@ public sealed partial class TutoTooltipUI : ScreenBase
         m_text.Value = message;
         bool isCentred = Near(position.X, 0.5f) && Near(position.Y, 0.5f);
         m_arrow.SceneObject.Active = !isCentred;
+        m_friend.Active = isCentred;
+        m_goOn.Active = false;
         ApplyDisplayParams(displayParams ?? new());
         ShowBackground(withBlocker && isCentred);
         Place();
         m_blocker.SceneObject.Active = withBlocker;
         m_blocker.Interactable = false;
+        LetGo();
+        if (!isCentred && target.Get<Button>().Is(out Button? button))
+            PointAt(button, withBlocker);
     }
 
     public void Open() => Menu.Open();
 
     public void Close()
     {
+        LetGo();
         var listeners = OnClose;
         OnClose = null;
         listeners?.Invoke();
@@ -141,6 +160,7 @@ public sealed partial class TutoTooltipUI : ScreenBase
     protected override void EachFrame()
     {
         m_blocker.Interactable = Clock.Real - m_startTime > INTERACTIVITY_START_TIME;
+        m_goOn.Active = m_displayBG && m_blocker.Interactable;
         if (m_target != null && (Vector3.DistanceSquared(m_target.Position, m_lastTargetPos) >= SAME_PLACE
             || Vector2.DistanceSquared(m_target.Rect.Size, m_lastTargetSize) >= SAME_PLACE))
             Place();
@@ -148,6 +168,7 @@ public sealed partial class TutoTooltipUI : ScreenBase
 
     protected override void WhenDestroyed()
     {
+        LetGo();
         if (ReferenceEquals(s_ui, this))
             s_ui = null;
     }
@@ -187,8 +208,37 @@ public sealed partial class TutoTooltipUI : ScreenBase
             Transform.SetParent(display.Parent.Transform, keepWorld: false);
         if (display.SlibingIndex != UNSET)
             Transform.Index = display.SlibingIndex;
-        m_canvas.OwnSorting = display.SortingOrder != UNSET;
-        m_canvas.Order = display.SortingOrder == UNSET ? 0 : display.SortingOrder;
+        bool isLeftAlone = display.SortingOrder == UNSET && (display.Parent != null || display.SlibingIndex != UNSET);
+        m_canvas.OwnSorting = !isLeftAlone;
+        m_canvas.Order = display.SortingOrder != UNSET ? display.SortingOrder : isLeftAlone ? 0 : USUAL_ORDER;
+    }
+
+    /// <summary>The button glows. Where all else has to wait, it lies above the shade, so that it works at the first press.</summary>
+    private void PointAt(Button button, bool withBlocker)
+    {
+        m_pointedAt = button;
+        button.Highlightable(highlight: true);
+        button.Click += Close;
+        if (!withBlocker)
+            return;
+        var canvas = button.SceneObject.GetOrAdd<Canvas>();
+        if (canvas.OwnSorting)
+            return;
+        m_lifted = canvas;
+        (canvas.OwnSorting, canvas.SortingLayer, canvas.Order) = (true, m_canvas.SortingLayer, m_canvas.Order + 1);
+        m_bg.Colour = m_bg.Colour.WithAlpha(SHADE_ALPHA);
+    }
+
+    private void LetGo()
+    {
+        if (m_lifted != null)
+            m_lifted.OwnSorting = false;
+        if (m_pointedAt != null)
+        {
+            m_pointedAt.Highlightable(highlight: false);
+            m_pointedAt.Click -= Close;
+        }
+        (m_lifted, m_pointedAt) = (null, null);
     }
 
     private void ShowBackground(bool shown)
@@ -198,6 +248,7 @@ public sealed partial class TutoTooltipUI : ScreenBase
         m_displayBG = shown;
         m_bg.Colour = m_bg.Colour.WithAlpha(shown ? BACKGROUND_ALPHA : 0);
         m_popup.SizeDelta = m_popup.SizeDelta with { X = shown ? m_extendedWidth : m_regularWidth };
+        m_text.FontSize = shown ? m_extendedFontSize : m_regularFontSize;
     }
 
     /// <summary>Puts the bubble beside its target, and on the other side where there is no room.</summary>

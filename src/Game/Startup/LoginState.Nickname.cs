@@ -50,7 +50,7 @@ public sealed partial class LoginState
         m_waiting.Stop();
         if (m_nicknameUI == null)
             return;
-        m_nicknameUI.Text = NicknameUI.Explain(suggests, text);
+        m_nicknameUI.Refuse(suggests, text);
         m_nicknameUI.AskAgain();
     }
 

@@ -14,7 +14,7 @@ public sealed partial class MainMenuState
     /// <summary>What a newcomer can buy something for.</summary>
     private const int FIRST_PURCHASE = 200;
 
-    private static readonly Vector2 s_above = new(0.5f, 1), s_rightOf = new(1, 0.5f), s_leftOf = new(0, 0.5f);
+    private static readonly Vector2 s_above = new(0.5f, 1), s_leftOf = new(0, 0.5f);
 
     private Button? m_hinted;
     private bool m_hasAskedForCards;
@@ -28,7 +28,7 @@ public sealed partial class MainMenuState
         if (!IsDone(TutorialBlock.TrainingFight))
             Point(ui.PlayButton);
         else if (!IsDone(TutorialBlock.FirstBooster) && player.TotalBoosters > 0)
-            Point(ui.BoosterButton, i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER, s_rightOf);
+            Point(ui.BoosterButton, i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER, s_above);
         else if (!IsDone(TutorialBlock.ShopWithZubel) && player.Zubels >= FIRST_PURCHASE)
             Point(ui.ShopButton, i18nTextKey.TUTO_STATE_GOTO_SHOP, s_above);
         else if (IsDone(TutorialBlock.CollectionOfferings) && !IsDone(TutorialBlock.Recycling))
@@ -39,7 +39,8 @@ public sealed partial class MainMenuState
             Unlock(ui.DraftButton, i18nTextKey.TUTO_STATE_UNLOCK_DRAFT, TutorialBlock.UnlockDraft);
         else if (!IsDone(TutorialBlock.EllundicWheel) && player.WheelTokens > 0)
             Point(ui.WheelButton);
-        else if (!IsDone(TutorialBlock.DailyQuests) && player.TutoStep >= TutorialStep.TutoDone && MainMenuUI.GetDisplayableQuests(seen: true).Count > 0)
+        else if (!IsDone(TutorialBlock.DailyQuests) && player.TutoStep >= TutorialStep.TutoDone && MainMenuUI.FirstSteps.Count == 0
+            && MainMenuUI.GetDisplayableQuests(seen: true).Count > 0)
             Say(ui.QuestSummary, i18nTextKey.TUTO_STATE_DAILIES_2, s_leftOf, block: TutorialBlock.DailyQuests);
         return false;
     }

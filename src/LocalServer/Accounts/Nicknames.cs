@@ -21,7 +21,11 @@ internal static class Nicknames
         {
             Key = isFit ? "nickname_exist" : "nickname_invalid",
             Text = isFit ? Replies.NicknameTaken(language) : Replies.NicknameUnfit(language),
-            Suggests = { s_animals.Select(a => letters + a).Where(n => !accounts.IsNicknameTaken(n, account)).Take(MOST_SUGGESTIONS) },
+            Suggests =
+            {
+                // Often a blank is all that was wrong.
+                s_animals.Select(a => letters + a).Prepend(letters).Where(n => n.Length >= SHORTEST && !accounts.IsNicknameTaken(n, account)).Take(MOST_SUGGESTIONS),
+            },
         };
     }
 }

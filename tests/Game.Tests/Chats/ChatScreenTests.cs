@@ -272,6 +272,20 @@ public sealed class ChatScreenTests : IDisposable
         Assert.Empty(Said());
         Assert.Equal("yes ", answers);
 
+        // What only informs goes by itself, but not from under the eyes of who points at it. A warning stays.
+        Notes.AddServerMessage("It's late.", MessageType.Info, null);
+        Notes.AddServerMessage("Save your work!", MessageType.Alert, null);
+        m_game.Bench.Frames(60 * 7);
+        Assert.Equal(["It's late.", "Save your work!"], Said());
+        var late = CentreOf(GameBench.Find<RectTransform>(Notes, "text"));
+        m_game.Bench.Move(late.X, late.Y);
+        m_game.Bench.Frames(60 * 3);
+        Assert.Equal(2, Said().Length);
+        m_game.Bench.Move(10, 700);
+        m_game.Bench.Frames(60 * 2);
+        Assert.Equal(["Save your work!"], Said());
+        Notes.Clear();
+
         Notes.AddReDefyProposal(juniper, () => answers += "again ", () => answers += "enough ");
         m_game.Bench.Frames(60 * 7);
         Assert.Single(Said());
@@ -360,6 +374,46 @@ public sealed class ChatScreenTests : IDisposable
         Assert.Equal(0, group.Alpha);
         m_game.Bench.Key(Key.Return);
         m_game.Until(() => rewards == null && group.Alpha == 1, "the end of the reward");
+    }
+
+    /// <summary>On another screen it would lie over what is there. Whoever writes keeps his window, and new words open it again.</summary>
+    [Fact]
+    public void Talk_stays_behind_when_the_player_goes_elsewhere()
+    {
+        Befriend();
+        Say("Are you there?");
+        m_game.Until(static () => Ui.HasConversationOpen, "the message");
+        m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+        m_game.Bench.Frames(60 * 5);
+        Assert.True(Ui.HasConversationOpen);
+        m_game.Bench.Frames(60 * 4);
+        Assert.False(Ui.HasConversationOpen);
+        Say("Hello?");
+        m_game.Until(static () => Ui.HasConversationOpen, "the next message");
+        m_game.Bench.Frames(60 * 10);
+        Assert.True(Ui.HasConversationOpen);
+        m_game.Click(Ui, "messageInput");
+        m_game.Bench.Type("One mom");
+        MainStateMachine.Instance!.Goto<MainMenuState>();
+        m_game.Bench.Frames(60 * 10);
+        Assert.EndsWith(":One mom", GameBench.Find<CorvaneInputFieldExtended>(Ui, "messageInput").Value);
+
+        void Say(string text) => m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], text, Direction.Send), m_odo.Chat.Friends[1]);
+    }
+
+    /// <summary>A friend who is there needn't be called by his number.</summary>
+    [Fact]
+    public void A_friend_is_challenged_with_one_press()
+    {
+        Befriend();
+        var menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Click(menu, "challengeButton");
+        m_game.Bench.Frames(20);
+        Picture("challenge");
+        var friend = Scene.All<Button>().Single(static b => b.Name.StartsWith("friendButton", StringComparison.Ordinal));
+        Assert.Equal("Odo", friend.SceneObject.Below<Text>()!.Value);
+        m_game.Click(friend);
+        m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI); // the server has looked for him, but he only chats
     }
 
     [Fact]

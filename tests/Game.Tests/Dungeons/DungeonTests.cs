@@ -102,6 +102,10 @@ public sealed class DungeonTests : IDisposable
         m_game.Click(UI.RoomSelection, "roomNameText");
         m_game.Bench.Frames(10);
         Assert.False(GameBench.Has(UI.RoomSelection, "rulesContentObject"));
+        m_game.Click(UI.RoomSelection, "rulesButton");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(10);
+        Assert.Equal((false, true), (GameBench.Has(UI.RoomSelection, "rulesContentObject"), UI.RoomSelection.IsOpen));
         m_game.Click(UI.RoomSelection, "progressionButton");
         See(preview);
         Look("cards of a room");
@@ -135,8 +139,7 @@ public sealed class DungeonTests : IDisposable
         m_game.Bench.Key(Key.Escape);
         See(UI.RoomSelected);
         Look("room");
-        m_game.Click(UI.RoomSelected, "rulesButton");
-        Look("house rules");
+        Assert.True(GameBench.Has(UI.RoomSelected, "rulesContentObject"));
         Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
     }
 
@@ -400,7 +403,7 @@ public sealed class DungeonTests : IDisposable
             {
                 Tell(room);
                 See(UI.RoomSelected);
-                Read($"room{room}", () => m_game.Click(UI.RoomSelected, "rulesButton"));
+                Read($"room{room}");
             }
             Tell(bought: null);
             SeeRooms();

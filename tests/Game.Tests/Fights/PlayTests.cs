@@ -118,6 +118,9 @@ public sealed class PlayTests : IDisposable
         var skarn = Scene.All<GodButton>().Single(b => b.God == God.Skarn);
         bool isOver = false;
         skarn.OnValidateGodFinished += () => isOver = true;
+        m_game.Click(skarn);
+        Look("god asleep");
+        Assert.Equal((true, false, false), (GameBench.Has(choice, "buyButton"), GameBench.Has(choice, "deckPrecoSlot"), GameBench.Has(choice, "cloneButton")));
 
         Tell(God.Grask, God.Skarn);
         m_game.Until(() => skarn.CurrentState == GodButton.State.PLAYABLE, "the god");
@@ -127,6 +130,7 @@ public sealed class PlayTests : IDisposable
         Look("god won");
         Assert.False(isOver);
         m_game.Until(() => isOver, "the end");
+        m_game.Until(() => GameBench.Has(choice, "deckPrecoSlot") && !GameBench.Has(choice, "buyButton"), "his decks");
 
         void Tell(params God[] gods) => m_game.Server.Loop.Post(()
             => m_game.Server.Realm.Online.Single().Send(new PlayerGodDecksUnlockedEvent { Unlocked = { gods.Select(g => (int)g) } }));

@@ -5,6 +5,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Engine;
+using Game.Tests.Rewarding;
 
 namespace Game.Tests.Menus;
 
@@ -21,14 +22,16 @@ public sealed class MainMenuTests : IDisposable
     private static uint[] Listed => [.. Scene.All<ChallengeUI>().Where(c => c.SceneObject.Above<QuestSummaryUI>() != null).Select(c => c.Info!.Uuid.Value)];
 
     /// <summary>A guest of before comes in, with all that the game loads on the way, and is shown the quests of the day.</summary>
-    private void Enter(GraphicsMode mode, TutorialBlock? unknown = null)
+    private void Enter(GraphicsMode mode, TutorialBlock? unknown = null, bool cards = false)
     {
-        m_game = new(mode);
+        m_game = new(mode, cards: cards);
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
         if (unknown is { } block)
         {
             var state = m_game.Server.Realm.Accounts.Find(guest);
             state.TutorialBlocks.Remove((int)block);
+            state.GodDecksUnlocked.Clear();
+            state.GodDecksUnlocked.Add((int)God.Grask);
             m_game.Server.Realm.Accounts.Save(guest, state);
         }
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
@@ -86,6 +89,29 @@ public sealed class MainMenuTests : IDisposable
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.Bench.Frames(30);
         Assert.Empty(Scene.All<TutoTooltipUI>());
+    }
+
+    /// <summary>A fight that was lost or given up changes nothing about what a newcomer was promised.</summary>
+    [Fact]
+    public void FirstStepsStayInSightUntilTheyAreDone()
+    {
+        const int FIRST_WIN = 24, FIRST_GOD = 25;
+        Enter(GraphicsMode.None, unknown: TutorialBlock.DailyQuests, cards: true);
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == "First steps");
+        Assert.Superset(new HashSet<uint> { FIRST_WIN, FIRST_GOD }, Listed.ToHashSet());
+        Finish(FIRST_WIN);
+        m_game.Until(static () => Listed is [_, _, _] && !Listed.Contains((uint)FIRST_WIN), "the quests of the day");
+        Assert.Contains((uint)FIRST_GOD, Listed);
+        Assert.Equal((uint)FIRST_GOD, MainMenuUI.FirstSteps.Single().Uuid.Value);
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == "Today's quests");
+        Finish(FIRST_GOD);
+        m_game.Until(static () => Listed is [_, _, _] && !Listed.Contains((uint)FIRST_GOD), "the list without it");
+
+        void Finish(int quest)
+        {
+            RewardTests.OnServer(m_game, (_, client) => m_game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{quest}", "99"]));
+            m_game.TakeRewards();
+        }
     }
 
     [Fact]

@@ -60,13 +60,37 @@ public sealed class TutoTooltipUITests : IDisposable
     public void WithABlockerItIsPressedAwayButNotAtOnce()
     {
         Show("read this", "collectionButton", 0.5f, 0.5f, withBlocker: true);
-        See("read this");
+        var hint = See("read this");
+        Assert.Equal((true, false), (GameBench.Has(hint, "friend"), GameBench.Has(hint, "goOn")));
         m_game.Click(m_menu, "shopButton");
         Assert.Equal("", m_heard);
         m_game.Bench.Frames(60);
+        Assert.True(GameBench.Has(hint, "goOn"));
+        Picture("centre");
         m_game.Click(m_menu, "shopButton");
         Assert.Equal("read this ", m_heard);
         m_game.Until(() => Current == null, "the hint to go");
+    }
+
+    [Fact]
+    public void WhatItPointsAtWorksAtTheFirstPressWhileAllElseWaits()
+    {
+        string pressed = "";
+        foreach (string name in new[] { "playButton", "shopButton" })
+            GameBench.Find<Button>(m_menu, name).Click += () => pressed += name + " ";
+        Show("this way", "shopButton", 0.5f, 1, withBlocker: true);
+        See("this way");
+        Picture("blocked");
+        m_game.Click(m_menu, "playButton");
+        Assert.Equal(("", ""), (pressed, m_heard));
+        m_game.Click(m_menu, "shopButton");
+        Assert.Equal(("shopButton ", "this way "), (pressed, m_heard));
+    }
+
+    private static void Picture(string name)
+    {
+        if (Environment.GetEnvironmentVariable("ZEP_PICTURES") is { } folder)
+            Bench.Screenshot(Path.Combine(folder, $"hint-{name}.png"));
     }
 
     [Theory]
@@ -78,8 +102,7 @@ public sealed class TutoTooltipUITests : IDisposable
     {
         Show("A packet is waiting for you. Open it!", target, x, y);
         var hint = See("A packet is waiting for you. Open it!");
-        if (Environment.GetEnvironmentVariable("ZEP_PICTURES") is { } folder)
-            Bench.Screenshot(Path.Combine(folder, $"hint-{target}-{x}-{y}.png"));
+        Picture($"{target}-{x}-{y}");
         var frame = (RectTransform)hint.SceneObject.Below<Column>()!.Transform;
         var canvas = ((RectTransform)hint.Transform).Rect;
         var least = hint.Transform.ToLocal(frame.ToWorld(new(frame.Rect.Min, 0)));

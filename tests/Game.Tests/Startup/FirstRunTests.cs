@@ -36,6 +36,9 @@ public sealed class FirstRunTests
         game.Click(game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
         var name = game.See<NicknameUI>(UIMenu.NicknameUI);
         Read("nickname");
+        name.Refuse(["Wanderer-of-the-Night", "MiloFoxFox", "MiloFoxOwl"], "A name has at least 3 letters or digits, and no blanks.");
+        Read("nickname-refused");
+        name.Text = "";
         game.Bench.Type("Mirabel");
         game.Click(name, "sendButton");
 

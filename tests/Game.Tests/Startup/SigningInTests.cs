@@ -73,10 +73,12 @@ public sealed class SigningInTests : IDisposable
         }
         SendName("mirabel");
         m_game.Until(() => screen.Text.Length > 0, "a refusal");
-        Assert.Equal("Somebody already answers to this name.\nStill free:\u00A0mirabelFox, mirabelOwl, mirabelElk", screen.Text);
-        m_game.Bench.Type("mirabelOwl");
-        m_game.Bench.Key(Key.Return);
-        SeeAccount("mirabelOwl");
+        Assert.Equal("Somebody already answers to this name.\nStill free:", screen.Text);
+        SendName("Milo Fox");
+        m_game.Until(() => GameBench.Has(screen, "free1") && screen.Text.Contains("blanks", StringComparison.Ordinal), "another refusal");
+        Assert.Equal("MiloFox", GameBench.Find<Button>(screen, "free1").SceneObject.Below<Text>()!.Value);
+        m_game.Click(screen, "free2");
+        SeeAccount("MiloFoxFox");
     }
 
     [Theory]

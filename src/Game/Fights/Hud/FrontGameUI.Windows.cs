@@ -101,8 +101,8 @@ public sealed partial class FrontGameUI
     [Callable]
     public void AskGiveUp()
     {
-        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.GAME_GIVE_UP), GameSingleton.GetText(i18nBootKey.SURE), "",
-            GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
+        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.GAME_GIVE_UP), GameSingleton.GetText(i18nBootKey.SURE),
+            GameSingleton.GetText(i18nBootKey.GAME_GIVE_UP_INFO), GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
         popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {
             popup.Close();
