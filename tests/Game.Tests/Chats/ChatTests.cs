@@ -111,6 +111,32 @@ public sealed class ChatTests : IDisposable
         Assert.DoesNotContain(odo.Messages.Concat(tamsin.Messages), static m => m.State != Fate.Sent);
     }
 
+    /// <summary>Together they are more than a frame can hold.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Long_texts_are_caught_up_with_in_pieces(bool haveTalked)
+    {
+        const int TEXTS = 70;
+        var (odo, tamsin) = MakeFriends();
+        if (haveTalked)
+        {
+            Assert.True(tamsin.Say(odo, "Listen."));
+            m_bench.Until(() => odo.Messages.Count == 1);
+        }
+        int before = odo.Messages.Count;
+        odo.Chat.Disconnect();
+        m_bench.Until(() => !odo.Chat.IsReady);
+        for (int i = 0; i < TEXTS; i++)
+            Assert.True(tamsin.Say(odo, $"{i:00} {new string('ж', Chat.LONGEST_TEXT - 3)}"));
+        m_bench.Until(() => tamsin.Messages.All(static m => m.State == Fate.Sent));
+        odo.Chat.Connect();
+        m_bench.Until(() => odo.Messages.Count == before + TEXTS, () => $"{odo.Messages.Count} of {before + TEXTS}");
+        Assert.Equal(Enumerable.Range(0, TEXTS).Select(static i => $"{i:00}"), odo.Messages.Skip(before).Select(static m => m.Text[..2]));
+        m_bench.Frames(600);
+        Assert.True(odo.Chat.IsReady);
+    }
+
     [Fact]
     public void The_server_remembers_friends_invitations_and_status()
     {
