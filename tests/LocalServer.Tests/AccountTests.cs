@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
-using Corvane.Strell;
 using Corvane.Strell.Sessions;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Guest.GuestPublicProtocol;
@@ -144,7 +143,10 @@ public sealed class AccountTests : IDisposable
         m_client.Send(new GetPlayerInitialDataCmd(), PLAYERS);
         Assert.Equal("SERVER_NO_ROOM", m_client.Await<FatalError>().Id);
 
+        // The last page of the accounts has room for a few.
         var (status, text) = await MakeGuest("");
+        for (int i = 0; status == 200 && i < 100; i++)
+            (status, text) = await MakeGuest("");
         Assert.Equal(602, status);
         Assert.Contains("disque", text);
     }

@@ -154,6 +154,21 @@ public sealed class MatchTests : IDisposable
         Directory.Delete(folder, recursive: true);
     }
 
+    /// <summary>It ends all the same.</summary>
+    [Fact]
+    public async Task Who_fights_until_the_disk_is_full_hears_that_it_was_for_nothing()
+    {
+        using var peer = new TestPeer();
+        await peer.SignIn(m_server);
+        Ask(peer, GameType.VersusIa);
+        peer.Await<GameStartedEvent>();
+        m_server.Accounts.FillUp();
+        // Nobody waits for a player whose time is up.
+        m_server.Loop.Post(() => m_server.Realm.Services.OfType<MatchService>().Single().FindRoom(m_server.Accounts.Find(1)!)!.Receive("1", new ResignCmd()));
+        Assert.Equal("FIGHT_NOT_KEPT", peer.Await<ServiceMessage>().TranslationKey);
+        peer.Await<GameFinishedEvent>();
+    }
+
     public void Dispose() => m_server.Dispose();
 
     private static void Ask(TestPeer peer, GameType type)

@@ -131,11 +131,11 @@ public sealed partial class MatchService : IGameService, IFightHost
         if (m_fights.IsFighting(KeyOf(client)) || !m_realm.Store.Recall<OpenFight>(client.Account).IsRunning)
             return;
         m_realm.Store.Keep(client.Account, new OpenFight());
-        m_realm.Loop.After(s_arrival, () => client.Send(new ServiceMessage
-        {
-            TranslationKey = "FIGHT_BROKEN_OFF", TextEn = "Your last fight broke off with the game. It doesn't count.", MessageType = ServiceMessage.Types.MessageType.Info,
-        }));
+        m_realm.Loop.After(s_arrival, () => Tell(client, "FIGHT_BROKEN_OFF", "Your last fight broke off with the game. It doesn't count."));
     }
+
+    private static void Tell(Client client, string key, string text)
+        => client.Send(new ServiceMessage { TranslationKey = key, TextEn = text, MessageType = ServiceMessage.Types.MessageType.Info });
 
     public void Leave(Client client)
     {
@@ -221,6 +221,7 @@ public sealed partial class MatchService : IGameService, IFightHost
         {
             // The fight has to end for both, whatever becomes of its results.
             Log.Error(nameof(MatchService), $"The end of a fight can't be booked for {client}: {e}");
+            Tell(client, "FIGHT_NOT_KEPT", "The server couldn't write down how your fight ended. It doesn't count.");
             return [];
         }
         if (!m_realm.Online.Contains(client))
