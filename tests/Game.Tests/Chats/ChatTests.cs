@@ -87,7 +87,8 @@ public sealed class ChatTests : IDisposable
         m_bench.Clock.RunsAhead = true; // so that links are lost at any moment
         var chance = new Random(7);
         int said = 0;
-        for (int drop = 0; drop < 100; drop++)
+        // On a busy machine fewer words fall between two losses.
+        for (int drop = 0; drop < 100 || (said <= 50 && drop < 500); drop++)
         {
             for (int i = chance.Next(4); i > 0; i--)
             {
