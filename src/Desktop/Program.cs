@@ -14,6 +14,8 @@ if (options.ShowsHelp)
     return 0;
 if (options.Folder != null)
     UserFolder.Path = Path.Combine(UserFolder.Path, options.Folder);
+if (!UserFolder.Take())
+    return SecondStart.Refuse();
 // The terminal only hears of failures; a log file has it all.
 LogOutput.Writer = TextWriter.Null;
 LogOutput.OnLine += static (level, line) =>

@@ -100,7 +100,7 @@ public sealed class ServerHost : IDisposable
             collections,
             new RankService(realm),
             new VictoryService(realm),
-            new LadderService(realm),
+            realm.Ladder,
             new TutorialService(realm),
             experience,
             dungeons,

@@ -43,6 +43,46 @@ public sealed class BuildTests : IDisposable
         Assert.Equal(Archives(), after);
     }
 
+    /// <summary>It reads the records once, and without them nobody can sign in.</summary>
+    [Fact]
+    public void AServerThatStartsWhileTheContentIsBuiltFindsItsRecords()
+    {
+        const int RECORDS = 30, BUILDS = 100;
+        string root = Directory.CreateTempSubdirectory("records-").FullName, from = Path.Combine(root, "content"), to = Path.Combine(root, "server");
+        try
+        {
+            Directory.CreateDirectory(Path.Combine(from, "cards"));
+            string[] names = [.. Enumerable.Range(0, RECORDS).Select(static i => Path.Combine("cards", $"{i}.json"))];
+            Write(0);
+            ServerFiles.Copy(from, to);
+            var building = Task.Run(() =>
+            {
+                for (int i = 1; i <= BUILDS; i++)
+                {
+                    Write(i);
+                    ServerFiles.Copy(from, to);
+                }
+            });
+            do
+                Assert.All(names, name => Assert.StartsWith("record", File.ReadAllText(Path.Combine(to, name))));
+            while (!building.IsCompleted);
+            Assert.True(building.IsCompletedSuccessfully);
+            File.Delete(Path.Combine(from, names[0]));
+            ServerFiles.Copy(from, to);
+            Assert.Equal(names.Skip(1).Order(), Directory.EnumerateFiles(to, "*", SearchOption.AllDirectories).Select(f => Path.GetRelativePath(to, f)).Order());
+
+            void Write(int build)
+            {
+                foreach (string name in names)
+                    File.WriteAllText(Path.Combine(from, name), $"record {build}");
+            }
+        }
+        finally
+        {
+            Directory.Delete(root, recursive: true);
+        }
+    }
+
     [Fact]
     public void WhatIsAskedForEachDayIsKept()
     {

@@ -41,6 +41,22 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
+    public void WhoeverHasTheFolderHasItAlone()
+    {
+        UserFolder.Path = Path.Combine(m_folder, "new");
+        Directory.CreateDirectory(UserFolder.Path);
+        string mark = Path.Combine(UserFolder.Path, "running");
+        using (new FileStream(mark, FileMode.Create, FileAccess.ReadWrite, FileShare.None))
+            Assert.False(UserFolder.Take());
+        // What another one has left there keeps nobody out.
+        Assert.True(File.Exists(mark));
+        Assert.True(UserFolder.Take());
+        Assert.ThrowsAny<IOException>(() => new FileStream(mark, FileMode.Open, FileAccess.ReadWrite, FileShare.None).Dispose());
+        UserFolder.Path = Path.Combine(m_folder, "second");
+        Assert.True(UserFolder.Take());
+    }
+
+    [Fact]
     public void AFileCutInHalfIsSetAside()
     {
         Prefs.Set("language", "FR");

@@ -183,6 +183,21 @@ public sealed class CraftingTests : IDisposable
     }
 
     [Fact]
+    public async Task Who_rolls_a_changed_card_back_gets_the_price_of_its_lessons_too()
+    {
+        m_box.Records.Versions.Add(7, new() { Id = 7, RecyclingEndDate = new() { Year = 9000 } });
+        m_box.Records.Cards[10].VersionModifications = [new() { VersionId = 7, Attack = true }];
+        await SignIn();
+        m_client.Send(new CheatingAddCardToCollectionCmd { TradingCardId = 10 }, PLAYERS);
+        for (int i = 0; i < 4; i++)
+            m_client.Send(new EvolutiveCardBuyXpCmd { EvolutiveCardId = 1 }, PLAYERS);
+        Assert.Equal(500 - 4 * 30, m_client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().Zubels);
+        m_client.Send(new SellCardCmd { TradingCardId = 10 }, PLAYERS);
+        Assert.Equal((0, PURSE + 400), Look(10));
+        Assert.Equal(500, m_client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().Zubels);
+    }
+
+    [Fact]
     public async Task Only_a_card_back_of_his_own_can_be_chosen()
     {
         await SignIn();

@@ -4,6 +4,7 @@ using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace LocalServer.Tests;
@@ -46,6 +47,7 @@ public sealed class LadderTests : IDisposable
         var (season, own) = Ask(LeaderboardTypes.Season);
         Assert.Equal((60, 20), (own!.Victory, own.Defeats));
         Assert.Equal(own, season[(int)own.Rank]);
+        Assert.Equal(own.Rank, m_client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonRank.Rank);
         Assert.Equal(Enumerable.Range(0, season.Count).Select(i => (long)i), season.Select(e => e.Rank));
         Assert.Equal(season.OrderByDescending(e => e.Level).ThenByDescending(e => e.Elo).ThenByDescending(e => e.Level == 30 ? 0 : e.Xp), season);
         Assert.All(season, e => Assert.True(e.Level >= 6));

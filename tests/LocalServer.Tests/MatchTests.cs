@@ -6,6 +6,8 @@ using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
 using Corvane.ZEP.ZepPublicProtocol;
@@ -37,6 +39,36 @@ public sealed class MatchTests : IDisposable
         m_server = new(new() { Cards = box.Cards, Seed = 1, Fights = new() { MulliganTime = TimeSpan.FromMilliseconds(50) } });
 
         void AddTrophy(uint id, AbstractUnlockData? unlock) => box.Records.Customisations.Add(id, new() { Id = id, Type = CustomisationType.Trophy, Unlock = unlock });
+    }
+
+    [Fact]
+    public async Task Whoever_fights_says_how_he_has_fared()
+    {
+        using var player = new TestPeer();
+        var (guest, password) = m_server.Accounts.CreateGuest("en", "Ann");
+        m_server.Accounts.Save(guest, new PlayerGodStatisticsLoadedEvent
+        {
+            AllGodStats = { new PlayerGodStatistics { God = 1, GamesCount = 40, Victories = 30 }, new PlayerGodStatistics { God = 2, GamesCount = 20, Victories = 10 } },
+        });
+        await player.SignIn(m_server, guest.Login, password);
+        player.Await<SessionCreationResult>();
+        var found = new TaskCompletionSource<(FightEntrant One, FightEntrant Other)>();
+        m_server.Loop.Post(() =>
+        {
+            // Those who fight seldom stand lowest.
+            var state = m_server.Realm.Accounts.Find(guest);
+            state.SeasonRank.Level = RankService.LAST_RANK;
+            m_server.Realm.Accounts.Save(guest, state);
+            var request = new CreateGameCmd { Type = GameType.RandomRanked, DeckId = s_deck.ToUuid() };
+            IFightHost host = m_server.Realm.Services.OfType<MatchService>().Single();
+            var one = host.FindEntrant($"{guest.Id}", request)!;
+            found.SetResult((one, host.FindOpponent(one, request)!));
+        });
+        var (own, rival) = await found.Task;
+        Assert.Equal((40, 20), (own.Profile.VictoryCount, own.Profile.DefeatCount));
+        var all = m_server.Realm.Seasons.Remember(Residents.Find(rival.Profile.NickName.Nickname, "")!.Value);
+        Assert.Equal((all.Victory, all.Defeats), (rival.Profile.VictoryCount, rival.Profile.DefeatCount));
+        Assert.True(all.Victory > 0);
     }
 
     [Fact]
@@ -120,6 +152,21 @@ public sealed class MatchTests : IDisposable
             Assert.Equal("FIGHT_BROKEN_OFF", peer.Await<ServiceMessage>().TranslationKey);
         }
         Directory.Delete(folder, recursive: true);
+    }
+
+    /// <summary>It ends all the same.</summary>
+    [Fact]
+    public async Task Who_fights_until_the_disk_is_full_hears_that_it_was_for_nothing()
+    {
+        using var peer = new TestPeer();
+        await peer.SignIn(m_server);
+        Ask(peer, GameType.VersusIa);
+        peer.Await<GameStartedEvent>();
+        m_server.Accounts.FillUp();
+        // Nobody waits for a player whose time is up.
+        m_server.Loop.Post(() => m_server.Realm.Services.OfType<MatchService>().Single().FindRoom(m_server.Accounts.Find(1)!)!.Receive("1", new ResignCmd()));
+        Assert.Equal("FIGHT_NOT_KEPT", peer.Await<ServiceMessage>().TranslationKey);
+        peer.Await<GameFinishedEvent>();
     }
 
     public void Dispose() => m_server.Dispose();

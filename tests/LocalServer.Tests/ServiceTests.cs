@@ -12,6 +12,7 @@ using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Protocol;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
+using Corvane.ZEP.ZepPublicProtocol;
 using FriendInvite;
 using Google.Protobuf;
 using Microsoft.Data.Sqlite;
@@ -130,7 +131,7 @@ public sealed class ServiceTests : IDisposable
         m_server = new(new() { DataFolder = m_folder, MoreServices = [new Failing(() => m_server)] });
         await m_client.SignIn(m_server);
         m_client.Send(new CheatingDrawCardCmd(), "zep-games");
-        Assert.Equal(DisconnectionReason.ClosedByServer, m_client.Await<Disconnection>().Reason);
+        Assert.Equal("SERVER_FAILED", m_client.Await<FatalError>().Id);
         Assert.Equal(0u, m_server.Accounts.Load<BalanceEvent>(m_server.Accounts.Find(1)!).Zubel);
         Assert.NotNull(m_server.Accounts.Create("somebody", "secret"));
         m_server.Dispose();
@@ -163,7 +164,7 @@ public sealed class ServiceTests : IDisposable
         var account = m_server.Accounts.Find(1)!;
         m_server.Accounts.Save(account, new ListCollectionCardsEvent { NewCards = { Enumerable.Repeat(uint.MaxValue, 20_000) } });
         m_client.Send(new ListCollectionCardsCmd(), PLAYERS);
-        Assert.Equal(DisconnectionReason.ClosedByServer, m_client.Receive<Disconnection>().Reason);
+        Assert.Equal("SERVER_FAILED", m_client.Receive<FatalError>().Id);
     }
 
     [Fact]

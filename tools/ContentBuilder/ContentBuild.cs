@@ -186,23 +186,10 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
     /// <summary>Plain files lie beside the archives.</summary>
     private void CopyStreaming()
     {
-        string from = Path.Combine(source, "streaming"), to = Path.Combine(output, "streaming");
-        var wanted = new HashSet<string>();
-        if (Directory.Exists(from))
-        {
-            foreach (string file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
-            {
-                string path = Path.Combine(to, Path.GetRelativePath(from, file));
-                wanted.Add(path);
-                Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-                File.Copy(file, path, overwrite: true);
-            }
-        }
-        string archives = Path.Combine(to, "AssetBundles") + Path.DirectorySeparatorChar;
-        foreach (string file in Directory.EnumerateFiles(to, "*", SearchOption.AllDirectories))
-        {
-            if (!file.StartsWith(archives, StringComparison.Ordinal) && !wanted.Contains(file))
-                File.Delete(file);
-        }
+        string from = Path.Combine(source, "streaming");
+        var to = new OutputFolder(Path.Combine(output, "streaming"));
+        foreach (string file in Directory.Exists(from) ? Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories) : [])
+            to.Put(Path.GetRelativePath(from, file), File.ReadAllBytes(file));
+        to.Tidy(except: "AssetBundles");
     }
 }

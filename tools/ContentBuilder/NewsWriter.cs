@@ -17,22 +17,25 @@ internal sealed class NewsWriter(string source, string output, KeptFiles kept)
 
     private void Write(string folder, int width, int height)
     {
-        string from = Path.Combine(source, folder), to = Path.Combine(output, folder);
-        if (Directory.Exists(to))
-            Directory.Delete(to, recursive: true);
+        string from = Path.Combine(source, folder);
+        var to = new OutputFolder(Path.Combine(output, folder));
         if (!Directory.Exists(from))
+        {
+            to.Tidy();
             return;
-        Directory.CreateDirectory(to);
+        }
+        // The server looks for the articles, so what belongs to one is there before it.
+        foreach (string record in Directory.EnumerateFiles(from, "*.json"))
+            to.Put(Path.GetFileName(record), File.ReadAllBytes(record));
         Directory.EnumerateFiles(from, "*.xml").AsParallel().ForAll(file =>
         {
             string name = Path.GetFileName(file);
             var article = MarkupFile.Parse($"content/{folder}/{name}", File.ReadAllBytes(file));
             byte[] picture = kept.Get(KeptFiles.Key([$"{width}", Recipes.Version("NewsWriter.cs"), .. Describe(article.Root)]), () => Draw(article.Root, width, height))!;
-            File.WriteAllBytes(Path.Combine(to, Path.ChangeExtension(name, ".png")), picture);
-            File.Copy(file, Path.Combine(to, name));
+            to.Put(Path.ChangeExtension(name, ".png"), picture);
+            to.Put(name, File.ReadAllBytes(file));
         });
-        foreach (string record in Directory.EnumerateFiles(from, "*.json"))
-            File.Copy(record, Path.Combine(to, Path.GetFileName(record)));
+        to.Tidy();
     }
 
     /// <summary>All that a picture is made of.</summary>

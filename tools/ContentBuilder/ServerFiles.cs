@@ -7,17 +7,12 @@ internal static class ServerFiles
 {
     public static void Copy(string content, string to)
     {
-        // Small enough to begin anew, so that nothing old stays.
-        if (Directory.Exists(to))
-            Directory.Delete(to, recursive: true);
+        var output = new OutputFolder(to);
         foreach (var (folder, files) in CardSet.Folders.Select(static f => (f, "*.json")).Append(("lessons", "*.txt")).Select(f => (Path.Combine(content, f.Item1), f.Item2)))
         {
             foreach (string file in Directory.Exists(folder) ? Directory.EnumerateFiles(folder, files, SearchOption.AllDirectories) : [])
-            {
-                string path = Path.Combine(to, Path.GetRelativePath(content, file));
-                Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-                File.Copy(file, path);
-            }
+                output.Put(Path.GetRelativePath(content, file), File.ReadAllBytes(file));
         }
+        output.Tidy();
     }
 }

@@ -1,4 +1,7 @@
+using System.Collections.Concurrent;
+using System.Globalization;
 using System.Numerics;
+using System.Text.RegularExpressions;
 using Corvane.Logging;
 using Corvane.ZEP;
 using Corvane.ZEP.Bars;
@@ -22,6 +25,9 @@ namespace Game.Tests.Startup;
 /// </summary>
 internal sealed class ClickWalk : IDisposable
 {
+    // Thousands may be set apart.
+    private static readonly Regex s_number = new(@"\d+(?:[ ,.\u00A0\u202F]\d{3})*", RegexOptions.CultureInvariant);
+
     private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 25, MOST_ESCAPES = 30;
 
     /// <summary>They end the program or lead out of the menus; the walk would only begin again.</summary>
@@ -40,26 +46,33 @@ internal sealed class ClickWalk : IDisposable
     /// <summary>The last click that hit a button, and how many steps ago.</summary>
     private (string Name, int Step) m_clicked = ("", -1);
 
-    private (string Name, int Step) m_paid = ("", -1);
+    /// <summary>What the player has chosen and hasn't paid yet, with the numbers that he read there.</summary>
+    private readonly List<(string Name, int Step, HashSet<long> Prices)> m_chosen = [];
 
-    private (long Money, int Decks) m_owned;
+    private readonly ConcurrentQueue<(Money Money, long Amount)> m_payments = [];
+
+    private int m_decks;
     private List<uint>? m_built;
     private int m_step;
 
-    public ClickWalk(int seed)
+    /// <param name="seed">Decides all.</param>
+    /// <param name="prank">What is wrong with the server, for who wants to see it noticed.</param>
+    public ClickWalk(int seed, Action<Realm>? prank = null)
     {
         m_chance = new(seed);
         LogOutput.OnLine += Listen;
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         m_account = m_game.AskServer(static realm => realm.Online.Single().Account);
-        m_game.AskServer(static realm =>
+        m_game.AskServer(realm =>
         {
             foreach (var money in Enum.GetValues<Money>())
                 realm.Purse.Set(realm.Online.Single(), money, RICH);
+            realm.Purse.Paid += (money, amount) => m_payments.Enqueue((money, amount));
+            prank?.Invoke(realm);
             return true;
         });
-        m_owned = Count();
+        m_decks = CountDecks();
     }
 
     /// <summary>What was found, with the way to it; empty when all is well.</summary>
@@ -164,8 +177,7 @@ internal sealed class ClickWalk : IDisposable
         Note($"clicks {(twice ? "twice " : "")}on {what.Name} of {ScreenOf(what)}");
         m_tried[what.Name] = m_tried.GetValueOrDefault(what.Name) + 1;
         m_clicked = (what.Name, m_step);
-        if (s_paying.Contains(what.Name) || IsAnswer(what.Name))
-            m_paid = m_clicked;
+        Choose(what);
         m_game.Click(what);
         if (!twice)
             return;
@@ -177,6 +189,10 @@ internal sealed class ClickWalk : IDisposable
     private void Press(Key key)
     {
         Note($"presses {key}");
+        var selected = Focus.Selected;
+        var button = key == Key.Return && selected != null ? selected.Get<Selectable>() : null;
+        if (button != null)
+            Choose(button);
         m_game.Bench.Key(key);
     }
 
@@ -221,16 +237,47 @@ internal sealed class ClickWalk : IDisposable
         if (Bench.Quitting)
             Fail("The program has ended.");
         CheckBuiltDeck();
-        var owned = Count();
-        if (owned.Money < m_owned.Money)
-        {
-            Spent[m_paid.Name] = Spent.GetValueOrDefault(m_paid.Name) + 1;
-            if (m_step - m_paid.Step > SLOWEST_PURCHASE)
-                Fail($"{m_owned.Money - owned.Money} were spent, and nobody had clicked on anything that costs.");
-        }
-        if (owned.Decks < m_owned.Decks && !IsAnswer(m_clicked.Name))
+        int decks = CountDecks();
+        if (decks < m_decks && !IsAnswer(m_clicked.Name))
             Fail("A deck is gone.");
-        m_owned = owned;
+        m_decks = decks;
+        while (m_payments.TryDequeue(out var payment))
+            CheckPayment(payment.Money, payment.Amount);
+    }
+
+    /// <summary>A click on what costs something, however fast it is repeated, is one purchase; the question that follows belongs to it.</summary>
+    private void Choose(Selectable what)
+    {
+        m_chosen.RemoveAll(c => m_step - c.Step > SLOWEST_PURCHASE);
+        if (IsAnswer(what.Name) && m_chosen.Count > 0)
+            m_chosen[^1] = m_chosen[^1] with { Step = m_step };
+        else if (s_paying.Contains(what.Name) || IsAnswer(what.Name))
+        {
+            var screen = what.SceneObject.Above<ScreenBase>();
+            var prices = NumbersOn(what.SceneObject);
+            m_chosen.Add((what.Name, m_step, prices.Count > 0 || screen == null ? prices : NumbersOn(screen.SceneObject)));
+        }
+    }
+
+    private void CheckPayment(Money money, long amount)
+    {
+        // A token is a token, whether its number is written there or not.
+        int chosen = m_chosen.FindIndex(c => money == Money.WheelTokens || c.Prices.Contains(amount));
+        if (chosen < 0)
+        {
+            Fail($"{amount} {money} were paid, but only this was chosen: {string.Join(", ", m_chosen.Select(static c => $"{c.Name} for {string.Join(" or ", c.Prices.Order())}"))}.");
+            return;
+        }
+        Spent[m_chosen[chosen].Name] = Spent.GetValueOrDefault(m_chosen[chosen].Name) + 1;
+        m_chosen.RemoveAt(chosen);
+    }
+
+    private static HashSet<long> NumbersOn(SceneObject what)
+    {
+        var texts = new List<Text>();
+        what.AllBelow(texts);
+        return [.. texts.SelectMany(static t => s_number.Matches(t.Value)).Select(static m => string.Concat(m.Value.Where(char.IsAsciiDigit)))
+            .Where(static n => n.Length < 10).Select(static n => long.Parse(n, CultureInfo.InvariantCulture))];
     }
 
     /// <summary>What was built is on the server when the player is elsewhere, or he has said that he doesn't want it.</summary>
@@ -296,11 +343,7 @@ internal sealed class ClickWalk : IDisposable
             m_errors.Add(line);
     }
 
-    private (long Money, int Decks) Count() => m_game.AskServer(realm =>
-    {
-        var state = realm.Accounts.Find(m_account);
-        return ((long)state.Zubels + state.Fragments + state.WheelTokens, state.Decks.Count);
-    });
+    private int CountDecks() => m_game.AskServer(realm => realm.Accounts.Find(m_account).Decks.Count);
 
     private static bool IsAnswer(string button) => button is "buttonYes" or "buttonNo" or "buttonOk" or "buttonSure" or "buttonLater" or "buttonJoin";
 

@@ -3,7 +3,13 @@ namespace Engine;
 /// <summary>Where the program keeps what belongs to its user.</summary>
 public static class UserFolder
 {
+    private const string HELD = "running";
+
+    // What the system says of a file that another process has locked: on Windows, on Linux, on macOS.
+    private static readonly int[] s_taken = [unchecked((int)0x80070020), 11, 35];
+
     private static string? s_path;
+    private static FileStream? s_hold;
 
     /// <summary>Named after the program; created when it is first asked for. A test sets its own.</summary>
     public static string Path
@@ -12,6 +18,30 @@ public static class UserFolder
             Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
             AppDomain.CurrentDomain.FriendlyName);
         set => s_path = value;
+    }
+
+    /// <summary>
+    /// False when another process has taken the folder, which nobody else may do before that one has ended. The system itself gives the
+    /// folder free then, also after a crash.
+    /// </summary>
+    public static bool Take()
+    {
+        try
+        {
+            Directory.CreateDirectory(Path);
+            s_hold?.Dispose();
+            s_hold = new(System.IO.Path.Combine(Path, HELD), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            return true;
+        }
+        catch (IOException e) when (s_taken.Contains(e.HResult))
+        {
+            return false;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // A folder that takes no file is told of by who needs one.
+            return true;
+        }
     }
 
     /// <summary>Writes a whole new file and swaps it in, so that a crash or a full disk leaves the old one; only the user may read it.</summary>

@@ -158,21 +158,31 @@ public sealed partial class Chat
         }
     }
 
-    private void Ask(ChatUser friend)
+    /// <param name="friend">With whom the player talks.</param>
+    /// <param name="newer">What was found already, where nothing is known yet: then the newest come first.</param>
+    private void Ask(ChatUser friend, List<ChannelMessage>? newer = null)
     {
         string? after = m_knownUpTo.GetValueOrDefault(friend.AccountId);
         var frame = m_frame!;
-        frame.ListMessages(friend.AccountId, after, PAGE, response =>
+        frame.ListMessages(friend.AccountId, after, newer?[0].MessageId, PAGE, response =>
         {
             if (frame != m_frame)
                 return;
             var news = (response.Data as ChannelMessageList)?.Values.OrderBy(static m => m.CreatedTimestamp).ToList() ?? [];
-            foreach (var message in news)
+            // Long texts fill an answer soon, so only one that brings nothing new is the last.
+            if (after == null)
             {
-                if (after != null || message.CreatedTimestamp >= m_since)
-                    Take(message, isNew: false);
+                int found = news.RemoveAll(m => m.CreatedTimestamp < m_since) > 0 ? 0 : news.Count;
+                news.AddRange(newer ?? []);
+                if (found > 0)
+                {
+                    Ask(friend, news);
+                    return;
+                }
             }
-            if (after != null && news.Count >= PAGE && m_knownUpTo[friend.AccountId] != after)
+            foreach (var message in news)
+                Take(message, isNew: false);
+            if (after != null && news.Count > 0 && m_knownUpTo[friend.AccountId] != after)
             {
                 Ask(friend);
                 return;

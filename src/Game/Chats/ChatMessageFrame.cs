@@ -20,13 +20,16 @@ public sealed class ChatMessageFrame(ChatServerConnection connection, long userI
 
     /// <param name="withUser">The friend.</param>
     /// <param name="after">The last message that is known; null for the newest ones.</param>
+    /// <param name="before">Where nothing is known, the oldest of those that were found; null for none.</param>
     /// <param name="limit">The most messages.</param>
     /// <param name="onComplete">Told the answer.</param>
-    public void ListMessages(long withUser, string? after, int limit, Action<ChatResponse> onComplete)
+    public void ListMessages(long withUser, string? after, string? before, int limit, Action<ChatResponse> onComplete)
     {
         var command = new ListChannelMessagesCmd { ChannelId = BuildChannelId(userId, withUser), Limit = limit };
         if (after != null)
             command.After = after;
+        else if (before != null)
+            command.Before = before;
         connection.Request(command, onComplete);
     }
 

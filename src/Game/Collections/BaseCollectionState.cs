@@ -55,6 +55,9 @@ public abstract partial class BaseCollectionState : MainStateBehaviour
 
     public void GotoPreviousState()
     {
+        // A page still listens while it fades away. One click would lead back from both, and a double click twice.
+        if (MainStateMachine.Instance.Is(out MainStateMachine? states) && states.CurrentState != this)
+            return;
         if (m_previousStates.Count == 0)
         {
             EngineLog.Error("[BaseCollectionState] No menu in stack, should not happen");

@@ -48,6 +48,9 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         [AuthenticationError.AccountRefusedForOtherReason] = ("ACCOUNT_REFUSED", ErrorStrategy.ReturnToLoginAndChangeAccount),
     };
 
+    /// <summary>What a server may say of itself, by the keys of the texts.</summary>
+    private static readonly HashSet<string> s_failures = ["SERVER_NO_ROOM", "SERVER_FAILED"];
+
     private LoginFrame? m_loginFrame;
     private IAlert? m_popupReconnecting;
     private Routine m_currentRetryRoutine;
@@ -142,10 +145,10 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         m_lastAuthenticationError = null;
     }
 
-    public void OnFatalError()
+    public void OnFatalError(string error)
     {
         Release();
-        CreateDisconnectedPopup("SERVER_DISCONNECT", ErrorStrategy.ReturnToLogin);
+        CreateDisconnectedPopup(s_failures.Contains(error) ? error : "SERVER_DISCONNECT", ErrorStrategy.ReturnToLogin);
     }
 
     /// <summary>Ends a reconnection, whatever came of it.</summary>

@@ -131,7 +131,7 @@ public sealed class GlobalFrame : ZepMessageFrame
     {
         EngineLog.Error($"The server reports a fatal error: {error.Id}");
         Disconnect();
-        m_disconnectionHandler.OnFatalError();
+        m_disconnectionHandler.OnFatalError(error.Id);
     }
 
     private static void OnServiceMessage(ServiceMessage message) => ClientStage.Current.WhenInGame(() =>

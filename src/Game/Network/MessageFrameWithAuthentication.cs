@@ -3,6 +3,7 @@ using Corvane.Connection;
 using Corvane.Strell;
 using Corvane.Strell.Auth;
 using Corvane.Strell.Sessions;
+using Corvane.ZEP.ZepPublicProtocol;
 using NicknameRequestMessage = Corvane.Strell.Sessions.NicknameRequest;
 using NicknameResultMessage = Corvane.Strell.Sessions.NicknameResult;
 
@@ -31,7 +32,8 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
         WhenReceiveEnqueue<NicknameResultMessage>(OnNicknameResult);
         WhenReceiveEnqueue<Start>(OnAuthStart);
         WhenReceiveEnqueue<EncryptionDetails>(OnAuthEncryptionDetails);
-        WhenReceiveEnqueue<Disconnection>(OnDisconnection);
+        WhenReceiveEnqueue<Disconnection>(disconnection => OnSentAway($"{disconnection.Reason}"));
+        WhenReceiveEnqueue<FatalError>(error => OnSentAway(error.Id));
         WhenReceiveEnqueue<SessionCreationResult>(OnSessionCreationResult);
         WhenReceiveEnqueue<AuthSuccess>(static _ => { });
     }
@@ -39,8 +41,8 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
     public event Action<SessionCreationResult>? SessionSuccessfullyCreated;
     public event Action<SessionCreationResult>? SessionCreationError;
 
-    /// <summary>The server has sent the player away.</summary>
-    public event Action<Disconnection>? NetworkDisconnection;
+    /// <summary>The server has sent the player away, and says why.</summary>
+    public event Action<string>? NetworkDisconnection;
 
     /// <summary>The link was lost, or could not be opened.</summary>
     public event Action? ConnectionError;
@@ -169,10 +171,10 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
     }
 
     /// <summary>The link is closed, and the reason told, by who listens for the whole run.</summary>
-    private void OnDisconnection(Disconnection disconnection)
+    private void OnSentAway(string reason)
     {
-        EngineLog.Info($"Disconnection notification received for reason {disconnection.Reason}");
+        EngineLog.Info($"Disconnection notification received for reason {reason}");
         IsSigningIn = false;
-        NetworkDisconnection?.Invoke(disconnection);
+        NetworkDisconnection?.Invoke(reason);
     }
 }

@@ -16,7 +16,7 @@ public static class VelorCMSManager
     private const string SITE = "TESSARK";
 
     public static void RequestItems(string langCode, Action<List<CmsArticle>>? onSuccess, Action<Exception>? onError, CmsNewsTemplate template, int page, int count)
-        => VelorManager.LaunchRequest(async () => await VelorManager.CmsApi.GetAsync(KeyOf(template), SITE, langCode, page, count) ?? [], onSuccess, onError, needsApiKey: false);
+        => VelorManager.LaunchRequest(async () => (await VelorManager.CmsApi.GetAsync(KeyOf(template), SITE, langCode, page, count) ?? []).OfType<CmsArticle>().ToList(), onSuccess, onError, needsApiKey: false);
 
     private static string KeyOf(CmsNewsTemplate template) => template switch
     {

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
@@ -29,8 +30,8 @@ public sealed class PlayerQuest : IEquatable<PlayerQuest>
         LastUpdate = Clock.UtcNow.Ticks;
         if (Record.EndDate?.Year < FIRST_YEAR)
             return;
-        EndDate = ToDateTime(Record.EndDate);
-        StartDate = ToDateTime(Record.StartDate);
+        EndDate = ToLocalTime(Record.EndDate);
+        StartDate = ToLocalTime(Record.StartDate);
     }
 
     public QuestId Uuid => Record.Id;
@@ -80,13 +81,8 @@ public sealed class PlayerQuest : IEquatable<PlayerQuest>
 
     public override int GetHashCode() => Uuid.GetHashCode();
 
-    /// <summary>Null for a record that is no date.</summary>
-    private static DateTime? ToDateTime(Date? date)
-    {
-        if (date == null || date.Year is < 1 or > 9999 || date.Month is < 1 or > 12 || date.Day < 1 || date.Day > DateTime.DaysInMonth(date.Year, date.Month))
-            return null;
-        return new DateTime(date.Year, date.Month, date.Day).AddHours(date.Hour).AddMinutes(date.Minute).AddSeconds(date.Second);
-    }
+    /// <summary>Records tell the moment in UTC, as the server counts. Null for one that is no date.</summary>
+    private static DateTime? ToLocalTime(Date? date) => date is { Year: > 0, Month: > 0, Day: > 0 } && date.Exists() ? date.ToUtc().ToLocalTime() : null;
 }
 
 public static class QuestStatusExtension

@@ -189,9 +189,8 @@ public sealed class ShopPurchaseDisplayHelper : UICreator.IScreenBlocker
 
     private void Display(Action<ShopItemDetailPopup> fill)
     {
-        if (m_loading.Running)
-            EngineLog.Error("[ShopDisplayHelper] cannot display UI, still loading p^revious one");
-        else
+        // The second half of a double click finds it on its way.
+        if (!m_loading.Running)
             m_loading = m_owner.Run(Load(fill));
     }
 

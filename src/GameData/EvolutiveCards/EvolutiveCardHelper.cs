@@ -12,6 +12,9 @@ public sealed record EvolutiveCardRollbackResult(
 
 public static class EvolutiveCardHelper
 {
+    /// <summary>What the lessons for so much experience cost.</summary>
+    public static int PriceOf(int xp) => Math.Min(xp, EvolutiveCardsHelper.XP_AT_MAX_LEVEL) / EvolutiveCardsHelper.XP_GAIN * EvolutiveCardsHelper.ZUBEL_COST;
+
     /// <param name="state">The player's card; null when it was never levelled.</param>
     /// <param name="describe">The text of a reward.</param>
     public static EvolutiveCardRollbackResult ComputeEvolutiveCardRollBack(
@@ -21,13 +24,12 @@ public static class EvolutiveCardHelper
         var card = cards.GetCardData(data.Levels[0].RelatedCardId) ?? throw new ArgumentException($"The evolutive card {id} has no base card.");
         bool refunded = player.IsRecyclable(card.Id);
         int fragments = refunded ? cards.Configuration.GetBuyingPrice(card.Rarity, foil) : cards.Configuration.GetSellingPrice(card.Rarity, foil);
-        int bought = refunded ? Math.Min(state?.Xp ?? 0, EvolutiveCardsHelper.XP_AT_MAX_LEVEL) / EvolutiveCardsHelper.XP_GAIN : 0;
 
         int level = state?.Level ?? 0;
         var offerings = data.GetUnlockedOfferingIds(level).ToList();
         var details = offerings.Select(o => cards.GetOffering(o)?.Details).ToList();
         return new(
-            bought * EvolutiveCardsHelper.ZUBEL_COST,
+            refunded ? PriceOf(state?.Xp ?? 0) : 0,
             fragments,
             data.Levels.Take(level + 1).Select(l => l.RelatedCardId).Distinct().Count(),
             [.. details.OfType<CardGainOfferingDetailsData>().Select(d => d.CardId)],

@@ -16,9 +16,11 @@ public sealed class AccountStore : IDisposable
     private const int MAXIMUM_TOKENS = 1000;
 
     // SQLite's own numbers.
-    private const int CORRUPT = 11, NO_DATABASE = 26;
+    private const int CORRUPT = 11, FULL = 13, NO_DATABASE = 26;
 
+    // Another program may have the same file. The database itself then looks often whether it is free; its driver would do it seldom.
     private const string TABLES = """
+        PRAGMA busy_timeout = 10000;
         PRAGMA journal_mode = WAL;
         CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY, login TEXT NOT NULL UNIQUE, nickname TEXT, language TEXT NOT NULL,
             guest INTEGER NOT NULL, salt BLOB NOT NULL, hash BLOB NOT NULL);
@@ -27,12 +29,22 @@ public sealed class AccountStore : IDisposable
         """;
 
     private const string COLUMNS = "id, login, nickname, language, guest";
-    private const string SIGNS_IN_WITH = "login = $1 OR guest = 0 AND nickname = $1 COLLATE NOCASE";
+
+    // In small letters or capitals, of any alphabet. Older files may have accounts that only differ in that: each is found by its own letters.
+    private const string SAME_NAME = nameof(SAME_NAME);
+    private const string CALLED = $"nickname = $1 COLLATE {SAME_NAME} ORDER BY nickname != $1, id";
+    private const string SIGNS_IN_WITH = $"login = $1 COLLATE {SAME_NAME} OR guest = 0 AND nickname = $1 COLLATE {SAME_NAME} ORDER BY login != $1, nickname != $1, id";
 
     private readonly Lock m_lock = new();
     private readonly SqliteConnection m_database;
     private readonly Dictionary<string, long> m_tokens = [];
     private readonly Queue<string> m_tokensByAge = [];
+
+    /// <summary>How many steps lie in each other.</summary>
+    private int m_depth;
+
+    /// <summary>What has ended all of them at once.</summary>
+    private Exception? m_end;
 
     /// <summary>Without a file the accounts last as long as the store.</summary>
     public AccountStore(string? file)
@@ -58,8 +70,11 @@ public sealed class AccountStore : IDisposable
         string password = MakeSecret();
         lock (m_lock)
         {
-            string number = MakeSecret()[..8];
-            string? name = nickname == "" ? null : nickname ?? $"Guest{number[..4]}";
+            string number;
+            do
+                number = MakeSecret()[..8];
+            while (nickname == null && IsNicknameTaken(NameOf(number)));
+            string? name = nickname == "" ? null : nickname ?? NameOf(number);
             return (Insert($"[GUEST]{number}", password, name, language, isGuest: true), password);
         }
     }
@@ -71,12 +86,11 @@ public sealed class AccountStore : IDisposable
             return Select(SIGNS_IN_WITH, login).Count == 0 ? Insert(login, password, nickname, language, isGuest: false) : null;
     }
 
-    public Account? FindByLogin(string login) => Select("login = $1", login).FirstOrDefault().Account;
+    public Account? FindByLogin(string login) => Select($"login = $1 COLLATE {SAME_NAME} ORDER BY login != $1, id", login).FirstOrDefault().Account;
 
     public Account? Find(long id) => Select("id = $1", id).FirstOrDefault().Account;
 
-    /// <summary>In small letters or capitals.</summary>
-    public Account? FindByNickname(string nickname) => Select("nickname = $1 COLLATE NOCASE", nickname).FirstOrDefault().Account;
+    public Account? FindByNickname(string nickname) => Select(CALLED, nickname).FirstOrDefault().Account;
 
     /// <param name="login">Whoever isn't a guest may also give his nickname.</param>
     public Account? Find(string login, string password) => Match(Select(SIGNS_IN_WITH, login), password);
@@ -90,9 +104,8 @@ public sealed class AccountStore : IDisposable
         return Find(account.Id)!;
     }
 
-    /// <summary>Whether anybody else is called so, in small letters or capitals.</summary>
-    public bool IsNicknameTaken(string nickname, Account forWhom)
-        => Select("nickname = $1 COLLATE NOCASE", nickname).Exists(f => f.Account.Id != forWhom.Id);
+    /// <summary>Whether anybody else is called so.</summary>
+    public bool IsNicknameTaken(string nickname, Account? forWhom = null) => Select(CALLED, nickname).Exists(f => f.Account.Id != forWhom?.Id);
 
     /// <summary>Gives a guest a login and a password of his own; the login must be free.</summary>
     public Account Upgrade(Account guest, string login, string password, string nickname, string language)
@@ -182,19 +195,56 @@ public sealed class AccountStore : IDisposable
     {
         lock (m_lock)
         {
-            Execute("SAVEPOINT step");
+            // Whoever begins by reading can't wait when another program writes in between: the database then refuses for good.
+            var (begin, end, back) = m_depth == 0 ? ("BEGIN IMMEDIATE", "COMMIT", "ROLLBACK") : ("SAVEPOINT step", "RELEASE step", "ROLLBACK TO step; RELEASE step");
+            Execute(begin);
+            m_end = null;
+            m_depth++;
             try
             {
                 changes();
-                Execute("RELEASE step");
+                Execute(end);
             }
-            catch
+            catch (Exception e)
             {
-                TakeBack();
+                // After a grave error, such as a full disk, the database has already taken everything back by itself.
+                if (IsOpen)
+                    Execute(back);
+                else
+                    m_end ??= e;
                 throw;
+            }
+            finally
+            {
+                m_depth--;
             }
         }
     }
+
+    /// <summary>From now on nothing more can be kept, as on a full disk.</summary>
+    internal void FillUp()
+    {
+        lock (m_lock)
+        {
+            using (var count = Command("PRAGMA page_count"))
+                Execute($"PRAGMA max_page_count = {count.ExecuteScalar()}");
+            for (int size = 1 << 16; size > 0; size /= 2)
+            {
+                try
+                {
+                    while (true)
+                        Execute("INSERT INTO records VALUES (0, $1, zeroblob($2))", MakeSecret(), size);
+                }
+                catch (SqliteException e) when (IsFull(e))
+                {
+                    // Something smaller may still have room.
+                }
+            }
+        }
+    }
+
+    /// <summary>Whether it failed because the disk has no room left.</summary>
+    public static bool IsFull(Exception? e) => e is SqliteException { SqliteErrorCode: FULL } || (e?.InnerException is { } inner && IsFull(inner));
 
     public void Dispose() => m_database.Dispose();
 
@@ -207,6 +257,7 @@ public sealed class AccountStore : IDisposable
         try
         {
             database.Open();
+            database.CreateCollation(SAME_NAME, static (one, other) => string.Compare(one, other, StringComparison.OrdinalIgnoreCase));
             using var command = database.CreateCommand();
             // Some damage would only show when a player signs in, and then at every time.
             command.CommandText = "PRAGMA integrity_check(1)";
@@ -222,6 +273,8 @@ public sealed class AccountStore : IDisposable
             throw;
         }
     }
+
+    private static string NameOf(string guest) => $"Guest{guest[..4]}";
 
     private static string MakeSecret() => RandomNumberGenerator.GetHexString(32, lowercase: true);
 
@@ -239,19 +292,8 @@ public sealed class AccountStore : IDisposable
         return FindByLogin(login)!;
     }
 
-    private void TakeBack()
-    {
-        try
-        {
-            Execute("ROLLBACK TO step");
-            Execute("RELEASE step");
-        }
-        catch (SqliteException e)
-        {
-            // After a grave error the database has already taken everything back by itself.
-            Log.Warning(nameof(AccountStore), $"Nothing was left to take back: {e.Message}");
-        }
-    }
+    /// <summary>Whether the outermost step still goes on.</summary>
+    private bool IsOpen => SQLitePCL.raw.sqlite3_get_autocommit(m_database.Handle) == 0;
 
     /// <summary>What can't be read is kept under another name, and counts as missing: the player would never get in again.</summary>
     private T? Read<T>(Account account, string kind, Func<byte[], T?> read) where T : class
@@ -302,6 +344,9 @@ public sealed class AccountStore : IDisposable
     {
         lock (m_lock)
         {
+            // What is kept after a grave error would be kept alone.
+            if (m_depth > 0 && !IsOpen)
+                throw new InvalidOperationException("What belongs to this has been taken back already.", m_end);
             using var command = Command(sql, values);
             command.ExecuteNonQuery();
         }

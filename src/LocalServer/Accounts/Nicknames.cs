@@ -10,8 +10,8 @@ internal static class Nicknames
 
     private static readonly string[] s_animals = ["Fox", "Owl", "Elk", "Moth", "Snail", "Goat"];
 
-    /// <summary>Null when the player may have this name, otherwise why not and what would do.</summary>
-    public static NicknameResult? Refuse(AccountStore accounts, Account account, string name, string language)
+    /// <summary>Null when the player may have this name, otherwise why not and what would do. Who is new has no account yet.</summary>
+    public static NicknameResult? Refuse(AccountStore accounts, Account? account, string name, string language)
     {
         bool isFit = name.Length is >= SHORTEST and <= LONGEST && name.All(static c => char.IsLetterOrDigit(c) || c == '-');
         if (isFit && !accounts.IsNicknameTaken(name, account))

@@ -22,6 +22,10 @@ internal static class Replies
     public static string BirthdayUnfit(string language) => Choose(language, "This birthday can't be right.",
         "Cet anniversaire n'est pas possible.", "Такого дня рождения не бывает.", "Ese cumpleaños no puede ser.", "Esse aniversário não pode estar certo.");
 
+    public static string NoRoom(string language) => Choose(language, "The disk is full, so there is no room for a new player.",
+        "Le disque est plein, il n'y a pas de place pour un nouveau joueur.", "Диск полон, для нового игрока нет места.",
+        "El disco está lleno y no hay sitio para otro jugador.", "O disco está cheio, não há espaço para outro jogador.");
+
     /// <summary>What computer players say to whatever is said to them.</summary>
     public static string SmallTalk(string language, int chance) => (chance % 10) switch
     {

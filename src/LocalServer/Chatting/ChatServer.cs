@@ -261,15 +261,29 @@ public sealed class ChatServer : IDisposable
     {
         if (!m_links.TryGetValue(link, out var account))
             return; // its last words
-        if (account != null)
+        m_events.Clear();
+        try
         {
-            m_events.Clear();
-            link.Write(Respond(account, payload).ToByteArray());
-            foreach (var then in m_events.ToList())
-                then();
+            if (account == null)
+                SignIn(link, payload);
+            else
+                link.Write(Respond(account, payload).ToByteArray());
+        }
+        catch (Exception e) when (e is InvalidProtocolBufferException or JsonException or InvalidDataException)
+        {
+            // Whoever sent it would wait for an answer in vain.
+            Log.Warning(nameof(ChatServer), $"A link ends that sent what can't be read: {e.Message}");
+            link.Dispose();
+            Forget(link);
             return;
         }
-        account = SignIn(payload);
+        foreach (var then in m_events.ToList())
+            then();
+    }
+
+    private void SignIn(ServerLink link, byte[] payload)
+    {
+        var account = m_realm.Store.CheckToken(ReadToken(payload));
         link.Write(account != null ? "{\"success\":true}"u8.ToArray() : "{\"success\":false,\"errCode\":1}"u8.ToArray());
         if (account == null)
             return;
@@ -281,6 +295,13 @@ public sealed class ChatServer : IDisposable
         TellFriends(account.Id, new UserStatusUpdatedEvt { UserId = account.Id, Status = m_friendships.Of(account.Id).Status });
     }
 
+    private static string ReadToken(byte[] payload)
+    {
+        using var json = JsonDocument.Parse(payload);
+        return json.RootElement is { ValueKind: JsonValueKind.Object } form && form.TryGetProperty("token", out var token) && token.ValueKind == JsonValueKind.String
+            ? token.GetString()! : throw new InvalidDataException("It holds no token.");
+    }
+
     private void Forget(ServerLink link)
     {
         if (!m_links.Remove(link, out var account) || account == null || IsHere(account.Id))
@@ -289,16 +310,12 @@ public sealed class ChatServer : IDisposable
         TellFriends(account.Id, new UserPresenceUpdatedEvt { UserId = account.Id, Presence = UserPresence.Offline });
     }
 
-    private Account? SignIn(byte[] payload)
-    {
-        using var json = JsonDocument.Parse(payload);
-        return m_realm.Store.CheckToken(json.RootElement.GetProperty("token").GetString() ?? "");
-    }
-
     /// <summary>A command that is known but means nothing here is a success too.</summary>
     private Frame Respond(Account account, byte[] payload)
     {
         var request = Frame.Parser.ParseFrom(payload).Request;
+        if (request?.Payload == null)
+            throw new InvalidDataException("It holds no request.");
         var response = new Response { CorrelationId = request.CorrelationId, Status = Status.BadRequest };
         if (!ProtocolMap.parsers.TryGetValue(request.Payload.Id, out var parser))
             return new() { Response = response };

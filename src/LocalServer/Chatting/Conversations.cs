@@ -1,6 +1,9 @@
 using System.Globalization;
 using Channel;
+using Corvane.Logging;
+using Corvane.ZEP.LocalServer.Links;
 using Corvane.ZEP.LocalServer.Services;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.ZEP.LocalServer.Chatting;
 
@@ -8,7 +11,11 @@ namespace Corvane.ZEP.LocalServer.Chatting;
 internal sealed class Conversations(Realm realm)
 {
     private const int MOST_KEPT = 500, MOST_LISTED = 100;
-    private static readonly TimeSpan s_delay = TimeSpan.FromSeconds(1);
+
+    // In bytes: what an answer has around its list, and the list around each message.
+    private const int ANSWER_SIZE = 64, ENTRY_SIZE = 4;
+
+    private static readonly TimeSpan s_delay = TimeSpan.FromSeconds(1), s_patience = TimeSpan.FromSeconds(30);
 
     // Kept with the account of the smaller number.
     private readonly Dictionary<long, ChannelMessageList> m_lists = [];
@@ -42,35 +49,47 @@ internal sealed class Conversations(Realm realm)
         return message;
     }
 
-    /// <summary>The oldest after the given one; without it, the newest.</summary>
+    /// <summary>The oldest after the given one, or else the newest before it, or the newest of all; as many as a frame holds.</summary>
     public ChannelMessageList List(ListChannelMessagesCmd command, long keeper)
     {
         var all = Of(keeper).Values.Where(m => m.ChannelId == command.ChannelId);
-        int limit = command.Limit is > 0 and <= MOST_LISTED ? command.Limit : MOST_LISTED;
+        int limit = command.Limit is > 0 and <= MOST_LISTED ? command.Limit : MOST_LISTED, room = ServerLink.LARGEST_MESSAGE - ANSWER_SIZE;
         return new()
         {
             Values =
             {
                 command.DirectionCase switch
                 {
-                    ListChannelMessagesCmd.DirectionOneofCase.After => all.Where(m => m.CreatedTimestamp > Number(command.After)).Take(limit),
-                    ListChannelMessagesCmd.DirectionOneofCase.Before => all.Where(m => m.CreatedTimestamp < Number(command.Before)).TakeLast(limit),
-                    _ => all.TakeLast(limit),
+                    ListChannelMessagesCmd.DirectionOneofCase.After => all.Where(m => m.CreatedTimestamp > Number(command.After)).Take(limit).TakeWhile(HasRoom),
+                    ListChannelMessagesCmd.DirectionOneofCase.Before => Newest(all.Where(m => m.CreatedTimestamp < Number(command.Before))),
+                    _ => Newest(all),
                 },
             },
         };
+
+        IEnumerable<ChannelMessage> Newest(IEnumerable<ChannelMessage> messages) => messages.Reverse().Take(limit).TakeWhile(HasRoom).Reverse();
+
+        bool HasRoom(ChannelMessage message) => (room -= message.CalculateSize() + ENTRY_SIZE) >= 0;
 
         static long Number(string id) => long.TryParse(id, CultureInfo.InvariantCulture, out long number) ? number : 0;
     }
 
     public void Save()
     {
-        foreach (long keeper in m_unsaved)
+        try
         {
-            if (realm.Store.Find(keeper) is { } account)
-                realm.Store.Save(account, m_lists[keeper]);
+            foreach (long keeper in m_unsaved)
+            {
+                if (realm.Store.Find(keeper) is { } account)
+                    realm.Store.Save(account, m_lists[keeper]);
+            }
+            m_unsaved.Clear();
         }
-        m_unsaved.Clear();
+        catch (SqliteException e)
+        {
+            Log.Warning(nameof(Conversations), $"What was said waits, since it can't be written down: {e.Message}");
+            realm.Loop.After(s_patience, Save);
+        }
     }
 
     private ChannelMessageList Of(long keeper)

@@ -10,6 +10,9 @@ public sealed class FightCards
 {
     private static readonly IReadOnlyList<CardRule> s_noRules = [];
 
+    // "A Trap", which clients show in place of any.
+    private static readonly CardDataId s_anyTrap = 3067;
+
     private readonly Task<Tables> m_tables;
 
     public FightCards(GameRecords records, IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> rules, IReadOnlyDictionary<int, Lesson>? lessons = null)
@@ -26,7 +29,7 @@ public sealed class FightCards
     public static FightCards ReadBeside(string folder) => new(Task.Run(() =>
     {
         var problems = new List<string>();
-        var set = CardSet.Read(folder, problems);
+        var set = Read(folder, problems);
         foreach (string problem in problems)
             Log.Error(problem);
         if (set.Records.Cards.Count == 0)
@@ -57,11 +60,33 @@ public sealed class FightCards
     /// <summary>The ordinary printing of a card.</summary>
     public TradingCardId PrintingOf(CardDataId id) => All.Printings.GetValueOrDefault(id);
 
+    /// <summary>What the other player may know of a card that lies on the board, or is on its way there.</summary>
+    public uint Hide(uint printing) => DataOf((TradingCardId)printing) is AoeCardData { AoeType: AoeType.Trap, HiddenForOpponent: true }
+        && PrintingOf(s_anyTrap) is { Value: > 0 } any ? any.Value : printing;
+
     public bool IsFoil(TradingCardId id) => All.Records.TradingCards.GetValueOrDefault(id)?.IsFoil == true;
 
     public TradingCardId RelicOf(OvrinType type) => All.Relics.GetValueOrDefault(type);
 
     public IReadOnlyList<CardRule> RulesOf(CardDataId id) => All.Rules.GetValueOrDefault(id) ?? s_noRules;
+
+    /// <summary>Its maker may take a file away in this moment; without cards nobody could even sign in.</summary>
+    private static CardSet Read(string folder, List<string> problems)
+    {
+        const int TRIES = 20;
+        for (int i = 1; ; i++)
+        {
+            try
+            {
+                return CardSet.Read(folder, problems);
+            }
+            catch (IOException e) when (i < TRIES)
+            {
+                Log.Warning(nameof(FightCards), $"The cards are read again: {e.Message}");
+                problems.Clear();
+            }
+        }
+    }
 
     /// <summary>One that can't be read costs only the lessons.</summary>
     private static Dictionary<int, Lesson> ReadLessons(string folder)

@@ -195,7 +195,7 @@ internal sealed partial class FightRoom
             (onlooker.IsWaiting, onlooker.IsFollowing) = (false, true);
             var state = RunningFight.Describe(Fight, onlooker.Seat.Player, m_phase, TimeLeft, m_options.TurnTime);
             if (!onlooker.Seat.ShowsAll)
-                RunningFight.Hide(state);
+                RunningFight.Hide(state, Fight.Cards);
             onlooker.Send(state);
         }
     }
@@ -280,11 +280,12 @@ internal sealed partial class FightRoom
 
     private void BuildDeck(FightSeat seat, int number)
     {
-        var pile = seat.Player.Pile;
-        foreach (var card in seat.Entrant.Deck)
-            pile.Add(Fight.MakeCard(card, seat.Player, number++));
+        // Both players know all numbers: in the order of the deck's list they would tell which card is which.
+        var deck = seat.Entrant.Deck.ToList();
         if (!m_options.DecksInOrder)
-            Fight.Throws.Shuffle(pile);
+            Fight.Throws.Shuffle(deck);
+        var pile = seat.Player.Pile;
+        pile.AddRange(deck.Select(card => Fight.MakeCard(card, seat.Player, number++)));
         pile.Reverse();
     }
 
@@ -627,9 +628,9 @@ internal sealed partial class FightRoom
         m_lesson?.Read(batch);
         Happened?.Invoke(batch);
         foreach (var seat in m_seats.Where(s => !s.IsComputer))
-            seat.Tell(EventMask.For(batch, p => p == seat.Player.Number, FindRelic));
+            seat.Tell(EventMask.For(batch, p => p == seat.Player.Number, FindRelic, Fight.Cards));
         foreach (var onlooker in Onlookers.Where(o => o.IsFollowing))
-            onlooker.Send(EventMask.For(batch, onlooker.Sees, FindRelic));
+            onlooker.Send(EventMask.For(batch, onlooker.Sees, FindRelic, Fight.Cards));
     }
 
     private Relic? FindRelic(int number) => Fight.Players.SelectMany(Fight.RelicsOf).FirstOrDefault(r => r.Number == number);

@@ -57,7 +57,7 @@ internal sealed class RunningFight
         if (phase <= PhaseState.MulliganState)
             return message;
 
-        message.CurrentSummonAndAoe.AddRange(fight.Objects.Select(DescribeArrival));
+        message.CurrentSummonAndAoe.AddRange(fight.Objects.Select(o => DescribeArrival(o, o.Owner == receiver ? null : fight.Cards)));
         var running = new RunningFight(fight);
         running.DescribeEffects();
         message.CurrentEffect.AddRange(running.m_effects);
@@ -65,7 +65,7 @@ internal sealed class RunningFight
     }
 
     /// <summary>The same for who watches that player but may not see his cards and relics.</summary>
-    public static void Hide(ReconnectionStateInfoEvent message)
+    public static void Hide(ReconnectionStateInfoEvent message, FightCards cards)
     {
         var hand = message.OwnHand.Select(c => c.Id).ToHashSet();
         foreach (var card in message.OwnHand)
@@ -73,6 +73,8 @@ internal sealed class RunningFight
         foreach (var counter in message.CardCounter.Where(c => hand.Contains(c.Id)).ToList())
             message.CardCounter.Remove(counter);
         message.OvrinPlacementEvent.MyOvrins.Clear();
+        foreach (var area in message.CurrentSummonAndAoe.Where(static e => e is { EventType: EventType.NewAOE, Uint1: not null }))
+            area.Uint1 = cards.Hide(area.Uint1!.Value);
     }
 
     public static SecondPlayerInformationEvent DescribeSecond(Fight fight, FightPlayer second)
@@ -85,12 +87,14 @@ internal sealed class RunningFight
 
     private static Card Describe(FightCard card) => new() { Id = card.Number, TradingCardId = card.Printing.Value };
 
-    private static GameEventData DescribeArrival(FightObject o)
+    /// <param name="o">What has arrived.</param>
+    /// <param name="cards">Tell what the receiver may not know; null when he may know all.</param>
+    private static GameEventData DescribeArrival(FightObject o, FightCards? cards)
     {
         var e = new GameEventData
         {
             EventType = o is Summon ? EventType.NewSummon : EventType.NewAOE, Int1 = o.Number, Int2 = o.Owner.Number, Int3 = o.Card!.Number,
-            Uint1 = o.Card.Printing.Value, CellCoord1 = Journal.Coordinates(o.Cell),
+            Uint1 = cards?.Hide(o.Card.Printing.Value) ?? o.Card.Printing.Value, CellCoord1 = Journal.Coordinates(o.Cell),
         };
         if (o is Summon summon)
         {

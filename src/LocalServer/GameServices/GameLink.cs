@@ -1,8 +1,10 @@
 using System.Net.Sockets;
 using Corvane.Logging;
 using Corvane.Strell;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Links;
 using Corvane.ZEP.Protocol;
+using Corvane.ZEP.ZepPublicProtocol;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.LocalServer.GameServices;
@@ -12,6 +14,9 @@ internal sealed class GameLink
 {
     /// <summary>Time for a client to read why it is sent away, and to close by itself.</summary>
     private static readonly TimeSpan s_farewell = TimeSpan.FromSeconds(2);
+
+    // The client has a text for each.
+    private const string NO_ROOM = "SERVER_NO_ROOM", FAILED = "SERVER_FAILED";
 
     private readonly GameServer m_server;
     private readonly ServerLink m_link;
@@ -52,9 +57,11 @@ internal sealed class GameLink
         }
     }
 
-    public void Disconnect(DisconnectionReason reason)
+    public void Disconnect(DisconnectionReason reason) => Farewell(new Disconnection { Reason = reason });
+
+    private void Farewell(IMessage last)
     {
-        Send(new Disconnection { Reason = reason });
+        Send(last);
         m_server.Loop.Post(() => m_server.Loop.After(s_farewell, Drop));
     }
 
@@ -96,7 +103,7 @@ internal sealed class GameLink
             if (Client != null && m_server.Handlers.FindRefusal(message.GetType()) is { } refuse)
                 refuse(Client, message);
             else
-                Disconnect(DisconnectionReason.ClosedByServer);
+                Farewell(new FatalError { Id = AccountStore.IsFull(e) ? NO_ROOM : FAILED });
         }
     }
 

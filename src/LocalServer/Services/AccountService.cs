@@ -30,7 +30,12 @@ public sealed class AccountService(Realm realm) : IGameService
         });
     }
 
-    public void Load(Client client) => client.Send(Find(client.Account));
+    public void Load(Client client)
+    {
+        var state = Find(client.Account);
+        state.SeasonRank.Rank = realm.Ladder.PlaceOf(client.Account);
+        client.Send(state);
+    }
 
     /// <summary>The account as the client gets it; a new player has learnt the game and has a little of everything.</summary>
     public PlayerAccountLoadedEvent Find(Account account)
@@ -136,10 +141,16 @@ public sealed class AccountService(Realm realm) : IGameService
         if (changes.LastGameType != default)
             kept.LastGameType = changes.LastGameType;
         Replace(kept.CustomsByGod, changes.CustomsByGod, static c => c.God);
+        foreach (var custom in kept.CustomsByGod)
+        {
+            var slots = custom.Customs.Where(static c => Enum.IsDefined((CustomisationSlotType)c.CustomSlotType)).DistinctBy(static c => c.CustomSlotType).ToList();
+            custom.Customs.Clear();
+            custom.Customs.Add(slots);
+        }
         Replace(kept.SelectedDecksByGod, changes.SelectedDecksByGod, static d => d.God);
     }
 
-    /// <summary>One for each god: all of them go out with the account, which has a greatest size.</summary>
+    /// <summary>One for each god, as there is one for each slot: all of them go out with the account, which has a greatest size.</summary>
     private static void Replace<T>(RepeatedField<T> kept, RepeatedField<T> changes, Func<T, int> god)
     {
         var others = kept.Where(k => !changes.Any(c => god(c) == god(k))).ToList();

@@ -56,6 +56,8 @@ public sealed class CraftingService(Realm realm, CollectionService collections, 
         if (!answer.Has(RecycleAvailability.Ok))
             return false;
         bool isMadeGood = answer.Has(RecycleAvailability.RecycleBonus) && !doNotUseBonuses;
+        if (isRollback && isMadeGood)
+            realm.Purse.Set(client, Money.Zubels, realm.Purse.Count(client, Money.Zubels) + experience.PriceOf(client.Account, data.Id));
         var lost = isRollback ? experience.Forget(client, data.Id) : [];
         lost[card.Id.Value] = 1;
         TakeAway(client, lost);

@@ -32,10 +32,13 @@ public sealed class ExperienceService(Realm realm) : IGameService
         });
     }
 
+    /// <summary>In coins, what the lessons of a card have cost.</summary>
+    public int PriceOf(Account account, CardDataId baseCard) => EvolutiveCardHelper.PriceOf(XpOf(realm.Store.Load<EvolutiveCardsXpEvent>(account), Find(baseCard)));
+
     /// <summary>An evolutive card is at its beginning again. Answers the cards that its levels have brought, which go with them.</summary>
     public Dictionary<uint, int> Forget(Client client, CardDataId baseCard)
     {
-        var card = realm.Records.EvolutiveCards.Values.First(c => c.Levels.Exists(l => l.RelatedCardId == baseCard));
+        var card = Find(baseCard);
         var kept = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
         var offerings = card.GetUnlockedOfferingIds(LevelOf(kept, card)).Select(static o => o.Value).ToList();
         var brought = offerings.Select(o => realm.Records.Offerings.GetValueOrDefault(o)?.Details).OfType<CardGainOfferingDetailsData>().Select(static d => d.CardId)
@@ -50,6 +53,8 @@ public sealed class ExperienceService(Realm realm) : IGameService
         realm.Purse.TakeOfferings(client, offerings);
         return realm.Collections.Count(client.Account).Where(c => realm.Cards.DataOf((TradingCardId)c.Key) is { } data && brought.Contains(data.Id)).ToDictionary();
     }
+
+    private EvolutiveCardData Find(CardDataId baseCard) => realm.Records.EvolutiveCards.Values.First(c => c.Levels.Exists(l => l.RelatedCardId == baseCard));
 
     public void Load(Client client)
     {

@@ -4,7 +4,6 @@ using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
-using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.Services;
@@ -40,11 +39,16 @@ public sealed class LadderService(Realm realm) : IGameService
         handlers.On<GetLeaderboardEntriesCmd>(Show);
     }
 
-    public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
+    /// <summary>The place of the season, from 0; null for who is too low.</summary>
+    public long? PlaceOf(Account account) => Find(ListSeason(account), p => p.Account == account.Id);
+
+    /// <summary>The same for a resident.</summary>
+    public long? PlaceOf(int resident) => Find(ListSeason(null), p => p.Account == null && p.Entry.Nickname == Residents.NameOf(resident).Nickname);
+
+    /// <summary>Counts a ranked fight of a player whose rank is booked already.</summary>
+    public void Book(Account account, FightOutcome outcome)
     {
-        if (!RankService.IsRanked(outcome.Type))
-            return [];
-        var log = Recall(client.Account);
+        var log = Recall(account);
         bool hasLost = !outcome.HasWon && outcome.Result != Result.Draw;
         double rival = RatingOf(outcome.Opponent);
         (log.Wins, log.AllWins) = (log.Wins + (outcome.HasWon ? 1 : 0), log.AllWins + (outcome.HasWon ? 1 : 0));
@@ -52,12 +56,13 @@ public sealed class LadderService(Realm realm) : IGameService
         if (outcome.HasWon || hasLost)
         {
             log.AllRating = ResidentSeasons.Rate(log.AllRating, rival, outcome.HasWon);
-            if (realm.Accounts.Find(client.Account).SeasonRank.Level >= RankService.LAST_RANK)
+            if (realm.Accounts.Find(account).SeasonRank.Level >= RankService.LAST_RANK)
                 log.Rating = ResidentSeasons.Rate(log.Rating, rival, outcome.HasWon);
         }
-        realm.Store.Keep(client.Account, log);
-        return [];
+        realm.Store.Keep(account, log);
     }
+
+    private static long? Find<T>(List<T> places, Predicate<T> fits) => places.FindIndex(fits) is var place and >= 0 ? place : null;
 
     /// <summary>A new season begins at nought.</summary>
     private LadderLog Recall(Account account)
@@ -84,12 +89,12 @@ public sealed class LadderService(Realm realm) : IGameService
         });
     }
 
-    private List<(long? Account, LeaderboardEntryData Entry)> ListSeason(Account asking)
+    private List<(long? Account, LeaderboardEntryData Entry)> ListSeason(Account? asking)
     {
         var all = realm.Seasons.Now.Select((s, i) => (Account: (long?)null, Name: Residents.NameOf(i).Nickname, Standing: s)).ToList();
         foreach (var (account, log) in ListPlayers(asking))
         {
-            if (account.Id == asking.Id || log.Season == realm.Seasons.Current)
+            if (account.Id == asking?.Id || log.Season == realm.Seasons.Current)
                 all.Add((account.Id, account.Nickname!, new(realm.Accounts.Find(account).SeasonRank, log.Wins, log.Defeats, log.Rating)));
         }
         all.RemoveAll(static p => p.Standing.Rank.Level < FIRST_LEVEL);
@@ -113,6 +118,6 @@ public sealed class LadderService(Realm realm) : IGameService
     }
 
     /// <summary>All who have fought for a rank, and who asks.</summary>
-    private IEnumerable<(Account Account, LadderLog Log)> ListPlayers(Account asking)
-        => realm.Store.Owners<LadderLog>().Append(asking).Where(static a => a.Nickname != null).DistinctBy(static a => a.Id).Select(a => (a, Recall(a)));
+    private IEnumerable<(Account Account, LadderLog Log)> ListPlayers(Account? asking)
+        => realm.Store.Owners<LadderLog>().Append(asking).OfType<Account>().Where(static a => a.Nickname != null).DistinctBy(static a => a.Id).Select(a => (a, Recall(a)));
 }

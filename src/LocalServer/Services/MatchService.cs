@@ -68,7 +68,12 @@ public sealed partial class MatchService : IGameService, IFightHost
     public FightEntrant? FindEntrant(Account account, CreateGameCmd request) => m_fights.Check(((IFightHost)this).FindEntrant(KeyOf(account), request));
 
     /// <summary>Begins a fight of players who have found each other in another way.</summary>
-    public void Start(GameType type, FightEntrant one, FightEntrant other) => Do(() => m_fights.Start(type, one, other));
+    public void Start(GameType type, FightEntrant one, FightEntrant other)
+    {
+        Remember(one);
+        Remember(other);
+        Do(() => m_fights.Start(type, one, other));
+    }
 
     public void Register(GameHandlers handlers)
     {
@@ -126,11 +131,11 @@ public sealed partial class MatchService : IGameService, IFightHost
         if (m_fights.IsFighting(KeyOf(client)) || !m_realm.Store.Recall<OpenFight>(client.Account).IsRunning)
             return;
         m_realm.Store.Keep(client.Account, new OpenFight());
-        m_realm.Loop.After(s_arrival, () => client.Send(new ServiceMessage
-        {
-            TranslationKey = "FIGHT_BROKEN_OFF", TextEn = "Your last fight broke off with the game. It doesn't count.", MessageType = ServiceMessage.Types.MessageType.Info,
-        }));
+        m_realm.Loop.After(s_arrival, () => Tell(client, "FIGHT_BROKEN_OFF", "Your last fight broke off with the game. It doesn't count."));
     }
+
+    private static void Tell(Client client, string key, string text)
+        => client.Send(new ServiceMessage { TranslationKey = key, TextEn = text, MessageType = ServiceMessage.Types.MessageType.Info });
 
     public void Leave(Client client)
     {
@@ -171,12 +176,14 @@ public sealed partial class MatchService : IGameService, IFightHost
     FightEntrant? IFightHost.FindOpponent(FightEntrant player, CreateGameCmd request)
     {
         var account = m_clients[player.Key!].Account;
-        return request.Type switch
+        var found = request.Type switch
         {
             GameType.Draft => Drafts?.FindOpponent(account),
             GameType.DungeonRoom => Dungeons.FindBoss(account),
             _ => m_residents.Find(account, request.Type, player.Deck),
         };
+        Remember(found);
+        return found;
     }
 
     NicknameWithTag IFightHost.NameOf(string player)
@@ -188,15 +195,14 @@ public sealed partial class MatchService : IGameService, IFightHost
             return null;
         var account = m_clients[watcher].Account;
         var (one, other) = (m_residents.Find(account, resident, []), m_residents.Find(account, Neighbours.FindRival(resident), []));
+        Remember(one);
+        Remember(other);
         return one == null || other == null ? null : (one, other);
     }
 
     IReadOnlyList<(ResultHandlerType Announced, IMessage Message)> IFightHost.Finish(string player, FightOutcome outcome)
     {
         if (!m_clients.TryGetValue(player, out var client))
-            return [];
-        m_realm.Store.Keep(client.Account, new OpenFight());
-        if (outcome.Result == Result.Cancelled)
             return [];
         if (outcome.Type == GameType.DungeonRoom)
             outcome = outcome with { Room = Dungeons.FindBought(client.Account) };
@@ -205,12 +211,17 @@ public sealed partial class MatchService : IGameService, IFightHost
         try
         {
             // Who has no link just now hears of all this together, and in this order.
-            gifts = client.Hold(() => m_realm.Store.Together(() => results = [.. m_realm.Services.SelectMany(s => s.Finish(client, outcome))]));
+            gifts = client.Hold(() => m_realm.Store.Together(() =>
+            {
+                m_realm.Store.Keep(client.Account, new OpenFight());
+                results = outcome.Result == Result.Cancelled ? [] : [.. m_realm.Services.SelectMany(s => s.Finish(client, outcome))];
+            }));
         }
         catch (Exception e)
         {
             // The fight has to end for both, whatever becomes of its results.
             Log.Error(nameof(MatchService), $"The end of a fight can't be booked for {client}: {e}");
+            Tell(client, "FIGHT_NOT_KEPT", "The server couldn't write down how your fight ended. It doesn't count.");
             return [];
         }
         if (!m_realm.Online.Contains(client))
@@ -221,10 +232,23 @@ public sealed partial class MatchService : IGameService, IFightHost
     private FightEntrant Introduce(string player, Account account, DeckPresetData deck, CreateGameCmd request)
     {
         var state = m_realm.Accounts.Find(account);
+        var fights = m_realm.Store.Load<PlayerGodStatisticsLoadedEvent>(account).AllGodStats;
+        int wins = fights.Sum(static g => g.Victories);
         return new(player, new()
         {
-            NickName = state.NickName, Level = state.SeasonRank.Level, CardBack = state.SelectedCardBack, Custom = { m_wardrobe.Check(account, deck.God, request.Custom) },
+            NickName = state.NickName, Level = state.SeasonRank.Level, Ranking = m_realm.Ladder.PlaceOf(account), VictoryCount = wins,
+            DefeatCount = fights.Sum(static g => g.GamesCount) - wins, CardBack = state.SelectedCardBack, Custom = { m_wardrobe.Check(account, deck.God, request.Custom) },
         }, deck.God, deck.God.ToString(), deck.TradingCardIds);
+    }
+
+    /// <summary>Residents tell of all their fights, as players do.</summary>
+    private void Remember(FightEntrant? entrant)
+    {
+        if (entrant is not { Key: null, Profile: { NickName: { } name } profile } || Residents.Find(name.Nickname, name.Tag) is not { } resident)
+            return;
+        var all = m_realm.Seasons.Remember(resident);
+        (profile.VictoryCount, profile.DefeatCount) = (all.Victory, all.Defeats);
+        profile.Ranking = m_realm.Ladder.PlaceOf(resident);
     }
 
     /// <summary>A god who isn't the player's yet fights only for himself.</summary>

@@ -28,6 +28,9 @@ public sealed record Keepsakes
 /// <summary>Pays, takes and grants, and tells the player. Nobody else changes what players own.</summary>
 public sealed class Purse(Realm realm)
 {
+    /// <summary>Told what somebody has just paid.</summary>
+    internal event Action<Money, long>? Paid;
+
     public int Count(Client client, Money money) => Read(realm.Accounts.Find(client.Account), money);
 
     /// <summary>False, and nothing has changed, when there isn't enough.</summary>
@@ -37,6 +40,7 @@ public sealed class Purse(Realm realm)
         if (amount < 0 || amount > Read(state, money))
             return false;
         Write(client, state, money, Read(state, money) - amount, fromReward: false);
+        Paid?.Invoke(money, amount);
         return true;
     }
 

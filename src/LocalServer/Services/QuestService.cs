@@ -165,7 +165,8 @@ public sealed partial class QuestService : IGameService
         var log = m_realm.Store.Recall<QuestLog>(account);
         int left = ONCE_QUESTS - quests.QuestInfos.Count(q => q.State != QuestState.Rewarded && Known.TryGetValue(q.QuestId, out var quest)
             && quest.Type == QuestType.Once && CanBeDone(quest, account, log));
-        var free = Known.Values.Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger && CanBeDone(q, account, log))
+        bool isNew = m_realm.Accounts.Find(account).TutorialStep < (int)TutorialStep.TutoDone;
+        var free = Known.Values.Where(q => q.Type == QuestType.Once && !(isNew && q.DontGiveBeforeTutoDone) && q.Trigger is not NullQuestTrigger && CanBeDone(q, account, log))
             .OrderByDescending(q => q.Weight).ThenBy(q => q.Id.Value).ExceptBy(quests.QuestInfos.Select(q => q.QuestId), q => q.Id.Value);
         foreach (var quest in free.Take(Math.Max(left, 0)).ToList())
         {

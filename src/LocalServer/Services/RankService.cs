@@ -50,6 +50,7 @@ public sealed class RankService(Realm realm) : IGameService
         if (level == LAST_RANK && args.Length > 1)
             realm.Store.Keep(client.Account, realm.Store.Recall<LadderLog>(client.Account) with { Season = realm.Seasons.Current, Rating = int.Parse(args[1], NumberStyles.None, CultureInfo.InvariantCulture) });
         realm.Accounts.Save(client.Account, state);
+        state.SeasonRank.Rank = realm.Ladder.PlaceOf(client.Account);
         client.Send(new PlayerSeasonalRankUpdateEvent { PreviousRank = previous, NewRank = state.SeasonRank, Modifications = new() { Ratio = 1 } });
         return $"Rank {level}";
     });
@@ -66,6 +67,9 @@ public sealed class RankService(Realm realm) : IGameService
         var state = realm.Accounts.Find(client.Account);
         bool isBehind = state.SeasonRank.Level < realm.Store.Recall<SeasonLog>(client.Account).LastBest - CATCHING_UP;
         var news = Book(state.SeasonRank, outcome, form.Wins, isBehind ? FASTER : 1);
+        realm.Accounts.Save(client.Account, state);
+        realm.Ladder.Book(client.Account, outcome);
+        state.SeasonRank.Rank = realm.Ladder.PlaceOf(client.Account);
         realm.Accounts.Save(client.Account, state);
         yield return (ResultHandlerType.Rank, news);
         yield return (ResultHandlerType.WinningStreak, streak);

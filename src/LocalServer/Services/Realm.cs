@@ -30,6 +30,7 @@ public sealed class Realm
         Purse = new(this);
         Quests = new(this);
         Seasons = new(this);
+        Ladder = new(this);
         Cups = new(this);
         Compensation = new(this);
     }
@@ -48,6 +49,8 @@ public sealed class Realm
     public QuestService Quests { get; }
 
     public ResidentSeasons Seasons { get; }
+
+    public LadderService Ladder { get; }
 
     public TournamentService Cups { get; }
 
@@ -90,7 +93,7 @@ public sealed class Realm
     /// <summary>Whether a player may use the commands for makers and operators. Who takes the name of one who is there as his login isn't him.</summary>
     public bool IsAdministrator(Account account)
         => m_administrator != null && (string.Equals(account.Nickname, m_administrator, StringComparison.OrdinalIgnoreCase)
-            || (account.Login == m_administrator && Store.FindByNickname(m_administrator) == null));
+            || (string.Equals(account.Login, m_administrator, StringComparison.OrdinalIgnoreCase) && Store.FindByNickname(m_administrator) == null));
 
     /// <summary>Looks for a new day now and then, and as soon as it begins.</summary>
     internal void WatchDays(Action look) => Loop.Post(() => Await(look));

@@ -39,6 +39,9 @@ public sealed class WebApiService : IDisposable
 {
     private const string ROOT = "/json/Corvane/v5";
 
+    /// <summary>The status of a refusal that has a text for the player.</summary>
+    private const int TOLD = 602;
+
     private readonly TimeProvider m_clock;
     private readonly TcpListener m_listener;
     private readonly CancellationTokenSource m_stop = new();
@@ -176,7 +179,25 @@ public sealed class WebApiService : IDisposable
 
     private WebAnswer CreateGuest(WebCall call)
     {
-        var (guest, password) = m_accounts.CreateGuest(call["lang"], call["nickname"]);
+        var (guest, password) = (default(KeptAccount), "");
+        string language = call["lang"], name = call["nickname"];
+        string? refusal = null;
+        try
+        {
+            m_accounts.Together(() =>
+            {
+                // Other rights than those of a name may hang on it.
+                if (name.Length == 0 || (refusal = Nicknames.Refuse(m_accounts, null, name, language)?.Text) == null)
+                    (guest, password) = m_accounts.CreateGuest(language, name);
+            });
+        }
+        catch (Exception e) when (AccountStore.IsFull(e))
+        {
+            Log.Error("WebApiService", $"No new guest: {e.Message}");
+            refusal = Replies.NoRoom(language);
+        }
+        if (guest == null || refusal != null)
+            return new(TOLD, new ErrorTranslated("no_guest", refusal).ToJson());
         var account = new Account(guest.Id, guest.Id.ToString(CultureInfo.InvariantCulture), Account.TypeEnum.GUEST, guest.Login, guest.Nickname ?? "",
             security: [], lang: guest.Language, community: Account.CommunityEnum._0, addedIp: "127.0.0.1", avatarUrl: "");
         return new(200, account.ToJson(), ("X-Password", password));

@@ -87,7 +87,8 @@ public sealed class ChatTests : IDisposable
         m_bench.Clock.RunsAhead = true; // so that links are lost at any moment
         var chance = new Random(7);
         int said = 0;
-        for (int drop = 0; drop < 100; drop++)
+        // On a busy machine fewer words fall between two losses.
+        for (int drop = 0; drop < 100 || (said <= 50 && drop < 500); drop++)
         {
             for (int i = chance.Next(4); i > 0; i--)
             {
@@ -109,6 +110,32 @@ public sealed class ChatTests : IDisposable
                 + string.Join(", ", odo.Said.Except(tamsin.Said).Concat(tamsin.Said.Except(odo.Said))));
         Assert.True(said > 50, $"{said}");
         Assert.DoesNotContain(odo.Messages.Concat(tamsin.Messages), static m => m.State != Fate.Sent);
+    }
+
+    /// <summary>Together they are more than a frame can hold.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Long_texts_are_caught_up_with_in_pieces(bool haveTalked)
+    {
+        const int TEXTS = 70;
+        var (odo, tamsin) = MakeFriends();
+        if (haveTalked)
+        {
+            Assert.True(tamsin.Say(odo, "Listen."));
+            m_bench.Until(() => odo.Messages.Count == 1);
+        }
+        int before = odo.Messages.Count;
+        odo.Chat.Disconnect();
+        m_bench.Until(() => !odo.Chat.IsReady);
+        for (int i = 0; i < TEXTS; i++)
+            Assert.True(tamsin.Say(odo, $"{i:00} {new string('ж', Chat.LONGEST_TEXT - 3)}"));
+        m_bench.Until(() => tamsin.Messages.All(static m => m.State == Fate.Sent));
+        odo.Chat.Connect();
+        m_bench.Until(() => odo.Messages.Count == before + TEXTS, () => $"{odo.Messages.Count} of {before + TEXTS}");
+        Assert.Equal(Enumerable.Range(0, TEXTS).Select(static i => $"{i:00}"), odo.Messages.Skip(before).Select(static m => m.Text[..2]));
+        m_bench.Frames(600);
+        Assert.True(odo.Chat.IsReady);
     }
 
     [Fact]

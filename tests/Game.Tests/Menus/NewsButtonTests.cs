@@ -55,6 +55,12 @@ public sealed class NewsButtonTests : IDisposable
         LoadNews();
         Assert.Equal(("0", false), (Count(), button.Interactable));
 
+        // One that is missing from the answer costs only itself.
+        string article = new CmsArticle(type: "", templateKey: "NEWS", name: "", lang: "en", date: "2026-03-01").ToJson();
+        m_site.Misbehave = path => path == "/Cms/Items/Get" ? new WebAnswer(200, $"[null,{article}]") : null;
+        LoadNews();
+        Assert.Equal(("2", true), (Count(), button.Interactable)); // of both kinds
+
         string Count() => button.SceneObject.Below<Text>()!.Value;
     }
 }

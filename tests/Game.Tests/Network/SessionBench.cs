@@ -67,7 +67,7 @@ internal sealed class SessionBench : IDisposable
             Login.PlayerInitialData();
         };
         Login.SessionCreationError += result => Heard.Add($"refused {result.Error}");
-        Login.NetworkDisconnection += reason => Heard.Add($"sent away {reason.Reason}");
+        Login.NetworkDisconnection += reason => Heard.Add($"sent away {reason}");
         Login.ConnectionError += () => Heard.Add("no connection");
         Login.NicknameRequest += () => Heard.Add("nickname?");
         Login.NicknameResult += (success, suggests, _, _) => Heard.Add(success ? "nickname!" : $"rather {suggests[0]}");

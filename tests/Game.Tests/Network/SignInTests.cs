@@ -150,6 +150,20 @@ public sealed class SignInTests : IDisposable
         Assert.Equal((text, buttons), (alert.Description, alert.Buttons));
     }
 
+    /// <summary>Each sign-in has something to write down.</summary>
+    [Fact]
+    public void Who_signs_in_on_a_full_disk_learns_why_he_can_not_play()
+    {
+        m_client.UseGuest();
+        m_client.Server.Accounts.FillUp();
+        m_client.OpenLogin();
+        m_client.Until(() => m_client.Stage.Alert != null);
+        m_client.Frames(300);
+        var alert = Assert.Single(m_client.Stage.Alerts);
+        Assert.Equal(("SERVER_NO_ROOM", "OK GAME_QUIT"), (alert.Description, alert.Buttons));
+        Assert.Contains("sent away SERVER_NO_ROOM", m_client.Heard);
+    }
+
     [Fact]
     public void A_player_whose_last_session_still_stands_waits_for_it()
     {

@@ -37,6 +37,33 @@ public sealed class QuestManagerTests : IDisposable
         Assert.Equal(new(value, 5), m_quests.GetPlayerProgression(1));
     }
 
+    /// <summary>As the server counts, wherever the player lives.</summary>
+    [Theory]
+    [InlineData("America/Sao_Paulo")]
+    [InlineData("Asia/Vladivostok")]
+    public void AnEventEndsAtTheSameMomentEverywhere(string zone)
+    {
+        var before = Environment.GetEnvironmentVariable("TZ");
+        try
+        {
+            Environment.SetEnvironmentVariable("TZ", zone);
+            TimeZoneInfo.ClearCachedData();
+            Assert.NotEqual(TimeSpan.Zero, TimeZoneInfo.Local.BaseUtcOffset);
+            var data = Make(1);
+            (data.Data!.StartDate, data.Data.EndDate) = (new() { Year = 2026, Month = 3, Day = 5 }, new() { Year = 2026, Month = 3, Day = 6, Hour = 18, Minute = 30 });
+            m_known.AddQuest(data);
+            m_quests.Update([new() { QuestId = 1 }], forceListReset: true, dailyResetAvailable: false);
+            var quest = m_quests.GetPlayerQuests(static _ => true).Single();
+            Assert.Equal(new DateTime(2026, 3, 5, 0, 0, 0, DateTimeKind.Utc), quest.StartDate!.Value.ToUniversalTime());
+            Assert.Equal(new DateTime(2026, 3, 6, 18, 30, 0, DateTimeKind.Utc), quest.EndDate!.Value.ToUniversalTime());
+        }
+        finally
+        {
+            Environment.SetEnvironmentVariable("TZ", before);
+            TimeZoneInfo.ClearCachedData();
+        }
+    }
+
     [Fact]
     public void AQuestWaitsUntilTheGameKnowsIt()
     {

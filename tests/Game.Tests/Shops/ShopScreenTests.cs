@@ -196,6 +196,25 @@ public sealed class ShopScreenTests : IDisposable
         }
     }
 
+    /// <summary>The shop would say after a while that no answer came, which is no way back.</summary>
+    [Fact]
+    public void WhyTheServerSentAwayABuyerStaysUntilHeAnswers()
+    {
+        Enter(1000);
+        m_game.Game.Server.Accounts.FillUp();
+        m_game.Game.Click(Named<Button>("buyButton"));
+        m_game.Game.Until(() => UICreator.Instance.IsEndTold, "the end");
+        var notice = UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!;
+        m_game.Bench.Frames(14 * 60);
+        m_game.Picture("shop-no-room");
+        Assert.True(notice.IsOpen && UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == notice);
+        var texts = new List<Text>();
+        notice.SceneObject.AllBelow(texts);
+        Assert.Contains(GameSingleton.GetText(i18nBootKey.SERVER_NO_ROOM), texts.Select(static t => t.Value));
+        m_game.Game.Click(notice, "buttonSure");
+        m_game.Game.See<Corvane.ZEP.Accounts.SelectLoginUI>(UIMenu.SelectLoginUI);
+    }
+
     /// <summary>An article of the web shop, for the time that an administrator gives it; nobody can pay for it here.</summary>
     [Fact]
     public void ASpecialOfferIsShownWhileItLasts()

@@ -11,4 +11,21 @@ public sealed class ClickWalkTests
         Assert.True(walk.Faults.Count == 0, string.Join("\n\n", walk.Faults));
         Assert.True(walk.Visited.Count > 5);
     }
+
+    [Fact]
+    public void WhatIsPaidTwiceIsNoticed()
+    {
+        using var walk = new ClickWalk(seed: 3, static realm =>
+        {
+            bool isSecond = false;
+            realm.Purse.Paid += (money, amount) =>
+            {
+                isSecond = !isSecond;
+                if (isSecond)
+                    realm.Purse.Pay(realm.Online.Single(), money, amount);
+            };
+        });
+        walk.Go(3000);
+        Assert.Contains("were paid, but only", Assert.Single(walk.Faults));
+    }
 }

@@ -7,6 +7,7 @@ using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Values;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace LocalServer.Tests.Fights;
 
@@ -184,6 +185,16 @@ public class WorkedFightTests
         Assert.Equal(162, m_events.Count);
     }
 
+    [Fact]
+    public void The_number_of_a_card_does_not_tell_its_place_in_the_deck()
+    {
+        var deck = Entrant("B", 51, 61);
+        var room = new FightRoom(new() { PlayersInOrder = true }, GameType.Friendly, MakeCards(), new(1), [Entrant("A", 11, 19), deck], () => TimeSpan.Zero, (_, _) => { });
+        var byNumber = room.Fight.Players[1].Pile.OrderBy(static c => c.Number).Select(static c => c.Printing).ToList();
+        Assert.NotEqual(deck.Deck, byNumber);
+        Assert.Equal(deck.Deck.OrderBy(static c => c.Value), byNumber.OrderBy(static c => c.Value));
+    }
+
     private readonly List<string> m_events = [];
 
     private void BeforeTheFirstTurn()
@@ -229,6 +240,8 @@ public class WorkedFightTests
         // Who looks on gets the same, but for the answer to the player himself.
         string other = key == "A" ? "B" : "A";
         Assert.Equal(answersOnly ? [] : answers.Where(a => a != "PlayCardSuccessEvent"), m_told[other].Select(Describe));
+        foreach (var batch in m_told[other].OfType<GameEventsEvent>())
+            CheckWhatIsHidden(other, batch);
         m_told[other].Clear();
         Expect(key, answers);
     }
@@ -250,6 +263,9 @@ public class WorkedFightTests
     {
         foreach (var e in batch.Events.Where(e => e is { Int3: 2, Int4: 1, Uint1: not null, CellCoord1: null }))
             Assert.Equal(e.Int1 == (key == "A" ? 0 : 1), e.Uint1 != 0);
+        // The trap of A has a name only when it has gone off.
+        if (key == "B" && !batch.Events.Any(static e => e.EventType == EventType.AOEActivated))
+            Assert.DoesNotContain(batch.Events, static e => e.Uint1 == 9007);
     }
 
     private static Corvane.ZEP.Games.Events.GameEventData Unmask(Corvane.ZEP.Games.Events.GameEventData e)
@@ -352,6 +368,7 @@ public class WorkedFightTests
             Id = 9007, CostAP = 1, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Trap,
             Effects = [new DamageData(new ConstIntegerValue(2))],
         });
+        box.Add(new AoeCardData { Id = 3067, AoeType = AoeType.Trap }); // any
         box.Add(new SpellCardData { Id = 9008, CostAP = 1, CastTarget = CastTarget.AlliedGod },
             "[{'Do': 'Coin'}, {'If': 'Success', 'Do': 'Draw'}]");
         return box.Cards;
