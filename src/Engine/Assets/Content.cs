@@ -25,6 +25,9 @@ public static class Content
     /// <summary>The plain files that ship with the program, the archives among them.</summary>
     public static string StreamingFolder => Path.Combine(Folder, "streaming");
 
+    /// <summary>Whether the program came with what it can't begin without.</summary>
+    public static bool IsThere => Directory.Exists(StreamingFolder) && Array.TrueForAll(s_always, static name => File.Exists(PathOf(name)));
+
     /// <summary>The archives that are never closed: the shared looks and what is needed before any other archive.</summary>
     internal static IReadOnlyList<Archive> Always => s_open ??= OpenAlways();
 
