@@ -14,7 +14,7 @@ Xvfb -displayfd 3 -screen 0 1366x768x24 -nolisten tcp 3>"$work/number" 2>/dev/nu
 screen=$!
 read -r number <"$work/number"
 export DISPLAY=:$number
-HOME=$work/home XDG_DATA_HOME='' DBUS_SESSION_BUS_ADDRESS='' "$@" >"$work/told" 2>&1 &
+XDG_DATA_HOME=$work/data DBUS_SESSION_BUS_ADDRESS='' "$@" >"$work/told" 2>&1 &
 game=$!
 
 see() { import -silent -window root -depth 8 "rgb:$work/screen" 2>/dev/null; }
