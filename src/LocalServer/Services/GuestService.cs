@@ -46,7 +46,7 @@ public sealed class GuestService(Realm realm) : IGameService, IDisposable
             return new() { Key = LOGIN_EXISTS, Text = Replies.LoginTaken(form.Lang) };
         if (string.IsNullOrEmpty(password) || login != form.Email || !IsAddress(login))
             return new() { Text = Replies.EmailUnfit(form.Lang) };
-        if (!DateOnly.TryParseExact(form.BirthDate, DATE, out var birthday) || birthday > Today || birthday.Year < 1900)
+        if (!DateOnly.TryParseExact(form.BirthDate, DATE, CultureInfo.InvariantCulture, DateTimeStyles.None, out var birthday) || birthday > Today || birthday.Year < 1900)
             return new() { Text = Replies.BirthdayUnfit(form.Lang) };
         bool isMinor = birthday > BirthdayLimit;
         if (isMinor && !IsAddress(form.ParentalEmail))
