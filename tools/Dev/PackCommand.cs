@@ -46,7 +46,8 @@ internal sealed class PackCommand : ICommand
             return 1;
         AddOwnWays(system, version, folder, inside, resources);
         string archive = Path.Combine("artifacts", "pack", $"zep-{version}-{system}{(system == WINDOWS ? ".zip" : ".tar.gz")}");
-        File.Delete(archive);
+        foreach (string old in Directory.EnumerateFiles(Path.GetDirectoryName(archive)!, $"zep-*-{system}.*"))
+            File.Delete(old);
         if (system == WINDOWS)
             ZipFile.CreateFromDirectory(folder, archive, CompressionLevel.Optimal, includeBaseDirectory: true);
         else

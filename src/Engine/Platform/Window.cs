@@ -237,7 +237,7 @@ internal static unsafe class Window
 
     private static string Fail(string what)
     {
-        string reason = SDL_GetError() is { Length: > 0 } detail ? $"{what} ({detail})." : $"{what}.";
+        string reason = SDL_GetError() is { Length: > 0 } detail ? $"{what}.\n{detail}" : $"{what}.";
         Destroy();
         return reason;
     }
