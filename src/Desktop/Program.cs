@@ -8,6 +8,7 @@ using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
 using Engine;
 
+StartProblem.OpenTerminal();
 if (CommandLineOptions.ParseCommandLine(args) is not { } options)
     return 2;
 if (options.ShowsHelp)
@@ -24,6 +25,9 @@ LogOutput.OnLine += static (level, line) =>
         Console.Error.WriteLine(line);
 };
 using var log = options.LogPath == null ? null : LogFile.Begin(options.LogPath);
+
+if (!Content.IsThere)
+    return StartProblem.Tell($"The game's files are missing: {Content.Folder}\nUnpack the whole archive, and leave the program in its folder.");
 
 // Who names no server, and whose program came without a list of them, plays on this machine.
 ServerHost? host = null;
@@ -51,11 +55,8 @@ if (options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped))
     }
     catch (Exception e)
     {
-        // A full disk, a file in the folder's place, a broken rules file: whoever sees no terminal must hear of it, too.
-        string problem = $"The game can't be started. Something is wrong in {UserFolder.Path}\nor with the game's own files:\n{e.Message}";
-        Console.Error.WriteLine(problem);
-        Platform.Alert("ZEP", problem);
-        return 1;
+        // A full disk, a file in the folder's place, a broken rules file.
+        return StartProblem.Tell($"The game can't be started. Something is wrong in {UserFolder.Path}\nor with the game's own files:\n{e.Message}");
     }
 }
 using var running = host;
@@ -64,4 +65,4 @@ if ((options.Server ?? host?.Address) is { } address)
 
 // Templates name the game's components, which are only known once its assembly has been asked for something.
 RuntimeHelpers.RunModuleConstructor(typeof(GameSingleton).Module.ModuleHandle);
-return MainLoop.Run(new LoopOptions { Title = "ZEP", Begin = GameSingleton.Begin }) ? 0 : 1;
+return MainLoop.Run(new LoopOptions { Title = "ZEP", Icon = Path.Combine(Content.Folder, "icon.png"), Begin = GameSingleton.Begin }) ? 0 : 1;

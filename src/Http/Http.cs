@@ -128,6 +128,7 @@ public static class Http
         AutomaticDecompression = DecompressionMethods.All,
         PooledConnectionLifetime = TimeSpan.FromMinutes(reuse ? 5 : 0), // so that a server that moves is found again
         UseCookies = false,
+        Proxy = new OutwardProxy(),
     })
     { Timeout = Timeout.InfiniteTimeSpan };
 }

@@ -45,6 +45,25 @@ public class SendingTests
 {
     private const string OK = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\nx-password: a\r\nX-Password: b\r\n\r\nhi";
 
+    /// <summary>A proxy elsewhere would ask itself for what this machine serves.</summary>
+    [Fact]
+    public async Task OnlyCallsThatLeaveTheMachineTakeTheSystemsProxy()
+    {
+        using FixedServer proxy = new("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nproxy"), own = new(OK);
+        var before = HttpClient.DefaultProxy;
+        HttpClient.DefaultProxy = new WebProxy(proxy.Address);
+        try
+        {
+            Assert.Equal("hi", (await Http.Send(new() { Address = own.Address })).Text);
+            Assert.Equal("proxy", (await Http.Send(new() { Address = "http://elsewhere.invalid/page" })).Text);
+        }
+        finally
+        {
+            HttpClient.DefaultProxy = before;
+        }
+        Assert.StartsWith("GET http://elsewhere.invalid/page ", proxy.Asked);
+    }
+
     [Fact]
     public async Task QueryAndFormGoOutInOrder()
     {

@@ -147,6 +147,8 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             File.Delete(PathOf(gone));
         WriteManifests(archives);
         CopyStreaming();
+        if (ProgramIcon.Draw(source, 256) is { } icon)
+            File.WriteAllBytes(Path.Combine(output, "icon.png"), icon);
         new NewsWriter(source, output, kept).Write();
         ServerFiles.Copy(source, Path.Combine(output, "server"));
         SchemaWriter.Write(Path.Combine(output, "content.xsd"), archives);

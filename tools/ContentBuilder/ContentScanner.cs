@@ -318,17 +318,14 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
         archive.Add(new(archive, new(picture.Path, "Texture", "", "", []), source) { Picture = picture });
     }
 
-    /// <summary>A font's file comes from a package: Font (file, bold, fallbacks).</summary>
+    /// <summary>A font's file comes with the builder: Font (file, bold, fallbacks).</summary>
     private void AddFont(ArchivePlan archive, SourceFile source, MarkupFile file)
     {
         string name = file.Root.Attribute("file")?.Value ?? "";
         string path = source.PathWithoutExtension;
         if (FontFiles.Find(name) is not { } bytes)
         {
-            if (FontFiles.IsOptional(name))
-                note($"{source.Shown}: this system has no package with the font '{name}'; the scripts that need it will show boxes.");
-            else
-                report(ContentProblem.At(file.Root, $"No package serves the font '{name}'"));
+            report(ContentProblem.At(file.Root, $"There is no font '{name}'"));
             return;
         }
         string settings = $"{file.Root.Attribute("bold")?.Value};{file.Root.Attribute("fallbacks")?.Value}";

@@ -2,23 +2,20 @@ using System.Text;
 
 namespace Engine.ContentBuilder;
 
-/// <summary>Finds the font files that packages bring: "Inter-Bold" from its NuGet package, others from Debian's.</summary>
+/// <summary>Finds the font files that the builder comes with: "Inter-Bold" is in a package, those for other scripts lie beside it.</summary>
 internal static class FontFiles
 {
-    private const string FOLDER = "/usr/share/fonts/truetype";
     private const string INTER = "Inter-";
 
-    /// <summary>Fonts of the system stand in for letters that ours lacks.</summary>
-    public static bool IsOptional(string name) => !name.StartsWith(INTER, StringComparison.Ordinal);
+    private static readonly string s_folder = Path.Combine(AppContext.BaseDirectory, "fonts");
 
-    /// <summary>Null when the package isn't there.</summary>
+    /// <summary>Null when there is none of this name.</summary>
     public static byte[]? Find(string name)
     {
         if (name.StartsWith(INTER, StringComparison.Ordinal))
             return FindInter(name);
-        return Directory.Exists(FOLDER) && Directory.EnumerateFiles(FOLDER, name + ".ttf", SearchOption.AllDirectories).FirstOrDefault() is { } file
-            ? File.ReadAllBytes(file)
-            : null;
+        string file = Path.Combine(s_folder, name + ".ttf");
+        return File.Exists(file) ? File.ReadAllBytes(file) : null;
     }
 
     /// <summary>
@@ -27,7 +24,7 @@ internal static class FontFiles
     /// </summary>
     private static byte[]? FindInter(string name)
     {
-        using var library = new System.Reflection.PortableExecutable.PEReader(File.OpenRead(Path.Combine(AppContext.BaseDirectory, "fonts", "Inter.dll")));
+        using var library = new System.Reflection.PortableExecutable.PEReader(File.OpenRead(Path.Combine(s_folder, "Inter.dll")));
         byte[] resource = ReadResource(library, "!AvaloniaResources");
         using var reader = new BinaryReader(new MemoryStream(resource), Encoding.UTF8);
         int start = 4 + reader.ReadInt32();

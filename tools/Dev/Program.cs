@@ -25,6 +25,7 @@ ICommand[] commands =
     new RanksCommand(),
     new ReturnsCommand(),
     new LinksCommand(),
+    new PackCommand(),
 ];
 
 if (args.Length > 0 && Array.Find(commands, c => c.Name == args[0]) is { } command)

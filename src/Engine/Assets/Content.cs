@@ -11,7 +11,7 @@ public static class Content
     private static string? s_folder;
     private static List<Archive>? s_open;
 
-    /// <summary>The folder that the content build wrote. Unless it is set, it lies beside the program or above it below "artifacts".</summary>
+    /// <summary>The folder that the content build wrote. Unless it is set, it lies beside the program, in a Mac's folder for it, or above it below "artifacts".</summary>
     public static string Folder
     {
         get => s_folder ??= Find();
@@ -24,6 +24,9 @@ public static class Content
 
     /// <summary>The plain files that ship with the program, the archives among them.</summary>
     public static string StreamingFolder => Path.Combine(Folder, "streaming");
+
+    /// <summary>Whether the program came with what it can't begin without.</summary>
+    public static bool IsThere => Directory.Exists(StreamingFolder) && Array.TrueForAll(s_always, static name => File.Exists(PathOf(name)));
 
     /// <summary>The archives that are never closed: the shared looks and what is needed before any other archive.</summary>
     internal static IReadOnlyList<Archive> Always => s_open ??= OpenAlways();
@@ -125,6 +128,10 @@ public static class Content
     private static string Find()
     {
         string beside = Path.Combine(AppContext.BaseDirectory, "content");
+        // A program for a Mac has its own folder for what isn't code.
+        string inside = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "..", "Resources", "content"));
+        if (Directory.Exists(inside))
+            return inside;
         for (var at = new DirectoryInfo(AppContext.BaseDirectory); at != null; at = at.Parent)
         {
             string built = Path.Combine(at.FullName, "artifacts", "content");

@@ -8,6 +8,9 @@ public sealed record LoopOptions
     public int Width { get; init; } = 1366;
     public int Height { get; init; } = 768;
 
+    /// <summary>A file with the window's picture.</summary>
+    public string? Icon { get; init; }
+
     /// <summary>Builds the first scene, once the engine stands.</summary>
     public Action? Begin { get; init; }
 }
@@ -18,8 +21,8 @@ public static class MainLoop
     private static bool s_quit;
 
     /// <summary>
-    /// Runs until <see cref="Quit"/>; everything but logging and posting happens on the calling thread. False, with one line in the
-    /// log, when there is nothing to draw on.
+    /// Runs until <see cref="Quit"/>; everything but logging and posting happens on the calling thread. False when there is nothing to
+    /// draw on, which the log and a window of its own tell.
     /// </summary>
     public static bool Run(LoopOptions options)
     {
@@ -57,9 +60,11 @@ public static class MainLoop
     /// <summary>With a date, the clock is driven by the seconds given to <see cref="Frame"/>.</summary>
     internal static bool Open(LoopOptions options, DateTime? utc)
     {
-        if (Window.Open(options.Mode, options.Title, options.Width, options.Height) is { } reason)
+        if (Window.Open(options.Mode, options.Title, options.Width, options.Height, options.Icon) is { } reason)
         {
             EngineLog.Error(reason);
+            if (options.Mode == GraphicsMode.Window)
+                Platform.Alert(options.Title, reason);
             return false;
         }
         if (options.Mode == GraphicsMode.None)

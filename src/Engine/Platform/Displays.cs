@@ -60,7 +60,7 @@ public static unsafe class Displays
             using var modes = SDL_GetFullscreenDisplayModes(SDL_GetDisplayForWindow(Window.Handle));
             var sizes = new SortedSet<(int, int)>();
             for (int i = 0; i < (modes?.Count ?? 0); i++)
-                sizes.Add((modes![i].w, modes[i].h));
+                sizes.Add(PixelsOf(modes![i]));
             return [.. sizes.Select(s => new DisplayMode(s.Item1, s.Item2))];
         }
     }
@@ -141,12 +141,19 @@ public static unsafe class Displays
             return;
         }
         var window = Window.Handle;
-        SDL_DisplayMode mode;
-        if (full) // without a near mode, the monitor stays as it is
-            SDL_SetWindowFullscreenMode(window, SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(window), width, height, 0, true, &mode) ? &mode : null);
-        SDL_SetWindowFullscreen(window, full);
-        if (!full)
-            SDL_SetWindowSize(window, width, height);
+        if (full)
+        {
+            SDL_DisplayMode mode; // without a near one, the monitor stays as it is
+            SDL_SetWindowFullscreenMode(window, FindMode(SDL_GetDisplayForWindow(window), width, height, &mode) ? &mode : null);
+            SDL_SetWindowFullscreen(window, true);
+        }
+        else
+        {
+            SDL_SetWindowFullscreen(window, false);
+            SDL_SyncWindow(window); // full screen may have had other units
+            float density = SDL_GetWindowPixelDensity(window) is > 0 and var some ? some : 1;
+            SDL_SetWindowSize(window, (int)MathF.Round(width / density), (int)MathF.Round(height / density));
+        }
         if (!SDL_SyncWindow(window))
             EngineLog.Warning("The window system did not change the window in time.");
         Window.ReadSize();
@@ -171,7 +178,27 @@ public static unsafe class Displays
     private static DisplayInfo Describe(SDL_DisplayID display)
     {
         var mode = SDL_GetDesktopDisplayMode(display);
-        return new(SDL_GetDisplayName(display) ?? "Display", mode == null ? 0 : mode->w, mode == null ? 0 : mode->h);
+        var (width, height) = mode == null ? (0, 0) : PixelsOf(*mode);
+        return new(SDL_GetDisplayName(display) ?? "Display", width, height);
+    }
+
+    private static bool FindMode(SDL_DisplayID display, int width, int height, SDL_DisplayMode* found)
+    {
+        using var modes = SDL_GetFullscreenDisplayModes(display);
+        for (int i = 0; i < (modes?.Count ?? 0); i++)
+        {
+            var mode = modes![i];
+            if (PixelsOf(mode) == (width, height))
+                return SDL_GetClosestFullscreenDisplayMode(display, mode.w, mode.h, 0, mode.pixel_density > 1, found);
+        }
+        return SDL_GetClosestFullscreenDisplayMode(display, width, height, 0, true, found);
+    }
+
+    /// <summary>Some systems measure windows and monitors in units of several pixels.</summary>
+    private static (int Width, int Height) PixelsOf(in SDL_DisplayMode mode)
+    {
+        float density = mode.pixel_density > 0 ? mode.pixel_density : 1;
+        return ((int)MathF.Round(mode.w * density), (int)MathF.Round(mode.h * density));
     }
 
     private static float Refresh()

@@ -6,7 +6,7 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>The machine: a desktop, without touch keyboard, push messages, store page or sign-in service.</summary>
-public static class Platform
+public static partial class Platform
 {
     private const string DEVICE = "device";
 
@@ -16,7 +16,7 @@ public static class Platform
     public static string Name => OperatingSystem.IsWindows() ? "Windows" : OperatingSystem.IsMacOS() ? "OSX" : "Linux";
 
     /// <summary>The user's language as two lower-case letters.</summary>
-    public static string Language => CultureInfo.InstalledUICulture.TwoLetterISOLanguageName;
+    public static string Language => CultureInfo.CurrentUICulture.TwoLetterISOLanguageName;
 
     /// <summary>Never 0: 96 when unknown.</summary>
     public static float DotsPerInch => 96 * Window.Scale;
@@ -38,12 +38,22 @@ public static class Platform
     /// <summary>Tells something in a window of its own and waits until it is closed; for who can't open the game's.</summary>
     public static void Alert(string title, string message)
     {
+        if (OperatingSystem.IsWindows())
+        {
+            // Whoever starts the program out of an archive that isn't unpacked has none of its libraries.
+            const uint ERROR = 0x10;
+            ShowMessage(0, message, title, ERROR);
+            return;
+        }
         unsafe
         {
             if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
                 SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, message, null);
         }
     }
+
+    [LibraryImport("user32", EntryPoint = "MessageBoxW", StringMarshalling = StringMarshalling.Utf16)]
+    private static partial int ShowMessage(nint owner, string text, string title, uint kind);
 
     /// <summary>Keeps the screen from going dark.</summary>
     public static bool KeepsAwake

@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
 using SDL;
+using SkiaSharp;
 using static SDL.SDL3;
 
 namespace Engine;
@@ -11,6 +12,8 @@ namespace Engine;
 /// </summary>
 internal static unsafe class Window
 {
+    private const string NO_DRAWING = "This machine has no OpenGL 3.3, which a newer driver of its graphics card may bring";
+
     private static readonly ClickEchoes s_echoes = new();
     private static SDL_Window* s_window;
     private static SDL_GLContextState* s_context;
@@ -36,7 +39,8 @@ internal static unsafe class Window
     internal static int Context { get; private set; }
 
     /// <summary>Opens what the mode needs; answers why it can't.</summary>
-    internal static string? Open(GraphicsMode mode, string title, int width, int height)
+    /// <param name="icon">A file with the window's picture.</param>
+    internal static string? Open(GraphicsMode mode, string title, int width, int height, string? icon = null)
     {
         Mode = mode;
         (Width, Height) = (width, height);
@@ -64,17 +68,20 @@ internal static unsafe class Window
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 0);
-        s_window = SDL_CreateWindow(title, width, height,
+        float scale = mode == GraphicsMode.Window ? FirstScale(width, height) : 1;
+        s_window = SDL_CreateWindow(title, (int)(width * scale), (int)(height * scale),
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         if (s_window == null)
-            return Fail("No window could be opened");
+            return Fail(NO_DRAWING);
         s_context = SDL_GL_CreateContext(s_window);
         if (s_context == null)
-            return Fail("This machine has no OpenGL 3.3");
+            return Fail(NO_DRAWING);
         Context++;
         if (mode == GraphicsMode.Window)
         {
-            SDL_SetWindowMinimumSize(s_window, 960, 540);
+            SDL_SetWindowMinimumSize(s_window, (int)(960 * Math.Max(1, scale)), (int)(540 * Math.Max(1, scale)));
+            if (icon != null)
+                SetIcon(icon);
             SDL_GL_SetSwapInterval(Displays.VSync);
             ReadSize();
         }
@@ -168,8 +175,7 @@ internal static unsafe class Window
                     return null;
                 return new(kind, Place(e.button.x, e.button.y), button);
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                float way = e.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
-                return new(InputKind.Wheel, new Vector2(e.wheel.x, e.wheel.y) * way);
+                return new(InputKind.Wheel, new Vector2(e.wheel.x, e.wheel.y)); // turned as the user has told the system
             case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
                 return new(InputKind.MouseLeave);
             case SDL_EventType.SDL_EVENT_FINGER_DOWN:
@@ -205,9 +211,33 @@ internal static unsafe class Window
         return new(x * density, Height - y * density);
     }
 
+    /// <summary>By how much a new window is larger than asked for: as the system enlarges all things, but no larger than its screen.</summary>
+    private static float FirstScale(int width, int height)
+    {
+        const float TITLE = 40;
+        var display = SDL_GetPrimaryDisplay();
+        float scale = SDL_GetDisplayContentScale(display) is > 0 and var usual ? usual : 1;
+        SDL_Rect all, free;
+        if (!SDL_GetDisplayBounds(display, &all) || !SDL_GetDisplayUsableBounds(display, &free) || free.w <= 0 || free.h <= 0)
+            return scale;
+        // Where nothing of the screen is taken, nobody draws titles either.
+        float title = free.h < all.h ? TITLE * scale : 0;
+        return Math.Min(scale, Math.Min((float)free.w / width, (free.h - title) / height));
+    }
+
+    private static void SetIcon(string file)
+    {
+        using var picture = SKBitmap.Decode(file, new SKImageInfo(256, 256, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        if (picture == null)
+            return;
+        var surface = SDL_CreateSurfaceFrom(picture.Width, picture.Height, SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888, picture.GetPixels(), picture.RowBytes);
+        SDL_SetWindowIcon(s_window, surface);
+        SDL_DestroySurface(surface);
+    }
+
     private static string Fail(string what)
     {
-        string reason = SDL_GetError() is { Length: > 0 } detail ? $"{what} ({detail})." : $"{what}.";
+        string reason = SDL_GetError() is { Length: > 0 } detail ? $"{what}.\n{detail}" : $"{what}.";
         Destroy();
         return reason;
     }

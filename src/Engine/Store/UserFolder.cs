@@ -11,11 +11,11 @@ public static class UserFolder
     private static string? s_path;
     private static FileStream? s_hold;
 
-    /// <summary>Named after the program; created when it is first asked for. A test sets its own.</summary>
+    /// <summary>Named after the program; created when something is first kept there. A test sets its own.</summary>
     public static string Path
     {
         get => s_path ??= System.IO.Path.Combine(
-            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
             AppDomain.CurrentDomain.FriendlyName);
         set => s_path = value;
     }

@@ -74,7 +74,7 @@ public static partial class PlayerPreferences
         = OfAccount(() => TutorialStateKey, () => SHOW_HELP_TOOLTIP | SHOW_EXPAND_SPAWN_AREA, Prefs.Int, Prefs.Set);
 
     private static readonly Stored<string> s_lastSeenNewsDate
-        = OfAccount(() => LastSeenNewsDateKey, () => DateTime.MinValue.ToString("d", CultureInfo.CurrentCulture), Prefs.Text, Prefs.Set);
+        = OfAccount(() => LastSeenNewsDateKey, () => DateTime.MinValue.ToString("d", CultureInfo.InvariantCulture), Prefs.Text, Prefs.Set);
 
     private static readonly Stored<int> s_lastDungeonRoom = OfAccount(() => PlayerPrefixKey + "_LastDungeonRoom", () => 0, Prefs.Int, Prefs.Set);
 

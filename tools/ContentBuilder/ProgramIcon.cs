@@ -1,0 +1,31 @@
+using SkiaSharp;
+using Svg.Skia;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>The picture of the program itself, for its window and its file.</summary>
+public static class ProgramIcon
+{
+    private const string FILE = "icon.svg";
+
+    /// <summary>Null when the content has none.</summary>
+    /// <param name="source">The folder "content".</param>
+    /// <param name="size">Of its sides, in pixels.</param>
+    public static byte[]? Draw(string source, int size)
+    {
+        string file = Path.Combine(source, FILE);
+        if (!File.Exists(file))
+            return null;
+        using var svg = new SKSvg();
+        if (svg.Load(file) is not { } picture)
+            throw new ContentException(new(file, 1, 1, "The picture is empty or can't be read"));
+        using var bitmap = new SKBitmap(new SKImageInfo(size, size, SKColorType.Rgba8888, SKAlphaType.Premul));
+        using (var canvas = new SKCanvas(bitmap))
+        {
+            canvas.Clear(SKColors.Transparent);
+            canvas.Scale(size / picture.CullRect.Width, size / picture.CullRect.Height);
+            canvas.DrawPicture(picture);
+        }
+        return bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
+    }
+}
