@@ -118,9 +118,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return left == 1 ? sum - LAST : sum;
     }
 
-    /// <summary>What the opponent holds is unknown but for its number.</summary>
+    /// <summary>What the opponent holds is unknown but for its number, and so is what one will draw.</summary>
     private double OfHand(FightPlayer side)
-        => side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (side.Number == player.Number ? Math.Min(c.Cost, DEAREST) : USUAL_COST));
+    {
+        return side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (IsKnown(c) ? Math.Min(c.Cost, DEAREST) : USUAL_COST));
+
+        bool IsKnown(FightCard card) => side.Number == player.Number && !player.Pile.Exists(p => p.Number == card.Number);
+    }
 
     private double OfCreature(Fight imagined, Summon s)
     {
