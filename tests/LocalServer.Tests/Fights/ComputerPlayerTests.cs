@@ -63,12 +63,14 @@ public class ComputerPlayerTests
         Assert.Equal(striker, Play()!.Value.SecondAim!.Value.Piece);
     }
 
-    /// <summary>A weak creature may wait, but not when there is nothing else to do with the points.</summary>
+    /// <summary>A weak creature may wait where others are already, but not when there is nothing else to do with the points.</summary>
     [Theory]
     [InlineData(1, false)]
     [InlineData(10, true)]
     public void Points_that_would_lapse_are_spent(int points, bool plays)
     {
+        for (int row = 0; row < 3; row++)
+            Bring(RUNNER, Me, 4, row);
         Hold(WEAK);
         Me.ActionPoints = points;
         Assert.Equal(plays, Play() != null);
@@ -82,6 +84,34 @@ public class ComputerPlayerTests
         Hold(ROOT, RUNNER);
         Me.ActionPoints = 10;
         Assert.Equal((uint)RUNNER, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>It counts for more than the life that is lost.</summary>
+    [Fact]
+    public void Thorns_are_not_laid_before_own_feet()
+    {
+        Bring(STURDY, Me, 4, 0);
+        Hold(THORNS);
+        var foresight = new ComputerForesight(m_fight, Me);
+        Assert.True(Lay(1) - Lay(0) > 3);
+
+        double Lay(int row) => foresight.Of(new(Me.Hand[0], new(new Cell(5, row)), null, 0, false));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Creatures_go_where_the_last_relics_are(int row)
+    {
+        foreach (var player in m_fight.Players)
+        {
+            foreach (var relic in m_fight.RelicsOf(player))
+                (relic.Type, relic.IsRevealed, relic.IsGone) = relic.Cell.Y == row ? (OvrinType.Ivory, true, false) : (OvrinType.Fake, true, true);
+        }
+        Hold(RUNNER, STURDY);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
     [Fact]
