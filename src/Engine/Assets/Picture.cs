@@ -15,9 +15,7 @@ public sealed record Picture(int Width, int Height, byte[] Pixels)
     public static Picture Decode(ReadOnlySpan<byte> file, int longestSide = int.MaxValue)
     {
         using var data = SKData.CreateCopy(file);
-        using var codec = SKCodec.Create(data) ?? throw new InvalidDataException("It is no picture.");
-        if (codec.EncodedFormat is not (SKEncodedImageFormat.Png or SKEncodedImageFormat.Jpeg or SKEncodedImageFormat.Webp))
-            throw new InvalidDataException($"Pictures of the kind {codec.EncodedFormat} are not read.");
+        using var codec = Open(data);
         if (Math.Max(codec.Info.Width, codec.Info.Height) > longestSide)
             throw new InvalidDataException($"The picture is larger than {longestSide} pixels.");
         var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
@@ -34,6 +32,14 @@ public sealed record Picture(int Width, int Height, byte[] Pixels)
         return new(info.Width, info.Height, pixels);
     }
 
+    /// <summary>Reads only how large it is.</summary>
+    internal static (int Width, int Height) SizeOf(ReadOnlySpan<byte> file)
+    {
+        using var data = SKData.CreateCopy(file);
+        using var codec = Open(data);
+        return (codec.Info.Width, codec.Info.Height);
+    }
+
     /// <summary>The picture at half its size, and half of that, down to one pixel; any thread may call it.</summary>
     public List<Picture> MakeSmaller()
     {
@@ -41,6 +47,16 @@ public sealed record Picture(int Width, int Height, byte[] Pixels)
         for (var last = this; last.Width > 1 || last.Height > 1; all.Add(last))
             last = last.Halve();
         return all;
+    }
+
+    private static SKCodec Open(SKData data)
+    {
+        var codec = SKCodec.Create(data) ?? throw new InvalidDataException("It is no picture.");
+        if (codec.EncodedFormat is SKEncodedImageFormat.Png or SKEncodedImageFormat.Jpeg or SKEncodedImageFormat.Webp)
+            return codec;
+        var format = codec.EncodedFormat;
+        codec.Dispose();
+        throw new InvalidDataException($"Pictures of the kind {format} are not read.");
     }
 
     private Picture Halve()

@@ -23,13 +23,13 @@ internal static class Gpu
     /// <summary>Draw calls of the last frame.</summary>
     internal static int Calls { get; set; }
 
-    /// <summary>Takes over the window's context; what was made in the same one before is still there.</summary>
     /// <summary>The processor draws, so that every texel read counts.</summary>
     internal static bool IsSoftware { get; private set; }
 
     /// <summary>A texture can be made with all its levels at once.</summary>
     internal static bool HasStorage { get; private set; }
 
+    /// <summary>Takes over the window's context; what was made in the same one before is still there.</summary>
     internal static void Open()
     {
         s_gl ??= GL.GetApi(static name => SDL_GL_GetProcAddress(name));

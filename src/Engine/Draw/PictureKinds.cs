@@ -11,15 +11,20 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
 
     internal override object Prepare(byte[] file, AssetEntry entry)
     {
+        // Most pictures are never seen by a program that doesn't draw.
+        if (Window.Mode == GraphicsMode.None)
+            return file;
         // Where the processor draws, a driver takes several frames to make the smaller ones, however small the picture is.
         var picture = Picture.Decode(file);
         return new Half(picture, picture.MakeSmaller());
     }
 
-    internal override bool Advance(object prepared, AssetEntry entry) => ((Half)prepared).Write(entry);
+    internal override bool Advance(object prepared, AssetEntry entry) => prepared is not Half half || half.Write(entry);
 
     internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope, Action<ContentProblem> report)
     {
+        if (prepared is byte[] file)
+            return new Texture(file) { Name = entry.Name, Repeats = entry.Settings == REPEATS };
         var half = (Half)prepared;
         while (!half.Write(entry))
         {

@@ -24,8 +24,8 @@ public class Texture : Asset
     private int m_generation;
     private bool m_stale;
 
-    // The whole picture, while there is no context to give it to.
-    private byte[]? m_kept;
+    // The whole picture, while there is no context to give it to; or the file that it still has to be read from.
+    private byte[]? m_kept, m_file;
 
     public Texture(int width, int height, PixelFormat format = PixelFormat.Rgba, bool mipmaps = false)
     {
@@ -33,6 +33,14 @@ public class Texture : Asset
         Height = height;
         Format = format;
         m_mipmaps = mipmaps;
+    }
+
+    /// <summary>Reads a picture's file when it is first drawn.</summary>
+    internal Texture(byte[] file)
+    {
+        (Width, Height) = Picture.SizeOf(file);
+        m_mipmaps = true;
+        m_file = file;
     }
 
     ~Texture() => Release();
@@ -171,14 +179,25 @@ public class Texture : Asset
 
     private void Keep(int x, int y, int width, int height, ReadOnlySpan<byte> pixels)
     {
+        Decode();
         m_kept ??= new byte[Width * Height * BytesPerPixel];
         int row = width * BytesPerPixel;
         for (int i = 0; i < height; i++)
             pixels.Slice(i * row, row).CopyTo(m_kept.AsSpan(((y + i) * Width + x) * BytesPerPixel));
     }
 
+    private void Decode()
+    {
+        if (m_file == null)
+            return;
+        var picture = Picture.Decode(m_file);
+        (m_kept, m_file) = (picture.Pixels, null);
+        IsOpaque = picture.IsOpaque;
+    }
+
     private void WriteKept()
     {
+        Decode();
         if (m_kept == null)
             return;
         Gpu.Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);

@@ -44,7 +44,7 @@ public sealed class GameServer : IDisposable
     internal GameHandlers Handlers { get; } = new();
 
     /// <summary>What clients encrypt their passwords with.</summary>
-    internal RSA Key { get; } = RSA.Create(2048);
+    internal RSA Key { get; } = ServerKey.Copy();
 
     /// <summary>Nobody gets in any more; who is in stays.</summary>
     public void Close() => m_port.Close();

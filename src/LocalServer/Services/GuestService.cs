@@ -17,7 +17,7 @@ public sealed class GuestService(Realm realm) : IGameService, IDisposable
 
     private const string DATE = "yyyy-MM-dd", LOGIN_EXISTS = "corvane_login_exist", PENDING = "PENDING";
 
-    private readonly RSA m_key = RSA.Create(2048);
+    private readonly RSA m_key = ServerKey.Copy();
     private readonly long m_salt = RandomNumberGenerator.GetInt32(int.MinValue, int.MaxValue);
 
     private DateOnly Today => DateOnly.FromDateTime(realm.Now);

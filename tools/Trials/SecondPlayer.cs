@@ -24,7 +24,7 @@ internal sealed class SecondPlayer : AssemblyLoadContext
             try
             {
                 var own = LoadFromAssemblyPath(known.Module.Assembly.Location);
-                own.GetType(typeof(GameBench).FullName!)!.GetProperty(nameof(GameBench.Frames))!.SetValue(null, frames);
+                LoadFromAssemblyPath(typeof(GameBench).Assembly.Location).GetType(typeof(GameBench).FullName!)!.GetProperty(nameof(GameBench.Frames))!.SetValue(null, frames);
                 own.GetType(known.DeclaringType!.FullName!)!
                     .GetMethod(known.Name, BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)!
                     .Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null);
