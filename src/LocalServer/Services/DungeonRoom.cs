@@ -21,7 +21,7 @@ internal sealed record DungeonRoom(God Boss, string Place, string Deck, int Slip
     /// <summary>By their numbers in the records.</summary>
     public static IReadOnlyDictionary<DungeonRoomId, DungeonRoom> All { get; } = new Dictionary<DungeonRoomId, DungeonRoom>
     {
-        [1] = new(God.Gorrim, Scenery.EMBERS, "DECK_NAME_COAL_HOLE", 32, 3051, null, PAPER),
+        [1] = new(God.Gorrim, Scenery.EMBERS, "DECK_NAME_COAL_HOLE", 5, 3051, null, PAPER),
         [2] = new(God.Gorrim, Scenery.MEADOW, "DECK_NAME_PANTRY", 5, 3052, 3052, SILVER),
         [3] = new(God.Gorrim, Scenery.LAGOON, "DECK_NAME_MAP_ROOM", 0, 3053, null, SILVER),
         [4] = new(God.Skarn, Scenery.MEADOW, "DECK_NAME_SKARN", 0, 3054, 3054, SILVER),
