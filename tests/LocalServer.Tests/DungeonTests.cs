@@ -43,7 +43,8 @@ public sealed class DungeonTests : IDisposable
 
         Assert.Equal(CreationStatus.Error, Fight(client, 2));
         Assert.Equal(CreationStatus.Created, Fight(client, 1));
-        Assert.Equal("Gorrim", client.Await<GameStartedEvent>().Players.Single(p => p.GodId == (int)God.Gorrim).Profile.NickName.Nickname);
+        var start = client.Await<GameStartedEvent>();
+        Assert.Equal(("Embers", "Gorrim"), (start.BackgroundName, start.Players.Single(p => p.GodId == (int)God.Gorrim).Profile.NickName.Nickname));
         client.Send(new ResignCmd(), GAMES);
         // Who runs away at once gets no consolation.
         Assert.DoesNotContain(ResultHandlerType.DungeonChests, client.Await<GameFinishedEvent>().ResultHandlers);

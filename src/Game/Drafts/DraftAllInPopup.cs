@@ -1,5 +1,6 @@
 using System.Globalization;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Drafts;
@@ -7,7 +8,7 @@ namespace Corvane.ZEP.Drafts;
 /// <summary>Asks whether the player really puts all his tokens at stake. Keys only give the safe answer.</summary>
 public sealed partial class DraftAllInPopup : AnimatedMenu
 {
-    [Authored] private Text m_tokenNumber;
+    [Authored] private Text m_tokenNumber, m_victoryText, m_defeatText;
     [Authored] private Button m_buttonYes, m_buttonNo;
 
     private SceneObject? m_previousSelected;
@@ -15,7 +16,13 @@ public sealed partial class DraftAllInPopup : AnimatedMenu
 
     [Authored] public event Action? OnOpenSound;
 
-    public void SetInfo(uint tokens) => m_tokenNumber.Value = tokens.ToString(CultureInfo.InvariantCulture);
+    /// <summary>A win doubles the tokens, a defeat halves them.</summary>
+    public void SetInfo(uint tokens)
+    {
+        m_tokenNumber.Value = tokens.ToString(CultureInfo.InvariantCulture);
+        m_victoryText.Value = GameSingleton.GetText(i18nTextKey.DRAFT_PROGRESSION_ALL_IN_POPUP_VICTORY, 2 * tokens);
+        m_defeatText.Value = GameSingleton.GetText(i18nTextKey.DRAFT_PROGRESSION_ALL_IN_POPUP_DEFEAT, tokens / 2);
+    }
 
     public DraftAllInPopup SetOnYesAction(Action action)
     {

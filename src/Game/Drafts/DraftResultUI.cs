@@ -44,6 +44,7 @@ public sealed partial class DraftResultUI : AnimatedMenu
     [Authored] private CoinFlight m_zubelFx;
 
     private BoosterId m_booster;
+    private bool m_isHurried, m_isChestOpen;
 
     [Authored] public event Action? OnZubelCurrencyCountSound;
 
@@ -52,11 +53,7 @@ public sealed partial class DraftResultUI : AnimatedMenu
     public void Initialize(BoosterId booster)
     {
         m_booster = booster;
-        m_exitButton.Click += () =>
-        {
-            m_exitButton.Interactable = false;
-            OnExitRequested?.Invoke();
-        };
+        m_exitButton.Click += GoOn;
     }
 
     /// <param name="matchCount">Fights of the run; so for the next two.</param>
@@ -74,10 +71,11 @@ public sealed partial class DraftResultUI : AnimatedMenu
         m_zubelStack.Initialize(0);
         var cup = m_cupTemplates[result].Copy(m_cupContainer);
         cup.SceneObject.Active = true;
-        yield return cup.Open();
-        yield return Waitable.Seconds(m_cupIdleDuration);
+        var praise = Run(Praise(cup));
+        yield return new WaitWhile(() => praise.Running && !m_isHurried);
+        praise.Stop();
         if (cup != null)
-            yield return cup.Close();
+            cup.SceneObject.Destroy();
         if (!IsOpen)
             yield break;
 
@@ -93,6 +91,7 @@ public sealed partial class DraftResultUI : AnimatedMenu
             yield return Waitable.Seconds(m_zubelAnimationDelay);
         }
         yield return chest.LaunchOpenAnim();
+        m_isChestOpen = true;
         if (IsOpen)
             ShowRewards();
     }
@@ -104,6 +103,28 @@ public sealed partial class DraftResultUI : AnimatedMenu
         var purse = CurrencyCountUI.Current;
         if (purse != null)
             purse.CleanAllQueuedUpdates();
+    }
+
+    /// <summary>Nobody leaves without having seen the chest open: who can't wait sees it at once.</summary>
+    private void GoOn()
+    {
+        if (!m_isChestOpen)
+        {
+            m_isHurried = true;
+            m_tokenStack.Hurry();
+            m_zubelStack.Hurry();
+            return;
+        }
+        m_exitButton.Interactable = false;
+        OnExitRequested?.Invoke();
+    }
+
+    private IEnumerator Praise(DraftRewardCup cup)
+    {
+        yield return cup.Open();
+        yield return Waitable.Seconds(m_cupIdleDuration);
+        if (cup != null)
+            yield return cup.Close();
     }
 
     private void ShowRewards()

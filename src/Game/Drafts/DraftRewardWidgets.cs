@@ -144,9 +144,14 @@ public sealed partial class DraftTokenStack : Component
     [Authored] private int m_frameCount = 30;
     [Authored] private float m_frameRate = 30;
 
+    private bool m_isHurried;
+
     [Authored] public event Action? CountSound;
 
     public int Value { get; private set; }
+
+    /// <summary>Counting is over at once, now and later.</summary>
+    public void Hurry() => m_isHurried = true;
 
     public void Initialize(int initialValue) => Show(FrameOf(initialValue), initialValue);
 
@@ -156,7 +161,7 @@ public sealed partial class DraftTokenStack : Component
         int direction = Math.Sign(targetFrame - startFrame);
         if (m_positiveParticleSystem != null && direction != 0)
             m_positiveParticleSystem.Play();
-        for (int frame = startFrame; frame != targetFrame && this != null; frame += direction)
+        for (int frame = startFrame; frame != targetFrame && !m_isHurried && this != null; frame += direction)
         {
             Show(frame, startValue + (int)((long)(frame - startFrame) * (newValue - startValue) / (targetFrame - startFrame)));
             if ((frame - startFrame) * direction % (m_soundFrameSkip + 1) == 0)

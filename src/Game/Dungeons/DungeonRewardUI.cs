@@ -61,7 +61,7 @@ public sealed partial class DungeonRewardUI : AnimatedMenu
         (m_ovrinMax, m_ovrinLeft, m_openedChestCount) = (ovrinMax, Math.Clamp(ovrinMax - message.OwnOvrinDestroyed, 0, ovrinMax), 0);
         m_titleText.Value = GameSingleton.GetText(message.Victory ? i18nTextKey.DUNGEON_REWARDS_TITLE_VICTORY : i18nTextKey.DUNGEON_REWARDS_TITLE_DEFEAT);
         m_ovrinCountText.Value = message.Victory
-            ? GameSingleton.GetText(i18nTextKey.DUNGEON_REWARDS_OVRIN_COUNT_VICTORY, m_ovrinLeft)
+            ? GameSingleton.GetText(i18nTextKey.DUNGEON_REWARDS_OVRIN_COUNT_VICTORY, m_ovrinLeft, message.Chests.Count)
             : GameSingleton.GetText(i18nTextKey.DUNGEON_REWARDS_OVRIN_COUNT_DEFEAT);
         ShowContinue(message.Chests.Count == 0 ? 1 : 0);
         while (m_ovrinReward.Count < ovrinMax)

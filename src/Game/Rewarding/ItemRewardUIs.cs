@@ -283,7 +283,9 @@ public sealed partial class UpdatedSeasonRankRewardUI : AbstractRewardUI
             m_rank.SceneObject.Active = !endOfSeason;
             m_rank.SetRank(level, 0);
         }
-        string text = GameSingleton.GetText(endOfSeason ? i18nTextKey.REWARD_END_OF_SEASON_REWARD_TEXT : i18nTextKey.REWARD_UPDATED_SEASON_REWARD_TEXT, level);
+        string text = endOfSeason
+            ? GameSingleton.GetText(i18nTextKey.REWARD_END_OF_SEASON_REWARD_TEXT, level, ZepMain.PlayerProfile?.PlayerRank?.Level ?? 1)
+            : GameSingleton.GetText(i18nTextKey.REWARD_UPDATED_SEASON_REWARD_TEXT, level);
         SetTexts(text, text);
     }
 

@@ -16,14 +16,24 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // Relics, by what they are and for each point of life; the last true one counts for more.
     private const double TRUE = 10, TRUE_LIFE = 2, FALSE = 1.5, FALSE_LIFE = 0.3, LAST = 10;
 
-    // Creatures, for each point and each step towards a relic, and what is left of one whose row has nothing to take or to defend.
-    private const double ATTACK = 1, LIFE = 0.8, ABILITY = 1.2, SHIELD = 2, RANGE = 1.5, STEP = 0.25, IDLE = 0.5;
+    // Creatures, for each point and each step towards a relic.
+    private const double ATTACK = 1, LIFE = 0.8, ABILITY = 1.2, SHIELD = 2, RANGE = 1.5, STEP = 0.25;
+
+    // What a creature counts for in the row of the last true relic that is left to take, behind another one where there is only a relic to defend,
+    // and where there is nothing to take or to defend.
+    private const double AIMED = 2, SPARE = 0.4, IDLE = 0.25;
+
+    // A true relic with a creature in its row, since nobody knows what is in the rival's hand; the last one needs it most.
+    private const double GUARDED = 1, LAST_GUARDED = 4;
 
     // Cards of the hand, of which the last ones before it is full count for nothing.
     private const double CARD = 2.5, CARD_COST = 0.8, USUAL_COST = 2.5, DEAREST = 6;
     private const int USEFUL_CARDS = 8;
 
-    private const double RESERVE = 1.2, TRAP = 1, TRAP_COST = 0.6, AREA = 0.5, OWN_AREA_KILLS = 20;
+    private const double RESERVE = 1.2, TRAP = 1, TRAP_COST = 0.6, AREA = 0.5;
+
+    // A child laughs at who falls into his own trap, even if it is worth it.
+    private const double OWN_AREA_KILL = 20, OWN_AREA_WOUND = 1.5;
 
     // What it costs to have so many free cells left in the first column.
     private static readonly double[] s_crowded = [4, 2, 1, 0];
@@ -64,7 +74,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Turns.Finish(mover);
             sum += s_moments[i] * Weigh(imagined, me, truth);
         }
-        return sum - OWN_AREA_KILLS * me.Mishaps;
+        return sum - OWN_AREA_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches;
     }
 
     /// <summary>Makes hidden relics and traps of the opponent such as anybody would expect. Gives how likely a hidden relic is a true one.</summary>
@@ -90,18 +100,35 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private double OfSide(Fight imagined, FightPlayer side, double truth)
     {
         double sum = OfRelics(imagined, side, truth) + OfHand(side) + RESERVE * side.Reserve;
+        int rows = 0;
         foreach (var o in imagined.Objects.Where(o => o.Owner == side))
         {
+            int row = 1 << o.Cell.Y;
             sum += o switch
             {
-                Summon s => OfCreature(imagined, s),
+                Summon s => OfCreature(imagined, s, isFirst: (rows & row) == 0),
                 Area { Data.AoeType: AoeType.Trap } a => TRAP + TRAP_COST * a.Card!.Cost,
                 Area { Data.AoeType: not AoeType.Prism } => AREA,
                 _ => 0,
             };
+            if (o is Summon)
+                rows |= row;
         }
+        sum += OfGuards(imagined, side, rows);
         int free = Enumerable.Range(0, imagined.Options.Rows).Count(row => imagined.IsFree(new(side.RelicColumn + side.Forward, row)));
         return sum - s_crowded[Math.Min(free, s_crowded.Length - 1)];
+    }
+
+    /// <param name="imagined">The fight.</param>
+    /// <param name="side">Whose relics.</param>
+    /// <param name="rows">Those with a creature of his, a bit for each.</param>
+    private double OfGuards(Fight imagined, FightPlayer side, int rows)
+    {
+        var relics = imagined.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false }).ToList();
+        // Which of the opponent's are true may be known of the last one alone.
+        if (side.Number != player.Number && relics.Count > 1)
+            return 0;
+        return (relics.Count == 1 ? LAST_GUARDED : GUARDED) * relics.Count(r => (rows & (1 << r.Cell.Y)) != 0);
     }
 
     private double OfRelics(Fight imagined, FightPlayer side, double truth)
@@ -118,21 +145,29 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return left == 1 ? sum - LAST : sum;
     }
 
-    /// <summary>What the opponent holds is unknown but for its number.</summary>
+    /// <summary>What the opponent holds is unknown but for its number, and so is what one will draw.</summary>
     private double OfHand(FightPlayer side)
-        => side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (side.Number == player.Number ? Math.Min(c.Cost, DEAREST) : USUAL_COST));
+    {
+        return side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (IsKnown(c) ? Math.Min(c.Cost, DEAREST) : USUAL_COST));
 
-    private double OfCreature(Fight imagined, Summon s)
+        bool IsKnown(FightCard card) => side.Number == player.Number && !player.Pile.Exists(p => p.Number == card.Number);
+    }
+
+    private double OfCreature(Fight imagined, Summon s, bool isFirst)
     {
         double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * s.Attack : 0) + (s.Range != null ? RANGE : 0) + OfShields(s);
         if (!s.IsSilenced && s.Card!.Rules.Any(r => r.When is not (RuleMoment.Played or RuleMoment.Arrives)))
             worth += ABILITY;
         if (s.Walks && s.Owner.Number == player.Number && FindThorns(imagined, s) >= s.Life + s.Armor)
             return -worth;
-        if (s.Walks && !imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y].IsGone)
-            return worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
-        return imagined.RelicsOf(s.Owner)[s.Cell.Y].IsGone ? IDLE * worth : worth;
+        var aim = imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y];
+        if (s.Walks && !aim.IsGone)
+            return (IsLast(imagined, aim) ? AIMED : 1) * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
+        return worth * (imagined.RelicsOf(s.Owner)[s.Cell.Y].IsGone ? IDLE : isFirst ? 1 : SPARE);
     }
+
+    /// <summary>Whether the fight is won with it.</summary>
+    private static bool IsLast(Fight imagined, Relic relic) => relic.IsTrue && imagined.RelicsOf(relic.Owner).Count(static r => r is { IsTrue: true, IsGone: false }) == 1;
 
     /// <summary>What will keep blows off that nobody strikes yet.</summary>
     private static double OfShields(Mortal m)

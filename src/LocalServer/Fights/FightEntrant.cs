@@ -16,4 +16,7 @@ public sealed record FightEntrant(string? Key, PlayerProfile Profile, God God, s
 
     /// <summary>A hidden card whose rules hold for him through the whole fight, as in a room of the dungeon.</summary>
     public CardDataId? HouseRule { get; init; }
+
+    /// <summary>The place to which he invites; null for who comes to others.</summary>
+    public string? Home { get; init; }
 }

@@ -138,7 +138,7 @@ public sealed class FightService
     {
         FightEntrant[] entrants = [one, other];
         var lesson = FindLesson(type);
-        var room = MakeRoom(OptionsFor(type, lesson, other), type, entrants, lesson);
+        var room = MakeRoom(OptionsFor(lesson, other), type, entrants, lesson);
         foreach (var entrant in entrants.Where(e => e.Key != null))
         {
             LeaveGallery(entrant.Key!);
@@ -245,9 +245,8 @@ public sealed class FightService
         _ => null,
     };
 
-    /// <summary>A room of the dungeon is where its landlord lives.</summary>
-    private FightOptions OptionsFor(GameType type, Lesson? lesson, FightEntrant opponent) => lesson != null ? OptionsFor(lesson)
-        : type == GameType.DungeonRoom ? m_options with { Background = Scenery.HomeOf(opponent.God) } : m_options;
+    private FightOptions OptionsFor(Lesson? lesson, FightEntrant opponent) => lesson != null ? OptionsFor(lesson)
+        : opponent.Home is { } home ? m_options with { Background = home } : m_options;
 
     /// <summary>Nobody hurries the player, wherever he reads.</summary>
     private FightOptions OptionsFor(Lesson lesson)

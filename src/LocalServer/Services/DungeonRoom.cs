@@ -6,12 +6,13 @@ namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>Who waits in a room of the dungeon.</summary>
 /// <param name="Boss">The god who lives there.</param>
+/// <param name="Place">Where he receives his guests; <see cref="Scenery"/> has them.</param>
 /// <param name="Deck">The name of his deck.</param>
 /// <param name="Slips">How often in 100 he takes any sensible play in place of the best.</param>
 /// <param name="Rule">The hidden card of the house rule, as it holds for him.</param>
 /// <param name="GuestRule">The same for the player; null where it is only for the boss.</param>
 /// <param name="Packet">What the first win brings.</param>
-internal sealed record DungeonRoom(God Boss, string Deck, int Slips, CardDataId Rule, CardDataId? GuestRule, uint Packet)
+internal sealed record DungeonRoom(God Boss, string Place, string Deck, int Slips, CardDataId Rule, CardDataId? GuestRule, uint Packet)
 {
     private const int MERCY = 20, ALWAYS = 100;
 
@@ -20,12 +21,12 @@ internal sealed record DungeonRoom(God Boss, string Deck, int Slips, CardDataId 
     /// <summary>By their numbers in the records.</summary>
     public static IReadOnlyDictionary<DungeonRoomId, DungeonRoom> All { get; } = new Dictionary<DungeonRoomId, DungeonRoom>
     {
-        [1] = new(God.Gorrim, "DECK_NAME_COAL_HOLE", 32, 3051, null, PAPER),
-        [2] = new(God.Gorrim, "DECK_NAME_PANTRY", 5, 3052, 3052, SILVER),
-        [3] = new(God.Gorrim, "DECK_NAME_MAP_ROOM", 0, 3053, null, SILVER),
-        [4] = new(God.Skarn, "DECK_NAME_SKARN", 0, 3054, 3054, SILVER),
-        [5] = new(God.Tickord, "DECK_NAME_CLOCK_CASE", 25, 3055, 3055, SILVER),
-        [6] = new(God.Gorrim, "DECK_NAME_BOX_OFFICE", 20, 3056, null, GOLDEN),
+        [1] = new(God.Gorrim, Scenery.EMBERS, "DECK_NAME_COAL_HOLE", 5, 3051, null, PAPER),
+        [2] = new(God.Gorrim, Scenery.MEADOW, "DECK_NAME_PANTRY", 5, 3052, 3052, SILVER),
+        [3] = new(God.Gorrim, Scenery.LAGOON, "DECK_NAME_MAP_ROOM", 0, 3053, null, SILVER),
+        [4] = new(God.Skarn, Scenery.MEADOW, "DECK_NAME_SKARN", 0, 3054, 3054, SILVER),
+        [5] = new(God.Tickord, Scenery.CLOCKWORK, "DECK_NAME_CLOCK_CASE", 25, 3055, 3055, SILVER),
+        [6] = new(God.Gorrim, Scenery.EMBERS, "DECK_NAME_BOX_OFFICE", 20, 3056, null, GOLDEN),
     };
 
     /// <summary>Nobody else plays it.</summary>
@@ -39,7 +40,7 @@ internal sealed record DungeonRoom(God Boss, string Deck, int Slips, CardDataId 
         int slips = Slips + defeats * MERCY;
         return new(null, new() { NickName = new() { Nickname = $"{Boss}" }, Level = 1 }, Boss, $"{Boss}", deck.TradingCardIds)
         {
-            Skill = new(Math.Min(slips, ALWAYS), slips > ALWAYS ? MERCY : 0, s_pace), HouseRule = Rule,
+            Skill = new(Math.Min(slips, ALWAYS), slips > ALWAYS ? MERCY : 0, s_pace), HouseRule = Rule, Home = Place,
         };
     }
 }

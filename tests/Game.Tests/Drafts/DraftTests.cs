@@ -73,7 +73,7 @@ public sealed class DraftTests : IDisposable
         m_draft.Click(run, "gainsButton");
         var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
         Game.Until(() => ZepMain.PlayerProfile!.TotalBoosters == 1, "the packet");
-        m_draft.Click(result, "exitButton");
+        Leave(result);
         Game.See<MainMenuUI>(UIMenu.MainMenuUI);
 
         // The next one costs something.
@@ -129,6 +129,14 @@ public sealed class DraftTests : IDisposable
         m_draft.Picture("draft-results");
         Assert.Equal(coins + 100 + 360 * 8 / 4, ZepMain.PlayerProfile.Zubels);
         Assert.Equal(2, ZepMain.PlayerProfile.Boosters[3]);
+    }
+
+    /// <summary>The first press only opens the chest.</summary>
+    private void Leave(DraftResultUI result)
+    {
+        m_draft.Click(result, "exitButton");
+        Game.Until(() => GameBench.Has(result, "badge"), "the open chest");
+        m_draft.Click(result, "exitButton");
     }
 
     [Fact]
@@ -199,7 +207,7 @@ public sealed class DraftTests : IDisposable
         Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
         var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
         Drop();
-        m_draft.Click(result, "exitButton");
+        Leave(result);
         m_draft.Enter();
         Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
         Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
@@ -337,6 +345,11 @@ public sealed class DraftTests : IDisposable
             {
                 GameSingleton.Instance.ChangeLanguage(language);
                 Game.Until(() => GameSingleton.Instance.Language == null || GameSingleton.Instance.Language.Code == language, language);
+                // Texts with numbers in them are made only once.
+                foreach (var next in Scene.All<DraftNextFight>())
+                    next.SetInfos(1, 100, allIn: true, opened: true, "");
+                foreach (var question in Scene.All<DraftAllInPopup>())
+                    question.SetInfo(320);
                 m_draft.Bench.Frames(40);
                 cut.AddRange(Scene.All<Text>().Where(FirstRunTests.IsCut).Select(t => $"{screen} {width} {language} {t.Transform.Parent!.Name}/{t.Name}: {t.Value}"));
                 m_draft.Picture($"{screen}-{width}-{language}");

@@ -8,7 +8,8 @@ public class ComputerPlayerTests
 {
     private const int FIGHTS = 40;
 
-    private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110;
+    private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
+        MILD_TRAP = 112, GRIM_TRAP = 113;
 
     private readonly Fight m_fight;
 
@@ -27,6 +28,9 @@ public class ComputerPlayerTests
         box.AddDamageSpell(PIE, cost: 1, damage: 2);
         box.Add(new SpellCardData { Id = RAGE, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1}]");
         box.Add(new AoeCardData { Id = THORNS, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
+        box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
+        foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
+            box.Add(new AoeCardData { Id = trap, CostAP = damage, AoeType = AoeType.Trap, AutoRemoval = true, Effects = [new DamageData(new ConstIntegerValue(damage))] });
         m_fight = new(new() { Rows = 3 }, box.Cards, new(1), new(0), new(1));
         m_fight.Current = Me;
         Me.ActionPoints = 1;
@@ -59,12 +63,14 @@ public class ComputerPlayerTests
         Assert.Equal(striker, Play()!.Value.SecondAim!.Value.Piece);
     }
 
-    /// <summary>A weak creature may wait, but not when there is nothing else to do with the points.</summary>
+    /// <summary>A weak creature may wait where others are already, but not when there is nothing else to do with the points.</summary>
     [Theory]
     [InlineData(1, false)]
     [InlineData(10, true)]
     public void Points_that_would_lapse_are_spent(int points, bool plays)
     {
+        for (int row = 0; row < 3; row++)
+            Bring(RUNNER, Me, 4, row);
         Hold(WEAK);
         Me.ActionPoints = points;
         Assert.Equal(plays, Play() != null);
@@ -78,6 +84,34 @@ public class ComputerPlayerTests
         Hold(ROOT, RUNNER);
         Me.ActionPoints = 10;
         Assert.Equal((uint)RUNNER, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>It counts for more than the life that is lost.</summary>
+    [Fact]
+    public void Thorns_are_not_laid_before_own_feet()
+    {
+        Bring(STURDY, Me, 4, 0);
+        Hold(THORNS);
+        var foresight = new ComputerForesight(m_fight, Me);
+        Assert.True(Lay(1) - Lay(0) > 3);
+
+        double Lay(int row) => foresight.Of(new(Me.Hand[0], new(new Cell(5, row)), null, 0, false));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Creatures_go_where_the_last_relics_are(int row)
+    {
+        foreach (var player in m_fight.Players)
+        {
+            foreach (var relic in m_fight.RelicsOf(player))
+                (relic.Type, relic.IsRevealed, relic.IsGone) = relic.Cell.Y == row ? (OvrinType.Ivory, true, false) : (OvrinType.Fake, true, true);
+        }
+        Hold(RUNNER, STURDY);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
     [Fact]
@@ -94,19 +128,31 @@ public class ComputerPlayerTests
         Assert.Equal(Me, m_fight.End?.Winner);
     }
 
+    /// <summary>Whichever relic is true, whatever lies on top of the own pile, in the rival's hand and in his trap: a play is worth the same.</summary>
     [Fact]
     public void Computer_knows_no_more_than_a_player()
     {
         Bring(RUNNER, Me, 8, 0);
-        Hold(RUNNER);
-        var worths = new HashSet<double>();
+        Hold(LEADER);
+        Rival.Hand.Add(Rival.Pile[0]);
+        var trap = m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(2, 1))!;
+        var worths = new HashSet<double> { Think() };
         for (int row = 0; row < 3; row++)
         {
             foreach (var relic in m_fight.RelicsOf(Rival))
                 relic.Type = relic.Cell.Y == row ? OvrinType.Ivory : OvrinType.Fake;
-            worths.Add(new ComputerForesight(m_fight, Me).Of(new(Me.Hand[0], new(new Cell(1, 0)), null, 0, false)));
+            worths.Add(Think());
         }
+        Me.Pile[^1] = m_fight.MakeCard((CardDataId)GIANT, Me);
+        worths.Add(Think());
+        Rival.Hand[0] = m_fight.MakeCard((CardDataId)GIANT, Rival);
+        worths.Add(Think());
+        m_fight.Remove(trap);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)GRIM_TRAP, Rival), Rival, trap.Cell);
+        worths.Add(Think());
         Assert.Single(worths);
+
+        double Think() => new ComputerForesight(m_fight, Me).Of(new(Me.Hand[0], new(new Cell(1, 1)), null, 0, false));
     }
 
     [Fact]

@@ -75,6 +75,8 @@ internal sealed class Damages(Fight fight)
         int armor = source.Striker?.Has(SummonProperty.PierceArmor) == true ? 0 : Math.Min(target.Armor, amount);
         int left = Math.Max(target.Life - (amount - armor), target.Has(SummonProperty.CantDie) ? 1 : 0);
         bool wounded = left < target.Life;
+        if (source.Holder is Area && source.Side == target.Owner)
+            target.Owner.Scratches += target.Life - left;
         var e = fight.Journal.Write(EventType.Damage, target.Number, source.Number);
         // The amounts are positive here: clients print them as they come.
         e.ValueModification1 = new() { ValueBefore = target.Life, Modification = amount - armor, ValueAfter = left };

@@ -143,6 +143,9 @@ internal sealed class FightPlayer(int index) : Piece(index)
     /// <summary>How many of his creatures his own areas have killed.</summary>
     public int Mishaps { get; set; }
 
+    /// <summary>The damage that they have done to his own side.</summary>
+    public int Scratches { get; set; }
+
     public int LastCost { get; set; }
     public int LastPayment { get; set; }
     public int LastReserveUse { get; set; }
