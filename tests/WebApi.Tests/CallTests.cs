@@ -58,6 +58,10 @@ public sealed class CallTests : IDisposable
         {
             // A made-up code is refused.
         }
+        catch (Exception e) when ((e.InnerException ?? e) is ApiException { ErrorCode: 602 } && method.Name.StartsWith("CreateGuest", StringComparison.Ordinal))
+        {
+            // So is a made-up name with blanks.
+        }
         catch (Exception e) when ((e.InnerException ?? e) is ApiException { ErrorCode: 401 } && method.Name.StartsWith("CreateTokenWithPassword", StringComparison.Ordinal))
         {
             // So is a made-up login.

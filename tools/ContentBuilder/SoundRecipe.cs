@@ -22,9 +22,9 @@ internal static class SoundRecipe
         bool loops = (string?)root.Attribute("loops") == "yes";
         foreach (var tune in loops ? root.Elements("Tune") : [])
         {
-            double last = EndOf(tune);
-            if (last > end + 0.01)
-                throw new ContentException(ContentProblem.At((XObject?)root.Attribute("seconds") ?? root, string.Create(CultureInfo.InvariantCulture, $"The loop begins anew after {end:0.##} s, and a tune in it takes {last:0.##}")));
+            double last = LastOf(tune);
+            if (last >= end)
+                throw new ContentException(ContentProblem.At((XObject?)root.Attribute("seconds") ?? root, string.Create(CultureInfo.InvariantCulture, $"The loop begins anew after {end:0.##} s, before the last note of a tune at {last:0.##}")));
         }
         var mix = new float[2 * (int)(end * RATE)];
         foreach (var note in notes)
@@ -73,9 +73,13 @@ internal static class SoundRecipe
         }
     }
 
-    private static double EndOf(XElement tune)
-        => Model(tune).At + 60 / Number(tune, "tempo", 100) * (int)Number(tune, "repeat", 1)
-            * ((string?)tune.Attribute("notes") ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Sum(w => w.Split(':') is [_, var beats, ..] ? Parse(tune, beats) : 1);
+    /// <summary>When its last note begins; that one may sound on into the loop's beginning.</summary>
+    private static double LastOf(XElement tune)
+    {
+        double[] beats = [.. ((string?)tune.Attribute("notes") ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)
+            .Select(w => w.Split(':') is [_, var length, ..] ? Parse(tune, length) : 1)];
+        return Model(tune).At + 60 / Number(tune, "tempo", 100) * ((int)Number(tune, "repeat", 1) * beats.Sum() - beats.LastOrDefault());
+    }
 
     private static Note Model(XElement e) => new()
     {

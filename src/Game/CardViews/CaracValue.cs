@@ -22,17 +22,17 @@ public partial class CaracValue : Component
     /// <summary>Where all of its parts lie among what the board shows.</summary>
     [Authored] private int m_order;
 
-    private int m_baseValue, m_value, m_countings;
+    private int m_baseValue, m_countings;
 
-    /// <summary>What it shows, or counts to.</summary>
-    private int m_target;
+    // What is seen, and what it counts to.
+    private int m_value, m_target;
     private Vector3 m_textScale, m_iconScale;
     private float m_textAlpha = 1;
     private Colour m_textColor = Colour.White, m_colorModifier = Colour.White;
 
     public int Value
     {
-        get => m_value;
+        get => m_target;
         set
         {
             if (value == m_target)
@@ -77,7 +77,7 @@ public partial class CaracValue : Component
         if (m_hideIfZero)
             SceneObject.Active = true;
         int shown = m_value, step = targetValue < shown ? -1 : 1, counting = ++m_countings;
-        m_value = m_target = targetValue;
+        m_target = targetValue;
         yield return Pulse(m_scaleInCurve, m_scaleInDuration);
         // One that began later knows better.
         while (shown != targetValue && counting == m_countings)

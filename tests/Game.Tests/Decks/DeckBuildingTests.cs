@@ -242,7 +242,7 @@ public sealed class DeckBuildingTests : IDisposable
             m_game.Bench.Frames(30);
             Show($"decks-{god}");
             Assert.Equal(god, decks.Deck!.God);
-            Assert.Equal(god == God.Grask, GameBench.Find<Button>(decks, "cloneButton").Interactable);
+            Assert.Equal(god == God.Grask, GameBench.Has(decks, "cloneButton"));
         }
     }
 

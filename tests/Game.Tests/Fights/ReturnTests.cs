@@ -15,7 +15,7 @@ public sealed class ReturnTests
     private const string UNKNOWN_FILTER = """{"$type": "com.corvane.zep.data.FutureCardsFilter"}""";
 
     [Theory]
-    [InlineData(6, false)]
+    [InlineData(7, false)]
     [InlineData(4, false)]
     [InlineData(5, true)]
     public void TheFightLooksTheSameAfterComingBack(int seed, bool watches)

@@ -88,7 +88,8 @@ public sealed class SecondTargetTests : IDisposable
         Assert.True(SecondaryTargetSelector.Current == null && Hand.Contains(card.CardInstanceId) && !card.IsBeingPlayed);
 
         // So does the end of the fight.
-        Drop(card);
+        m_game.Until(() => Find(ASKS) != null && FightPointer.Board.Summons.Any(s => s.IsMine) || Prepare(), "a card that asks, and somebody to choose");
+        Drop(Find(ASKS)!);
         m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(new GameFinishedEvent { Result = GameFinishedEvent.Types.Result.WinLose, WinnerPlayer = Me.Index }));
         m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
         Assert.True(SecondaryTargetSelector.Current == null && !Screen.EndOfTurnButton.Interactable);

@@ -209,6 +209,8 @@ public sealed partial class DamageExecutor
             // An attack has shown its blow already.
             if (!isBlow)
                 yield return Play(Book.Get(FightObjectEventScript.SummonHit), context);
+            // Of two blows at once the later one may be shown first.
+            (armor, life) = (Math.Min(armor, summon.Armor), Math.Min(life, summon.Life));
             if (life == 0)
             {
                 // It falls while the numbers still run.
