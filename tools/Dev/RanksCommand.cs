@@ -17,8 +17,8 @@ internal sealed class RanksCommand : ICommand
     // What a player puts in, and what he takes out for it.
     private static readonly CardDataId[] s_better = [3011, 3013, 3034, 3014, 3017];
 
-    // Slips with which one wins 14, 29 and 50 of 100 fights against the strongest: so far apart are those for whom the ranks are made.
-    private static readonly (string Name, int Slips)[] s_players = [("beginner", 85), ("casual", 55), ("good", 0)];
+    // Slips with which one wins about 14, 29 and 50 of 100 fights against the strongest: so far apart are those for whom the ranks are made.
+    private static readonly (string Name, int Slips)[] s_players = [("beginner", 85), ("casual", 50), ("good", 0)];
 
     public string Name => "ranks";
     public string Summary => "counts who wins against the rivals of all ranks: ranks [FIGHTS each, 200 unless told] [--rank 15, of this row only] [--slips 30, of the rival, instead of his own] [--content FOLDER]";
