@@ -18,7 +18,7 @@ internal sealed class DecksCommand : ICommand
 
     public string Name => "decks";
 
-    public string Summary => "counts who wins with random legal decks: decks [FIGHTS, 6000 unless told] [--own 22, of 45 cards the god's own] [--written, the further decks of the gods] [--starter, those that come with them] [--cards, tells of each] [--content FOLDER]";
+    public string Summary => "counts who wins with random legal decks: decks [FIGHTS, 6000 unless told] [--own 22, of 45 cards the god's own] [--written, the further decks of the gods] [--starter, those that come with them] [--god Grubble, who is in every fight] [--cards, tells of each] [--content FOLDER]";
 
     private sealed record Fought(string[] Decks, God[] Gods, int Winner, int Turns, Dictionary<CardDataId, int> Drawn, Dictionary<CardDataId, int> Played, Dictionary<CardDataId, int> DrawnByWinner, LateTurns Late);
 
@@ -40,11 +40,17 @@ internal sealed class DecksCommand : ICommand
         if (arguments.Contains("--starter"))
             written = [.. cards.PresetDecks.Select(d => new NamedDeck(d.Name ?? "", d.God, d.TradingCardIds))];
         bool isWritten = arguments.Contains("--written") || arguments.Contains("--starter");
+        God? always = arguments.Option("--god") is { } name ? Enum.Parse<God>(name, ignoreCase: true) : null;
         LogOutput.Writer = TextWriter.Null;
         var fights = Enumerable.Range(1, count).AsParallel().Select(i =>
         {
             var throws = new FightThrows((ulong)i);
-            var decks = Enumerable.Range(0, 2).Select(_ => isWritten ? throws.OneOf(written) : MakeDeck(catalogue, throws.OneOf(gods), own, throws)).ToArray();
+            var decks = Enumerable.Range(0, 2).Select(side =>
+            {
+                // He begins by turns, and never meets himself.
+                var some = always == null ? gods : gods.FindAll(g => g == always == (side == i % 2));
+                return isWritten ? throws.OneOf(written.FindAll(d => some.Contains(d.God))) : MakeDeck(catalogue, throws.OneOf(some), own, throws);
+            }).ToArray();
             return Play(cards, decks, throws);
         }).ToList();
 

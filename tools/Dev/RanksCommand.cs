@@ -17,8 +17,11 @@ internal sealed class RanksCommand : ICommand
     // What a player puts in, and what he takes out for it.
     private static readonly CardDataId[] s_better = [3011, 3013, 3034, 3014, 3017];
 
+    // Slips with which one wins about 14, 29 and 50 of 100 fights against the strongest: so far apart are those for whom the ranks are made.
+    private static readonly (string Name, int Slips)[] s_players = [("beginner", 85), ("casual", 50), ("good", 0)];
+
     public string Name => "ranks";
-    public string Summary => "counts who wins against the rivals of all ranks: ranks [FIGHTS each, 200 unless told] [--rank 15, of this row only] [--content FOLDER]";
+    public string Summary => "counts who wins against the rivals of all ranks: ranks [FIGHTS each, 200 unless told] [--rank 15, of this row only] [--slips 30, of the rival, instead of his own] [--content FOLDER]";
 
     public int Run(string[] arguments)
     {
@@ -31,18 +34,19 @@ internal sealed class RanksCommand : ICommand
         using var server = new ServerHost(new() { Cards = cards, Seed = 1 });
         var account = server.Accounts.CreateGuest("en", "Ann").Account;
         var residents = new Residents(server.Realm);
-        Console.WriteLine($"rank   {string.Join("  ", RoomsCommand.Players.Select(p => $"{p.Name,8}"))}   turns");
+        Console.WriteLine($"rank   {string.Join("  ", s_players.Select(p => $"{p.Name,8}"))}   turns");
         foreach (var (rank, better) in s_ranks.Where(r => arguments.Number("--rank") is not { } wanted || wanted == r.Rank))
         {
             var state = server.Realm.Accounts.Find(account);
             state.SeasonRank.Level = rank;
             server.Realm.Accounts.Save(account, state);
-            var results = RoomsCommand.Players.Select(p => Enumerable.Range(1, fights).Select(seed =>
+            var results = s_players.Select(p => Enumerable.Range(1, fights).Select(seed =>
             {
                 var preset = cards.PresetDecks[seed % cards.PresetDecks.Count];
                 var deck = Improve(cards, preset, better);
                 var player = new FightEntrant(null, new(), preset.God, "", deck) { Skill = new(p.Slips, 0, TimeSpan.Zero) };
-                return (Seed: seed, Player: player, Rival: residents.Find(account, seed * 37 % Residents.COUNT, deck, GameType.RandomRanked)!);
+                var rival = residents.Find(account, seed * 37 % Residents.COUNT, deck, GameType.RandomRanked)!;
+                return (Seed: seed, Player: player, Rival: arguments.Number("--slips") is { } slips ? rival with { Skill = rival.Skill! with { Slips = slips } } : rival);
             }).ToList().AsParallel().Select(f => RoomTrial.Play(cards, GameType.RandomRanked, f.Seed, f.Player, f.Rival)).ToList()).ToList();
             Console.WriteLine($"{rank,4}   {string.Join("  ", results.Select(r => $"{r.Count(f => f.HasWon) * 100.0 / fights,6:0} %"))}   {results.Average(r => r.Average(f => f.Turns)),5:0.0}");
         }
