@@ -4,6 +4,7 @@ using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
@@ -115,6 +116,25 @@ public sealed class HandTests : IDisposable
             m_game.Bench.Frames(30);
             Assert.False(Hand.HandViewLayout.IsShifted);
         }
+    }
+
+    [Fact]
+    public void TheFirstExchangeOfCardsIsExplained()
+    {
+        var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
+        var state = m_game.Server.Realm.Accounts.Find(guest);
+        state.TutorialBlocks.Remove((int)TutorialBlock.Mulligan);
+        m_game.Server.Realm.Accounts.Save(guest, state);
+        PlayerPreferences.StartInDebugMatch = true;
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
+            = (true, guest.Login, password, true);
+        m_game.Until(() => Scene.All<TutoTooltipUI>().Any(), "the hint");
+        m_game.Bench.Frames(60);
+        m_pointer.Picture("exchange");
+        m_game.Click(UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!, "confirmButton");
+        m_game.Until(() => IsMyTurn, "the first turn");
+        Assert.Empty(Scene.All<TutoTooltipUI>());
+        Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.Mulligan));
     }
 
     /// <summary>Spread fingers bring the board nearer, the one that stays looks around, and the screen around it stays; then all is as it was.</summary>

@@ -31,7 +31,7 @@ public sealed partial class MulliganUI : AnimatedMenu
 
     private readonly List<MulliganCard> m_cards = [];
     private CardCapacitiesTooltipUI? m_cardCapacityTooltip;
-    private bool m_waitingOpponent = true;
+    private bool m_waitingOpponent = true, m_isHinting;
 
     [Authored] public event Action? SlideCardSound;
     [Authored] public event Action? ExtraCardSound;
@@ -39,6 +39,9 @@ public sealed partial class MulliganUI : AnimatedMenu
 
     /// <summary>The player is ready: with the cards to be swapped, or none.</summary>
     public event Action<IReadOnlyList<CardInstanceId>>? OnReplace;
+
+    /// <summary>The player's first exchange.</summary>
+    private static bool IsTuto => ZepMain.PlayerProfile?.IsTutorialBlockDone(TutorialBlock.Mulligan) == false;
 
     private static FightInfo Info => ZepMain.FightInfo!;
 
@@ -62,11 +65,15 @@ public sealed partial class MulliganUI : AnimatedMenu
         foreach (var card in m_cards)
             card.Interactable = true;
         m_confirmButton.SceneObject.Active = true;
+        m_isHinting = IsTuto;
+        if (m_isHinting)
+            TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_MULLIGAN_SELECT_CARD), (RectTransform)m_cardsDummy.Transform, new(0.5f, 1));
     }
 
     /// <summary>Ends the choice, whoever ended it.</summary>
     public void ClearCards()
     {
+        EndHint();
         m_confirmButton.SceneObject.Active = false;
         EndExplaining();
         foreach (var card in m_cards)
@@ -142,10 +149,24 @@ public sealed partial class MulliganUI : AnimatedMenu
     {
         var chosen = m_cards.Where(c => c.Selected).Select(c => c.CardView!.CardInstanceId).ToList();
         m_confirmButton.SceneObject.Active = false;
+        EndHint();
         foreach (var card in m_cards)
             card.Interactable = false;
         OnReplace?.Invoke(chosen);
     };
+
+    protected override void WhenDisabled()
+    {
+        base.WhenDisabled();
+        EndHint();
+    }
+
+    private void EndHint()
+    {
+        if (m_isHinting)
+            TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
+        m_isHinting = false;
+    }
 
     private MulliganCard AddPlace()
     {
