@@ -128,12 +128,12 @@ public sealed class HandTests : IDisposable
         PlayerPreferences.StartInDebugMatch = true;
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
-        m_game.Until(() => Scene.All<TutoTooltipUI>().Any(), "the hint");
-        m_game.Bench.Frames(60);
+        m_game.Until(() => UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI) is var ui && ui != null && GameBench.Has(ui, "confirmButton"), "the opening hand");
         m_pointer.Picture("exchange");
-        m_game.Click(UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!, "confirmButton");
+        var page = UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!;
+        Assert.Equal("Choose the cards you do not like.", GameBench.Find<Text>(page, "textPlayerTurn").Value);
+        m_game.Click(page, "confirmButton");
         m_game.Until(() => IsMyTurn, "the first turn");
-        Assert.Empty(Scene.All<TutoTooltipUI>());
         Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.Mulligan));
     }
 

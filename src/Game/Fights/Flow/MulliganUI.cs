@@ -31,7 +31,7 @@ public sealed partial class MulliganUI : AnimatedMenu
 
     private readonly List<MulliganCard> m_cards = [];
     private CardCapacitiesTooltipUI? m_cardCapacityTooltip;
-    private bool m_waitingOpponent = true, m_isHinting;
+    private bool m_waitingOpponent = true;
 
     [Authored] public event Action? SlideCardSound;
     [Authored] public event Action? ExtraCardSound;
@@ -40,7 +40,7 @@ public sealed partial class MulliganUI : AnimatedMenu
     /// <summary>The player is ready: with the cards to be swapped, or none.</summary>
     public event Action<IReadOnlyList<CardInstanceId>>? OnReplace;
 
-    /// <summary>The player's first exchange.</summary>
+    /// <summary>The player's first exchange: what to do matters more than who begins.</summary>
     private static bool IsTuto => ZepMain.PlayerProfile?.IsTutorialBlockDone(TutorialBlock.Mulligan) == false;
 
     private static FightInfo Info => ZepMain.FightInfo!;
@@ -50,7 +50,8 @@ public sealed partial class MulliganUI : AnimatedMenu
         var gods = GameSingleton.Instance.GodUIAssetDictionnary;
         (m_playerMedal.Sprite, m_opponentMedal.Sprite) = (gods[Info.Allied.God].GodMedallion, gods[Info.Opponent.God].GodMedallion);
         (m_playerName.Value, m_opponentName.Value) = (Info.Nickname, Info.OpponentNickname);
-        m_textPlayerTurn.Value = GameSingleton.GetText(Info.PlayerIsFirst ? i18nTextKey.MULLIGAN_FIRST_PLAYER : i18nTextKey.MULLIGAN_SECOND_PLAYER);
+        m_textPlayerTurn.Value = GameSingleton.GetText(IsTuto ? i18nTextKey.TUTO_MULLIGAN_SELECT_CARD
+            : Info.PlayerIsFirst ? i18nTextKey.MULLIGAN_FIRST_PLAYER : i18nTextKey.MULLIGAN_SECOND_PLAYER);
         foreach (var _ in cards)
             AddPlace();
         SetSpacing(SPACING);
@@ -65,15 +66,11 @@ public sealed partial class MulliganUI : AnimatedMenu
         foreach (var card in m_cards)
             card.Interactable = true;
         m_confirmButton.SceneObject.Active = true;
-        m_isHinting = IsTuto;
-        if (m_isHinting)
-            TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_MULLIGAN_SELECT_CARD), (RectTransform)m_cardsDummy.Transform, new(0.5f, 1));
     }
 
     /// <summary>Ends the choice, whoever ended it.</summary>
     public void ClearCards()
     {
-        EndHint();
         m_confirmButton.SceneObject.Active = false;
         EndExplaining();
         foreach (var card in m_cards)
@@ -149,24 +146,10 @@ public sealed partial class MulliganUI : AnimatedMenu
     {
         var chosen = m_cards.Where(c => c.Selected).Select(c => c.CardView!.CardInstanceId).ToList();
         m_confirmButton.SceneObject.Active = false;
-        EndHint();
         foreach (var card in m_cards)
             card.Interactable = false;
         OnReplace?.Invoke(chosen);
     };
-
-    protected override void WhenDisabled()
-    {
-        base.WhenDisabled();
-        EndHint();
-    }
-
-    private void EndHint()
-    {
-        if (m_isHinting)
-            TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
-        m_isHinting = false;
-    }
 
     private MulliganCard AddPlace()
     {
