@@ -159,7 +159,12 @@ public sealed class GameBench : IDisposable
         var quests = UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests);
         if (quests != null && quests.CurrentState == AnimatedMenu.State.IDLE)
             quests.Close();
-        return ZepMain.QuestManagerUI.Running || quests != null;
+        // Guests are asked once whether they want to keep their account.
+        var form = UICreator.Instance.GetUI<ValidateGuestUI>(UIMenu.ValidateGuestUI);
+        bool isAsked = form != null && form.IsWindowOpen;
+        if (isAsked)
+            form!.CloseWindow();
+        return ZepMain.QuestManagerUI.Running || quests != null || isAsked;
     }
 
     /// <summary>The same on other screens, where rewards are handed over, too.</summary>

@@ -14,24 +14,13 @@ public static class Pointers
     private static readonly Dictionary<int, PointerEvent> s_fingers = [];
     private static readonly List<Component> s_receivers = [];
     private static float? s_threshold;
-    private static bool s_enabled = true;
+    private static int s_locks;
 
     /// <summary>The mouse was used last, not a finger.</summary>
     public static bool MouseInUse { get; private set; } = true;
 
-    /// <summary>Off, presses end without release, click or end of a drag, and nothing is hit.</summary>
-    public static bool Enabled
-    {
-        get => s_enabled;
-        set
-        {
-            s_enabled = value;
-            if (value)
-                return;
-            foreach (var pointer in s_mouse.Concat(s_fingers.Values))
-                Forget(pointer);
-        }
-    }
+    /// <summary>Off while anybody wants it so.</summary>
+    public static bool Enabled => s_locks == 0;
 
     /// <summary>The mouse, or the finger that was used last, is over a graphic.</summary>
     public static bool OverInterface { get; private set; }
@@ -58,6 +47,17 @@ public static class Pointers
             _ => ButtonState.Held,
         };
     }
+
+    /// <summary>Until <see cref="Enable"/>, presses end without release, click or end of a drag, and nothing is hit.</summary>
+    public static void Disable()
+    {
+        s_locks++;
+        foreach (var pointer in s_mouse.Concat(s_fingers.Values))
+            Forget(pointer);
+    }
+
+    /// <summary>Once for each <see cref="Disable"/>.</summary>
+    public static void Enable() => s_locks = Math.Max(0, s_locks - 1);
 
     /// <summary>Everything under a point, the front first.</summary>
     public static void HitsAt(Vector2 p, List<Hit> into) => Raycasts.All(p, into);
@@ -102,7 +102,8 @@ public static class Pointers
         }
         s_fingers.Clear();
         s_threshold = null;
-        s_enabled = MouseInUse = true;
+        s_locks = 0;
+        MouseInUse = true;
         OverInterface = false;
     }
 
@@ -113,7 +114,7 @@ public static class Pointers
             MouseInUse = false;
         else if (Mouse.Used)
             MouseInUse = true;
-        if (!s_enabled)
+        if (!Enabled)
             return;
         if (MouseInUse)
             StepMouse();

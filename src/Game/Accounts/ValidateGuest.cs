@@ -110,10 +110,26 @@ public sealed class ValidateGuest
         => year is >= 1 and <= 9999 && month is >= 1 and <= 12 && day >= 1 && day <= DateTime.DaysInMonth(year, month) ? new(year, month, day) : null;
 
     /// <summary>The form can't be sent before the server has said how to encipher it.</summary>
-    private void CheckValidity() => m_ui!.SetButtonInteractable(m_frame is { IsReady: true }
-        && m_ui.Email.Length > 0
-        && m_ui.Password.Length > 0 && m_ui.Password == m_ui.PasswordConfirm
-        && m_ui.Nickname.Length is >= SHORTEST_NICKNAME and <= LONGEST_NICKNAME
-        && m_birthday != null
-        && (!IsMinor || m_ui.ParentalEmail.Length > 0));
+    private void CheckValidity()
+    {
+        m_ui!.Text = FindMistake() is { } mistake ? GameSingleton.GetText(mistake) : "";
+        m_ui.SetButtonInteractable(m_frame is { IsReady: true }
+            && m_ui.Email.Length > 0
+            && m_ui.Password.Length > 0 && m_ui.Password == m_ui.PasswordConfirm
+            && HasNickname
+            && m_birthday != null
+            && (!IsMinor || m_ui.ParentalEmail.Length > 0));
+    }
+
+    private bool HasNickname => m_ui!.Nickname.Length is >= SHORTEST_NICKNAME and <= LONGEST_NICKNAME;
+
+    /// <summary>Of what has been written, not of what is still to come: nobody is corrected in the middle of a word.</summary>
+    private i18nBootKey? FindMistake()
+    {
+        if (m_ui!.PasswordConfirm.Length >= m_ui.Password.Length && m_ui.Password != m_ui.PasswordConfirm)
+            return i18nBootKey.VALIDATE_GUEST_DIFFERENT;
+        if (m_birthday == null && m_ui.Day.Length > 0 && m_ui.Month.Length > 0 && m_ui.Year.Length == 4)
+            return i18nBootKey.VALIDATE_GUEST_NO_DAY;
+        return !HasNickname && m_ui.Nickname.Length > 0 && m_ui.Email.Length > 0 ? i18nBootKey.VALIDATE_GUEST_NICKNAME : null;
+    }
 }

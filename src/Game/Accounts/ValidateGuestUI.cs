@@ -1,3 +1,4 @@
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 
@@ -37,6 +38,8 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     public event Action? OnFormChanged;
     public event Action? OnBirthdayChanged;
     public event Action? OnInfosSelected;
+
+    public bool IsWindowOpen => Animator!.GetBool(WINDOW_IS_OPEN);
 
     public string Email => m_emailInput.Value;
     public string ParentalEmail => m_parentalEmailInput.Value;
@@ -91,6 +94,7 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     public void CloseWindow()
     {
         Animator!.Set(WINDOW_IS_OPEN, false);
+        ShortcutManager.Unregister(Shortcut.Submit, OnSubmit);
         OnCloseWindow?.Invoke();
     }
 
@@ -115,8 +119,16 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
 
     protected override void WhenDestroyed()
     {
+        ShortcutManager.Unregister(Shortcut.Submit, OnSubmit);
         if (GameSingleton.HasInstance)
             GameSingleton.Instance.OnLanguageChanged -= ShowGuidelines;
+    }
+
+    private bool OnSubmit(Shortcut shortcut)
+    {
+        if (m_formContainer.ActiveInScene && m_sendButton.IsInteractable)
+            OnInfosSelected?.Invoke();
+        return true;
     }
 
     private void ShowGuidelines() => m_guidelines.Value = GameSingleton.GetText(m_guidelinesKey);
@@ -132,6 +144,7 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     private void ShowWindow()
     {
         Animator!.Set(WINDOW_IS_OPEN, true);
+        ShortcutManager.Register(Shortcut.Submit, OnSubmit);
         m_emailInput.Value = m_passwordInput.Value = m_passwordConfirmInput.Value = m_nicknameInput.Value = Text = "";
         SetInputInteractable(true);
         ShowPanel(m_parentalValidationPending ? m_parentalValidationContainer : m_formContainer);

@@ -110,7 +110,8 @@ public sealed partial class GameMenuUI : ScreenBase
         CredentialProvider.OnProviderReset -= ShowAgain;
     }
 
-    private void OpenGuestWindow()
+    /// <summary>The form with which a guest keeps his account.</summary>
+    public void OpenGuestWindow()
     {
         IsOpen = false;
         OnValidateGuest?.Invoke();

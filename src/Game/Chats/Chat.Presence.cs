@@ -6,6 +6,8 @@ namespace Corvane.ZEP.Chats;
 
 public sealed partial class Chat
 {
+    private bool m_hasChosenStatus;
+
     /// <summary>This player has chosen so; another one never did.</summary>
     public bool WantsToBeAway => MyUser is { Presence: UserPresence.Offline } && MyUser.AccountId == Player()?.AccountId;
 
@@ -26,6 +28,7 @@ public sealed partial class Chat
             Disconnect();
             return;
         }
+        m_hasChosenStatus = true;
         MyUser.Status = status.GetUserStatus(); // told to the server as soon as there is a link
         if (wasOffline)
             TryReconnect();

@@ -200,6 +200,7 @@ public sealed partial class Chat : Component
             return;
         }
         (m_friendList, m_friendInviteList) = (null, null);
+        m_hasChosenStatus &= MyUser?.AccountId == player.AccountId;
         var status = MyUser?.AccountId == player.AccountId ? MyUser.Status : UserStatus.Available;
         MyUser = new(player.AccountId, player.Name) { Presence = UserPresence.Online, Status = status };
         Tell(static ui => ui.ChatIsActive(true));
@@ -250,8 +251,9 @@ public sealed partial class Chat : Component
         foreach (var (name, isAI) in m_opponents)
             Tell(ui => ShowOpponent(ui, name, isAI));
         IsReady = true;
-        if (MyUser!.Status != UserStatus.Available)
-            frame.UpdateUserStatus(MyUser.Status);
+        // Else the server's memory of an earlier choice stands.
+        if (m_hasChosenStatus || MyUser!.Status != UserStatus.Available)
+            frame.UpdateUserStatus(MyUser!.Status);
         if (FindOccupation() is { } occupation)
             SetMyOccupation(occupation);
         CatchUp();

@@ -429,8 +429,8 @@ public sealed partial class CardCollectionUI_Mobile : CardCollectionWindowUI
         {
             var card = slot.CardView!.TradingCard!;
             // The press ends here: letting go is no click any more.
-            Pointers.Enabled = false;
-            Pointers.Enabled = true;
+            Pointers.Disable();
+            Pointers.Enable();
             OpenCardZoom(card, CardsCount.GetValueOrDefault(card.Id));
         };
     }

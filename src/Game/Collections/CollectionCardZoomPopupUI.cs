@@ -344,10 +344,12 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         int xp = state?.Xp ?? 0, level = EvolutiveCardsHelper.GetLevelAtXp(xp);
         bool isMaxed = level == EvolutiveCardsHelper.MAX_LEVEL;
         int cost = EvolutiveCardsHelper.GetXpGainZubelCostAtLevel(Math.Min(level, EvolutiveCardsHelper.MAX_LEVEL - 1));
-        m_canLevelUpCard = !isMaxed && cost <= Player.Zubels;
+        // Only who has the card can teach it.
+        bool isOwned = asset.Data!.Levels.Any(static l => Player.GetCardCount(l.RelatedCardId) > 0);
+        m_canLevelUpCard = isOwned && !isMaxed && cost <= Player.Zubels;
         m_xpCostText.Value = Amount("-", cost);
         m_xpGainText.Value = isMaxed ? GameSingleton.GetText(i18nTextKey.UI_CRAFT_ALREADY_AT_MAX_LEVEL)
-            : m_canLevelUpCard || m_cardCount == 0 ? GameSingleton.GetText(i18nTextKey.UI_CRAFT_XP_GAIN, EvolutiveCardsHelper.XP_GAIN)
+            : m_canLevelUpCard || !isOwned ? GameSingleton.GetText(i18nTextKey.UI_CRAFT_XP_GAIN, EvolutiveCardsHelper.XP_GAIN)
             : GameSingleton.GetText(i18nTextKey.UI_CRAFT_NOT_ENOUGH_RESOURCE_FOR_XP_GAIN);
         UpdateXpButton();
         if (!isEvolutive)

@@ -35,11 +35,16 @@ public sealed partial class GameConsoleUI : SuperUserWindow
                 return;
             m_opened = value;
             // The game's own screens stand still meanwhile.
-            Pointers.Enabled = !value;
             if (value)
+            {
+                Pointers.Disable();
                 OnOpen?.Invoke();
+            }
             else
+            {
+                Pointers.Enable();
                 OnClose?.Invoke();
+            }
             m_justOpened = value;
         }
     }
@@ -78,7 +83,7 @@ public sealed partial class GameConsoleUI : SuperUserWindow
     protected override void WhenDestroyed()
     {
         if (m_opened)
-            Pointers.Enabled = true;
+            Pointers.Enable();
     }
 
     protected override void DrawGui()

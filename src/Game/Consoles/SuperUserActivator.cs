@@ -16,6 +16,8 @@ public sealed partial class SuperUserActivator : Component
     /// <summary>Of all these windows.</summary>
     [Authored] private Font? m_font;
 
+    private readonly HeldFingers m_fingers = new();
+    private readonly DrawnCircles m_circles = new();
     private bool m_activated;
 
     /// <summary>A key with the modifiers that it needs.</summary>
@@ -68,6 +70,15 @@ public sealed partial class SuperUserActivator : Component
             if (shortcut.Window != null && shortcut.MatchInput())
                 shortcut.Window.Activated = !shortcut.Window.Activated;
         }
+        if (m_fingers.Follow())
+            Open<GameConsoleUI>();
+        if (m_circles.Follow())
+            Open<Reporter>();
     }
 
+    private void Open<T>() where T : SuperUserWindow
+    {
+        if (SceneObject.Below<T>(inactive: true).Is(out T? window) && !window.Activated)
+            window.Activated = true;
+    }
 }

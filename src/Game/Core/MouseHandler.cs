@@ -39,7 +39,7 @@ public sealed partial class MouseHandler : Component, IPointerEnter, IPointerExi
     void IEndDrag.EndDrag(PointerEvent e) => EndDrag?.Invoke(e);
 }
 
-/// <summary>Switches all pointers off and on.</summary>
+/// <summary>Switches all pointers off and on. They are on again when all have said so who switched them off.</summary>
 public sealed partial class CursorManager : Component
 {
     public static CursorManager? Instance { get; private set; }
@@ -48,9 +48,9 @@ public sealed partial class CursorManager : Component
 
     public static bool IsEnabled => Pointers.Enabled;
 
-    public static void Enable() => Pointers.Enabled = true;
+    public static void Enable() => Pointers.Enable();
 
-    public static void Disable() => Pointers.Enabled = false;
+    public static void Disable() => Pointers.Disable();
 
     protected override void WhenCreated() => Instance = this;
 

@@ -5,7 +5,11 @@ namespace Corvane.ZEP.Menus;
 
 public sealed partial class MainMenuState
 {
-    private CompensationSummaryUI? m_compensation;
+    // From the moment in which the window is asked for: it takes some frames to come.
+    private bool m_isSummarising;
+
+    /// <summary>The server may tell of changes while the menu is open.</summary>
+    private void OnVersionModification() => LaunchNextOverlay();
 
     /// <summary>Cards have changed since the player was here.</summary>
     private bool ShowCompensation()
@@ -17,15 +21,14 @@ public sealed partial class MainMenuState
             version.MarkAsSeen();
             return false;
         }
-        ZepMain.QuestManagerUI.Freezed = true;
+        m_isSummarising = ZepMain.QuestManagerUI.Freezed = true;
         CleanMainTuto();
         Run(this.ShowWindow<CompensationSummaryUI>(UIMenu.CompensationSummaryUI, ui =>
         {
-            m_compensation = ui;
             ui.Init();
             ui.OnCloseComplete += () =>
             {
-                m_compensation = null;
+                m_isSummarising = false;
                 version.MarkAsSeen();
                 ZepMain.QuestManagerUI.Freezed = false;
                 LaunchNextOverlay();

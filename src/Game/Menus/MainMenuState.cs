@@ -27,7 +27,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
     private Func<bool>[] Overlays => [IsRewarding, ShowCompensation, PresentNewQuests, DisplayNewQuests, ShowTutorialHints];
 
     /// <summary>Something lies over the menu that has shown itself.</summary>
-    private bool IsDisplayingOverlay => ZepMain.QuestManagerUI.Running || m_compensation != null || m_isPresenting;
+    private bool IsDisplayingOverlay => ZepMain.QuestManagerUI.Running || m_isSummarising || m_isPresenting;
 
     public override IEnumerator Enter()
     {
@@ -80,6 +80,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         player.OnWheelTokensUpdate += OnWheelTokensUpdate;
         player.OnTournamentInfo += m_ui.UpdateTournamentButton;
         player.OnRankUpdate += m_ui.ShowLocks;
+        player.OnVersionModification += OnVersionModification;
         m_ui.SetInfo();
     }
 
@@ -92,6 +93,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
         player.OnWheelTokensUpdate -= OnWheelTokensUpdate;
         player.OnTournamentInfo -= m_ui.UpdateTournamentButton;
         player.OnRankUpdate -= m_ui.ShowLocks;
+        player.OnVersionModification -= OnVersionModification;
     }
 
     private void OnTutorialStepUpdate(TutorialStep step) => HintAgain();

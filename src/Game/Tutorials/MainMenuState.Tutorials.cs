@@ -33,6 +33,8 @@ public sealed partial class MainMenuState
             Point(ui.ShopButton, i18nTextKey.TUTO_STATE_GOTO_SHOP, s_above);
         else if (IsDone(TutorialBlock.CollectionOfferings) && !IsDone(TutorialBlock.Recycling))
             PointToRecycling(ui);
+        else if (!IsDone(TutorialBlock.ValidateGuest) && player.IsGuestOrExternal)
+            AskToKeepAccount();
         else if (!IsDone(TutorialBlock.UnlockDungeon) && player.PlayerRank?.Level >= TutoHelper.UNLOCK_DUNGEON_LEVEL)
             Unlock(ui.DungeonButton, i18nTextKey.TUTO_STATE_UNLOCK_DUNGEON, TutorialBlock.UnlockDungeon);
         else if (!IsDone(TutorialBlock.UnlockDraft) && player.PlayerRank?.Level >= TutoHelper.UNLOCK_DRAFT_LEVEL)
@@ -43,6 +45,23 @@ public sealed partial class MainMenuState
             && MainMenuUI.GetDisplayableQuests(seen: true).Count > 0)
             Say(ui.QuestSummary, i18nTextKey.TUTO_STATE_DAILIES_2, s_leftOf, block: TutorialBlock.DailyQuests);
         return false;
+    }
+
+    /// <summary>Once: whoever wants to do it later finds it in the small menu.</summary>
+    private void AskToKeepAccount()
+    {
+        m_hint.Stop();
+        m_hint = Run(Wait());
+
+        IEnumerator Wait()
+        {
+            while (!m_ui!.HasFinishedOpening)
+                yield return null;
+            if (IsDisplayingOverlay)
+                yield break;
+            UICreator.Instance.TopUI!.GameMenu.OpenGuestWindow();
+            TutoHelper.UnlockTutoBlock(TutorialBlock.ValidateGuest);
+        }
     }
 
     private static bool IsDone(TutorialBlock block) => ZepMain.PlayerProfile!.IsTutorialBlockDone(block);

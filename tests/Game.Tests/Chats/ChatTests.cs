@@ -45,11 +45,14 @@ public sealed class ChatTests : IDisposable
         m_bench.Until(() => odo.Friends[tamsin.Name] == "Available shop");
         tamsin.Chat.RequestChangeStatus(ChatStatus.Busy);
         m_bench.Until(() => odo.Friends[tamsin.Name] == "Busy shop");
-        tamsin.Chat.RequestChangeStatus(ChatStatus.Offline);
-        m_bench.Until(() => odo.Chat.GetUserStatus(tamsin.Name) == ChatStatus.Offline);
-        Assert.Empty(tamsin.Friends);
-        tamsin.Chat.RequestChangeStatus(ChatStatus.Away);
-        m_bench.Until(() => odo.Chat.GetUserStatus(tamsin.Name) == ChatStatus.Away && tamsin.Status == ChatStatus.Away);
+        foreach (var status in new[] { ChatStatus.Away, ChatStatus.Available })
+        {
+            tamsin.Chat.RequestChangeStatus(ChatStatus.Offline);
+            m_bench.Until(() => odo.Chat.GetUserStatus(tamsin.Name) == ChatStatus.Offline);
+            Assert.Empty(tamsin.Friends);
+            tamsin.Chat.RequestChangeStatus(status);
+            m_bench.Until(() => odo.Chat.GetUserStatus(tamsin.Name) == status && tamsin.Status == status);
+        }
 
         odo.Chat.RemoveFriend(odo.Chat.GetFriend(tamsin.Name)!);
         m_bench.Until(() => odo.Friends.Count == 0 && tamsin.Friends.Count == 0);

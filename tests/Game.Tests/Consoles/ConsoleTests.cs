@@ -145,6 +145,39 @@ public sealed class ConsoleTests : IDisposable
         m_game.Until(() => ZepMain.FightInfo is { IsSpectator: true }, "somebody's fight");
     }
 
+    /// <summary>A touch screen has no F keys.</summary>
+    [Theory]
+    [InlineData(NAME, true)]
+    [InlineData("Somebody", false)]
+    public void WithoutKeysFingersOpenConsoleAndLog(string name, bool opens)
+    {
+        Begin(name);
+        for (int finger = 0; finger < 3; finger++)
+            m_game.Bench.Touch(finger, 500 + 60 * finger, 300);
+        m_game.Bench.Frames(60);
+        Assert.False(Console.Activated);
+        m_game.Bench.Frames(70);
+        Assert.Equal(opens, Console.Activated);
+        for (int finger = 0; finger < 3; finger++)
+            m_game.Bench.Lift(finger);
+        Console.Activated = false;
+        m_game.Bench.Frames();
+        Assert.True(Pointers.Enabled);
+
+        var log = Scene.All<Reporter>(inactive: true).Single();
+        Draw(static at => new(MathF.Cos(at * 0.25f), at % 2)); // to and fro
+        Assert.False(log.Activated);
+        Draw(static at => new(MathF.Cos(at * 0.25f), MathF.Sin(at * 0.25f)));
+        Assert.Equal(opens, log.Activated);
+
+        void Draw(Func<int, System.Numerics.Vector2> place)
+        {
+            for (int i = 0; i < 52; i++)
+                m_game.Bench.Touch(0, 600 + 100 * place(i).X, 400 + 100 * place(i).Y);
+            m_game.Bench.Lift(0);
+        }
+    }
+
     [Fact]
     public void WhoIsNoAdministratorOpensNothingAndCausesNothing()
     {

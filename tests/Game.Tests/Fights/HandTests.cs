@@ -4,6 +4,7 @@ using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
@@ -114,6 +115,89 @@ public sealed class HandTests : IDisposable
             m_pointer.MoveAway();
             m_game.Bench.Frames(30);
             Assert.False(Hand.HandViewLayout.IsShifted);
+        }
+    }
+
+    [Fact]
+    public void TheFirstExchangeOfCardsIsExplained()
+    {
+        var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
+        var state = m_game.Server.Realm.Accounts.Find(guest);
+        state.TutorialBlocks.Remove((int)TutorialBlock.Mulligan);
+        m_game.Server.Realm.Accounts.Save(guest, state);
+        PlayerPreferences.StartInDebugMatch = true;
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
+            = (true, guest.Login, password, true);
+        m_game.Until(() => UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI) is var ui && ui != null && GameBench.Has(ui, "confirmButton"), "the opening hand");
+        m_pointer.Picture("exchange");
+        var page = UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!;
+        Assert.Equal("Choose the cards you do not like.", GameBench.Find<Text>(page, "textPlayerTurn").Value);
+        m_game.Click(page, "confirmButton");
+        m_game.Until(() => IsMyTurn, "the first turn");
+        Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.Mulligan));
+    }
+
+    /// <summary>Spread fingers bring the board nearer, the one that stays looks around, and the screen around it stays; then all is as it was.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void TheBoardComesNearerAsLongAsFingersHoldIt(bool isTouch)
+    {
+        Begin();
+        var camera = GameSingleton.Instance.CameraBoard!;
+        var bench = m_game.Bench;
+        float size = camera.Size;
+        var button = camera.WorldToScreen(Screen.EndOfTurnButton.Transform.Position);
+        m_pointer.MoveAway();
+        if (isTouch)
+        {
+            bench.Touch(0, 500, 400);
+            bench.Touch(1, 560, 400);
+        }
+        else
+        {
+            bench.Press(500, 400);
+            bench.Hold(Key.LeftControl);
+        }
+        for (int x = 560; x <= 900; x += 10)
+            Slide(1, x, 400);
+        bench.Frames(60);
+        Assert.InRange(camera.Size, 5, size - 1.5f);
+        Assert.False(Pointers.Enabled);
+        Assert.True(Vector3.Distance(button, camera.WorldToScreen(Screen.EndOfTurnButton.Transform.Position)) < 1);
+        m_pointer.Picture("near");
+
+        var place = camera.Transform.Position;
+        if (isTouch)
+            bench.Lift(1);
+        else
+            bench.Hold(Key.LeftControl, false);
+        Slide(0, 900, 700);
+        Slide(0, 1300, 750);
+        bench.Frames(30);
+        Assert.True(camera.Transform.Position.Y > place.Y);
+        Assert.InRange(camera.Transform.Position.Y, 0.1f, 2);
+        m_pointer.Picture("aside");
+
+        if (isTouch)
+            bench.Lift(0);
+        else
+            bench.Release();
+        bench.Frames(60);
+        Assert.Equal((size, 0, 0, true), (camera.Size, camera.Transform.Position.X, camera.Transform.Position.Y, Pointers.Enabled));
+
+        // One finger or a click alone means cards and cells.
+        bench.Press(500, 400);
+        bench.Move(900, 500);
+        Assert.Equal(size, camera.Size);
+        bench.Release();
+
+        void Slide(int finger, float x, float y)
+        {
+            if (isTouch)
+                bench.Touch(finger, x, y);
+            else
+                bench.Move(x, y);
         }
     }
 

@@ -1,10 +1,13 @@
 using com.corvane.zep.data;
 using Corvane.ZEP;
+using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
+using Game.Tests.Fights;
 using Game.Tests.Rewarding;
 
 namespace Game.Tests.Menus;
@@ -14,6 +17,8 @@ public sealed class MainMenuTests : IDisposable
     private GameBench m_game = null!;
 
     public void Dispose() => m_game.Dispose();
+
+    private static ValidateGuestUI? Form => UICreator.Instance.GetUI<ValidateGuestUI>(UIMenu.ValidateGuestUI);
 
     private static Button Find(string name) => Scene.All<Button>().First(b => b.Name == name);
 
@@ -39,6 +44,37 @@ public sealed class MainMenuTests : IDisposable
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         m_game.Bench.Frames(120); // the list slides in
         Assert.Equal(3, Listed.Length);
+    }
+
+    /// <summary>His cards hang on one machine, which he may not know.</summary>
+    [Fact]
+    public void AGuestIsAskedOnceToKeepHisAccount()
+    {
+        m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
+        var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
+        var state = m_game.Server.Realm.Accounts.Find(guest);
+        state.TutorialBlocks.Remove((int)TutorialBlock.ValidateGuest);
+        m_game.Server.Realm.Accounts.Save(guest, state);
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
+            = (true, guest.Login, password, true);
+        m_game.Until(() =>
+        {
+            if (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
+                rewards.Continue();
+            if (UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) is var quests && quests != null && quests.CurrentState == AnimatedMenu.State.IDLE)
+                quests.Close();
+            return Form != null && Form.IsWindowOpen;
+        }, "the question");
+        m_game.Bench.Frames(60);
+        RewardTests.Picture("keep-account");
+        m_game.Click(Form!, "laterButton");
+        m_game.Until(() => !Form!.IsWindowOpen && ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.ValidateGuest), "his answer");
+        var menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Click(menu, "playButton");
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");
+        m_game.Until(() => UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI) is var again && again != null && again.HasFinishedOpening, "the menu");
+        m_game.Bench.Frames(60);
+        Assert.False(Form!.IsWindowOpen);
     }
 
     private void SeeNewQuests()

@@ -454,6 +454,25 @@ public sealed class EveningTests
         game.Until(() => game.Server.Accounts.Load<VersionModificationEvent>(guest).LastSeenVersionId > 1, "the server's note");
     }
 
+    /// <summary>No reward is due that would give the summary its time; nothing else may lie over it, or end it.</summary>
+    [Fact]
+    public void ChangedCardsStayUntilTheyHaveBeenSeen()
+    {
+        using var game = new GameBench(cards: true);
+        game.SignIn();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Server.Accounts.Save(game.Server.Accounts.Find(ZepMain.PlayerProfile!.AccountId)!, new VersionModificationEvent { LastSeenVersionId = 1 });
+        game.Restart();
+        game.Until(() => UICreator.Instance.GetUI<CompensationSummaryUI>(UIMenu.CompensationSummaryUI) is var found && found != null
+            && found.CurrentState == AnimatedMenu.State.IDLE, "the changed cards");
+        game.Bench.Frames(60);
+        Assert.Null(UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests));
+        Assert.False(ZepMain.PlayerProfile!.VersionManager.IsUpToDate);
+        Assert.Single(Scene.All<CompensationSummaryUI>());
+        game.Click(UICreator.Instance.GetUI<CompensationSummaryUI>(UIMenu.CompensationSummaryUI)!, "closeButton");
+        game.Until(() => ZepMain.PlayerProfile.VersionManager.IsUpToDate, "the end of the summary");
+    }
+
     /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>
     [Fact]
     public void TheFirstEveningBeginsWithARewardThenNewQuestsThenTheList()

@@ -1,5 +1,5 @@
 using Corvane.ZEP.Consoles;
-using Corvane.ZEP.Startup;
+using Corvane.ZEP.Core;
 using Engine;
 
 namespace Game.Tests.Startup;

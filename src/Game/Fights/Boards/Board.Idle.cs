@@ -1,3 +1,4 @@
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Figures;
 
 namespace Corvane.ZEP.Fights.Boards;
@@ -15,6 +16,7 @@ public sealed partial class Board
 
     protected override void EachFrame()
     {
+        Camera.ManualUpdate(mayBegin: m_handlesInputs && CursorManager.IsEnabled && !InputUtility.IsPointerOverUI && !HasCardInHand);
         m_untilStir -= Clock.Delta;
         m_untilFear -= Clock.Delta;
         if (m_untilStir < 0)
@@ -34,6 +36,9 @@ public sealed partial class Board
             }
         }
     }
+
+    /// <summary>The player reads or carries one; his fingers mean it, and not the board.</summary>
+    private static bool HasCardInHand => ZepMain.FrontGameUI is var screen && screen != null && screen.PlayerHandView.AnyCardInteraction;
 
     /// <summary>A creature of the other side stands before it, and it still has its secret.</summary>
     private bool IsThreatened(OvrinView relic)

@@ -29,6 +29,8 @@ public sealed partial class Board : Component
     private readonly List<AoeController> m_aoes = [];
     private readonly List<OvrinView> m_ovrins = [];
 
+    public CameraPlayground Camera { get; private set; } = null!;
+
     public BoardPile AllyDrawingPile => m_allyDrawingPile;
     public BoardPile AllyDiscardPile => m_allyDiscardPile;
     public BoardPile OpponentDrawingPile => m_opponentDrawingPile;
@@ -287,8 +289,13 @@ public sealed partial class Board : Component
             m_cellCollection.AddBaseHeightEffect(new(type, parameters, origin));
     }
 
+    protected override void WhenCreated() => Camera = new(GameSingleton.Instance.CameraBoard!);
+
+    protected override void WhenDestroyed() => Camera.End();
+
     protected override void LateFrame()
     {
+        Camera.LateUpdate();
         for (int i = 0; i < m_isoObjects.Count; i++)
             m_isoObjects[i].UpdateIfDirty();
     }

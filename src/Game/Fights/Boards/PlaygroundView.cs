@@ -131,7 +131,6 @@ public sealed partial class PlaygroundView : Component
     /// <summary>Place and music come alive with each true relic that falls, on whichever side.</summary>
     protected override void EachFrame()
     {
-        ViewEdge.Fit(GameSingleton.Instance.CameraBoard!);
         int fallen = 0;
         for (int i = 0; i < m_board.Ovrins.Count; i++)
         {

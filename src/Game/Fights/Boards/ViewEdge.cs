@@ -22,8 +22,8 @@ public sealed partial class ViewEdge : Component
 
     private Vector2 m_view;
 
-    /// <summary>Lets the camera see the whole board.</summary>
-    public static void Fit(Camera camera) => camera.Size = Math.Max(s_usual.Y, HALF_BOARD * camera.PixelSize.Y / camera.PixelSize.X);
+    /// <summary>Half the height that a camera sees when it shows the whole board.</summary>
+    public static float SizeOf(Camera camera) => Math.Max(s_usual.Y, HALF_BOARD * camera.PixelSize.Y / camera.PixelSize.X);
 
     protected override void WhenCreated() => Place();
 
@@ -34,7 +34,9 @@ public sealed partial class ViewEdge : Component
         var camera = GameSingleton.Instance.CameraBoard;
         if (camera == null)
             return;
-        var view = new Vector2(camera.Size * camera.PixelSize.X / camera.PixelSize.Y, camera.Size);
+        // The camera may be nearer now, which moves nothing.
+        float size = SizeOf(camera);
+        var view = new Vector2(size * camera.PixelSize.X / camera.PixelSize.Y, size);
         if (view == m_view)
             return;
         m_view = view;

@@ -99,8 +99,11 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
             m_colorModifier = value;
             m_spriteRenderer.ColorModifier = m_shellRenderer.ColorModifier = m_shadowRenderer.ColorModifier = value;
             ShowNumbers(m_numbersAlpha);
-            if (m_destroyedFx != null)
-                Tint(m_destroyedFx, value);
+            foreach (var effect in new[] { m_aura, m_destroyedFx })
+            {
+                if (effect != null)
+                    Tint(effect, value);
+            }
         }
     }
 
@@ -230,10 +233,23 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
         var definition = ZepMain.OvrinDictionary!.Get(m_type, IsKnown);
         if (definition == null)
             return;
-        m_aura = Show(definition.AuraPrefab);
-        m_targetHighlight = Show(definition.TargetHighlightPrefab);
+        m_aura = ShowBehind(definition.AuraPrefab);
+        m_targetHighlight = ShowBehind(definition.TargetHighlightPrefab);
         if (m_targetHighlight != null)
             m_targetHighlight.Active = false;
+    }
+
+    /// <summary>Among what belongs to the picture, so that it moves and goes with it.</summary>
+    private SceneObject? ShowBehind(SceneObject? template)
+    {
+        if (template == null)
+            return null;
+        var effect = template.Copy(m_spriteRenderer.Transform.Parent!);
+        var pictures = new List<TintedSpriteRenderer>();
+        effect.AllBelow(pictures, inactive: true);
+        foreach (var picture in pictures)
+            (picture.SortingLayerID, picture.ColorModifier) = (m_spriteRenderer.SortingLayerID, m_colorModifier);
+        return effect;
     }
 
     private SceneObject? Show(SceneObject? template) => template == null ? null : template.Copy(Transform);

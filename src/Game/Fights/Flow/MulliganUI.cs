@@ -40,6 +40,9 @@ public sealed partial class MulliganUI : AnimatedMenu
     /// <summary>The player is ready: with the cards to be swapped, or none.</summary>
     public event Action<IReadOnlyList<CardInstanceId>>? OnReplace;
 
+    /// <summary>The player's first exchange: what to do matters more than who begins.</summary>
+    private static bool IsTuto => ZepMain.PlayerProfile?.IsTutorialBlockDone(TutorialBlock.Mulligan) == false;
+
     private static FightInfo Info => ZepMain.FightInfo!;
 
     public void SetInfo(IReadOnlyList<ICardInstance> cards)
@@ -47,7 +50,8 @@ public sealed partial class MulliganUI : AnimatedMenu
         var gods = GameSingleton.Instance.GodUIAssetDictionnary;
         (m_playerMedal.Sprite, m_opponentMedal.Sprite) = (gods[Info.Allied.God].GodMedallion, gods[Info.Opponent.God].GodMedallion);
         (m_playerName.Value, m_opponentName.Value) = (Info.Nickname, Info.OpponentNickname);
-        m_textPlayerTurn.Value = GameSingleton.GetText(Info.PlayerIsFirst ? i18nTextKey.MULLIGAN_FIRST_PLAYER : i18nTextKey.MULLIGAN_SECOND_PLAYER);
+        m_textPlayerTurn.Value = GameSingleton.GetText(IsTuto ? i18nTextKey.TUTO_MULLIGAN_SELECT_CARD
+            : Info.PlayerIsFirst ? i18nTextKey.MULLIGAN_FIRST_PLAYER : i18nTextKey.MULLIGAN_SECOND_PLAYER);
         foreach (var _ in cards)
             AddPlace();
         SetSpacing(SPACING);

@@ -152,13 +152,13 @@ public sealed partial class MatchTooltipFactory : Component
     }
 
     /// <summary>He reads or carries a card, and not what lies behind it.</summary>
-    private bool IsPlayerBusy => !ShowTooltips || TutoManager.IsInDialog || m_draggedCard != null || m_waitingForSecondaryTarget
+    private bool IsPlayerBusy => !ShowTooltips || m_board.Camera.IsHeld || TutoManager.IsInDialog || m_draggedCard != null || m_waitingForSecondaryTarget
         || (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView.AnyCardInteraction);
 
     protected override void EachFrame()
     {
-        // Gods speak where cards are shown.
-        if (TutoManager.IsInDialog && m_currentTooltip != null)
+        // Gods speak where cards are shown, and what moves with the camera isn't read.
+        if ((TutoManager.IsInDialog && m_currentTooltip != null) || (m_board.Camera.IsHeld && !m_isLate))
         {
             RemoveTooltip();
             m_isLate = true;

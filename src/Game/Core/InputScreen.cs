@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Corvane.ZEP.Startup;
+namespace Corvane.ZEP.Core;
 
 /// <summary>A finger or the mouse, with the times of its presses.</summary>
 public sealed class InputScreen
@@ -115,15 +115,15 @@ public sealed class InputsManager
 
     public void UpdateMouseInput()
     {
-        if (Core.InputUtility.GetPointerDown)
+        if (InputUtility.GetPointerDown)
         {
             InputScreen0.StopReset();
             InputScreen1.StopReset();
         }
-        bool isDown = Core.InputUtility.GetPointerDown || Core.InputUtility.IsPointerDown;
+        bool isDown = InputUtility.GetPointerDown || InputUtility.IsPointerDown;
         bool emulates = Keys.Held(SECOND_TOUCH_EMULATION_KEY);
-        InputScreen0.Update(isDown, emulates || Keys.Up(SECOND_TOUCH_EMULATION_KEY) ? InputScreen0.Position : Core.InputUtility.PointerPosition);
-        InputScreen1.Update(emulates && isDown, Core.InputUtility.PointerPosition);
+        InputScreen0.Update(isDown, emulates || Keys.Up(SECOND_TOUCH_EMULATION_KEY) ? InputScreen0.Position : InputUtility.PointerPosition);
+        InputScreen1.Update(emulates && isDown, InputUtility.PointerPosition);
     }
 
     internal static void Forget() => Instance = null!;
