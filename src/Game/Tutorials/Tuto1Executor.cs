@@ -78,10 +78,14 @@ public sealed partial class Tuto1Executor : TutoExecutor
         {
             (tooltips.ShowAoeTooltips, tooltips.ShowOvrinTooltips, tooltips.ShowSummonCardTooltips) = (true, true, true);
             (tooltips.ShowDeckTooltips, tooltips.ShowTrophyTooltips, tooltips.ShowGodTooltips, tooltips.ShowSummonMovementTooltips) = (false, false, false, false);
+            // What the numbers mean lies there.
+            tooltips.ShowCapacityTooltips = false;
         }
         ZepMain.CardTargetValidator.RemoveAllFilters();
         (TutoManager.ActiveEndTurnButton, TutoManager.PAReserveHighlight) = (false, true);
         Ui.EnableSummonTooltip = Ui.EnableCardTooltip = true;
+        // Below a card in the hand is no room for it.
+        Ui.CardTooltip.ShowMovement = false;
         var summon = Ui.SummonTooltip;
         (summon.ShowName, summon.ShowAttack, summon.ShowLife, summon.ShowArmor) = (false, false, false, false);
         Hud.ShowBonusPa = Hud.ShowGraveyards = Hud.ShowHistoryButtons = Hud.ShowTimer = Hud.ShowTurnFeedback = Hud.ShowPA = Hud.ShowTurnButton = false;
@@ -267,6 +271,8 @@ public sealed partial class Tuto1Executor
                 break;
             case 4:
                 Ui.EnableCardTooltip = false;
+                if (ZepMain.MatchTooltipFactory != null)
+                    ZepMain.MatchTooltipFactory.ShowCapacityTooltips = true;
                 break;
             case 9:
                 yield return Say(FirstWords.OnlyCardboard);
