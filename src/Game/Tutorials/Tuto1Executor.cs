@@ -222,7 +222,7 @@ public sealed partial class Tuto1Executor
         TutoManager.ActiveEndTurnButton = true;
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
         tooltips.CreateTargetHighlights(Enumerable.Range(0, BoardHelper.MAX_ROWS).Select(static y => new CardTargetCell(new(2, y))), CardTargetHighlightType.Target);
-        yield return Explain(FirstSentence(FirstWords.MoreRoom), IsoWorld.IsoToWorld(new(2, 2, 0)));
+        yield return Explain(FirstSentence(FirstWords.MoreRoom), IsoWorld.IsoToWorld(new(2, 0, 0.5f)));
         // The later lessons needn't say it again.
         PlayerPreferences.TutoShowExpandSpawnArea = false;
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
@@ -284,7 +284,7 @@ public sealed partial class Tuto1Executor
             case 13:
                 yield return Pause(1);
                 Hud.ShowBonusPa = true;
-                yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 2, 1)));
+                yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 0, 0.6f)));
                 m_hasMoreRoom = true;
                 yield return Pause(3);
                 break;
