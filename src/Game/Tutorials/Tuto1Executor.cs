@@ -78,10 +78,14 @@ public sealed partial class Tuto1Executor : TutoExecutor
         {
             (tooltips.ShowAoeTooltips, tooltips.ShowOvrinTooltips, tooltips.ShowSummonCardTooltips) = (true, true, true);
             (tooltips.ShowDeckTooltips, tooltips.ShowTrophyTooltips, tooltips.ShowGodTooltips, tooltips.ShowSummonMovementTooltips) = (false, false, false, false);
+            // What the numbers mean lies there.
+            tooltips.ShowCapacityTooltips = false;
         }
         ZepMain.CardTargetValidator.RemoveAllFilters();
         (TutoManager.ActiveEndTurnButton, TutoManager.PAReserveHighlight) = (false, true);
         Ui.EnableSummonTooltip = Ui.EnableCardTooltip = true;
+        // Below a card in the hand is no room for it.
+        Ui.CardTooltip.ShowMovement = false;
         var summon = Ui.SummonTooltip;
         (summon.ShowName, summon.ShowAttack, summon.ShowLife, summon.ShowArmor) = (false, false, false, false);
         Hud.ShowBonusPa = Hud.ShowGraveyards = Hud.ShowHistoryButtons = Hud.ShowTimer = Hud.ShowTurnFeedback = Hud.ShowPA = Hud.ShowTurnButton = false;
@@ -218,7 +222,7 @@ public sealed partial class Tuto1Executor
         TutoManager.ActiveEndTurnButton = true;
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
         tooltips.CreateTargetHighlights(Enumerable.Range(0, BoardHelper.MAX_ROWS).Select(static y => new CardTargetCell(new(2, y))), CardTargetHighlightType.Target);
-        yield return Explain(FirstSentence(FirstWords.MoreRoom), IsoWorld.IsoToWorld(new(2, 2, 0)));
+        yield return Explain(FirstSentence(FirstWords.MoreRoom), IsoWorld.IsoToWorld(new(2, 0, 0.5f)));
         // The later lessons needn't say it again.
         PlayerPreferences.TutoShowExpandSpawnArea = false;
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
@@ -267,6 +271,8 @@ public sealed partial class Tuto1Executor
                 break;
             case 4:
                 Ui.EnableCardTooltip = false;
+                if (ZepMain.MatchTooltipFactory != null)
+                    ZepMain.MatchTooltipFactory.ShowCapacityTooltips = true;
                 break;
             case 9:
                 yield return Say(FirstWords.OnlyCardboard);
@@ -278,7 +284,7 @@ public sealed partial class Tuto1Executor
             case 13:
                 yield return Pause(1);
                 Hud.ShowBonusPa = true;
-                yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 2, 1)));
+                yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 0, 0.6f)));
                 m_hasMoreRoom = true;
                 yield return Pause(3);
                 break;

@@ -98,7 +98,7 @@ public sealed class Tuto3Executor : TutoExecutor
         yield return Waitable.Seconds(0.5f);
         var card = Hud.AlliedInfo.PaReserveCardView;
         if (card != null)
-            StartRoutine(new TooltipRoutine().Execute(GameSingleton.GetText(i18nTextKey.TOOLTIP_RESERVE_BUTTON_PA), card.Transform.Position + new Vector3(0.3f, 0, 0),
+            StartRoutine(new TooltipRoutine().Execute(GameSingleton.GetText(i18nTextKey.TOOLTIP_RESERVE_BUTTON_PA), card.Transform.Position + new Vector3(0.75f, 0, 0),
                 TooltipFactory.TooltipUISide.Right, TutoManager.TOOLTIP_DURATION, true));
     }
 

@@ -55,6 +55,9 @@ public sealed partial class MatchTooltipFactory : Component
     public bool ShowTrophyTooltips { get; set; } = true;
     public bool ShowCardPreviewTooltips { get; set; } = true;
 
+    /// <summary>What a card in the hand can do, beside it.</summary>
+    public bool ShowCapacityTooltips { get; set; } = true;
+
     public CardCapacitiesTooltipUI? CardCapacitiesTooltip => m_cardCapacitiesTooltip;
 
     public void RemoveTooltip()
@@ -227,7 +230,7 @@ public sealed partial class MatchTooltipFactory : Component
             return;
         if (m_cardCapacitiesTooltip != null)
             m_cardCapacitiesTooltip.Close(0, 0);
-        if (known.CardDataAsset.Capacities.Count == 0 && known.CardDataAsset.LinkedCardCapacityDico.Count == 0)
+        if (!ShowCapacityTooltips || (known.CardDataAsset.Capacities.Count == 0 && known.CardDataAsset.LinkedCardCapacityDico.Count == 0))
             return;
         var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
         if (m_cardCapacitiesTooltip == null && template != null)
