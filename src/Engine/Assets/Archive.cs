@@ -120,6 +120,25 @@ public sealed class Archive
         return m_file.Peek(entry);
     }
 
+    /// <summary>Begins to read and decode what a template needs, so that who loads it soon only has to finish that.</summary>
+    internal void ReadAhead(string template)
+    {
+        if (m_index.Find(typeof(SceneObject), template) is not [var (wanted, _)])
+            return;
+        foreach (var (of, entry) in Needed([wanted]))
+        {
+            if (AssetKind.Find(entry.Kind) is not { ReadsFile: true })
+                continue;
+            object? prepared = null;
+            var reading = LoadQueue.RunBeside(() => prepared = of.Prepare(entry));
+            entry.Ahead = () =>
+            {
+                reading.Wait();
+                return prepared;
+            };
+        }
+    }
+
     /// <summary>All assets of a kind, in order of their paths.</summary>
     public T[] LoadAll<T>() where T : EngineObject => [.. Entries(typeof(T)).Select(e => Load(e)).OfType<T>()];
 
@@ -201,7 +220,7 @@ public sealed class Archive
     internal void LetGo()
     {
         foreach (var entry in m_file.Assets)
-            entry.Held = null;
+            (entry.Held, entry.Ahead) = (null, null);
     }
 
     /// <summary>Keeps again what is left.</summary>
@@ -361,6 +380,8 @@ public sealed class Archive
 
     private object ReadAndPrepare(AssetEntry entry)
     {
+        if (entry.TakeAhead()?.Invoke() is { } ready)
+            return ready;
         var kind = AssetKind.Find(entry.Kind) ?? throw new InvalidDataException($"There is no kind of asset {entry.Kind}.");
         return kind.Prepare(kind.ReadsFile ? m_file.Read(entry) : [], entry);
     }

@@ -1,4 +1,5 @@
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP;
 
@@ -16,6 +17,7 @@ public partial class GameSingleton : Component
     [Authored]
     private Sequencer? m_sequencer;
 
+    private Initialization? m_initialization;
     private Routine m_initializationCoroutine;
     private bool m_initialized;
 
@@ -36,7 +38,10 @@ public partial class GameSingleton : Component
     public static void QuitApplication()
     {
         if (HasInstance)
+        {
             Instance.m_initializationCoroutine.Stop();
+            Instance.m_initialization?.Stop();
+        }
         MainLoop.Quit();
     }
 }
