@@ -1,5 +1,4 @@
 using Corvane.ZEP.Core;
-using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP;
 
@@ -17,8 +16,7 @@ public partial class GameSingleton : Component
     [Authored]
     private Sequencer? m_sequencer;
 
-    private Initialization? m_initialization;
-    private Routine m_initializationCoroutine;
+    private Routine m_initializationCoroutine, m_loadingAhead;
     private bool m_initialized;
 
     public static GameSingleton Instance => s_instance!;
@@ -40,7 +38,7 @@ public partial class GameSingleton : Component
         if (HasInstance)
         {
             Instance.m_initializationCoroutine.Stop();
-            Instance.m_initialization?.Stop();
+            Instance.m_loadingAhead.Stop();
         }
         MainLoop.Quit();
     }

@@ -4,6 +4,8 @@ namespace Corvane.ZEP;
 
 public partial class GameSingleton
 {
+    private Initialization? m_initialization;
+
     /// <summary>All that can be loaded before somebody has signed in is there.</summary>
     public bool IsDataThere => m_initialized || m_initialization is { IsDataThere: true };
 
@@ -11,7 +13,7 @@ public partial class GameSingleton
     public void InitializeAhead()
     {
         if (!m_initialized && m_initialization == null)
-            (m_initialization = new(this)).LoadAhead();
+            m_loadingAhead = (m_initialization = new(this)).LoadAhead();
     }
 
     /// <summary>Loads what the game needs beyond its start, once a run. A second caller shares the routine, but hears of no progress.</summary>

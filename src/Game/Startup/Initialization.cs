@@ -38,9 +38,7 @@ internal sealed class Initialization(GameSingleton game)
 
     private bool HasFailed => m_isTold || m_failure != null;
 
-    public void LoadAhead() => m_loading = game.Run(LoadData());
-
-    public void Stop() => m_loading.Stop();
+    public Routine LoadAhead() => m_loading = game.Run(LoadData());
 
     public IEnumerator Load(Action<float, string>? onProgress, Action finished)
     {
