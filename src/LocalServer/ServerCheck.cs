@@ -13,14 +13,15 @@ namespace Corvane.ZEP.LocalServer;
 public sealed class ServerCheck
 {
     private readonly GameRecords m_records;
-    private readonly HashSet<CardDataId> m_held;
+    private readonly HashSet<CardDataId> m_held, m_given;
     private readonly List<RecordProblem> m_problems = [];
 
     private ServerCheck(CardSet set)
     {
         m_records = set.Records;
-        m_held = [.. CardSetCheck.NamedCards, .. m_records.Cards.Values.Where(c => c.ExtensionId != 0).Select(c => c.Id),
-            .. m_records.EvolutiveCards.Values.SelectMany(c => c.Levels).Select(l => l.RelatedCardId), .. set.Rules.Values.SelectMany(r => r).Select(GivenBy).OfType<CardDataId>()];
+        m_given = [.. CardSetCheck.NamedCards, .. set.Rules.Values.SelectMany(r => r).Select(GivenBy).OfType<CardDataId>()];
+        m_held = [.. m_given, .. m_records.Cards.Values.Where(c => c.ExtensionId != 0).Select(c => c.Id),
+            .. m_records.EvolutiveCards.Values.SelectMany(c => c.Levels).Select(l => l.RelatedCardId)];
     }
 
     /// <param name="set">The records of the game.</param>
@@ -54,13 +55,19 @@ public sealed class ServerCheck
         string shown = $"lessons/{Path.GetFileName(file)}";
         try
         {
-            foreach (var card in Lesson.Read(file).Cards.Distinct().Where(c => !m_records.Cards.ContainsKey(c)))
-                m_problems.Add(new(shown, "", $"there is no card {card}") { Line = File.ReadLines(file).TakeWhile(l => !Regex.IsMatch(l, $@"(?<!\d){card}(?!\d)")).Count() + 1 });
+            var lesson = Lesson.Read(file);
+            foreach (var card in lesson.Cards.Distinct().Where(c => !m_records.Cards.ContainsKey(c)))
+                Tell(card, "", $"there is no card {card}");
+            foreach (var card in lesson.Undealt.Where(c => m_records.Cards.ContainsKey(c) && !m_given.Contains(c)))
+                Tell(card, "you play ", $"the player never draws the card {card}: his deck, in the line \"deck you\", lacks it");
         }
         catch (FormatException e)
         {
-            m_problems.Add(new(shown, "", "this isn't understood; docs/lessons.md says what a lesson can hold") { Line = e.Data[Lesson.LINE] as int? ?? 1 });
+            m_problems.Add(new(shown, "", e.Data[Lesson.REASON] as string ?? "this isn't understood; docs/lessons.md says what a lesson can hold") { Line = e.Data[Lesson.LINE] as int? ?? 1 });
         }
+
+        void Tell(CardDataId card, string before, string text)
+            => m_problems.Add(new(shown, "", text) { Line = File.ReadLines(file).TakeWhile(l => !Regex.IsMatch(l, $@"{before}(?<!\d){card}(?!\d)")).Count() + 1 });
     }
 
     private void CheckRooms(string file, DungeonConfigData dungeon)
@@ -129,7 +136,7 @@ public sealed class ServerCheck
                 var fitting = Held<SummonCardData>().Where(c => summons.Family == SummonFamily.None || c.Families.Contains(summons.Family)).ToList();
                 return fitting.Count == 0 ? (".Family", $"no player can have a creature of the family {(int)summons.Family} {summons.Family}")
                     : !fitting.Exists(c => c.CostAP >= least && c.CostAP <= most)
-                        ? (".ActionPointFilter", $"no such creature costs {least} to {most}; without an ActionPointFilter only those for 1 count") : null;
+                        ? (".ActionPointFilter", $"no such creature costs {least} to {most}") : null;
             case PlayCardWithRarityQuestTrigger rare when !Held<CardData>().Any(c => c.Rarity == rare.Rarity):
                 return (".Rarity", $"no player can have a card of the rarity {(int)rare.Rarity} {rare.Rarity}");
             case DestroyOvrinQuestTrigger relics when !(relics.Opponent || relics.Owned) || !(relics.Real || relics.Fake):

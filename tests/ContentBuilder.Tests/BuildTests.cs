@@ -105,6 +105,18 @@ public sealed class BuildTests : IDisposable
     }
 
     [Fact]
+    public void AKeyThatPlayersWouldReadIsToldWhereItIsWritten()
+    {
+        m_folder["looks/Sign.xml"] = """<Template> <Text name="label" value="{text=}"/> </Template>""";
+        m_folder["archives/ui/page/Page.xml"] = """
+            <Template>
+              <Sign text="UI_BACK"/>
+            </Template>
+            """;
+        Assert.StartsWith("content/archives/ui/page/Page.xml(2,9): Players would read UI_BACK itself", m_folder.Build());
+    }
+
+    [Fact]
     public void AWrongValueForATemplateIsToldWhereItIsGiven()
     {
         m_folder["looks/Badge.xml"] = """<Template> <Image name="badge" size="20 10" sprite="{look=sun}-icon"/> </Template>""";

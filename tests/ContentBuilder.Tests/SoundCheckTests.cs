@@ -22,7 +22,9 @@ public sealed class SoundCheckTests : IDisposable
               </Object>
             </Template>
             """;
+        m_folder["archives/environments/Pond.xml"] = """<EnvironmentBackgroundDefinition audioBankName="Bonk"/>""";
         string told = m_folder.Build();
+        Assert.Contains("Pond.xml(1,34): The AudioConfiguration lists no bank Bonk, so it would be silent here; did you mean Bnk?", told);
         Assert.Contains("Nobody plays the sound event:/ui/shown", told);
         Assert.Contains("There is no sound event:/ui/clack", told);
         Assert.Contains("The Button 'ok' is silent; give it a component AudioEventUIButton", told);
@@ -41,6 +43,7 @@ public sealed class SoundCheckTests : IDisposable
               </Object>
             </Template>
             """;
+        m_folder.Delete("archives/environments/Pond.xml");
         Assert.StartsWith("Built", m_folder.Build());
     }
 }

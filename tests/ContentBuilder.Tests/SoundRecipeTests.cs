@@ -11,13 +11,14 @@ public class SoundRecipeTests
 {
     private static float[] Cook(string recipe) => Unpack(SoundRecipe.Cook(MarkupFile.Parse("a.sound", Encoding.UTF8.GetBytes(recipe))));
 
+    /// <summary>Left and right in turn, as they are heard.</summary>
     private static float[] Unpack(byte[] file)
     {
         var clip = SoundClip.Read(file);
         var samples = new float[(clip.Frames + 1) * clip.Channels];
         for (int i = 0; i * clip.PieceFrames < clip.Frames; i++)
             clip.Unpack(i, loops: false, samples.AsSpan(i * clip.PieceFrames * clip.Channels));
-        return samples[..^clip.Channels];
+        return clip.Channels == 2 ? samples[..^2] : [.. samples[..^1].SelectMany(static s => new[] { s, s })];
     }
 
     /// <summary>How often the left channel changes its sign: twice a wave.</summary>
@@ -64,15 +65,19 @@ public class SoundRecipeTests
     [InlineData("<Sound> <Tone note='H4'/> </Sound>", "a.sound(1,10): 'H4' is no note")]
     [InlineData("<Sound> <Tone wave='tuba'/> </Sound>", "a.sound(1,15): There is no wave tuba")]
     [InlineData("<Sound> <Drum/> </Sound>", "a.sound(1,10): A sound has Tone, Tune and Echo")]
+    [InlineData("<Sound loops='yes' seconds='1'> <Tune tempo='60' notes='C4 E4'/> </Sound>", "a.sound(1,20): The loop begins anew after 1 s, and a tune in it takes 2")]
     public void MistakesAreToldWithTheirPlace(string recipe, string told)
         => Assert.StartsWith(told, Assert.Throws<ContentException>(() => Cook(recipe)).Message);
 
-    [Fact]
-    public void Long_sounds_are_packed_and_sound_the_same()
+    /// <summary>What comes from the middle takes half as much.</summary>
+    [Theory]
+    [InlineData("0", 1)]
+    [InlineData("0.5", 2)]
+    public void Long_sounds_are_packed_and_sound_the_same(string side, int channels)
     {
-        const string TONE = "<Tone note='A3' seconds='2.5' volume='0.4'/> <Tone wave='triangle' note='E5' at='0.5' seconds='1' volume='0.2' side='0.5'/>";
         byte[] plain = Bake("4.9"), packed = Bake("5.1");
         Assert.True(packed.Length < plain.Length / 3);
+        Assert.InRange(packed.Length, channels * 80_000, channels * 85_000);
         float[] before = Unpack(plain), after = Unpack(packed);
         Assert.Equal(2 * 163200, after.Length);
         double sound = 0, noise = 0;
@@ -83,7 +88,9 @@ public class SoundRecipeTests
         }
         Assert.True(10 * Math.Log10(sound / noise) > 35, $"{10 * Math.Log10(sound / noise):0} dB");
 
-        static byte[] Bake(string seconds) => SoundRecipe.Cook(MarkupFile.Parse("a.sound", Encoding.UTF8.GetBytes($"<Sound seconds='{seconds}'> {TONE} </Sound>")));
+        byte[] Bake(string seconds) => SoundRecipe.Cook(MarkupFile.Parse("a.sound", Encoding.UTF8.GetBytes($"""
+            <Sound seconds="{seconds}"> <Tone note="A3" seconds="2.5" volume="0.4"/> <Tone wave="triangle" note="E5" at="0.5" seconds="1" volume="0.2" side="{side}"/> </Sound>
+            """)));
     }
 
     /// <summary>A fight may last twenty minutes, and the ground plays all the while.</summary>

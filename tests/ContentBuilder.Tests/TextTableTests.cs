@@ -35,6 +35,7 @@ public sealed class TextTableTests : IDisposable
     [InlineData("key\tEN\tFR\nOK\tFine {0\tBien", "(2,4): OK has a broken placeholder in EN")]
     [InlineData("key\tEN\tFR\nOK\tFine {0}\tBien }", "(2,13): OK has a broken placeholder in FR")]
     [InlineData("key\tEN\tFR\nOK\tFine {0}\tBien {1}", "(2,13): OK has more placeholders in FR than in EN")]
+    [InlineData("key\tEN\tFR\nOK\t<b>Fine</b>\t<b>Bien", "(2,16): OK has <b> and </b> not equally often in FR")]
     [InlineData("key\tEN\tFR\nOK\tFine\tBien\tGut", "(2,14): OK has more texts than there are languages")]
     public void MistakesAreToldWithTheirPlace(string table, string mistake)
     {

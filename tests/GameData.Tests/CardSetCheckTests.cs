@@ -127,6 +127,8 @@ public sealed class CardSetCheckTests : IDisposable
     [InlineData(3, """[{"Do":"Area","Value":3}]""", "[0].Value", "rule 1: the card 3 is no area")]
     [InlineData(3, """[{"When":"Entered","Do":"Draw"}]""", "[0].When", "rule 1: Entered never comes for this kind of card")]
     [InlineData(1, """[{"When":"Dies","Do":"Draw"}]""", "[0].When", "rule 1: Dies never comes for this kind of card; there is Played")]
+    [InlineData(1, """[{"If":"Success","Do":"Draw"}]""", "[0].If", "rule 1: no line above it throws a coin")]
+    [InlineData(3, """[{"Do":"Coin"},{"When":"Dies","If":"Failure","Do":"Draw"}]""", "[1].If", "put {\"When\": \"Dies\", \"Do\": \"Coin\"} before it")]
     [InlineData(45, """[{"Do":"Draw"}]""", "[0].When", "rule 1: Played never comes for this kind of card; there is Entered")]
     public void Rules_that_nobody_could_follow_are_named(uint card, string rules, string place, string expected)
     {

@@ -42,14 +42,20 @@ public sealed class ServerCheckTests
         Assert.StartsWith(expected, $"{problem.Place}> {problem.Text}");
     }
 
-    [Fact]
-    public void An_unknown_card_of_a_lesson_is_told_where_it_stands()
+    [Theory]
+    [InlineData("deck you 3101*2\ndeck rival 3101 310*2\n", "there is no card 310", 2)]
+    [InlineData("deck you 3101*2\nturn 1\nrival play 3014\nyou play 3014\n", "the player never draws the card 3014: his deck, in the line \"deck you\", lacks it", 4)]
+    [InlineData("turn 1 match\nrival play 3004 at 5 row mach\n", "no moment above is called mach", 2)]
+    [InlineData("turn 1 match\nrival play 3004 at 15 row match\n", "there is no column 15, only 1 to 8", 2)]
+    [InlineData("place Medow\n", "there is no place Medow, only Embers, Lagoon, Clockwork, Meadow", 1)]
+    [InlineData("relic life 8\nplays 3004\n", "this isn't understood; docs/lessons.md says what a lesson can hold", 2)]
+    public void A_mistake_in_a_lesson_is_told_where_it_stands(string text, string expected, int line)
     {
         string folder = Directory.CreateTempSubdirectory().FullName;
-        File.WriteAllText(Path.Combine(folder, "1.txt"), "deck you 3101*2\ndeck rival 3101 310*2\n");
+        File.WriteAllText(Path.Combine(folder, "1.txt"), text);
         var problem = Assert.Single(ServerCheck.Run(s_set, [], folder));
         Directory.Delete(folder, recursive: true);
-        Assert.Equal(("there is no card 310", 2), (problem.Text, problem.Line));
+        Assert.Equal((expected, line), (problem.Text, problem.Line));
     }
 
     /// <summary>So that nothing is let through that is then never counted, and nothing refused that is.</summary>

@@ -47,9 +47,9 @@ public sealed class ShippedRecordsTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, true, 100, 5)]
+    [InlineData(1, true, 100, 12)]
     [InlineData(9, true, 43, 0)]
-    [InlineData(12, false, 37, 0)]
+    [InlineData(12, false, 40, 0)]
     [InlineData(30, false, 0, 0)]
     public async Task Rivals_grow_with_the_rank(int rank, bool isPlain, int slips, int rests)
     {

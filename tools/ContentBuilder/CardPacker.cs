@@ -29,7 +29,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         if (set.IsWhole)
         {
             problems.AddRange(new ScreenCheck(root, set).Run());
-            problems.AddRange(ServerCheck.Run(set, events, Path.Combine(root, "lessons")));
+            // Who hears that a trigger is wrong as a whole need not hear what follows from it.
+            problems.AddRange(ServerCheck.Run(set, events, Path.Combine(root, "lessons")).FindAll(p => !problems.Exists(q => q.File == p.File && q.Place.Length > 0 && p.Place.StartsWith(q.Place + ".", StringComparison.Ordinal))));
         }
         foreach (var problem in RecordProblem.Gather(problems))
             report(m_source.At(problem));

@@ -93,6 +93,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             {
                 RecordCheck.Run(archives, checker.Made, problems.Add);
                 SoundCheck.Run(archives, checker.Made, problems.Add);
+                ShownKeys.Run(checker.Made, problems.Add);
             }
             return problems.Count == 0 ? Findings.Of(archives) : null;
         });

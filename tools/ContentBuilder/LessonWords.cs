@@ -31,16 +31,19 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
     {
         texts.Read(table, key =>
         {
-            if (Key().Match(key) is not { Success: true } parts || !Enum.TryParse(parts.Groups["god"].Value, out God god))
+            God god = default;
+            if (Key().Match(key) is not { Success: true } parts || !Enum.TryParse(parts.Groups["god"].Value, out god))
             {
-                report(new(table.Shown, 1, 1, $"{key} doesn't tell lesson, context, place and speaker, such as 1/Beginning/2 Grask"));
+                string? speaker = Key().Match(key) is { Success: true } read ? read.Groups["god"].Value : null;
+                Report(key, speaker == null ? $"{key} doesn't tell lesson, context, place and speaker, such as 1/Beginning/2 Grask"
+                    : MarkupReader.Unknown($"{key}: no god is called {speaker}", speaker, Enum.GetNames<God>()));
                 return key.Replace(' ', '_');
             }
             int lesson = int.Parse(parts.Groups["lesson"].ValueSpan);
             string written = parts.Groups["context"].Value;
             if (LessonNames.All.ElementAtOrDefault(lesson - 1).Words is not { } known || LessonNames.Find(known, written) is not { } context)
             {
-                report(new(table.Shown, 1, 1, $"{key}: no script of a lesson asks for \"{written}\""));
+                Report(key, $"{key}: no script of a lesson asks for \"{written}\"");
                 return key.Replace(' ', '_');
             }
             // The text keeps its name when its words change, or who says them.
@@ -56,6 +59,8 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
             byte[] text = Encoding.UTF8.GetBytes(data.ToString());
             to.Add(new(to, new(path, nameof(TutoData), path + ".xml", "", []), table) { Made = text, Markup = MarkupFile.Parse(table.Shown, text) });
         }
+
+        void Report(string key, string problem) => report(new(table.Shown, LastLine(table.FullPath, key + "\t"), 1, problem));
     }
 
     /// <summary>The turns of the lesson's text; whatever a script asks for has to be in text and table.</summary>

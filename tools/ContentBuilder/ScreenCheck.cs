@@ -10,7 +10,7 @@ namespace Engine.ContentBuilder;
 internal sealed class ScreenCheck(string root, CardSet set)
 {
     private const int ROOMS = 3;
-    private const string PICTURES = "illustrationRoom";
+    private const string PICTURES = "illustrationRoom", COSTS = nameof(PlaySummoningQuestTrigger.ActionPointFilter);
 
     // The packets of each expansion, in the order in which the shop shows them.
     private static readonly int[] s_packets = [3, 1, 1];
@@ -39,6 +39,10 @@ internal sealed class ScreenCheck(string root, CardSet set)
             string file = set.SourceOf($"quests/{quest.Id}.json")!;
             if (!ViewOf(file).TryGetProperty("sprite", out _))
                 Report(file, "View", "the quest needs its picture, as \"View\": {\"sprite\": \"creatures/lanternling\"}");
+            if (quest.Trigger is PlaySummoningQuestTrigger && !JsonOf(file).GetProperty("Trigger").TryGetProperty(COSTS, out _))
+                Report(file, "Trigger", $"without an {COSTS} only creatures for 1 point count; for all of them write \"{COSTS}\": {{\"MinInclusive\": 0, \"MaxInclusive\": 99}}");
+            if (quest.Rewards.Count == 0)
+                Report(file, nameof(quest.Rewards), "the quest pays nothing: its Rewards are empty; ./dev tables rewards has all that it can give");
         }
         CheckShop();
         return m_problems;
@@ -46,6 +50,8 @@ internal sealed class ScreenCheck(string root, CardSet set)
 
     private void CheckDungeon(string file, DungeonConfigData dungeon)
     {
+        for (int i = 0; i < dungeon.Rooms.Count; i++)
+            CheckRoom(file, $"Rooms[{i}]", dungeon.Rooms[i]);
         if (dungeon.Rooms.Count != ROOMS)
         {
             Report(file, dungeon.Rooms.Count > ROOMS ? $"Rooms[{ROOMS}]" : "Rooms", $"a dungeon has {ROOMS} rooms, and this one {dungeon.Rooms.Count}; more rooms belong into a dungeon of their own");
@@ -57,11 +63,26 @@ internal sealed class ScreenCheck(string root, CardSet set)
             Report(file, $"View.{PICTURES}", $"{PICTURES} names {count} pictures for {dungeon.Rooms.Count} rooms; it needs one for each, with blanks between");
     }
 
+    private void CheckRoom(string file, string place, DungeonRoomData room)
+    {
+        if (room.EntryZubelCost < 0)
+            Report(file, $"{place}.{nameof(room.EntryZubelCost)}", $"to enter costs {room.EntryZubelCost}; it can't be less than 0");
+        if (room.CardsZubelCost < 1)
+            Report(file, $"{place}.{nameof(room.CardsZubelCost)}", $"the room's cards cost {room.CardsZubelCost}; they need a price above 0");
+        for (int i = 0; i < room.TradingCards.Count; i++)
+        {
+            if (room.TradingCards.IndexOf(room.TradingCards[i]) < i)
+                Report(file, $"{place}.{nameof(room.TradingCards)}[{i}]", $"the room sells the card {room.TradingCards[i]} already");
+        }
+    }
+
     /// <summary>What only the screens know of a record; an empty object for nothing.</summary>
-    private JsonElement ViewOf(string file)
+    private JsonElement ViewOf(string file) => JsonOf(file).TryGetProperty("View", out var view) && view.ValueKind == JsonValueKind.Object ? view : s_nothing;
+
+    private JsonElement JsonOf(string file)
     {
         using var json = JsonDocument.Parse(File.ReadAllBytes(Path.Combine(root, file)));
-        return json.RootElement.TryGetProperty("View", out var view) && view.ValueKind == JsonValueKind.Object ? view.Clone() : s_nothing;
+        return json.RootElement.Clone();
     }
 
     private void CheckShop()

@@ -10,6 +10,8 @@ namespace Engine.ContentBuilder;
 /// <summary>Finds sounds that nobody plays, names that no bank knows, and moments and buttons that are silent.</summary>
 internal static partial class SoundCheck
 {
+    private const string BANK = "audioBankName";
+
     /// <summary>What is silent on purpose, and why.</summary>
     private static readonly Dictionary<string, string> s_silent = new()
     {
@@ -39,6 +41,7 @@ internal static partial class SoundCheck
             return;
         CheckNames(plans, report);
         CheckBanks(plans, report);
+        CheckLoaded(plans, report);
         var told = new HashSet<string>();
         foreach (var (plan, asset) in made)
         {
@@ -80,6 +83,18 @@ internal static partial class SoundCheck
             report(ContentProblem.At(MarkupFile.Parse(bank.First().Shown, bank.First().Bytes).Root, $"The AudioConfiguration doesn't list {bank.Key}, so nobody hears it"));
         foreach (var missing in listed.Where(i => !banks.Contains(i.Key)))
             report(ContentProblem.At(missing.First(), MarkupReader.Unknown($"There is no bank {missing.Key}", missing.Key, banks.Select(b => b.Key))));
+    }
+
+    /// <summary>Places, creatures and areas name the bank that is loaded with them.</summary>
+    private static void CheckLoaded(List<ArchivePlan> archives, Action<ContentProblem> report)
+    {
+        var listed = archives.SelectMany(a => a.Assets).Where(a => a.Entry.Kind == nameof(AudioConfiguration)).Select(a => a.Markup).OfType<MarkupFile>()
+            .SelectMany(m => m.Root.Descendants("Item")).Select(i => (string?)i.Attribute("name")).OfType<string>().ToHashSet();
+        foreach (var name in archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().Distinct().SelectMany(m => m.Root.DescendantsAndSelf()).Attributes())
+        {
+            if (name.Name.LocalName.Equals(BANK, StringComparison.OrdinalIgnoreCase) && name.Value.Length > 0 && !listed.Contains(name.Value))
+                report(ContentProblem.At(name, MarkupReader.Unknown($"The AudioConfiguration lists no bank {name.Value}, so it would be silent here", name.Value, listed)));
+        }
     }
 
     private static bool IsBank(SourceFile file) => file.Extension == ".xml" && file.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0;

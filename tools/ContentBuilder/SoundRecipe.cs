@@ -20,6 +20,12 @@ internal static class SoundRecipe
         var notes = root.Elements().Where(e => e.Name != "Echo").SelectMany(Read).ToList();
         double end = Number(root, "seconds", notes.Count == 0 ? 0 : notes.Max(n => n.At + n.Seconds + n.Release));
         bool loops = (string?)root.Attribute("loops") == "yes";
+        foreach (var tune in loops ? root.Elements("Tune") : [])
+        {
+            double last = EndOf(tune);
+            if (last > end + 0.01)
+                throw new ContentException(ContentProblem.At((XObject?)root.Attribute("seconds") ?? root, string.Create(CultureInfo.InvariantCulture, $"The loop begins anew after {end:0.##} s, and a tune in it takes {last:0.##}")));
+        }
         var mix = new float[2 * (int)(end * RATE)];
         foreach (var note in notes)
             Instruments.Play(note, mix, RATE, loops);
@@ -66,6 +72,10 @@ internal static class SoundRecipe
             }
         }
     }
+
+    private static double EndOf(XElement tune)
+        => Model(tune).At + 60 / Number(tune, "tempo", 100) * (int)Number(tune, "repeat", 1)
+            * ((string?)tune.Attribute("notes") ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Sum(w => w.Split(':') is [_, var beats, ..] ? Parse(tune, beats) : 1);
 
     private static Note Model(XElement e) => new()
     {

@@ -114,6 +114,8 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
                 Report(column, $"{key} has a broken placeholder in {columns[column]}");
             else if (used > arguments)
                 Report(column, $"{key} has more placeholders in {columns[column]} than in {BASE}");
+            else if (FindOpen(text) is { } tag)
+                Report(column, $"{key} has <{tag}> and </{tag}> not equally often in {columns[column]}");
             if (!Texts.TryGetValue((columns[column], isBoot), out var texts))
                 Texts[(columns[column], isBoot)] = texts = new();
             texts.Append(key).Append('\t').Append(text).Append('\n');
@@ -129,6 +131,13 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     /// <summary>A choice by number. Russian chooses among four forms, so that the last English one must stand for two.</summary>
     [GeneratedRegex(@"(:\?[^|{}]*\|[^|{}]*)(\|[^|{}]*)\}")]
     private static partial Regex EnglishForms();
+
+    /// <summary>A tag that goes on to the end of the text, or ends without having begun.</summary>
+    private static string? FindOpen(string text)
+        => Tag().Matches(text).GroupBy(t => t.Groups[2].Value).FirstOrDefault(g => g.Sum(t => t.Groups[1].Length == 0 ? 1 : -1) != 0)?.Key;
+
+    [GeneratedRegex(@"<(/?)(b|i|size|color)(?:=[^<>]*)?>")]
+    private static partial Regex Tag();
 
     /// <summary>How many arguments a text takes; null when it can't be formatted.</summary>
     private static int? ArgumentsOf(string text)

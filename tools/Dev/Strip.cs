@@ -25,10 +25,8 @@ internal sealed class Strip(float[] times, int width, int height, SKRect? focus 
             m_begin = Clock.Now;
         if (IsFull || Clock.Now < m_begin + times[m_taken])
             return;
-        string one = Path.Combine(Path.GetTempPath(), $"strip-{Environment.ProcessId}.png");
-        Bench.Screenshot(one);
-        using var picture = SKImage.FromEncodedData(one);
-        File.Delete(one);
+        using var frame = Bench.Picture();
+        using var picture = SKImage.FromBitmap(frame);
         int x = m_taken % COLUMNS * width / 2, y = m_taken / COLUMNS * height / 2;
         m_pictures.Canvas.DrawImage(picture, focus ?? new SKRect(0, 0, width, height), new SKRect(x, y, x + width / 2 - GAP, y + height / 2 - GAP),
             new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));

@@ -127,7 +127,7 @@ internal sealed partial class TablesCommand : ICommand
         {
             bool b => b ? "true or false; else true" : "true or false; else false",
             int or float => $"number; else {value}",
-            ConstIntegerValue v => $"a record of the table values; else {v.Value}",
+            ConstIntegerValue v => $"a number, or a record of the table values; else {v.Value}",
             _ when inner == typeof(int) => "number",
             _ when inner.Name.EndsWith("Id", StringComparison.Ordinal) => $"number of a {inner.Name[..^2]}",
             _ when Array.Find(s_tables, t => inner.IsAssignableTo(t.Kind)).Name is { } table => $"a record of the table {table}",

@@ -195,7 +195,8 @@ public sealed class Bench : IDisposable
         return count;
     }
 
-    private static unsafe SKBitmap Picture()
+    /// <summary>The last frame, for who draws with it.</summary>
+    public static unsafe SKBitmap Picture()
     {
         var bitmap = new SKBitmap(new SKImageInfo(Window.Width, Window.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
         byte[] pixels = Pixels();

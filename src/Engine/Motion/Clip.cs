@@ -71,10 +71,13 @@ public abstract class Track(string? on, string field)
         return bound;
     }
 
+    /// <summary>What the track changes; null when there is no such object.</summary>
+    internal SceneObject? FindTarget(SceneObject root) => string.IsNullOrEmpty(On) ? root : Find(root.Transform, On);
+
     /// <summary>What the track writes, as far as the template tells.</summary>
     internal Member? FindMember(SceneObject root, out string? problem)
     {
-        var target = string.IsNullOrEmpty(On) ? root : Find(root.Transform, On);
+        var target = FindTarget(root);
         var member = target == null ? null : MemberOn(target, out _);
         problem = target == null ? $"there is no '{On}' below '{root.Name}'" : member == null ? $"'{target.Name}' has no {Field}" : null;
         return member;

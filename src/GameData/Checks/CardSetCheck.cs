@@ -274,6 +274,8 @@ public sealed class CardSetCheck
             string name = $"rule {i + 1}: ", place = $"[{i}]";
             var moments = MomentsOf(card);
             Report(!moments.Contains(rule.When), file, $"{name}{rule.When} never comes for this kind of card{(moments.Length > 0 ? "; there is " + string.Join(", ", moments) : "")}", place + ".When");
+            Report(rule.Coin != CoinResult.Any && rule.When != RuleMoment.Thrown && !rules.Take(i).Any(r => r.Do == RuleEffect.Coin && r.When == rule.When), file,
+                $"{name}no line above it throws a coin, so there is neither Success nor Failure; put {{{(rule.When == RuleMoment.Played ? "" : $"\"When\": \"{rule.When}\", ")}\"Do\": \"Coin\"}} before it", place + ".If");
             Report(rule.Value is EffectReference { N: var n } && (n < 1 || n > card.Effects.Count), file, $"{name}the card has no such effect", place + ".Value");
             Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Any(IsServersAlone), file,
                 $"{name}the client can't apply one of its filters to cards in the hand", place + ".On");

@@ -46,6 +46,9 @@ internal static class RecordReader
 
     public static T Record<T>(ref Utf8JsonReader json) where T : class
     {
+        // Authors write a number that never changes as such.
+        if (typeof(T) == typeof(DynamicValue) && json.TokenType == JsonTokenType.Number)
+            return (T)(object)new ConstIntegerValue(Int(ref json));
         if (json.TokenType != JsonTokenType.StartObject)
             throw Unexpected(ref json, $"an object for {typeof(T).Name}");
         json.Read();

@@ -30,10 +30,11 @@ public sealed record LessonLine(int Turn, bool IsAdvice, LessonDeed Deed, int Nu
 /// <summary>A fight that teaches: how it is set up, and what the rival does. Its author writes it as text; docs/lessons.md says how.</summary>
 public sealed partial class Lesson
 {
-    /// <summary>Under which what can't be read tells its line.</summary>
-    internal const string LINE = "line";
+    /// <summary>Under which what can't be read tells its line, and what is wrong with it.</summary>
+    internal const string LINE = "line", REASON = "reason";
 
     private const string PRESET = "preset";
+    private const int COLUMNS = 8;
 
     private readonly List<LessonLine> m_lines = [];
     private readonly List<CardDataId> m_ownDeck = [], m_rivalDeck = [];
@@ -53,6 +54,11 @@ public sealed partial class Lesson
     /// <summary>All that it brings into the fight.</summary>
     public IEnumerable<CardDataId> Cards
         => [.. m_ownDeck, .. m_rivalDeck, .. m_lines.Where(static l => l.Deed is LessonDeed.Play or LessonDeed.Prism).Select(static l => new CardDataId((uint)l.Number))];
+
+    /// <summary>What the player is advised to play and never draws; unknown where his own deck follows.</summary>
+    public IEnumerable<CardDataId> Undealt
+        => m_takesPreset ? [] : m_lines.Where(static l => l.IsAdvice).Select(static l => new CardDataId((uint)l.Number)).Except(m_ownDeck);
+
     public int RelicLife { get; private set; } = 5;
     public int OpeningHand { get; private set; }
 
@@ -94,7 +100,7 @@ public sealed partial class Lesson
             }
             catch (Exception e) when (e is FormatException or ArgumentException or OverflowException or IndexOutOfRangeException)
             {
-                throw new FormatException($"{file}({number}): this isn't understood: {line.Trim()}", e) { Data = { [LINE] = number } };
+                throw new FormatException($"{file}({number}): this isn't understood: {line.Trim()}", e) { Data = { [LINE] = number, [REASON] = e.Data[REASON] } };
             }
         }
         return lesson;
@@ -151,8 +157,8 @@ public sealed partial class Lesson
             case ["hand", var opening, var bonus]:
                 (OpeningHand, BonusCards) = (Number(opening), Number(bonus));
                 break;
-            case ["place", var place] when Scenery.Places.Contains(place):
-                Place = place;
+            case ["place", var place]:
+                Place = Scenery.Places.Contains(place) ? place : throw Wrong($"there is no place {place}, only {string.Join(", ", Scenery.Places)}");
                 break;
             case ["prisms"]:
                 HasPrisms = true;
@@ -191,10 +197,10 @@ public sealed partial class Lesson
                 Add(LessonDeed.Play, card);
                 break;
             case ["rival", "play", var card, "at", var column, "row", var place]:
-                Add(LessonDeed.Play, card, Number(column), place);
+                Add(LessonDeed.Play, card, Column(column), place);
                 break;
             case ["rival", "prism", var card, "at", var column]:
-                Add(LessonDeed.Prism, card, Number(column));
+                Add(LessonDeed.Prism, card, Column(column));
                 break;
             case ["rival", "thinks", var most]:
                 Add(LessonDeed.Thinks, most);
@@ -215,5 +221,9 @@ public sealed partial class Lesson
         => m_lines.Add(new(m_turn, isAdvice, deed, Number(number), column, m_moments.TryGetValue(place, out int turn) ? $"T{turn}" : CheckPlace(place)));
 
     private static string CheckPlace(string place)
-        => place is "" or LessonScript.FREE || char.IsAsciiDigit(place[^1]) ? place : throw new FormatException($"No moment above is called {place}");
+        => place is "" or LessonScript.FREE || char.IsAsciiDigit(place[^1]) ? place : throw Wrong($"no moment above is called {place}");
+
+    private static int Column(string text) => Number(text) is >= 1 and <= COLUMNS and var column ? column : throw Wrong($"there is no column {text}, only 1 to {COLUMNS}");
+
+    private static FormatException Wrong(string reason) => new(reason) { Data = { [REASON] = reason } };
 }

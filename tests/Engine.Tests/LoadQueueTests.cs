@@ -1,0 +1,60 @@
+using System.Runtime.CompilerServices;
+
+namespace Engine.Tests;
+
+public sealed class LoadQueueTests : IDisposable
+{
+    private readonly Bench m_bench = new();
+    private readonly List<string> m_done = [];
+
+    public void Dispose() => m_bench.Dispose();
+
+    [Fact]
+    public void StepsAreDoneInTheirOrderWhateverOneOfThemDoes()
+    {
+        var row = new Operation();
+        int left = 3;
+        LoadQueue.Add(() => LoadQueue.Add(() => m_done.Add("added by a step")));
+        LoadQueue.AddRow(row, () => throw new InvalidDataException("broken"));
+        LoadQueue.AddRow(new Operation(), () =>
+        {
+            m_done.Add($"row {left}");
+            return --left == 0;
+        });
+        m_bench.Frames();
+        Assert.Equal(["row 3", "row 2", "row 1", "added by a step"], m_done);
+        Assert.Equal("broken", row.Error);
+    }
+
+    [Fact]
+    public void ARowThatClearsTheQueueIsOverWithIt()
+    {
+        LoadQueue.AddRow(new Operation(), () =>
+        {
+            m_done.Add("row");
+            LoadQueue.Clear();
+            return false;
+        });
+        LoadQueue.Add(() => m_done.Add("behind it"));
+        m_bench.Frames(2);
+        Assert.Equal(["row"], m_done);
+    }
+
+    /// <summary>Steps hold what they have loaded, which may be hundreds of megabytes.</summary>
+    [Fact]
+    public void WhatAStepHeldIsGivenBackWithIt()
+    {
+        var loaded = Load();
+        m_bench.Frames();
+        GC.Collect();
+        Assert.False(loaded.IsAlive);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static WeakReference Load()
+    {
+        byte[] loaded = new byte[1000];
+        LoadQueue.Add(() => GC.KeepAlive(loaded));
+        return new(loaded);
+    }
+}
