@@ -125,18 +125,16 @@ public sealed class Archive
     {
         if (m_index.Find(typeof(SceneObject), template) is not [var (wanted, _)])
             return;
-        foreach (var (of, entry) in Needed([wanted]))
+        var pictures = new List<Lazy<object?>>();
+        foreach (var (of, entry) in Needed([wanted]).Where(n => n.Entry.Kind == "Texture"))
         {
-            if (AssetKind.Find(entry.Kind) is not { ReadsFile: true })
-                continue;
-            object? prepared = null;
-            var reading = LoadQueue.RunBeside(() => prepared = of.Prepare(entry));
-            entry.Ahead = () =>
-            {
-                reading.Wait();
-                return prepared;
-            };
+            // Who asks for one that nobody has begun decodes it himself instead of waiting.
+            var picture = new Lazy<object?>(() => of.TryPrepare(entry));
+            if (entry.GiveAhead(picture))
+                pictures.Add(picture);
         }
+        // One after the other: the server and the sounds need the other threads.
+        LoadQueue.RunBeside(() => pictures.ForEach(static p => _ = p.Value));
     }
 
     /// <summary>All assets of a kind, in order of their paths.</summary>
@@ -220,7 +218,10 @@ public sealed class Archive
     internal void LetGo()
     {
         foreach (var entry in m_file.Assets)
-            (entry.Held, entry.Ahead) = (null, null);
+        {
+            entry.Held = null;
+            entry.TakeAhead();
+        }
     }
 
     /// <summary>Keeps again what is left.</summary>
@@ -249,7 +250,7 @@ public sealed class Archive
         m_making.Add(entry);
         try
         {
-            prepared ??= ReadAndPrepare(entry);
+            prepared ??= entry.TakeAhead()?.Value ?? ReadAndPrepare(entry);
             var made = AssetKind.Find(entry.Kind)!.Make(prepared, entry, Scope, static p => EngineLog.Error(p.ToString()));
             entry.Held = made;
             entry.Made = new(made);
@@ -366,7 +367,9 @@ public sealed class Archive
         }
     }
 
-    private object? Prepare(AssetEntry entry)
+    private object? Prepare(AssetEntry entry) => entry.TakeAhead()?.Value ?? TryPrepare(entry);
+
+    private object? TryPrepare(AssetEntry entry)
     {
         try
         {
@@ -380,8 +383,6 @@ public sealed class Archive
 
     private object ReadAndPrepare(AssetEntry entry)
     {
-        if (entry.TakeAhead()?.Invoke() is { } ready)
-            return ready;
         var kind = AssetKind.Find(entry.Kind) ?? throw new InvalidDataException($"There is no kind of asset {entry.Kind}.");
         return kind.Prepare(kind.ReadsFile ? m_file.Read(entry) : [], entry);
     }

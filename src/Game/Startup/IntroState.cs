@@ -4,7 +4,6 @@ using Corvane.Core;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
 
