@@ -1,11 +1,10 @@
-using System.Net.Sockets;
 using System.Runtime.CompilerServices;
 using Corvane.Logging;
 using Corvane.ZEP;
 using Corvane.ZEP.Desktop;
 using Corvane.ZEP.LocalServer;
-using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
+using Corvane.ZEP.Startup;
 using Engine;
 
 StartProblem.OpenTerminal();
@@ -29,40 +28,36 @@ using var log = options.LogPath == null ? null : LogFile.Begin(options.LogPath);
 if (!Content.IsThere)
     return StartProblem.Tell($"The game's files are missing: {Content.Folder}\nUnpack the whole archive, and leave the program in its folder.");
 
-// Who names no server, and whose program came without a list of them, plays on this machine.
-ServerHost? host = null;
-if (options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped))
-{
-    try
-    {
-        host = new(new()
-        {
-            DataFolder = Path.Combine(UserFolder.Path, "server"),
-            NewsFolder = Path.Combine(Content.Folder, "news"),
-            EventsFolder = Path.Combine(Content.Folder, "events"),
-            Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
-            AddressPort = options.Port,
-            Administrator = options.Admin,
-            HasNeighbours = true,
-            HasGodsToWin = true,
-            HasLessons = true,
-        });
-    }
-    catch (SocketException e)
-    {
-        Console.Error.WriteLine($"Port {options.Port} can't be used: {e.Message}");
-        return 2;
-    }
-    catch (Exception e)
-    {
-        // A full disk, a file in the folder's place, a broken rules file.
-        return StartProblem.Tell($"The game can't be started. Something is wrong in {UserFolder.Path}\nor with the game's own files:\n{e.Message}");
-    }
-}
-using var running = host;
-if ((options.Server ?? host?.Address) is { } address)
-    ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address) { Identity = options.Server == null ? "own" : "" }];
+// Who names no server, and whose program came without a list of them, plays on this machine. The server stands up while the window opens.
+var starting = options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped) ? Task.Run(() => OwnServer.Start(options)) : null;
+Exception? problem = null;
 
 // Templates name the game's components, which are only known once its assembly has been asked for something.
 RuntimeHelpers.RunModuleConstructor(typeof(GameSingleton).Module.ModuleHandle);
-return MainLoop.Run(new LoopOptions { Title = "ZEP", Icon = Path.Combine(Content.Folder, "icon.png"), Begin = GameSingleton.Begin }) ? 0 : 1;
+bool hasRun = MainLoop.Run(new LoopOptions { Title = "ZEP", Icon = Path.Combine(Content.Folder, "icon.png"), SeenFirst = IntroState.SeenFirst, Begin = Begin });
+using var host = HostOrNull();
+return problem == null ? hasRun ? 0 : 1 : OwnServer.Tell(problem, options);
+
+void Begin()
+{
+    var host = HostOrNull();
+    if ((options.Server ?? host?.Address) is { } address)
+        ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address) { Identity = options.Server == null ? "own" : "" }];
+    if (problem == null)
+        GameSingleton.Begin();
+    else
+        MainLoop.Quit();
+}
+
+ServerHost? HostOrNull()
+{
+    try
+    {
+        return starting?.GetAwaiter().GetResult();
+    }
+    catch (Exception e)
+    {
+        problem = e;
+        return null;
+    }
+}

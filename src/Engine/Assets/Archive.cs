@@ -120,6 +120,23 @@ public sealed class Archive
         return m_file.Peek(entry);
     }
 
+    /// <summary>Begins to read and decode what a template needs, so that who loads it soon only has to finish that.</summary>
+    internal void ReadAhead(string template)
+    {
+        if (m_index.Find(typeof(SceneObject), template) is not [var (wanted, _)])
+            return;
+        var pictures = new List<Lazy<object?>>();
+        foreach (var (of, entry) in Needed([wanted]).Where(n => n.Entry.Kind == "Texture"))
+        {
+            // Who asks for one that nobody has begun decodes it himself instead of waiting.
+            var picture = new Lazy<object?>(() => of.TryPrepare(entry));
+            if (entry.GiveAhead(picture))
+                pictures.Add(picture);
+        }
+        // One after the other: the server and the sounds need the other threads.
+        LoadQueue.RunBeside(() => pictures.ForEach(static p => _ = p.Value));
+    }
+
     /// <summary>All assets of a kind, in order of their paths.</summary>
     public T[] LoadAll<T>() where T : EngineObject => [.. Entries(typeof(T)).Select(e => Load(e)).OfType<T>()];
 
@@ -201,7 +218,10 @@ public sealed class Archive
     internal void LetGo()
     {
         foreach (var entry in m_file.Assets)
+        {
             entry.Held = null;
+            entry.TakeAhead();
+        }
     }
 
     /// <summary>Keeps again what is left.</summary>
@@ -230,7 +250,7 @@ public sealed class Archive
         m_making.Add(entry);
         try
         {
-            prepared ??= ReadAndPrepare(entry);
+            prepared ??= entry.TakeAhead()?.Value ?? ReadAndPrepare(entry);
             var made = AssetKind.Find(entry.Kind)!.Make(prepared, entry, Scope, static p => EngineLog.Error(p.ToString()));
             entry.Held = made;
             entry.Made = new(made);
@@ -347,7 +367,9 @@ public sealed class Archive
         }
     }
 
-    private object? Prepare(AssetEntry entry)
+    private object? Prepare(AssetEntry entry) => entry.TakeAhead()?.Value ?? TryPrepare(entry);
+
+    private object? TryPrepare(AssetEntry entry)
     {
         try
         {

@@ -63,6 +63,14 @@ internal sealed record AssetEntry(string Path, string Kind, string File, string 
     /// <summary>Where a small file lies among others; null for one that is an entry of the archive.</summary>
     internal PackedFile? Pack { get; init; }
 
+    private Lazy<object?>? m_ahead;
+
+    /// <summary>Hands over what its kind makes of its file, before anybody has asked for the asset; false when somebody has done so already.</summary>
+    internal bool GiveAhead(Lazy<object?> prepared) => Interlocked.CompareExchange(ref m_ahead, prepared, null) == null;
+
+    /// <summary>Only one may finish it.</summary>
+    internal Lazy<object?>? TakeAhead() => Interlocked.Exchange(ref m_ahead, null);
+
     /// <summary>What was made of it last, as long as anything refers to that.</summary>
     internal WeakReference<EngineObject>? Made { get; set; }
 

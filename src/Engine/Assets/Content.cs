@@ -41,6 +41,15 @@ public static class Content
     public static Operation<T>? BuiltinAsync<T>(string path) where T : EngineObject
         => Always.FirstOrDefault(a => a.Name == "builtin")?.LoadAsync<T>(path);
 
+    /// <summary>Begins to read and decode what built-in templates need, while the program still has other things to do.</summary>
+    internal static void ReadAhead(IEnumerable<string> templates)
+    {
+        if (Always.FirstOrDefault(a => a.Name == "builtin") is not { } builtin)
+            return;
+        foreach (string template in templates)
+            builtin.ReadAhead(template);
+    }
+
     /// <summary>An asset of the shared looks; null when there is none.</summary>
     public static T? Shared<T>(string path) where T : EngineObject
         => Looks?.Load<T>(path);

@@ -83,6 +83,47 @@ internal sealed unsafe class DrawList
 
     internal int VertexCount => m_vertexCount;
 
+    /// <summary>How often the parameters that it is drawn with have changed.</summary>
+    internal int ValueChanges
+    {
+        get
+        {
+            int changes = 0;
+            foreach (ref readonly var batch in CollectionsMarshal.AsSpan(m_batches))
+                changes += batch.Material.Changes + (batch.Values?.Changes ?? 0);
+            return changes;
+        }
+    }
+
+    /// <summary>
+    /// How far its corners have moved at most since another list was filled with the same things, and how much a colour has changed, of 255;
+    /// null when they aren't the same.
+    /// </summary>
+    internal (float Way, int Colour)? Since(DrawList before)
+    {
+        if (m_vertexCount != before.m_vertexCount || m_batches.Count != before.m_batches.Count)
+            return null;
+        for (int i = 0; i < m_batches.Count; i++)
+        {
+            if (m_batches[i].FirstVertex != before.m_batches[i].FirstVertex || !m_batches[i].Takes(before.m_batches[i].Material, before.m_batches[i].Texture, before.m_batches[i].Values))
+                return null;
+        }
+        var (way, colour) = (0f, 0);
+        for (int i = 0; i < m_vertexCount; i++)
+        {
+            ref readonly var now = ref m_vertices[i];
+            ref readonly var then = ref before.m_vertices[i];
+            if (now.Uv0 != then.Uv0)
+                return null;
+            way = Math.Max(way, Vector3.DistanceSquared(now.Place, then.Place));
+            colour = Math.Max(colour, Math.Max(Between(now.Colour, then.Colour), Between(now.Tint, then.Tint)));
+        }
+        return (MathF.Sqrt(way), colour);
+
+        static int Between(Colour32 a, Colour32 b)
+            => a == b ? 0 : Math.Max(Math.Max(Math.Abs(a.R - b.R), Math.Abs(a.G - b.G)), Math.Max(Math.Abs(a.B - b.B), Math.Abs(a.A - b.A)));
+    }
+
     /// <summary>Draws everything, or the batches of a range.</summary>
     internal void Draw(in Matrix4x4 view, int from = 0, int to = int.MaxValue)
     {

@@ -38,6 +38,7 @@ internal static class Drawing
     internal static void Reset()
     {
         s_drawables.Clear();
+        Backdrop.Reset();
         PaintsWhenRead = s_unpainted = false;
     }
 
@@ -88,7 +89,7 @@ internal static class Drawing
                 s_seen.Add((drawable.Key, drawable));
         }
         Sort(first);
-        for (int i = first; i < s_seen.Count; i++)
+        for (int i = first + DrawBackdrop(camera, target, first); i < s_seen.Count; i++)
             s_seen[i].What.Draw(painter);
         s_seen.RemoveRange(first, s_seen.Count - first);
         painter.End();
@@ -146,6 +147,31 @@ internal static class Drawing
         for (int i = 0; i < Window.Height; i++)
             pixels.AsSpan(i * row, row).CopyTo(turned.AsSpan((Window.Height - 1 - i) * row));
         return turned;
+    }
+
+    /// <summary>Draws what lies behind all else as the one picture that it is kept as; answers how many things that were.</summary>
+    private static int DrawBackdrop(Camera camera, RenderTexture? target, int first)
+    {
+        // Others are quick enough to draw each frame whatever moves.
+        if (!Gpu.IsSoftware || camera.Clear != Clear.Colour || Backdrop.Current is not { } backdrop)
+            return 0;
+        int count = 0;
+        while (first + count < s_seen.Count && s_seen[first + count] is { Key.Order: < 0, What: Renderer })
+            count++;
+        if (count == 0)
+            return 0;
+        var now = backdrop.Begin(camera.View);
+        for (int i = first; i < first + count; i++)
+            s_seen[i].What.Draw(now);
+        var picture = backdrop.PictureFor(camera, isWhole: !s_unpainted || camera.Target != null, out bool isOld);
+        if (isOld)
+        {
+            Bind(picture);
+            Wipe(Clear.Colour, camera.ClearColour);
+            backdrop.Paint(camera.View * Upright(picture));
+        }
+        Blit(picture, target, Material.Ui);
+        return count;
     }
 
     /// <summary>Whether drawing reaches all pixels, or a single one.</summary>

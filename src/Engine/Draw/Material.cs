@@ -47,6 +47,8 @@ public sealed class Material : Asset
     /// <summary>For solid bodies: nearer pixels hide farther ones, whatever is drawn first.</summary>
     public bool DepthTest { get; init; }
 
+    internal int Changes => m_values.Changes;
+
     public bool Has(int id) => m_values.Has(id);
 
     public Vector4 Get(int id) => m_values.Get(id);

@@ -11,6 +11,9 @@ public sealed class Params
 
     public int Count => m_values.Count;
 
+    /// <summary>Grows with each value that becomes another.</summary>
+    internal int Changes { get; private set; }
+
     public bool Has(int id) => Find(id) >= 0;
 
     public void Set(int id, float value) => Put(id, new(value));
@@ -30,8 +33,10 @@ public sealed class Params
     public void Remove(int id)
     {
         int at = Find(id);
-        if (at >= 0)
-            m_values.RemoveAt(at);
+        if (at < 0)
+            return;
+        m_values.RemoveAt(at);
+        Changes++;
     }
 
     public void Clear() => m_values.Clear();
@@ -40,6 +45,8 @@ public sealed class Params
     {
         if (ReferenceEquals(this, other))
             return;
+        if (!Same(this, other))
+            other.Changes++;
         other.m_values.Clear();
         other.m_values.AddRange(m_values);
     }
@@ -77,6 +84,8 @@ public sealed class Params
     private void Put(int id, in ShaderValue value)
     {
         int at = Find(id);
+        if (at < 0 || m_values[at].Value != value)
+            Changes++;
         if (at >= 0)
             m_values[at] = (id, value);
         else

@@ -11,6 +11,9 @@ public sealed record LoopOptions
     /// <summary>A file with the window's picture.</summary>
     public string? Icon { get; init; }
 
+    /// <summary>Built-in templates that the player sees first. Their pictures are decoded while the window opens.</summary>
+    public IReadOnlyList<string> SeenFirst { get; init; } = [];
+
     /// <summary>Builds the first scene, once the engine stands.</summary>
     public Action? Begin { get; init; }
 }
@@ -26,6 +29,12 @@ public static class MainLoop
     /// </summary>
     public static bool Run(LoopOptions options)
     {
+        if (options.SeenFirst.Count > 0)
+        {
+            Window.Mode = options.Mode;
+            AssetKinds.Register();
+            Content.ReadAhead(options.SeenFirst);
+        }
         if (!Open(options, null))
             return false;
         try

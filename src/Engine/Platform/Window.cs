@@ -19,7 +19,7 @@ internal static unsafe class Window
     private static SDL_GLContextState* s_context;
     private static GraphicsMode s_opened;
 
-    internal static GraphicsMode Mode { get; private set; }
+    internal static GraphicsMode Mode { get; set; }
 
     /// <summary>There is a context to draw with.</summary>
     internal static bool IsOpen => s_window != null && Mode != GraphicsMode.None;

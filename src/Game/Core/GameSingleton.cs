@@ -16,7 +16,7 @@ public partial class GameSingleton : Component
     [Authored]
     private Sequencer? m_sequencer;
 
-    private Routine m_initializationCoroutine;
+    private Routine m_initializationCoroutine, m_loadingAhead;
     private bool m_initialized;
 
     public static GameSingleton Instance => s_instance!;
@@ -36,7 +36,10 @@ public partial class GameSingleton : Component
     public static void QuitApplication()
     {
         if (HasInstance)
+        {
             Instance.m_initializationCoroutine.Stop();
+            Instance.m_loadingAhead.Stop();
+        }
         MainLoop.Quit();
     }
 }

@@ -157,6 +157,13 @@ public static partial class PlayerPreferences
     public static bool IsGuestLogin(string login) => login.Contains(GUEST, StringComparison.Ordinal);
 
     /// <summary>Reads all that doesn't belong to an account. What was changed and not saved is lost.</summary>
+    /// <summary>The same before the preferences are loaded.</summary>
+    public static bool ReadHasFinishedTuto()
+    {
+        s_hasFinishedTuto.Load();
+        return HasFinishedTuto;
+    }
+
     public static void Load()
     {
         if (IsLoaded)

@@ -17,5 +17,7 @@ public static class ResourcesLoader
     /// <param name="menuName">The name of the screen's template.</param>
     /// <param name="duplicated">Takes the copy of a screen that also lies in an archive.</param>
     public static SceneObject? LoadUIMenu(string menuName, bool duplicated)
-        => LoadResources<SceneObject>(UI_MENUS_FOLDER + (duplicated ? DUPLICATED : "") + menuName);
+        => LoadResources<SceneObject>(PathOf(menuName, duplicated));
+
+    internal static string PathOf(string menuName, bool duplicated) => UI_MENUS_FOLDER + (duplicated ? DUPLICATED : "") + menuName;
 }

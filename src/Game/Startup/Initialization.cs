@@ -12,12 +12,15 @@ using Corvane.ZEP.Sounds;
 namespace Corvane.ZEP.Startup;
 
 /// <summary>
-/// Loads the game data, archive by archive, while the intro shows how far it is. The first thing that can't be had ends it: the player
-/// is told, and can only quit.
+/// Loads the game data, archive by archive: most of it while the player is asked who plays, the rest while the intro shows how far it is.
+/// The first thing that can't be had ends it: the player is told once he waits, and can only quit.
 /// </summary>
-internal sealed class Initialization(GameSingleton game, Action<float, string>? onProgress)
+internal sealed class Initialization(GameSingleton game)
 {
     private const string GOD = "ui/gods/";
+
+    // The form that asks comes first, and moves in.
+    private const double SECONDS_BEFORE_AHEAD = 0.7;
 
     // These stay open for the whole run; of all others only the data is kept.
     private static readonly string[] s_heldFamilies = ["cards", "gods"];
@@ -25,13 +28,24 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     private readonly FirstSteps m_steps = new();
     private readonly HashSet<string> m_handled = [];
     private int m_bundleCount = 1, m_loadedBundleCount;
-    private bool m_isTold, m_isDone;
+    private Action<float, string>? m_onProgress;
+    private Routine m_loading;
+    private (i18nBootKey Key, int Code)? m_failure;
+    private bool m_isAwaited, m_isTold, m_isDone;
 
-    public IEnumerator Load(Action finished)
+    /// <summary>Only what needs the signed-in player is missing.</summary>
+    public bool IsDataThere { get; private set; }
+
+    private bool HasFailed => m_isTold || m_failure != null;
+
+    public Routine LoadAhead() => m_loading = game.Run(LoadData());
+
+    public IEnumerator Load(Action<float, string>? onProgress, Action finished)
     {
         PlayerPreferences.OverrideVSync(0);
         PlayerPreferences.IsLoadingBundle = true;
         PlayerPreferences.Save();
+        (m_onProgress, m_isAwaited) = (onProgress, true);
         try
         {
             yield return Routine.Safe(LoadAll());
@@ -56,15 +70,35 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
 
     private IEnumerator LoadAll()
     {
+        // Only now it is certain on which server.
         if (!IsVersionCurrent())
             yield break;
-        foreach (var step in new Func<IEnumerator>[] { OpenArchives, LoadData, LoadGodScreens, LoadRest, Finish })
+        for (int i = 0; i < m_loadedBundleCount; i++)
+            Report(i);
+        while (m_loading.Running)
+            yield return null;
+        if (m_failure is var (key, code))
+            Tell(key, code);
+        if (!IsDataThere)
+            yield break;
+        yield return game.FollowBootLanguage();
+        yield return Finish();
+        m_isDone = true;
+    }
+
+    private IEnumerator LoadData()
+    {
+        for (double begun = Clock.Now; !m_isAwaited && Clock.Now < begun + SECONDS_BEFORE_AHEAD;)
+            yield return null;
+        foreach (var step in new Func<IEnumerator>[] { OpenArchives, LoadDictionaries, LoadGodScreens, LoadRest })
         {
             yield return step();
-            if (m_isTold)
+            if (HasFailed)
                 yield break;
         }
-        m_isDone = true;
+        if (ZepMain.AudioManager != null)
+            yield return Routine.Safe(LoadBanks(ZepMain.AudioManager));
+        IsDataThere = true;
     }
 
     private bool IsVersionCurrent()
@@ -101,7 +135,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
         string own = AssetBundleUtility.GetLanguageBundleName(game.BootLanguage!.Code);
         foreach (string language in AssetBundleManager.GetBundleNames()!.Where(n => n != own && n.StartsWith(AssetBundleUtility.LanguageBundlePrefix, StringComparison.Ordinal)))
             Expect(language);
-        if (m_isTold)
+        if (HasFailed)
             yield break;
         m_handled.Add(own);
         Notify();
@@ -110,7 +144,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
             Fail(i18nBootKey.MSG_LANG_ERROR, "[Initialization] Could not find LanguageData.");
     }
 
-    private IEnumerator LoadData()
+    private IEnumerator LoadDictionaries()
     {
         OfferingAsset[]? offerings = null;
         OfferingsSheetAsset[]? sheets = null;
@@ -145,7 +179,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
             }, c => ZepMain.DeckConfiguration = c);
             yield return ReadOne<PrefabFactory>(archive, "PrefabFactory", null, f => ZepMain.PrefabFactory = f);
             yield return ReadOne<TooltipFactory>(archive, "TooltipFactory", null, f => ZepMain.TooltipFactory = f);
-            if (m_isTold)
+            if (HasFailed)
                 yield break;
             game.VersionDictionary.Init(ZepMain.DeckConfiguration!.MakeCatalogue(game.TradingCardDictionary, game.EvolutiveCardDictionary, offerings!, sheets!));
             if (!ZepMain.OfferingsManager.Initialize(offerings!, sheets!, game.EvolutiveCardDictionary, quests))
@@ -186,7 +220,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     {
         foreach (string name in AssetBundleManager.GetBundleNames()!)
         {
-            if (m_isTold)
+            if (HasFailed)
                 yield break;
             if (m_handled.Contains(name))
                 continue;
@@ -201,11 +235,9 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
 
     private IEnumerator Finish()
     {
-        onProgress?.Invoke(1, GameSingleton.GetText(i18nBootKey.LOADING_END));
-        if (onProgress != null)
+        m_onProgress?.Invoke(1, GameSingleton.GetText(i18nBootKey.LOADING_END));
+        if (m_onProgress != null)
             m_steps.Report(1, null);
-        if (ZepMain.AudioManager != null)
-            yield return Routine.Safe(LoadBanks(ZepMain.AudioManager));
         yield return UICreator.Instance.Initialize();
     }
 
@@ -251,7 +283,7 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     /// <summary>An archive that is opened later has to be there.</summary>
     private void Expect(string archive)
     {
-        if (m_isTold)
+        if (HasFailed)
             return;
         m_handled.Add(archive);
         Notify();
@@ -263,10 +295,10 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     /// <summary>Opens an archive for as long as something is taken from it, or for good.</summary>
     private IEnumerator Use(string archive, Func<string, IEnumerator> take, bool isHeld = false)
     {
-        if (m_isTold)
+        if (HasFailed)
             yield break;
         yield return Hold(archive, loadDependencies: isHeld);
-        if (m_isTold)
+        if (HasFailed)
             yield break;
         yield return take(archive);
         if (!isHeld)
@@ -294,8 +326,15 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
         }
     }
 
-    private static IEnumerator AskForRetry(AssetBundleLoadErrorCode code)
+    private IEnumerator AskForRetry(AssetBundleLoadErrorCode code)
     {
+        if (!m_isAwaited)
+        {
+            // He is still writing; when he has signed in, it is tried again before he is asked.
+            while (!m_isAwaited)
+                yield return null;
+            yield break;
+        }
         var popup = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.TTL_ERROR), AssetBundleLoadErrorCode.GetErrorMessage(code, i18nBootKey.MSG_BNDL_ERROR),
             GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.CANCEL));
         popup.SetOnYesAction(popup.Close).SetOnNoAction(GameSingleton.QuitApplication);
@@ -308,12 +347,16 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
         // Whoever waits for this is no idle player.
         if (ZepMain.Connection != null)
             ZepMain.Connection.KeepAlive = true;
-        int loaded = m_loadedBundleCount++;
-        if (onProgress == null)
+        Report(m_loadedBundleCount++);
+    }
+
+    private void Report(int loaded)
+    {
+        if (m_onProgress == null)
             return;
         float progress = Share(loaded);
         m_steps.Report(progress, loaded == 0 ? null : Share(loaded - 1));
-        onProgress(progress, GameSingleton.GetText(i18nBootKey.LOADING_FILE));
+        m_onProgress(progress, GameSingleton.GetText(i18nBootKey.LOADING_FILE));
     }
 
     private float Share(int count) => (float)count / (m_bundleCount + 1);
@@ -321,6 +364,14 @@ internal sealed class Initialization(GameSingleton game, Action<float, string>? 
     private void Fail(i18nBootKey key, string problem, int code = 0)
     {
         EngineLog.Error(problem);
+        if (m_isAwaited)
+            Tell(key, code);
+        else
+            m_failure ??= (key, code);
+    }
+
+    private void Tell(i18nBootKey key, int code)
+    {
         if (m_isTold)
             return;
         m_isTold = true;

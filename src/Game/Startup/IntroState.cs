@@ -4,7 +4,6 @@ using Corvane.Core;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
 
@@ -36,6 +35,14 @@ public sealed partial class IntroState : MainStateBehaviour
     /// <summary>The one for today and for this player.</summary>
     public static UIMenu Screen => ChooseScreen(GameSingleton.CurrentServerInfo?.Urls?.CurrentEvent, PlayerPreferences.HasFinishedTuto);
 
+    /// <summary>What a start shows, as far as that is known before there is a server: the templates to load while the window opens.</summary>
+    public static IReadOnlyList<string> SeenFirst =>
+    [
+        ResourcesLoader.PathOf(UICreator.GetPrefabName(ChooseScreen(null, PlayerPreferences.ReadHasFinishedTuto())), duplicated: false),
+        ResourcesLoader.PathOf(UICreator.GetPrefabName(UIMenu.TopUI), duplicated: true),
+        ResourcesLoader.PathOf(UICreator.GetPrefabName(UIMenu.SelectLoginUI), duplicated: false),
+    ];
+
     public override bool IsBeforeGame => true;
 
     /// <summary>Also when the sign-in is over: then it is repeated once the game data is there.</summary>
@@ -62,12 +69,7 @@ public sealed partial class IntroState : MainStateBehaviour
         if (m_introUI == null)
             m_introUI = UICreator.Instance.CreateUI<IntroUI>(Screen, duplicated: false, CanvasLevel.Standard);
         if (m_introUI != null)
-        {
-            if (CredentialProvider.GameCredentialProvider.AutoConnectLevel() == AutoConnectLevel.NO_AUTO_CONNECT)
-                yield return m_introUI.OpenCoroutine();
-            else
-                m_introUI.Open(); // who is known is signed in meanwhile
-        }
+            m_introUI.Open(); // nobody has to wait until it has moved
         Run(Process());
     }
 
@@ -81,8 +83,9 @@ public sealed partial class IntroState : MainStateBehaviour
     private IEnumerator Process()
     {
         yield return ProcessLoginState();
-        yield return m_introUI!.ShowProgressBarCoroutine();
-        yield return GameSingleton.Instance.Initialize(m_introUI.UpdateProgressBar);
+        if (!GameSingleton.Instance.IsDataThere)
+            yield return m_introUI!.ShowProgressBarCoroutine();
+        yield return GameSingleton.Instance.Initialize(m_introUI!.UpdateProgressBar);
         if (!GameSingleton.IsInitialized)
             yield break; // the player has been told, and can only quit
         m_introUI.HideProgressBar();
@@ -102,6 +105,7 @@ public sealed partial class IntroState : MainStateBehaviour
         m_loginState = States.Create<LoginState>(this);
         m_loginState.IntroMode = true;
         yield return Routine.Safe(m_loginState.Enter());
+        GameSingleton.Instance.InitializeAhead();
         while (!m_loginState.IsFinished)
             yield return null;
         yield return Routine.Safe(m_loginState.Exit());

@@ -111,6 +111,15 @@ public partial class GameSingleton
     private SupportedLanguage? FindLanguage(string code)
         => SupportedLanguageList == null ? null : SupportedLanguageList.Languages.FirstOrDefault(l => l.Code == code);
 
+    /// <summary>Ends when all texts are in the language that the player has chosen last.</summary>
+    internal IEnumerator FollowBootLanguage()
+    {
+        while (m_mainLanguageChangeCoroutine.Running)
+            yield return null;
+        if (Language!.Code != BootLanguage!.Code)
+            yield return ChangeMainLanguage(BootLanguage.Code);
+    }
+
     /// <summary>The old texts stay until the new ones are there; if they can't be had, all goes back to the old language.</summary>
     private IEnumerator ChangeMainLanguage(string code)
     {

@@ -98,6 +98,15 @@ public sealed partial class PlaygroundView
             (AllyCardback, OpponentCardback) = (null, null);
         }
 
+        /// <summary>Ends what was made for a scene that never came.</summary>
+        public void GiveBack()
+        {
+            foreach (var emote in AllyEmotes.Concat(OpponentEmotes))
+                emote.SceneObject.Destroy();
+            (AllyEmotes, OpponentEmotes) = ([], []);
+            Unload();
+        }
+
         private static Routine Begin(IEnumerator steps) => GameSingleton.Instance.Run(steps);
 
         /// <summary>What a place's own archive holds under the place's name.</summary>

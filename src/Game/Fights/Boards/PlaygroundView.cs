@@ -180,6 +180,7 @@ public sealed partial class PlaygroundView : Component
         if (definition.BackgroundView is var template && template != null)
         {
             m_background = template.Copy(m_backgroundTransform);
+            m_background.SceneObject.Add<Backdrop>();
             m_background.UpdateMaterialList();
             m_background.ShaderIntensity = m_backgroundShaderIntensity;
         }

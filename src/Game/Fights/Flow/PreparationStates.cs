@@ -24,6 +24,9 @@ public partial class PrepareFightState : FightStateBehaviour
 
     private FrontGameUI? m_frontGameUI;
     private FightLoadingUI? m_loadingUI;
+    private PlaygroundView.LoadParameters? m_place;
+    private SceneObject? m_tooltips;
+    private Routine m_assets;
 
     public bool IsLoaded { get; private set; }
 
@@ -50,11 +53,14 @@ public partial class PrepareFightState : FightStateBehaviour
         if (topUI != null)
             topUI.GameMenuInteractable = false;
         // That takes a while, in which the player meets his rival.
-        var factories = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
+        m_assets = Run(Routine.Safe(LoadAssets()));
         yield return ShowLoadingUI(ZepMain.FightInfo!);
-        yield return factories;
+        while (m_assets.Running)
+            yield return null;
         if (!Machine.IsEnding)
             yield return LoadFight();
+        else
+            m_place?.GiveBack();
         while (m_loadingUI is { HasFinishedLoading: false } && !Machine.IsEnding)
             yield return null;
         IsLoaded = true;
@@ -107,11 +113,12 @@ public partial class PrepareFightState : FightStateBehaviour
             m_loadingUI.LoadingProgress = done;
     }
 
-    protected virtual IEnumerator LoadFight()
+    /// <summary>All that can be had without showing anything.</summary>
+    private IEnumerator LoadAssets()
     {
         var fight = ZepMain.Fight!;
-        SceneObject? tooltips = null;
-        yield return Load<SceneObject>("MatchTooltipFactory", found => tooltips = found);
+        yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
+        yield return Load<SceneObject>("MatchTooltipFactory", found => m_tooltips = found);
         yield return Load<MatchPrefabsFactory>("MatchPrefabsFactory", found => fight.MatchPrefabsFactory = found);
         yield return Load<OvrinDictionary>("OvrinDictionary", found => fight.OvrinDictionary = found);
         yield return Load<CardScriptDictionary>("CardScriptDictionary", found => fight.CardScriptDictionary = found);
@@ -119,6 +126,21 @@ public partial class PrepareFightState : FightStateBehaviour
         yield return Load<BoardCellEffectDictionary>("BoardCellEffectDictionary", found => fight.BoardCellEffectDictionary = found);
         yield return Load<CardAnimationMovementDictionnary>("MovementsConfig", found => fight.CardMovementDictionnary = found);
 
+        var info = fight.Info;
+        m_place = new()
+        {
+            AllyGod = info.Allied.God, AllyEnvironment = info.Environment.AllyBoardName, PlayerCustomisation = info.Allied.Customisations,
+            OpponentGod = info.Opponent.God, OpponentEnvironment = info.Environment.OpponentBoardName,
+            OpponentCustomisation = info.Opponent.Customisations, Background = info.Environment.BackgroundName,
+        };
+        yield return m_place.Load();
+        yield return LoadSounds(info, m_place);
+    }
+
+    /// <summary>Builds the scene behind the screen that shows both players.</summary>
+    protected virtual IEnumerator LoadFight()
+    {
+        var fight = ZepMain.Fight!;
         yield return UICreator.Instance.CreateUIAsync<FrontGameUI>(UIMenu.FrontGameUI, CanvasLevel.Board);
         m_frontGameUI = UICreator.Instance.GetUI<FrontGameUI>(UIMenu.FrontGameUI);
         var game = GameSingleton.Instance;
@@ -126,13 +148,7 @@ public partial class PrepareFightState : FightStateBehaviour
         game.CameraUI!.Clear = Clear.Depth;
 
         var info = fight.Info;
-        var parameters = new PlaygroundView.LoadParameters
-        {
-            AllyGod = info.Allied.God, AllyEnvironment = info.Environment.AllyBoardName, PlayerCustomisation = info.Allied.Customisations,
-            OpponentGod = info.Opponent.God, OpponentEnvironment = info.Environment.OpponentBoardName,
-            OpponentCustomisation = info.Opponent.Customisations, Background = info.Environment.BackgroundName,
-        };
-        yield return parameters.Load();
+        var parameters = m_place!;
         Progress(0.3f);
         fight.FrontGameUI = m_frontGameUI;
         if (m_frontGameUI != null)
@@ -152,9 +168,10 @@ public partial class PrepareFightState : FightStateBehaviour
         playground.Board.InitCellPositions();
         Progress(0.6f);
         yield return null;
-        if (tooltips != null)
-            tooltips.Copy(null);
-        yield return LoadSounds(info, parameters);
+        if (m_tooltips != null)
+            m_tooltips.Copy(null);
+        if (ZepMain.AudioManager is var audio && audio != null)
+            audio.UnloadBanks(AudioConfiguration.Category.Menu);
         Progress(1);
     }
 
@@ -165,13 +182,12 @@ public partial class PrepareFightState : FightStateBehaviour
         found(loading?.GetAsset<T>());
     }
 
-    /// <summary>The sounds of the fight, of both gods and of the place, instead of those of the menus.</summary>
+    /// <summary>The sounds of the fight, of both gods and of the place. Those of the menus are still heard.</summary>
     private static IEnumerator LoadSounds(FightInfo info, PlaygroundView.LoadParameters parameters)
     {
         var audio = ZepMain.AudioManager;
         if (audio == null || !audio.Initialized)
             yield break;
-        audio.UnloadBanks(AudioConfiguration.Category.Menu);
         yield return audio.LoadBanks(AudioConfiguration.Category.Fight);
         foreach (var god in new[] { info.Allied.God, info.Opponent.God }.Distinct())
             yield return audio.LoadBank(AudioConfiguration.Category.God, $"god_{god.ToString().ToLowerInvariant()}");

@@ -1,0 +1,35 @@
+using System.Net.Sockets;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Fights;
+using Engine;
+
+namespace Corvane.ZEP.Desktop;
+
+/// <summary>The server of a player who plays on this machine.</summary>
+internal static class OwnServer
+{
+    public static ServerHost Start(CommandLineOptions options) => new(new()
+    {
+        DataFolder = Path.Combine(UserFolder.Path, "server"),
+        NewsFolder = Path.Combine(Content.Folder, "news"),
+        EventsFolder = Path.Combine(Content.Folder, "events"),
+        Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
+        AddressPort = options.Port,
+        Administrator = options.Admin,
+        HasNeighbours = true,
+        HasGodsToWin = true,
+        HasLessons = true,
+    });
+
+    /// <summary>Why it couldn't be started; gives the program's exit code.</summary>
+    public static int Tell(Exception problem, CommandLineOptions options)
+    {
+        if (problem is SocketException)
+        {
+            Console.Error.WriteLine($"Port {options.Port} can't be used: {problem.Message}");
+            return 2;
+        }
+        // A full disk, a file in the folder's place, a broken rules file.
+        return StartProblem.Tell($"The game can't be started. Something is wrong in {UserFolder.Path}\nor with the game's own files:\n{problem.Message}");
+    }
+}
