@@ -13,6 +13,12 @@ public sealed partial class MainStateMachine : StateMachine<MainStateBehaviour>
 
     public override S Goto<S>()
     {
+        if (LeadsNowhere<S>())
+        {
+            var nowhere = CreateState<S>();
+            nowhere.Skip();
+            return nowhere;
+        }
         var state = base.Goto<S>();
         OnStateChanged?.Invoke(state);
         return state;

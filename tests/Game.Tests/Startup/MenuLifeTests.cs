@@ -45,6 +45,17 @@ public sealed class MenuLifeTests : IDisposable
         Assert.Equal("Mirabel", ZepMain.PlayerProfile!.NickNameWithTag.Nickname);
     }
 
+    /// <summary>A double click on "Sign out" hits what lies behind the notice, too.</summary>
+    [Fact]
+    public void WhoSignsOutAndPressesOnWhileTheMenuGoesIsSignedOut()
+    {
+        PlayerPreferences.AutoLogin = false;
+        ZepMain.Connection!.ManualDisconnect();
+        m_game.Click(m_menu, "playButton");
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        Assert.True(MainStateMachine.IsBeforeGame);
+    }
+
     [Fact]
     public void TheOptionsOpenFromTheMenuAndEscapeLeadsBack()
     {
