@@ -9,6 +9,7 @@ using Corvane.ZEP.Bars;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
@@ -31,7 +32,7 @@ internal sealed class ClickWalk : IDisposable
     // Thousands may be set apart.
     private static readonly Regex s_number = new(@"\d+(?:[ ,.\u00A0\u202F]\d{3})*", RegexOptions.CultureInvariant);
 
-    private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 25, MOST_ESCAPES = 30;
+    private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 40, MOST_ESCAPES = 30;
 
     /// <summary>They end the program or lead out of the menus; the walk would only begin again.</summary>
     private static readonly HashSet<string> s_avoided = ["quitButton", "cleanCacheButton", "disconnectButton", "unlockButton", "introButton"];
@@ -77,6 +78,7 @@ internal sealed class ClickWalk : IDisposable
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Meet();
+        MainStateMachine.Instance!.OnStateChanged += state => Note($"goes to {state.Name}");
         m_game.OnServer(realm =>
         {
             realm.Purse.Paid += (money, amount) => m_payments.Enqueue((money, amount));
@@ -180,8 +182,12 @@ internal sealed class ClickWalk : IDisposable
                 break;
             case < 98:
                 var at = new Vector2(m_chance.Next(Displays.Width), m_chance.Next(Displays.Height));
-                if (TopAt(at) is var top && top != null && top.Above<Selectable>() is var button && button != null && IsWayOut(button))
-                    break;
+                if (TopAt(at) is var top && top != null && top.Above<Selectable>() is var button && button != null)
+                {
+                    if (IsWayOut(button))
+                        break;
+                    Choose(button);
+                }
                 Note($"clicks at {at}");
                 m_clicked = ("a place", m_step);
                 m_game.Bench.Press(at.X, at.Y);
@@ -376,6 +382,9 @@ internal sealed class ClickWalk : IDisposable
             m_game.Bench.Frames(40);
             if (i % 3 == 2)
                 Press(Key.Return);
+            // Who hasn't chosen all that he may say is told so, and stays.
+            if (i > 6 && Popup != null && UICreator.Instance.GetUI<CustoUI>(UIMenu.CustoUI) != null)
+                return;
             // No key gives up a deck that can't be kept.
             if (i > 6 && State.Is(out DeckBuildingState? _) && Popup is var question && question != null && GameBench.Has(question, "buttonYes"))
                 Answer(question, "buttonYes");
@@ -416,7 +425,7 @@ internal sealed class ClickWalk : IDisposable
     {
         lock (m_errors)
         {
-            if (line.Contains("onnect", StringComparison.Ordinal) || line.Contains("ession", StringComparison.Ordinal) || level <= LogLevel.Warning && !GameBench.IsHarmless(line))
+            if (!line.Contains("[CardRttManager]", StringComparison.Ordinal) && !line.Contains("ConnectionLayer", StringComparison.Ordinal))
                 m_said.Enqueue(line);
             if (m_said.Count > REMEMBERED)
                 m_said.Dequeue();

@@ -4,8 +4,8 @@ namespace Corvane.ZEP.Screens;
 
 public sealed partial class MainStateMachine
 {
-    /// <summary>The state that leads from a session to the login screens.</summary>
-    private InitState? m_signedOut;
+    /// <summary>From the end of a session to the next one.</summary>
+    private bool m_isSignedOut;
 
     public void GotoInitState() => Goto<InitState>();
 
@@ -17,12 +17,17 @@ public sealed partial class MainStateMachine
         else if (CurrentState.Is(out IntroState? intro))
             intro.OpenLoginUI();
         else
-            m_signedOut = Goto<InitState>();
+        {
+            m_isSignedOut = true;
+            GotoInitState();
+        }
     }
 
-    /// <summary>Who has signed out may still press what fades away, or the bar: there is no page for him any more.</summary>
-    private bool LeadsNowhere<S>()
-        => m_signedOut != null && m_signedOut == CurrentState && typeof(S) != typeof(InitState) && typeof(S) != typeof(IntroState);
+    /// <summary>The player has signed in, and the pages are his again.</summary>
+    internal void LetIn() => m_isSignedOut = false;
+
+    /// <summary>Who has signed out may still press what fades away, or the bar: without a session there is no page for him.</summary>
+    private bool LeadsNowhere<S>() => m_isSignedOut && typeof(S) != typeof(InitState) && typeof(S) != typeof(IntroState);
 
     protected override void WhenStarted()
     {

@@ -52,8 +52,12 @@ public sealed class MenuLifeTests : IDisposable
         PlayerPreferences.AutoLogin = false;
         ZepMain.Connection!.ManualDisconnect();
         m_game.Click(m_menu, "playButton");
-        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        var choice = m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        MainStateMachine.Instance!.Goto<MainMenuState>(); // as the bar does, which stays
+        m_game.Bench.Frames(60);
         Assert.True(MainStateMachine.IsBeforeGame);
+        m_game.Click(choice, "createGuestButton");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
 
     [Fact]
