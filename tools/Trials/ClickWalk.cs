@@ -4,15 +4,19 @@ using System.Numerics;
 using System.Text.RegularExpressions;
 using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Engine;
 using Game.Tests.Fights;
@@ -28,7 +32,7 @@ internal sealed class ClickWalk : IDisposable
     // Thousands may be set apart.
     private static readonly Regex s_number = new(@"\d+(?:[ ,.\u00A0\u202F]\d{3})*", RegexOptions.CultureInvariant);
 
-    private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 25, MOST_ESCAPES = 30;
+    private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 40, MOST_ESCAPES = 30;
 
     /// <summary>They end the program or lead out of the menus; the walk would only begin again.</summary>
     private static readonly HashSet<string> s_avoided = ["quitButton", "cleanCacheButton", "disconnectButton", "unlockButton", "introButton"];
@@ -41,7 +45,14 @@ internal sealed class ClickWalk : IDisposable
     private readonly Queue<string> m_done = new();
     private readonly Dictionary<string, int> m_tried = [];
     private readonly List<string> m_errors = [];
-    private readonly Account m_account;
+
+    /// <summary>The last that the game has said, for who looks for the cause of a fault.</summary>
+    private readonly Queue<string> m_said = new();
+
+    private Account m_account = null!; // from the first meeting on
+
+    /// <summary>He has been before the sign-in, and may come back as somebody else.</summary>
+    private bool m_wasAway;
 
     /// <summary>The last click that hit a button, and how many steps ago.</summary>
     private (string Name, int Step) m_clicked = ("", -1);
@@ -52,7 +63,10 @@ internal sealed class ClickWalk : IDisposable
     private readonly ConcurrentQueue<(Money Money, long Amount)> m_payments = [];
 
     private int m_decks;
-    private List<uint>? m_built;
+
+    /// <summary>The cards of the deck that is being built, now and as they were when it was opened.</summary>
+    private List<uint>? m_built, m_begun;
+
     private int m_step;
 
     /// <param name="seed">Decides all.</param>
@@ -63,16 +77,13 @@ internal sealed class ClickWalk : IDisposable
         LogOutput.OnLine += Listen;
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        m_account = m_game.AskServer(static realm => realm.Online.Single().Account);
-        m_game.AskServer(realm =>
+        Meet();
+        MainStateMachine.Instance!.OnStateChanged += state => Note($"goes to {state.Name}");
+        m_game.OnServer(realm =>
         {
-            foreach (var money in Enum.GetValues<Money>())
-                realm.Purse.Set(realm.Online.Single(), money, RICH);
             realm.Purse.Paid += (money, amount) => m_payments.Enqueue((money, amount));
             prank?.Invoke(realm);
-            return true;
         });
-        m_decks = CountDecks();
     }
 
     /// <summary>What was found, with the way to it; empty when all is well.</summary>
@@ -120,6 +131,20 @@ internal sealed class ClickWalk : IDisposable
         return m_step;
     }
 
+    /// <summary>Learns who has signed in, and makes him rich.</summary>
+    private void Meet()
+    {
+        m_game.OnServer(realm =>
+        {
+            var player = realm.Online.Single();
+            m_account = player.Account;
+            foreach (var money in Enum.GetValues<Money>())
+                realm.Purse.Set(player, money, RICH);
+        });
+        m_decks = CountDecks();
+        (m_built, m_wasAway) = (null, false);
+    }
+
     private void Step()
     {
         string state = $"{(State == null ? null : State.Name)}";
@@ -129,8 +154,14 @@ internal sealed class ClickWalk : IDisposable
             LeaveFight();
             return;
         }
-        if (MainStateMachine.IsBeforeGame && Signs())
-            return;
+        if (MainStateMachine.IsBeforeGame)
+        {
+            m_wasAway = true;
+            if (Signs())
+                return;
+        }
+        else if (m_wasAway && IsLinked && !AccountLoading.IsGoingOn)
+            Meet();
         switch (m_chance.Next(100))
         {
             case < 66:
@@ -151,6 +182,12 @@ internal sealed class ClickWalk : IDisposable
                 break;
             case < 98:
                 var at = new Vector2(m_chance.Next(Displays.Width), m_chance.Next(Displays.Height));
+                if (TopAt(at) is var top && top != null && top.Above<Selectable>() is var button && button != null)
+                {
+                    if (IsWayOut(button))
+                        break;
+                    Choose(button);
+                }
                 Note($"clicks at {at}");
                 m_clicked = ("a place", m_step);
                 m_game.Bench.Press(at.X, at.Y);
@@ -172,7 +209,7 @@ internal sealed class ClickWalk : IDisposable
             return;
         // Else the walk would seldom get far from where it began.
         var what = Enumerable.Range(0, 4).Select(_ => all[m_chance.Next(all.Count)]).MinBy(s => m_tried.GetValueOrDefault(s.Name))!;
-        if (s_avoided.Contains(what.Name) || (what.Name == "playButton" && m_chance.Next(10) > 0 && State.Is(out Corvane.ZEP.Matchmaking.MatchMakingState? _)))
+        if (IsWayOut(what) || (what.Name == "playButton" && m_chance.Next(10) > 0 && State.Is(out Corvane.ZEP.Matchmaking.MatchMakingState? _)))
             return;
         Note($"clicks {(twice ? "twice " : "")}on {what.Name} of {ScreenOf(what)}");
         m_tried[what.Name] = m_tried.GetValueOrDefault(what.Name) + 1;
@@ -191,6 +228,8 @@ internal sealed class ClickWalk : IDisposable
         Note($"presses {key}");
         var selected = Focus.Selected;
         var button = key == Key.Return && selected != null ? selected.Get<Selectable>() : null;
+        if (button != null && IsWayOut(button))
+            return;
         if (button != null)
             Choose(button);
         m_game.Bench.Key(key);
@@ -209,7 +248,21 @@ internal sealed class ClickWalk : IDisposable
             m_game.Bench.Frames(30);
             return true;
         }
-        return false;
+        return TellsName();
+    }
+
+    private bool TellsName()
+    {
+        var screen = UICreator.Instance.GetUI<NicknameUI>(UIMenu.NicknameUI);
+        if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE || Popup != null)
+            return false;
+        Note("tells his name");
+        m_game.Click(screen, "nicknameInput");
+        screen.Nickname = "";
+        m_game.Bench.Type($"Mirabel{m_step}");
+        m_game.Click(screen, "sendButton");
+        m_game.Bench.Frames(30);
+        return true;
     }
 
     private static PopupInfoUI? Popup => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI);
@@ -274,10 +327,15 @@ internal sealed class ClickWalk : IDisposable
 
     private static HashSet<long> NumbersOn(SceneObject what)
     {
+        return [.. TextsOn(what).SelectMany(static t => s_number.Matches(t)).Select(static m => string.Concat(m.Value.Where(char.IsAsciiDigit)))
+            .Where(static n => n.Length < 10).Select(static n => long.Parse(n, CultureInfo.InvariantCulture))];
+    }
+
+    private static IEnumerable<string> TextsOn(SceneObject what)
+    {
         var texts = new List<Text>();
         what.AllBelow(texts);
-        return [.. texts.SelectMany(static t => s_number.Matches(t.Value)).Select(static m => string.Concat(m.Value.Where(char.IsAsciiDigit)))
-            .Where(static n => n.Length < 10).Select(static n => long.Parse(n, CultureInfo.InvariantCulture))];
+        return texts.Select(static t => t.Value);
     }
 
     /// <summary>What was built is on the server when the player is elsewhere, or he has said that he doesn't want it.</summary>
@@ -287,10 +345,16 @@ internal sealed class ClickWalk : IDisposable
         {
             var page = UICreator.Instance.GetUI<CardCollectionWindowUI>(UIMenu.CardCollectionUI);
             if (page != null && page.Get<DeckEditor>()!.DeckWindow != null && page.Get<DeckEditor>()!.DeckWindow.Deck is { } deck)
+            {
+                bool isFirst = m_built == null;
                 m_built = [.. deck.CardGuids.Select(static c => c.Value).Order()];
+                if (isFirst)
+                    m_begun = m_built;
+            }
             return;
         }
-        if (m_built is { Count: > 0 } built && !IsAnswer(m_clicked.Name)
+        // A copy that he has only looked at is no loss.
+        if (m_built is { Count: > 0 } built && !built.SequenceEqual(m_begun!) && !IsAnswer(m_clicked.Name)
             && !m_game.AskServer(realm => realm.Accounts.Find(m_account).Decks.Any(d => Cards(d).SequenceEqual(built))))
             Fail($"The player has left a deck with {built.Count} cards, which nobody has kept.");
         m_built = null;
@@ -318,15 +382,37 @@ internal sealed class ClickWalk : IDisposable
             m_game.Bench.Frames(40);
             if (i % 3 == 2)
                 Press(Key.Return);
+            // Who hasn't chosen all that he may say is told so, and stays.
+            if (i > 6 && Popup != null && UICreator.Instance.GetUI<CustoUI>(UIMenu.CustoUI) != null)
+                return;
+            // No key gives up a deck that can't be kept.
+            if (i > 6 && State.Is(out DeckBuildingState? _) && Popup is var question && question != null && GameBench.Has(question, "buttonYes"))
+                Answer(question, "buttonYes");
             GameBench.PassNews();
         }
         Fail($"Escape opens nothing. Open are {string.Join(", ", Scene.All<AnimatedMenu>().Where(static m => m.IsOpen).Select(static m => m.Name))}.");
     }
 
+    private void Answer(PopupInfoUI question, string button)
+    {
+        Note($"answers by {button}");
+        m_clicked = (button, m_step);
+        m_game.Click(question, button);
+        m_game.Bench.Frames(40);
+    }
+
     private void Fail(string what) => Faults.Add($"""
         Step {m_step}, in {(State == null ? "no state" : State.Name)}: {what}
           {string.Join("\n  ", m_done)}
+        The link is {ZepMain.Connection!.Status}{(Popup == null ? "" : $", a notice says: {string.Join(" / ", TextsOn(Popup.SceneObject))}")}. The game has said:
+          {string.Join("\n  ", Said())}
         """);
+
+    private string[] Said()
+    {
+        lock (m_errors)
+            return [.. m_said];
+    }
 
     private void Note(string what)
     {
@@ -337,24 +423,44 @@ internal sealed class ClickWalk : IDisposable
 
     private void Listen(LogLevel level, string line)
     {
-        if (level > LogLevel.Error || GameBench.IsHarmless(line))
-            return;
         lock (m_errors)
-            m_errors.Add(line);
+        {
+            if (!line.Contains("[CardRttManager]", StringComparison.Ordinal) && !line.Contains("ConnectionLayer", StringComparison.Ordinal))
+                m_said.Enqueue(line);
+            if (m_said.Count > REMEMBERED)
+                m_said.Dequeue();
+            if (level <= LogLevel.Error && !GameBench.IsHarmless(line))
+                m_errors.Add(line);
+        }
     }
 
     private int CountDecks() => m_game.AskServer(realm => realm.Accounts.Find(m_account).Decks.Count);
 
     private static bool IsAnswer(string button) => button is "buttonYes" or "buttonNo" or "buttonOk" or "buttonSure" or "buttonLater" or "buttonJoin";
 
+    /// <summary>It ends the program, or is the yes to the question about that.</summary>
+    private static bool IsWayOut(Selectable what)
+    {
+        if (s_avoided.Contains(what.Name))
+            return true;
+        string quit = GameSingleton.GetText(i18nBootKey.GAME_QUIT);
+        var screen = what.SceneObject.Above<PopupInfoUI>();
+        return screen != null && (what.Name == "buttonYes" ? TextsOn(screen.SceneObject) : TextsOn(what.SceneObject)).Contains(quit);
+    }
+
     private static bool IsWithinReach(Selectable what)
     {
         if (!what.Working || !what.IsInteractable)
             return false;
         var at = GameSingleton.Instance.CameraUI!.WorldToScreen(what.Transform.ToWorld(new(((RectTransform)what.Transform).Rect.Centre, 0)));
+        return TopAt(new(at.X, at.Y)) is var top && top != null && top.Transform.HasAncestor(what.Transform);
+    }
+
+    private static SceneObject? TopAt(Vector2 at)
+    {
         var hits = new List<Hit>();
-        Pointers.HitsAt(new(at.X, at.Y), hits);
-        return hits.Count > 0 && hits[0].Object.Transform.HasAncestor(what.Transform);
+        Pointers.HitsAt(at, hits);
+        return hits.Count > 0 ? hits[0].Object : null;
     }
 
     private static string ScreenOf(Component what) => what.SceneObject.Above<ScreenBase>() is var screen && screen != null ? screen.Name : "no screen";

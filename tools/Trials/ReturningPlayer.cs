@@ -63,7 +63,7 @@ internal sealed class ReturningPlayer : IDisposable
             }
             m_game.SignIn();
             if (watches)
-                Watch(Residents.NameOf(seed));
+                Watch(Residents.NameOf(seed % Residents.COUNT));
             m_game.Until(() => FindRoom() != null, "the fight");
             Settle();
             PlayerPreferences.StartInDebugMatch = false;

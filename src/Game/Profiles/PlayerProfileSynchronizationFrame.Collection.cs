@@ -86,7 +86,8 @@ public sealed partial class PlayerProfileSynchronizationFrame
         var validity = dictionary.CheckSlotsValidity(slots);
         if (validity == SlotsValidity.Valid)
         {
-            PlayerPreferences.SetSelectedCusto(god, slots.Where(s => s.Value == CustomisationSlots.NO_CUSTO || dictionary.GetCustomisation(s.Value) != null).ToDictionary());
+            // An empty place, unlike none, is still a choice the next time.
+            PlayerPreferences.SetSelectedCusto(god, slots.ToDictionary(static s => s.Key, s => dictionary.GetCustomisation(s.Value) != null ? s.Value : CustomisationSlots.NO_CUSTO));
             return;
         }
         Log.Warning($"{TAG}Slots are not valid, set all default values: {validity}");

@@ -104,6 +104,7 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         Strell1LikeConnection.OnConnectionOpened -= ChangeLink;
         Strell1LikeConnection.OnConnectionClosed -= LoseLink;
         m_playerProfile = null;
+        m_link++;
     }
 
     private void LoseLink(IDisconnectionInfo info) => ChangeLink();
@@ -126,14 +127,14 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     /// <summary>Applies a message as soon as its turn has come, and takes a frame for it.</summary>
     private void AtOnce<T>(Func<T, string> describe, Action<PlayerProfile, T> apply) where T : IMessage
     {
-        WhenReceiveEnqueue<T>(Handle);
+        WhenReceiveEnqueue<T>(message => Handle(message, m_link));
 
-        IEnumerator Handle(T message)
+        IEnumerator Handle(T message, int link)
         {
             Log.Info(TAG + describe(message));
             if (m_playerProfile is { } player)
                 AccountLoading.Apply(() => apply(player, message));
-            else
+            else if (link == m_link) // else it is about somebody whose link has gone since
                 Log.Error(TAG + "Player profile is not initialized.");
             yield return null;
         }

@@ -3,6 +3,11 @@ namespace Corvane.ZEP.Screens;
 /// <summary>The screens of the game, from the first one on, are the states of this machine.</summary>
 public sealed partial class MainStateMachine : StateMachine<MainStateBehaviour>
 {
+    /// <summary>
+    /// From the end of a session to the next one. Who has signed out may still press what fades away, or the bar: there is no page for him.
+    /// </summary>
+    private bool m_isSignedOut;
+
     /// <summary>Called when a switch is asked for, before the new state is entered.</summary>
     public event Action<MainStateBehaviour>? OnStateChanged;
 
@@ -13,10 +18,20 @@ public sealed partial class MainStateMachine : StateMachine<MainStateBehaviour>
 
     public override S Goto<S>()
     {
+        if (m_isSignedOut)
+        {
+            var next = CreateState<S>();
+            next.Skip();
+            if (!next.IsBeforeGame)
+                return next;
+        }
         var state = base.Goto<S>();
         OnStateChanged?.Invoke(state);
         return state;
     }
+
+    /// <summary>The player has signed in, and the pages are his again.</summary>
+    internal void LetIn() => m_isSignedOut = false;
 
     /// <summary>
     /// Somebody calls the player away from where he is: another page, a friend, the end of the program. Who has something to lose there is

@@ -97,6 +97,13 @@ public abstract class StateBehaviour<T> : Component where T : StateBehaviour<T>
         yield break;
     }
 
+    /// <summary>It is never entered, so there is nothing to tear down.</summary>
+    internal void Skip()
+    {
+        m_terminated = true;
+        SceneObject.Destroy();
+    }
+
     protected S Goto<S>() where S : T, new() => StateMachine!.Goto<S>();
 
     /// <summary>Closes a screen and unloads it; without a transition at once.</summary>

@@ -117,6 +117,7 @@ public sealed partial class IntroState : MainStateBehaviour
     internal static void GotoGame()
     {
         var machine = MainStateMachine.Instance!;
+        machine.LetIn();
         if (!GameSingleton.MatchReconnection && GameSingleton.MatchForfeit)
             _ = new MatchForfeitFrame(ZepMain.Connection!);
         if (GameSingleton.MatchReconnection)

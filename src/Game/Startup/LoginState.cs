@@ -277,7 +277,10 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         if (IntroMode)
             IsFinished = true;
         else
+        {
+            MainStateMachine.Instance!.LetIn();
             Goto<InitializationState>();
+        }
     }
 
     private void OnConnectionError()

@@ -14,7 +14,11 @@ public sealed partial class MainStateMachine
         else if (CurrentState.Is(out IntroState? intro))
             intro.OpenLoginUI();
         else
+        {
+            LetIn();
             GotoInitState();
+            m_isSignedOut = true;
+        }
     }
 
     protected override void WhenStarted()

@@ -30,6 +30,8 @@ public sealed class AlbumTests
         RewardTests.Picture("album-stories");
         var story = Scene.All<OfferingItemUI>().Single(i => i.Offering.Id == 101);
         game.Click(story);
+        game.Bench.Frames(9);
+        game.Click(story); // whoever clicks twice must still have Escape afterwards
         game.Bench.Frames(20);
         Assert.Equal(OfferingStatus.Owned, story.Offering.Status);
         RewardTests.Picture("album-story");
@@ -64,6 +66,8 @@ public sealed class AlbumTests
         game.Click(GameBench.Find<Button>(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.CollectionMenuUI)!, "returnButton"));
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.Equal(0, album.NewlyOwnedCount);
+        game.Bench.Key(Key.Escape);
+        Assert.True(UICreator.Instance.TopUI!.GameMenu.IsOpen);
     }
 
     [Theory]

@@ -77,6 +77,30 @@ public sealed class DungeonTests : IDisposable
         Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
     }
 
+    /// <summary>The second click comes while the cards open.</summary>
+    [Fact]
+    public void ADoubleClickOnTheCardsLeavesEscapeAlive()
+    {
+        Begin(wins: true);
+        Enter();
+        var preview = UICreator.Instance.GetUI<DungeonCardsPreviewUI>(UIMenu.Dungeon_DungeonCardsPreviewUI)!;
+        var button = GameBench.Find<Button>(UI.DungeonSelection, "progressionButton");
+        m_game.Click(button);
+        m_game.Bench.Frames(2);
+        m_game.Click(button);
+        See(preview);
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => !preview.IsOpen, "the dungeons");
+        m_game.Click(UICreator.Instance.TopUI!, "shopButton");
+        m_game.Until(() => preview == null, "the shop");
+        m_game.Bench.Frames(60);
+        m_game.Bench.Key(Key.Escape);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Bench.Key(Key.Escape);
+        Assert.True(UICreator.Instance.TopUI!.GameMenu.IsOpen);
+        Assert.DoesNotContain(m_problems, static p => p.Contains("ERROR", StringComparison.Ordinal));
+    }
+
     [Fact]
     public void CardsAreLookedAtAndBought()
     {

@@ -1,4 +1,6 @@
 using System.Collections;
+using System.Collections.Concurrent;
+using Corvane.Logging;
 using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
@@ -102,6 +104,8 @@ public sealed class AccountTests : IDisposable
         m_client.Until(() => ZepMain.Challenge.Active, "the last of the account");
         var before = Player;
         int losses = 0, accounts = 0;
+        var errors = new ConcurrentQueue<string>();
+        LogOutput.OnLine += Listen;
         m_client.Connection.OnConnectionClosed += _ => losses++;
         using var frame = new ZepMessageFrame(m_client.Connection);
         frame.WhenReceiveEnqueue<PlayerAccountLoadedEvent>(_ => accounts++);
@@ -115,6 +119,14 @@ public sealed class AccountTests : IDisposable
         Assert.Same(before, Player);
         Assert.NotNull(m_client.Stage.Alert);
         m_client.Until(() => Player != before && m_client.Connection.Status == Status.Connected && m_client.Stage.Alert == null, "another link");
+        LogOutput.OnLine -= Listen;
+        Assert.Empty(errors);
+
+        void Listen(LogLevel level, string line)
+        {
+            if (level <= LogLevel.Error)
+                errors.Enqueue(line);
+        }
 
         IEnumerator WaitForLoss()
         {

@@ -125,6 +125,25 @@ public sealed class LostAnswerTests : IDisposable
         page = Play();
         Check(starter!);
 
+        // Neither does a deck that was given up lead to another god, nor one that is deleted.
+        Game.Click(page, "createButton");
+        var cardsPage = Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        Game.Until(() => cardsPage.CardList.CardPerPage > 0, "the cards");
+        Game.Click(cardsPage.CardList.CurrentPage[0].CardDummy);
+        m_shop.Bench.Key(Key.Escape);
+        Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater");
+        page = Game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Check(starter!);
+        Game.Click(page.DeckSelectionUI.CustomSlots.First(static s => s.Deck?.Name == "second"));
+        m_shop.Bench.Frames(10);
+        Game.Click(page, "deleteButton");
+        Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        Game.Until(static () => Player.DeckProvider.GetCustomDecks().Count == 2, "the end of a deck");
+        m_shop.Bench.Frames(30);
+        m_shop.Bench.Key(Key.Escape);
+        page = Play();
+        Check("first");
+
         void Check(string deck) => Assert.Equal((God.Wardel, deck), (page.God, page.Deck?.Name));
 
         MatchmakingUI Play()

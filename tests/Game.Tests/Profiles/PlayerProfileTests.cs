@@ -152,7 +152,8 @@ public sealed class PlayerProfileTests : IDisposable
         for (uint i = 0; i < 4; i++)
             slots[CustomisationSlotType.Emote0 + (int)i] = 24 - i;
         m_server.SignIn(new() { ClientPrefs = new() { CustomsByGod = { Choice(God.Grask, slots) } } });
-        m_server.Receive(new CustomisationCollectionEvent { Seen = { 3, 0 }, New = { 99 } });
+        for (int i = 0; i < 2; i++) // a server may tell it again
+            m_server.Receive(new CustomisationCollectionEvent { Seen = { 3, 0 }, New = { 99 } });
 
         Assert.Equal<CustomisationId>([2, 3], Player.GetCustomisations(God.Grask, CustomisationType.Trophy, includeNeutral: true));
         Assert.Equal((false, true), (Player.HasCustomisation(4), Player.HasCustomisation(21)));

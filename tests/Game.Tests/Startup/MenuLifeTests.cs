@@ -45,6 +45,21 @@ public sealed class MenuLifeTests : IDisposable
         Assert.Equal("Mirabel", ZepMain.PlayerProfile!.NickNameWithTag.Nickname);
     }
 
+    /// <summary>A double click on "Sign out" hits what lies behind the notice, too.</summary>
+    [Fact]
+    public void WhoSignsOutAndPressesOnWhileTheMenuGoesIsSignedOut()
+    {
+        PlayerPreferences.AutoLogin = false;
+        ZepMain.Connection!.ManualDisconnect();
+        m_game.Click(m_menu, "playButton");
+        var choice = m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        MainStateMachine.Instance!.Goto<MainMenuState>(); // as the bar does, which stays
+        m_game.Bench.Frames(60);
+        Assert.True(MainStateMachine.IsBeforeGame);
+        m_game.Click(choice, "createGuestButton");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
     [Fact]
     public void TheOptionsOpenFromTheMenuAndEscapeLeadsBack()
     {

@@ -1,0 +1,131 @@
+using Corvane.ZEP;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.Collections;
+using Corvane.ZEP.Drafts;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Rewarding;
+using Corvane.ZEP.Screens;
+using Engine;
+using Game.Tests.Drafts;
+using static Corvane.ZEP.Chats.ChatMessage;
+
+namespace Game.Tests.Chats;
+
+/// <summary>Who writes to a friend while a page waits for an answer sends his line, and nothing else.</summary>
+public sealed class WritingTests : IDisposable
+{
+    private readonly DraftGame m_draft = new();
+    private readonly ChatPeer m_odo;
+
+    public WritingTests()
+    {
+        Game.Until(static () => ZepMain.Chat!.IsReady, "the chat");
+        var account = Game.Server.Accounts.CreateGuest("en", "Odo").Account;
+        m_odo = new(Game.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
+        Game.Bench.Frames();
+        m_odo.Chat.Connect();
+        Game.Until(() => m_odo.Chat.IsReady, "Odo");
+        m_odo.Chat.SendInviteTo(Player.NickNameWithTag.Serialize(), null);
+        Game.Until(static () => GameBench.Has(Notes, "buttonAccept"), "the note");
+        Game.Click(Notes, "buttonAccept");
+        Game.Until(() => ZepMain.Chat!.HasFriend(m_odo.Name) && ZepMain.Chat.GetUserStatus(m_odo.Name) == ChatStatus.Available, "the friend");
+        Game.Until(static () => !GameBench.Has(Notes, "buttonAccept"), "the note's end");
+    }
+
+    private static ChatUI Ui => UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI)!;
+
+    private static NotificationUI Notes => UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+
+    private static PlayerProfile Player => ZepMain.PlayerProfile!;
+
+    private GameBench Game => m_draft.Game;
+
+    public void Dispose() => m_draft.Dispose();
+
+    [Fact]
+    public void NoCardIsRecycled()
+    {
+        GameBench.Command("player/setFragment 9000");
+        Game.Until(static () => Player.Fragments == 9000);
+        Game.Click(Game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        var page = Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        Game.Until(() => page.CardList.CardPerPage > 0);
+        page.ShowAllCards();
+        var rules = new CollectionRules(ZepMain.DeckConfiguration!.Cards!, Player);
+        var card = page.FilteredCards.First(c => Player.GetCardCount(c.Id) == 0 && !c.Data!.IsFoil && rules.CanBeCrafted(c.Data) == CraftAvailability.Ok);
+        page.GotoCard(card);
+        Game.Bench.Frames(60);
+        Game.Click(page.GetCardTransform(card)!);
+        var zoom = Scene.All<CollectionCardZoomPopupUI>().First();
+        Game.Until(() => zoom.CurrentState == AnimatedMenu.State.IDLE, "the card's window");
+        Game.Click(zoom, "craftButton");
+        Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        Game.Until(() => Player.GetCardCount(card.Id) == 1, "the card");
+        Game.Bench.Frames(40);
+        Game.Click(zoom, "recyclableButton");
+        var question = Scene.All<RecycleConfirmationUI>().First();
+        Game.Until(() => question.CurrentState == AnimatedMenu.State.IDLE, "the question");
+
+        Write();
+        Assert.Equal((AnimatedMenu.State.IDLE, 1), (question.CurrentState, Player.GetCardCount(card.Id)));
+    }
+
+    [Fact]
+    public void NoCardOfTheDraftIsTaken()
+    {
+        m_draft.Enter();
+        var offer = m_draft.ChooseGod(m_draft.Pay());
+        for (int i = 0; i < 3; i++)
+            Game.Click(offer, $"card{i}");
+        Game.Until(() => GameBench.Find<Button>(offer, "validationButton").IsInteractable, "the button");
+
+        Write();
+        Assert.True(GameBench.Find<DraftCardController>(offer, "card0").Selected);
+        Assert.True(GameBench.Find<Button>(offer, "validationButton").IsInteractable);
+    }
+
+    [Fact]
+    public void NoRewardIsPassed()
+    {
+        Begin();
+        var gains = new EndOfGameGains();
+        gains.AddZubels(250);
+        new RewardDisplayHelper().Execute(gains);
+        Game.Until(static () => UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) != null, "the reward's making");
+        Game.Bench.Frames(5);
+        Send();
+        var rewards = UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI)!;
+        Game.Until(() => rewards.CurrentState == AnimatedMenu.State.IDLE, "the reward");
+        Game.Bench.Type("And");
+        Game.Bench.Key(Key.Return);
+        Game.Until(() => m_odo.Chat.Messages.Count(static m => m.Type == Direction.Receive) == 2, "the second line");
+        Game.Bench.Frames(60);
+        Assert.Equal(AnimatedMenu.State.IDLE, rewards.CurrentState);
+    }
+
+    private void Write()
+    {
+        Begin();
+        Send();
+    }
+
+    private void Begin()
+    {
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Well?", Direction.Send), m_odo.Chat.Friends[1]);
+        Game.Until(static () => Ui.HasConversationOpen, "the message");
+        Game.Bench.Frames(30);
+        Game.Click(Ui, "messageInput");
+        Game.Bench.Type("A moment");
+        Assert.True(Focus.Editing);
+    }
+
+    private void Send()
+    {
+        Game.Bench.Key(Key.Return);
+        Game.Until(() => m_odo.Chat.Messages.Any(static m => m.Text == "A moment"), "the line");
+        Game.Bench.Frames(60);
+    }
+}
