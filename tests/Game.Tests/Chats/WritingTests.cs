@@ -1,6 +1,5 @@
 using Corvane.ZEP;
 using Corvane.ZEP.Cards;
-using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Drafts;
