@@ -185,7 +185,7 @@ public sealed class TopUITests : IDisposable
         m_game.Bench.Frames(2);
         Assert.Equal(("FR", "FRANÇAIS", false), (PlayerPreferences.LastLangCode, list.Caption!.Value, list.IsOpen));
         GameSingleton.Instance.ChangeLanguage("ES");
-        Assert.Equal("ESPAÑOL", list.Caption.Value);
+        m_game.Until(() => list.Caption.Value == "ESPAÑOL", "the other texts");
     }
 
     [Fact]
