@@ -1,5 +1,6 @@
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
@@ -17,6 +18,8 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
     [Authored] private Image m_opponentMedal, m_playerMedal;
 
     private bool m_isOver;
+    private Routine m_historyOpening;
+    private HistoryUI? m_history;
 
     /// <summary>Once.</summary>
     public event Action? OnContinueClick;
@@ -36,7 +39,7 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
     protected override void WhenStarted()
     {
         m_continueButton.Click += Continue;
-        m_showHistoryButton.Click += () => ZepMain.FrontGameUI!.ShowHistory();
+        m_showHistoryButton.Click += ShowHistory;
     }
 
     protected override void WhenEnabled()
@@ -70,9 +73,23 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
         // The last screen stays open behind what comes next.
         if (Get<AnimatedMenuAudio>().Is(out AnimatedMenuAudio? tune))
             tune.StopLoopingOpeningSound();
-        var hud = ZepMain.FrontGameUI;
-        if (hud != null)
-            hud.HideHistory();
+        m_historyOpening.Stop();
+        if (m_history != null)
+            m_history.Close();
         OnContinueClick?.Invoke();
+    }
+
+    /// <summary>The fight's own signs, which show it during the fight, have gone.</summary>
+    private void ShowHistory()
+    {
+        if (m_isOver || m_historyOpening.Running || m_history != null)
+            return;
+        m_historyOpening = Run(this.ShowWindow<HistoryUI>(UIMenu.HistoryUI, window =>
+        {
+            m_history = window;
+            window.SetInfo(ZepMain.FightHistory!);
+            window.OnBackgroundClick += window.Close;
+            window.OnCloseComplete += () => m_history = null;
+        }));
     }
 }
