@@ -13,7 +13,7 @@ internal static class SoundRecipe
 
     private static readonly string[] s_names = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"];
 
-    /// <summary>A wave file of two channels.</summary>
+    /// <summary>A wave file.</summary>
     internal static byte[] Cook(MarkupFile recipe)
     {
         var root = recipe.Root;
@@ -23,7 +23,8 @@ internal static class SoundRecipe
         foreach (var tune in loops ? root.Elements("Tune") : [])
         {
             double last = LastOf(tune);
-            if (last >= end)
+            // The seconds may be rounded up.
+            if (last > end - 0.05)
                 throw new ContentException(ContentProblem.At((XObject?)root.Attribute("seconds") ?? root, string.Create(CultureInfo.InvariantCulture, $"The loop begins anew after {end:0.##} s, before the last note of a tune at {last:0.##}")));
         }
         var mix = new float[2 * (int)(end * RATE)];

@@ -52,7 +52,8 @@ internal sealed class ClipKind() : AssetKind("Clip", typeof(Clip))
         }
         // Asks the track itself what it will write, so that reading and playing agree.
         string? problem = null;
-        var type = field == "active" && (root == null || new NumberTrack(on, field, []).FindTarget(root) != null) ? typeof(bool) : TypeOf(new NumberTrack(on, field, []), root, field, out problem);
+        var probe = new NumberTrack(on, field, []);
+        var type = field == "active" && (root == null || probe.FindTarget(root) != null) ? typeof(bool) : TypeOf(probe, root, field, out problem);
         if (type == null)
         {
             reader.Report((XObject?)e.Attribute("field") ?? e, $"The track finds nothing to change: {problem}");

@@ -156,14 +156,14 @@ public static partial class PlayerPreferences
 
     public static bool IsGuestLogin(string login) => login.Contains(GUEST, StringComparison.Ordinal);
 
-    /// <summary>Reads all that doesn't belong to an account. What was changed and not saved is lost.</summary>
-    /// <summary>The same before the preferences are loaded.</summary>
+    /// <summary>What <see cref="HasFinishedTuto"/> says, also before the preferences are loaded.</summary>
     public static bool ReadHasFinishedTuto()
     {
         s_hasFinishedTuto.Load();
         return HasFinishedTuto;
     }
 
+    /// <summary>Reads all that doesn't belong to an account. What was changed and not saved is lost.</summary>
     public static void Load()
     {
         if (IsLoaded)

@@ -48,21 +48,11 @@ public sealed partial class MainMenuState
     }
 
     /// <summary>Once: whoever wants to do it later finds it in the small menu.</summary>
-    private void AskToKeepAccount()
+    private void AskToKeepAccount() => WhenCalm(static () =>
     {
-        m_hint.Stop();
-        m_hint = Run(Wait());
-
-        IEnumerator Wait()
-        {
-            while (!m_ui!.HasFinishedOpening)
-                yield return null;
-            if (IsDisplayingOverlay)
-                yield break;
-            UICreator.Instance.TopUI!.GameMenu.OpenGuestWindow();
-            TutoHelper.UnlockTutoBlock(TutorialBlock.ValidateGuest);
-        }
-    }
+        UICreator.Instance.TopUI!.GameMenu.OpenGuestWindow();
+        TutoHelper.UnlockTutoBlock(TutorialBlock.ValidateGuest);
+    });
 
     private static bool IsDone(TutorialBlock block) => ZepMain.PlayerProfile!.IsTutorialBlockDone(block);
 
@@ -97,8 +87,15 @@ public sealed partial class MainMenuState
         Say(button, text, s_above, withBlocker: true, block);
     }
 
+    private void Say(Component target, i18nTextKey text, Vector2 position, bool withBlocker = false, TutorialBlock? block = null) => WhenCalm(() =>
+        TutoTooltipUI.Display(GameSingleton.GetText(text), (RectTransform)target.Transform, position, withBlocker: withBlocker, onClose: () =>
+        {
+            if (block is { } seen)
+                TutoHelper.UnlockTutoBlock(seen);
+        }));
+
     /// <summary>Not before the menu stands, nor over what has come meanwhile.</summary>
-    private void Say(Component target, i18nTextKey text, Vector2 position, bool withBlocker = false, TutorialBlock? block = null)
+    private void WhenCalm(Action act)
     {
         m_hint.Stop();
         m_hint = Run(Wait());
@@ -107,13 +104,8 @@ public sealed partial class MainMenuState
         {
             while (!m_ui!.HasFinishedOpening)
                 yield return null;
-            if (IsDisplayingOverlay)
-                yield break;
-            TutoTooltipUI.Display(GameSingleton.GetText(text), (RectTransform)target.Transform, position, withBlocker: withBlocker, onClose: () =>
-            {
-                if (block is { } seen)
-                    TutoHelper.UnlockTutoBlock(seen);
-            });
+            if (!IsDisplayingOverlay)
+                act();
         }
     }
 

@@ -34,7 +34,9 @@ public sealed partial class Lesson
     internal const string LINE = "line", REASON = "reason";
 
     private const string PRESET = "preset";
-    private const int COLUMNS = 8;
+
+    // Between those of the relics.
+    private const int COLUMNS = FightOptions.COLUMNS - 2;
 
     private readonly List<LessonLine> m_lines = [];
     private readonly List<CardDataId> m_ownDeck = [], m_rivalDeck = [];

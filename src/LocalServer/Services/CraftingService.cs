@@ -57,7 +57,7 @@ public sealed class CraftingService(Realm realm, CollectionService collections, 
             return false;
         bool isMadeGood = answer.Has(RecycleAvailability.RecycleBonus) && !doNotUseBonuses;
         if (isRollback && isMadeGood)
-            realm.Purse.Set(client, Money.Zubels, realm.Purse.Count(client, Money.Zubels) + experience.PriceOf(client.Account, data.Id));
+            Pay(client, experience.PriceOf(client.Account, data.Id), Money.Zubels);
         var lost = isRollback ? experience.Forget(client, data.Id) : [];
         lost[card.Id.Value] = 1;
         TakeAway(client, lost);
@@ -95,7 +95,7 @@ public sealed class CraftingService(Realm realm, CollectionService collections, 
         collections.TakeFromDecks(client, copies.Keys);
     }
 
-    private void Pay(Client client, long fragments) => realm.Purse.Set(client, Money.Fragments, realm.Purse.Count(client, Money.Fragments) + fragments);
+    private void Pay(Client client, long amount, Money money = Money.Fragments) => realm.Purse.Set(client, money, realm.Purse.Count(client, money) + amount);
 
     private void SelectBack(Client client, SelectCardBackCmd command)
     {

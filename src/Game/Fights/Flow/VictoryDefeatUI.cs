@@ -1,6 +1,5 @@
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
@@ -18,8 +17,6 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
     [Authored] private Image m_opponentMedal, m_playerMedal;
 
     private bool m_isOver;
-    private Routine m_historyOpening;
-    private HistoryUI? m_history;
 
     /// <summary>Once.</summary>
     public event Action? OnContinueClick;
@@ -39,7 +36,7 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
     protected override void WhenStarted()
     {
         m_continueButton.Click += Continue;
-        m_showHistoryButton.Click += ShowHistory;
+        m_showHistoryButton.Click += () => ZepMain.FrontGameUI!.ShowHistory(this);
     }
 
     protected override void WhenEnabled()
@@ -73,23 +70,9 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
         // The last screen stays open behind what comes next.
         if (Get<AnimatedMenuAudio>().Is(out AnimatedMenuAudio? tune))
             tune.StopLoopingOpeningSound();
-        m_historyOpening.Stop();
-        if (m_history != null)
-            m_history.Close();
+        var hud = ZepMain.FrontGameUI;
+        if (hud != null)
+            hud.HideHistory();
         OnContinueClick?.Invoke();
-    }
-
-    /// <summary>The fight's own signs, which show it during the fight, have gone.</summary>
-    private void ShowHistory()
-    {
-        if (m_isOver || m_historyOpening.Running || m_history != null)
-            return;
-        m_historyOpening = Run(this.ShowWindow<HistoryUI>(UIMenu.HistoryUI, window =>
-        {
-            m_history = window;
-            window.SetInfo(ZepMain.FightHistory!);
-            window.OnBackgroundClick += window.Close;
-            window.OnCloseComplete += () => m_history = null;
-        }));
     }
 }

@@ -60,16 +60,18 @@ public sealed partial class FrontGameUI
             m_graveyardUI.Close();
     }
 
-    public void ShowHistory()
+    public void ShowHistory() => ShowHistory(this);
+
+    /// <param name="owner">The screen that it closes with; after the fight its own signs have gone.</param>
+    public void ShowHistory(Component owner)
     {
-        if (SceneObject.ActiveInScene && !m_historyOpening.Running && m_historyUI == null)
-            m_historyOpening = Run(this.ShowWindow<HistoryUI>(UIMenu.HistoryUI, Fill));
+        if (owner.SceneObject.ActiveInScene && !m_historyOpening.Running && m_historyUI == null)
+            m_historyOpening = owner.Run(owner.ShowWindow<HistoryUI>(UIMenu.HistoryUI, Fill));
 
         void Fill(HistoryUI window)
         {
             m_historyUI = window;
             window.SetInfo(History);
-            window.OnBackgroundClick += HideHistory;
             window.OnCloseComplete += () => m_historyUI = null;
         }
     }

@@ -14,8 +14,6 @@ public sealed partial class HistoryUI : AnimatedMenu
     [Authored] private Text m_ownName;
     [Authored] private Text m_rivalName;
 
-    public event Action? OnBackgroundClick;
-
     public void SetInfo(History history)
     {
         foreach (var entry in history.Events.Reverse())
@@ -29,6 +27,6 @@ public sealed partial class HistoryUI : AnimatedMenu
     protected override void WhenStarted()
     {
         base.WhenStarted();
-        m_background.Click += () => OnBackgroundClick?.Invoke();
+        m_background.Click += Close;
     }
 }
