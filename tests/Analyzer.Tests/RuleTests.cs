@@ -38,7 +38,7 @@ public sealed class RuleTests
 
     [Theory]
     [MemberData(nameof(Statements))]
-    public async Task AStatementThatMissesTheDeadOrRunsNothingIsRefused(string rule, string statement)
+    public async Task A_statement_that_misses_the_dead_or_runs_nothing_is_refused(string rule, string statement)
     {
         string found = await Snippet.Check(TYPES + $$"""
             static class Game {
@@ -53,7 +53,7 @@ public sealed class RuleTests
     [InlineData("protected override void WhenEnabled() { Life = 1; }", "ENG004 2")]
     [InlineData("protected override void WhenEnabled() { if (Life > 0) base.WhenEnabled(); }", "")]
     [InlineData("protected override void WhenDisabled() { Life = 1; }", "")]
-    public async Task ACallbackOfABaseClassMustBeCalled(string member, string expected)
+    public async Task A_callback_of_a_base_class_must_be_called(string member, string expected)
         => Assert.Equal(expected, await Snippet.Check(TYPES + $"public partial class Summon : Card {{ {member} }}"));
 
     [Theory]
@@ -68,6 +68,6 @@ public sealed class RuleTests
     [InlineData("[Callable] IEnumerator Hit2() { yield break; }", "ENG012 2")]
     [InlineData("class Inner : Component;", "ENG010 2")]
     [InlineData("private partial class Inner<T> : Component { [Authored] List<T>? m_all; private partial class Innermost : Inner<int>; }", "")]
-    public async Task AuthoredMembersNeedNoCodeThatFillsThem(string members, string expected)
+    public async Task Authored_members_need_no_code_that_fills_them(string members, string expected)
         => Assert.Equal(expected, await Snippet.Check(TYPES + $"public partial class Summon : Component {{ {members} }}"));
 }

@@ -61,7 +61,7 @@ public sealed class ArchiveTests : IDisposable
     private Archive Open(string name) => m_folder.Wait(Archive.Open(name));
 
     [Fact]
-    public void WhatWasBuiltIsFoundAndLoaded()
+    public void What_was_built_is_found_and_loaded()
     {
         Assert.StartsWith("Built 8 of 8 archives", m_folder.Build());
         var manifest = Open("Linux").Load<ArchiveManifest>("AssetBundleManifest")!;
@@ -89,7 +89,7 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
-    public void ManySmallFilesAndALargeOneComeBackWhole()
+    public void Many_small_files_and_a_large_one_come_back_whole()
     {
         string[] texts = [.. Enumerable.Range(0, 200).Select(i => new string((char)('a' + i % 26), i * 50))]; // several packs, an empty file too
         for (int i = 0; i < texts.Length; i++)
@@ -104,7 +104,7 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
-    public void BuiltMarkupIsTheSameTreeAndABrokenOneIsTold()
+    public void Built_markup_is_the_same_tree_and_a_broken_one_is_told()
     {
         var tree = XElement.Parse("""<Card name="Пень" cost="3"> <Text>two &lt; three</Text> <Links><Item key="1"/></Links> </Card>""");
         byte[] built = PackedMarkup.Write(tree);
@@ -124,7 +124,7 @@ public sealed class ArchiveTests : IDisposable
     [InlineData("new/12.json", "new/12.json")]
     [InlineData("12", "old/12.json new/12.json")]
     [InlineData("2", "")]
-    public void AssetsAreFoundByTheEndsOfTheirPaths(string name, string expected)
+    public void Assets_are_found_by_the_ends_of_their_paths(string name, string expected)
     {
         AssetKinds.Register();
         var index = new AssetIndex<string>();
@@ -134,7 +134,7 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsInUseOutlivesItsArchiveAndComesBackAsTheSameObject()
+    public void What_is_in_use_outlives_its_archive_and_comes_back_as_the_same_object()
     {
         m_folder.Build();
         var garden = Open("garden");
@@ -162,7 +162,7 @@ public sealed class ArchiveTests : IDisposable
     private static WeakReference LoadWeakly(Archive archive) => new(archive.Load<TextAsset>("zebra"));
 
     [Fact]
-    public void OpeningWhatIsMissingOrBrokenEndsWithAReason()
+    public void Opening_what_is_missing_or_broken_ends_with_a_reason()
     {
         m_folder.Build();
         File.WriteAllText(Path.Combine(m_folder.Output, "streaming", "AssetBundles", "garden"), "no zip");
@@ -177,7 +177,7 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
-    public void OnlyWhatChangedIsBuiltAgain()
+    public void Only_what_changed_is_built_again()
     {
         m_folder.Build();
         Assert.Equal("The content is up to date.", m_folder.Build());
@@ -195,7 +195,7 @@ public sealed class ArchiveTests : IDisposable
     [InlineData("<Recipes/>", "New.xml(1,2): There is no kind of asset and no class of data assets Recipes")]
     [InlineData("<Recipe>", "New.xml(1,9): Unexpected end of file has occurred. The following elements are not closed: Recipe.")]
     [InlineData("<Template> <Dish> <Bowll/> </Dish> </Template>", "New.xml(1,20): There is no component and no template Bowll")]
-    public void AMistakeStopsTheBuildAndTheOldFormStays(string text, string expected)
+    public void A_mistake_stops_the_build_and_the_old_form_stays(string text, string expected)
     {
         m_folder.Build();
         m_folder["archives/kitchen/New.xml"] = text;

@@ -33,7 +33,7 @@ public sealed class BuildTests : IDisposable
     [InlineData("pictures/rigs/all.xml", """<Rig> <Motion name="idle" frames="30"/> </Rig>""")]
     [InlineData("archives/data/audio/a.sound", "<Sound> <Tone note='A5'/> </Sound>")]
     [InlineData("archives/ui/page/Page.xml", """<Template> <Object name="page"/> </Template>""")]
-    public void AfterAChangeAllIsAsIfBuiltFromNothing(string file, string text)
+    public void After_a_change_all_is_as_if_built_from_nothing(string file, string text)
     {
         m_folder[file] = text;
         Assert.DoesNotContain("mistake", m_folder.Build());
@@ -45,7 +45,7 @@ public sealed class BuildTests : IDisposable
 
     /// <summary>It reads the records once, and without them nobody can sign in.</summary>
     [Fact]
-    public void AServerThatStartsWhileTheContentIsBuiltFindsItsRecords()
+    public void A_server_that_starts_while_the_content_is_built_finds_its_records()
     {
         const int RECORDS = 30, BUILDS = 100;
         string root = Directory.CreateTempSubdirectory("records-").FullName, from = Path.Combine(root, "content"), to = Path.Combine(root, "server");
@@ -84,7 +84,7 @@ public sealed class BuildTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsAskedForEachDayIsKept()
+    public void What_is_asked_for_each_day_is_kept()
     {
         string folder = Path.Combine(m_folder.Output, "kept"), file = Path.Combine(folder, "old");
         byte[] made = new KeptFiles(folder).Get("old", static () => [1])!;
@@ -98,14 +98,14 @@ public sealed class BuildTests : IDisposable
     }
 
     [Fact]
-    public void APictureOfAnotherSizeIsAMistake()
+    public void A_picture_of_another_size_is_a_mistake()
     {
         m_folder["looks/sun-icon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><path d="M1 1h9v8z"/></svg>""";
         Assert.StartsWith("content/looks/sun-icon.svg(1,1): The picture is 40 by 20, and those of this folder are 20 by 10", m_folder.Build());
     }
 
     [Fact]
-    public void AKeyThatPlayersWouldReadIsToldWhereItIsWritten()
+    public void A_key_that_players_would_read_is_told_where_it_is_written()
     {
         m_folder["looks/Sign.xml"] = """<Template> <Text name="label" value="{text=}"/> </Template>""";
         m_folder["archives/ui/page/Page.xml"] = """
@@ -117,7 +117,7 @@ public sealed class BuildTests : IDisposable
     }
 
     [Fact]
-    public void AWrongValueForATemplateIsToldWhereItIsGiven()
+    public void A_wrong_value_for_a_template_is_told_where_it_is_given()
     {
         m_folder["looks/Badge.xml"] = """<Template> <Image name="badge" size="20 10" sprite="{look=sun}-icon"/> </Template>""";
         m_folder["looks/Sign.xml"] = """<Template> <Badge name="sign" look="{look=sun}"/> </Template>""";
@@ -131,7 +131,7 @@ public sealed class BuildTests : IDisposable
 
     /// <summary>Pictures are drawn last, so without a look at them a mistake elsewhere would hide them.</summary>
     [Fact]
-    public void ABrokenPictureIsToldBesideOtherMistakes()
+    public void A_broken_picture_is_told_beside_other_mistakes()
     {
         m_folder["looks/moon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><g></svg>""";
         m_folder["archives/ui/page/Page.xml"] = """<Template> <Nothing/> </Template>""";

@@ -10,7 +10,7 @@ public sealed partial class GlossaryTests
     private static readonly string s_content = Folder();
 
     [Fact]
-    public void NothingIsCalledByANameThatIsStruckOut()
+    public void Nothing_is_called_by_a_name_that_is_struck_out()
     {
         var rivals = Rivals().ToLookup(static r => r.Language, static r => r.Rival);
         Assert.All(s_languages, l => Assert.NotEmpty(rivals[l]));
@@ -23,7 +23,7 @@ public sealed partial class GlossaryTests
     [InlineData("FR", @" [!?:;»]|« ", "has a blank at which the line may break")]
     [InlineData("EN", "\"", "has straight quotation marks")]
     [InlineData("BR", "[\"«»]", "has the quotation marks of another language")]
-    public void SignsAreThoseOfTheLanguage(string language, string sign, string fault)
+    public void Signs_are_those_of_the_language(string language, string sign, string fault)
     {
         string[] found = [.. Texts().Where(t => t.Language == language && Regex.IsMatch(t.Text, sign)).Select(t => $"{t.Place} {fault}: {t.Text}")];
         Assert.True(found.Length == 0, string.Join("\n", found));

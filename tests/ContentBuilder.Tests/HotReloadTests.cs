@@ -32,7 +32,7 @@ public sealed class HotReloadTests : IDisposable
         = $"""<Template> <Canvas kind="Screen"> <Plate text="{text}"/> <Text name="code" font="Main" value="old"/> {more} </Canvas> </Template>""";
 
     [Fact]
-    public void OnlyWhatChangedReachesLiveCopiesAgainAndAgain()
+    public void Only_what_changed_reaches_live_copies_again_and_again()
     {
         var page = m_archive.Load<SceneObject>("Page")!.Copy();
         var (label, code) = (page.Below<Text>()!, page.Transform[1].SceneObject.Get<Text>()!);
@@ -61,7 +61,7 @@ public sealed class HotReloadTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsMadeAnewStillRefersToTheOthers()
+    public void What_is_made_anew_still_refers_to_the_others()
     {
         m_folder["archives/page/Soup.xml"] = """<Recipe parts="Water"/>""";
         m_folder["archives/page/Water.xml"] = """<Recipe minutes="1"/>""";
@@ -78,7 +78,7 @@ public sealed class HotReloadTests : IDisposable
     }
 
     [Fact]
-    public void NewObjectsShowAtTheNextCopyAndAMistakeChangesNothing()
+    public void New_objects_show_at_the_next_copy_and_a_mistake_changes_nothing()
     {
         var page = m_archive.Load<SceneObject>("Page")!.Copy();
         Write("New", "<Image/>");

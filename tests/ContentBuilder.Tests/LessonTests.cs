@@ -8,7 +8,7 @@ public sealed class LessonTests : IDisposable
     public void Dispose() => m_folder.Dispose();
 
     [Fact]
-    public void NamesThatTheScriptMissesAreToldWhereTheyBelong()
+    public void Names_that_the_script_misses_are_told_where_they_belong()
     {
         m_folder["texts/main.tsv"] = "key\tEN\nOK\tFine\n";
         m_folder["lessons/words.tsv"] = "key\tEN\n2/Beginning/1 Gorrim\tYou again.\n2/Beginning/2 Grask\tYes.\n2/Small talk/1 Grask\tNice weather.\n2/Beginning/3 Grusk\tNo.\n";

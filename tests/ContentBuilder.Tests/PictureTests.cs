@@ -19,7 +19,7 @@ public sealed class PictureTests : IDisposable
         => $"""<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}"><rect width="{width}" height="{height}" fill="{colour}"/></svg>""";
 
     [Fact]
-    public void PicturesBecomeSpritesOnSharedPagesOrTexturesOfTheirOwn()
+    public void Pictures_become_sprites_on_shared_pages_or_textures_of_their_own()
     {
         m_folder["looks/ui/red.svg"] = Svg(40, 20, "#FF0000");
         m_folder["looks/ui/green-1.svg"] = Svg(30, 60, "#00FF00");
@@ -55,7 +55,7 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
-    public void IconsAndFontsComeFromTheirPackages()
+    public void Icons_and_fonts_come_from_their_packages()
     {
         m_folder["looks/icons.txt"] = "# ours, theirs\nstar StarFourPoints\n";
         m_folder["looks/icon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24"><path d="{sign}"/></svg>""";
@@ -73,7 +73,7 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
-    public void SomeWordsArePicturesInEachLanguage()
+    public void Some_words_are_pictures_in_each_language()
     {
         string[] keys = Enum.GetNames<Corvane.ZEP.Core.Texts.i18nImageKey>();
         m_folder["pictures/words/word.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="180"><path d="{word}"/></svg>""";
@@ -88,7 +88,7 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
-    public void APictureOfTheLooksIsBlurredForWhoAsks()
+    public void A_picture_of_the_looks_is_blurred_for_who_asks()
     {
         m_folder["looks/god.svg"] = Svg(200, 200, "#FF0000");
         m_folder["archives/gods/blurred.txt"] = "god\n";
@@ -104,7 +104,7 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
-    public void AMaterialChoosesShaderAndParameters()
+    public void A_material_chooses_shader_and_parameters()
     {
         m_folder["looks/Glow.glsl"] = "#pass Main\nvec4 shade() { return colour; }\n#pass Soft\nvec4 shade() { return tint; }\n";
         m_folder["looks/Halo.xml"] = """

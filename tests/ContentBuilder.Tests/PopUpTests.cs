@@ -88,7 +88,7 @@ public sealed class PopUpTests : IDisposable
     public void Dispose() => m_folder.Dispose();
 
     [Fact]
-    public void AWindowOpensIsAnsweredAndCloses()
+    public void A_window_opens_is_answered_and_closes()
     {
         Assert.StartsWith("Built", m_folder.Build());
         var archive = m_folder.Wait(Archive.Open("ui/menus/popup"));
@@ -110,7 +110,7 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
-    public void WhatAWindowLacksIsToldWhereItIsPlaced()
+    public void What_a_window_lacks_is_told_where_it_is_placed()
     {
         m_folder["archives/ui/menus/popup/PopUp_Mobile.xml"] = """
             <Template>

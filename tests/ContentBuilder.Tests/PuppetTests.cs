@@ -40,7 +40,7 @@ public sealed class PuppetTests : IDisposable
     public void Dispose() => m_folder.Dispose();
 
     [Fact]
-    public void APictureMovesAsItsRigSays()
+    public void A_picture_moves_as_its_rig_says()
     {
         m_folder["looks/imp.xml"] = """<Puppet rig="tall" tempo="2" spring="2"> <Part name="hand" as="arm" joint="120 53"/> </Puppet>""";
         Assert.DoesNotContain("mistake", m_folder.Build());
@@ -87,7 +87,7 @@ public sealed class PuppetTests : IDisposable
     [InlineData("""<Puppet> <Motion name="idle"> <Part name="body"> <Track field="size" keys="1:0"/> </Part> </Motion> </Puppet>""", "A Part has no 'size' to move")]
     [InlineData("""<Puppet> <Motion name="idle"/> <Motion name="idle"/> </Puppet>""", "imp.xml(1,33): There is another Motion 'idle' above")]
     [InlineData("""<Puppet tempo="0"/>""", "imp.xml(1,9): '0' is no number above 0")]
-    public void MistakesAreToldWithTheirPlace(string puppet, string message)
+    public void Mistakes_are_told_with_their_place(string puppet, string message)
     {
         m_folder["looks/imp.xml"] = puppet;
         Assert.Contains(message, m_folder.Build());
@@ -97,7 +97,7 @@ public sealed class PuppetTests : IDisposable
     [InlineData("""<path d="M0 0h9v9z"/>""", "Each part of a puppet is a group with an id")]
     [InlineData("""<g id="body"/>""", "This part is empty")]
     [InlineData("""<g id="a"><path d="M0 0h9v9z"/></g><g id="a"><path d="M0 0h9v9z"/></g>""", "There are two parts 'a'")]
-    public void APictureMustComeApart(string picture, string message)
+    public void A_picture_must_come_apart(string picture, string message)
     {
         m_folder["looks/imp.svg"] = $"""<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100">{picture}</svg>""";
         m_folder["looks/imp.xml"] = """<Puppet rig="all"/>""";

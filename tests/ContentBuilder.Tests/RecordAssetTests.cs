@@ -9,7 +9,7 @@ public sealed class RecordAssetTests : IDisposable
     public void Dispose() => m_content.Dispose();
 
     [Fact]
-    public void AnAssetWithoutItsRecordIsAMistake()
+    public void An_asset_without_its_record_is_a_mistake()
     {
         m_content["archives/data/bin/Assets/Data/bindata/shopCategories/1.json"] = "{}";
         m_content["archives/data/shop/One.xml"] = """<ShopCategoryAsset uuid="1"/>""";
@@ -21,7 +21,7 @@ public sealed class RecordAssetTests : IDisposable
     }
 
     [Fact]
-    public void AnArchiveAlsoGivesWhatLiesInTheLooks()
+    public void An_archive_also_gives_what_lies_in_the_looks()
     {
         m_content["looks/moon.txt"] = "shared";
         m_content["looks/sun.txt"] = "shared";

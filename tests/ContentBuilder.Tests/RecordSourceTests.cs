@@ -11,7 +11,7 @@ public sealed class RecordSourceTests : IDisposable
     public void Dispose() => m_content.Dispose();
 
     [Fact]
-    public void MistakesOfCardsAreToldWhereTheirAuthorsMadeThem()
+    public void Mistakes_of_cards_are_told_where_their_authors_made_them()
     {
         m_content["cards/beasts/cat.json"] = """
             {
@@ -44,7 +44,7 @@ public sealed class RecordSourceTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsMadeOfARecordStandsWhereItWasWritten()
+    public void What_is_made_of_a_record_stands_where_it_was_written()
     {
         m_content["decks/one.json"] = """
             {

@@ -8,7 +8,7 @@ namespace ContentBuilder.Tests;
 public sealed class ScreenCheckTests
 {
     [Fact]
-    public void WhatNobodyWantsToBuyOrWinIsTold()
+    public void What_nobody_wants_to_buy_or_win_is_told()
     {
         string root = Content();
         var set = CardSet.Read(root, []);

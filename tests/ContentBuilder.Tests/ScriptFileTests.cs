@@ -24,7 +24,7 @@ public sealed class ScriptFileTests : IDisposable
     public void Dispose() => m_folder.Dispose();
 
     [Fact]
-    public void LinesBecomeStepsAndTheirHeadingsKeys()
+    public void Lines_become_steps_and_their_headings_keys()
     {
         m_folder[FILE] = """
             # What one sees.
@@ -69,7 +69,7 @@ public sealed class ScriptFileTests : IDisposable
     [InlineData("Move\n  remove on=Isoobject", "(2,10): 'Isoobject' is not BaseTarget")]
     [InlineData("Move\n  wait 1\n    wait 2", "(3,5): InstructionWait has no steps, or several lists of them")]
     [InlineData("  wait 1", "(1,3): A step must stand below a line that says when it plays")]
-    public void MistakesAreToldWhereTheyStand(string text, string expected)
+    public void Mistakes_are_told_where_they_stand(string text, string expected)
     {
         m_folder[FILE] = text;
         string log = m_folder.Build();

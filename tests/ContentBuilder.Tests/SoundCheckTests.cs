@@ -7,7 +7,7 @@ public sealed class SoundCheckTests : IDisposable
     public void Dispose() => m_folder.Dispose();
 
     [Fact]
-    public void WhatNobodyPlaysAndWhatIsSilentIsTold()
+    public void What_nobody_plays_and_what_is_silent_is_told()
     {
         m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bnk" bundleName="audio"/> </banks> </AudioConfiguration>""";
         m_folder["archives/audio/a.sound"] = "<Sound> <Tone/> </Sound>";

@@ -31,7 +31,7 @@ public class SoundRecipeTests
     }
 
     [Fact]
-    public void NotesHaveTheirPitchLengthAndPlace()
+    public void Notes_have_their_pitch_length_and_place()
     {
         var tone = Cook("<Sound> <Tone note='A4' seconds='0.5' release='0' side='1'/> </Sound>");
         Assert.Equal(32000, tone.Length);
@@ -47,7 +47,7 @@ public class SoundRecipeTests
     [InlineData("E3", 164.81)]
     [InlineData("G#4", 415.3)]
     [InlineData("A5", 880)]
-    public void StringsAreInTune(string note, double hertz)
+    public void Strings_are_in_tune(string note, double hertz)
     {
         // By then little but the string's own tone is left.
         var sound = Cook($"<Sound> <Tone wave='pluck' note='{note}' seconds='0.5' volume='1' bright='0.8'/> </Sound>")[(2 * 6400)..(2 * 16000)];
@@ -55,7 +55,7 @@ public class SoundRecipeTests
     }
 
     [Fact]
-    public void ALoopHasItsTailAtItsStart()
+    public void A_loop_has_its_tail_at_its_start()
     {
         Assert.Contains(Cook("<Sound loops='yes' seconds='1'> <Tone at='0.9' seconds='0.2' release='0.2'/> </Sound>")[1000..2000], s => s != 0);
         Assert.DoesNotContain(Cook("<Sound seconds='1'> <Tone at='0.9' seconds='0.2' release='0.2'/> </Sound>")[1000..2000], s => s != 0);
@@ -67,7 +67,7 @@ public class SoundRecipeTests
     [InlineData("<Sound> <Drum/> </Sound>", "a.sound(1,10): A sound has Tone, Tune and Echo")]
     [InlineData("<Sound loops='yes' seconds='1'> <Tune tempo='60' notes='C4 E4'/> </Sound>", "a.sound(1,20): The loop begins anew after 1 s, before the last note of a tune at 1")]
     [InlineData("<Sound loops='yes' seconds='2.6667'> <Tune tempo='90' notes='C4 E4 G4 C5 E5'/> </Sound>", "a.sound(1,20): The loop begins anew after 2.67 s, before the last note of a tune at 2.67")]
-    public void MistakesAreToldWithTheirPlace(string recipe, string told)
+    public void Mistakes_are_told_with_their_place(string recipe, string told)
         => Assert.StartsWith(told, Assert.Throws<ContentException>(() => Cook(recipe)).Message);
 
     /// <summary>What comes from the middle takes half as much.</summary>
@@ -100,7 +100,7 @@ public class SoundRecipeTests
     [InlineData("embers", 4)]
     [InlineData("lagoon", 6)]
     [InlineData("clockwork", 4)]
-    public void NoBarOfAFightsGroundIsHeardMoreThanTwentyTimes(string place, double beats)
+    public void No_bar_of_a_fights_ground_is_heard_more_than_twenty_times(string place, double beats)
     {
         var ground = XElement.Load(Path.Combine(Folder(), $"archives/audio/{place}/ground.sound"));
         var bars = new SortedDictionary<int, string>();

@@ -9,7 +9,7 @@ public sealed class TextTableTests : IDisposable
     public void Dispose() => m_folder.Dispose();
 
     [Fact]
-    public void TablesBecomeAListForEachLanguage()
+    public void Tables_become_a_list_for_each_language()
     {
         m_folder["texts/boot.tsv"] = "key\tEN\tFR\nOK\tOK\tD'accord\n";
         m_folder["texts/main.tsv"] = "key\tEN\tFR\nOK\tFine\tBien\nBACK\tBack\n";
@@ -37,7 +37,7 @@ public sealed class TextTableTests : IDisposable
     [InlineData("key\tEN\tFR\nOK\tFine {0}\tBien {1}", "(2,13): OK has more placeholders in FR than in EN")]
     [InlineData("key\tEN\tFR\nOK\t<b>Fine</b>\t<b>Bien", "(2,16): OK has <b> and </b> not equally often in FR")]
     [InlineData("key\tEN\tFR\nOK\tFine\tBien\tGut", "(2,14): OK has more texts than there are languages")]
-    public void MistakesAreToldWithTheirPlace(string table, string mistake)
+    public void Mistakes_are_told_with_their_place(string table, string mistake)
     {
         m_folder["texts/main.tsv"] = table;
         Assert.Contains("content/texts/main.tsv" + mistake, m_folder.Build());

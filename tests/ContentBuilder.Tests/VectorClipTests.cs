@@ -11,7 +11,7 @@ public sealed class VectorClipTests : IDisposable
     public void Dispose() => m_folder.Dispose();
 
     [Fact]
-    public void APuppetIsReadAndPlayedByATemplate()
+    public void A_puppet_is_read_and_played_by_a_template()
     {
         m_folder["looks/Puppet.xml"] = """
             <VectorClip rate="10">
@@ -44,7 +44,7 @@ public sealed class VectorClipTests : IDisposable
     [InlineData("""<Symbol name="a"> <Part sprite="dot"> <Track field="trun" keys="1:0"/> </Part> </Symbol>""", "(1,58): A Part has no 'trun' to move; did you mean turn?")]
     [InlineData("""<Symbol name="a" frames="5"> <Sequence name="s" from="4" to="6"/> </Symbol>""", "(1,43): A sequence lies within the frames 1 to 5")]
     [InlineData("", "(1,2): A VectorClip needs a Symbol")]
-    public void MistakesAreToldWithTheirPlace(string symbols, string message)
+    public void Mistakes_are_told_with_their_place(string symbols, string message)
     {
         m_folder["looks/Puppet.xml"] = $"<VectorClip>{symbols}</VectorClip>";
         Assert.Contains("Puppet.xml" + message, m_folder.Build());

@@ -44,7 +44,7 @@ public sealed class CanvasImageTests : IDisposable
     }
 
     [Fact]
-    public void AQuadRunsFromTheLowerLeftRound()
+    public void A_quad_runs_from_the_lower_left_round()
     {
         Assert.Equal([(new(-50, -30), new(0.25f, 0.75f)), (new(-50, 30), new(0.25f, 0.25f)), (new(50, 30), new(0.75f, 0.25f)), (new(50, -30), new(0.75f, 0.75f))], Vertices());
         m_image.KeepAspect = true;
@@ -57,7 +57,7 @@ public sealed class CanvasImageTests : IDisposable
     [InlineData(100, 60, 10, 5)]
     [InlineData(10, 60, 5, 5)] // borders that don't fit shrink
     [InlineData(100, 5, 10, 2.5f)]
-    public void NineSlicesKeepTheirBorders(float width, float height, float left, float bottom)
+    public void Nine_slices_keep_their_borders(float width, float height, float left, float bottom)
     {
         m_image.Kind = ImageKind.Sliced;
         m_image.Rectangle.SizeDelta = new(width, height);
@@ -71,7 +71,7 @@ public sealed class CanvasImageTests : IDisposable
     }
 
     [Fact]
-    public void TilesAreRepeatedAndCutAtTheEdge()
+    public void Tiles_are_repeated_and_cut_at_the_edge()
     {
         m_image.Kind = ImageKind.Tiled;
         var vertices = Vertices();
@@ -87,7 +87,7 @@ public sealed class CanvasImageTests : IDisposable
     [InlineData(FillFrom.Top, 0, 15)]
     [InlineData(FillFrom.Clockwise, 25, 0)]
     [InlineData(FillFrom.CounterClockwise, -25, 0)]
-    public void AFilledImageShowsAPart(FillFrom from, float x, float y)
+    public void A_filled_image_shows_a_part(FillFrom from, float x, float y)
     {
         m_image.Sprite = MakeSprite(border: false);
         m_image.Kind = ImageKind.Filled;
@@ -111,7 +111,7 @@ public sealed class CanvasImageTests : IDisposable
     [InlineData(FillFrom.Left, 0.05f, -45, 0.3125f)] // in the middle of the left border
     [InlineData(FillFrom.Left, 0.5f, 0, 0.5f)]
     [InlineData(FillFrom.Right, 0.05f, 45, 0.6875f)]
-    public void ABarThatFillsKeepsItsEnds(FillFrom from, float amount, float edge, float uv)
+    public void A_bar_that_fills_keeps_its_ends(FillFrom from, float amount, float edge, float uv)
     {
         m_image.Kind = ImageKind.Filled;
         m_image.FillFrom = from;
@@ -124,7 +124,7 @@ public sealed class CanvasImageTests : IDisposable
     }
 
     [Fact]
-    public void EffectsRewriteWhatWasBuilt()
+    public void Effects_rewrite_what_was_built()
     {
         var shadow = m_image.SceneObject.Add<Shadow>();
         (shadow.Distance, shadow.Colour) = (new(5, -6), new(0, 0, 0, 0.5f));

@@ -26,7 +26,7 @@ public sealed partial class CanvasLayoutTests : IDisposable
     }
 
     [Fact]
-    public void ARowSharesItsRoom()
+    public void A_row_shares_its_room()
     {
         var row = Make("row", null, 500, 100);
         var group = row.SceneObject.Add<Row>();
@@ -60,7 +60,7 @@ public sealed partial class CanvasLayoutTests : IDisposable
     }
 
     [Fact]
-    public void ANestedColumnGrowsWithItsContent()
+    public void A_nested_column_grows_with_its_content()
     {
         var root = Make("root", null, 400, 0);
         root.SceneObject.Add<Column>().Spacing = 10;
@@ -88,7 +88,7 @@ public sealed partial class CanvasLayoutTests : IDisposable
     [InlineData(GridLimit.Width, 1, 3, 2)]
     [InlineData(GridLimit.Columns, 2, 2, 3)]
     [InlineData(GridLimit.Rows, 1, 5, 1)]
-    public void AGridFillsItsCells(GridLimit limit, int count, int columns, int rows)
+    public void A_grid_fills_its_cells(GridLimit limit, int count, int columns, int rows)
     {
         var rect = Make("grid", null, 330, 0);
         var grid = rect.SceneObject.Add<Grid>();
@@ -107,7 +107,7 @@ public sealed partial class CanvasLayoutTests : IDisposable
     [InlineData(Aspect.AroundParent, 400, 200)]
     [InlineData(Aspect.HeightByWidth, 50, 25)]
     [InlineData(Aspect.WidthByHeight, 80, 40)]
-    public void AShapeIsKept(Aspect mode, float width, float height)
+    public void A_shape_is_kept(Aspect mode, float width, float height)
     {
         var parent = Make("parent", null, 100, 200);
         var rect = Make("rect", parent, 50, 40);
@@ -138,7 +138,7 @@ public sealed partial class CanvasLayoutTests : IDisposable
     }
 
     [Fact]
-    public void OnlyWhatChangedIsLaidOut()
+    public void Only_what_changed_is_laid_out()
     {
         var root = Make("root", null);
         var group = root.SceneObject.Add<Measuring>();

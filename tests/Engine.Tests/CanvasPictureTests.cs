@@ -8,7 +8,7 @@ public sealed class CanvasPictureTests
     private static readonly Colour s_ink = new Colour32(0x1A, 0x14, 0x30), s_gold = new Colour32(0xF2, 0xB8, 0x4B);
 
     [Fact]
-    public void TextsAndImagesLookAsTheyDid()
+    public void Texts_and_images_look_as_they_did()
     {
         using var bench = new Bench(GraphicsMode.Offscreen, 480, 300);
         var camera = new SceneObject("camera").Add<Camera>();

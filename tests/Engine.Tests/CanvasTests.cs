@@ -22,7 +22,7 @@ public sealed partial class CanvasTests : IDisposable
     private static float[] Drawn(Canvas canvas) => [.. Enumerable.Range(0, canvas.Sheet.List.Triangles.Length / 6).Select(i => canvas.Sheet.List.Vertices[canvas.Sheet.List.Triangles[i * 6]].Place.X)];
 
     [Fact]
-    public void GraphicsAreDrawnInTreeOrder()
+    public void Graphics_are_drawn_in_tree_order()
     {
         var a = Add("a", x: 1);
         var b = Add("b", a.Transform, 10);
@@ -46,7 +46,7 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
-    public void AGraphicJoinsAnEarlierBatchOnlyWhereNothingLiesBetween()
+    public void A_graphic_joins_an_earlier_batch_only_where_nothing_lies_between()
     {
         var other = Material.Ui.Copy();
         Add("a", x: 1);
@@ -73,7 +73,7 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
-    public void ANestedCanvasSortsWithItsParentUnlessItHasItsOwn()
+    public void A_nested_canvas_sorts_with_its_parent_unless_it_has_its_own()
     {
         Add("a", x: 1);
         var nested = CanvasLayoutTests.Make("nested", m_canvas.Transform, 10, 10).SceneObject.Add<Canvas>();
@@ -98,7 +98,7 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
-    public void GroupsFadeAndMasksCut()
+    public void Groups_fade_and_masks_cut()
     {
         var outer = Add("outer");
         var group = outer.SceneObject.Add<CanvasGroup>();
@@ -125,7 +125,7 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
-    public void TheFrontGraphicIsHit()
+    public void The_front_graphic_is_hit()
     {
         var back = Add("back");
         var front = Add("front", size: 50);
@@ -157,7 +157,7 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsInFrontComesFirst()
+    public void What_is_in_front_comes_first()
     {
         var (board, screen) = (new SceneObject("board").Add<Camera>(), new SceneObject("screen").Add<Camera>());
         (board.Order, screen.Order) = (0, 1);
@@ -195,7 +195,7 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
-    public void AScreenCanvasFillsItsView()
+    public void A_screen_canvas_fills_its_view()
     {
         var camera = new SceneObject("camera").Add<Camera>();
         camera.Transform.Position = new(3, 0, -100);
@@ -238,7 +238,7 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
-    public void WhoStandsBelowHearsOfANewSorting()
+    public void Who_stands_below_hears_of_a_new_sorting()
     {
         var listener = Add("a").SceneObject.Add<Listener>();
         m_canvas.Order = 5;
@@ -255,7 +255,7 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
-    public void AFaultyEffectHidesOnlyItsOwnGraphic()
+    public void A_faulty_effect_hides_only_its_own_graphic()
     {
         Add("a", x: 1).SceneObject.Add<Faulty>();
         Add("b", x: 2);
@@ -264,7 +264,7 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
-    public void ASteadyCanvasAllocatesNothing()
+    public void A_steady_canvas_allocates_nothing()
     {
         var font = TestFonts.Make();
         var group = Add("panel").SceneObject.Add<CanvasGroup>();
@@ -290,7 +290,7 @@ public sealed partial class CanvasTests : IDisposable
     }
 
     [Fact]
-    public void OnlyWhatChangedIsBuilt()
+    public void Only_what_changed_is_built()
     {
         var counted = Add("a").SceneObject.Add<Counted>();
         var other = Add("b");

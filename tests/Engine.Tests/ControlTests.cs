@@ -55,7 +55,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void EventsComeInTheirOrder()
+    public void Events_come_in_their_order()
     {
         Box<Feeler>("a", 100, 100, 100, 100);
         Box<Feeler>("b", 300, 100, 100, 100);
@@ -75,7 +75,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void ALostFocusInMidDragLeavesNothingStuck()
+    public void A_lost_focus_in_mid_drag_leaves_nothing_stuck()
     {
         Box<Feeler>("a", 100, 100, 100, 100);
         m_bench.Press(100, 100);
@@ -90,7 +90,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void ClosedGroupsAreSeenThroughAndTheFrontIsHit()
+    public void Closed_groups_are_seen_through_and_the_front_is_hit()
     {
         Box<Feeler>("back", 100, 100, 100, 100);
         var front = Box<Feeler>("front", 100, 100, 50, 50);
@@ -108,7 +108,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void AButtonInAListGivesItsPressToTheDrag()
+    public void A_button_in_a_list_gives_its_press_to_the_drag()
     {
         var view = Box<ScrollView>("view", 500, 500, 200, 200);
         view.SceneObject.Add<RectMask>();
@@ -140,7 +140,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void OfAGroupOneToggleIsOnAndIsSoBeforeTheOtherSaysOff()
+    public void Of_a_group_one_toggle_is_on_and_is_so_before_the_other_says_off()
     {
         var group = m_canvas.SceneObject.Add<ToggleGroup>();
         var a = Box<Toggle>("a", 100, 100, 50, 50);
@@ -165,7 +165,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void ASliderFollowsThePointerInItsSteps()
+    public void A_slider_follows_the_pointer_in_its_steps()
     {
         var slider = Box<Slider>("slider", 500, 500, 400, 40);
         (slider.Max, slider.Whole) = (10, true);
@@ -181,7 +181,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void ADropDownOpensChoosesAndClosesAtAClickBeside()
+    public void A_drop_down_opens_chooses_and_closes_at_a_click_beside()
     {
         var drop = Box<DropDown>("drop", 500, 500, 200, 50);
         var list = Box<Feeler>("list", 500, 400, 200, 100, drop.Transform);

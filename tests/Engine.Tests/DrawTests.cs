@@ -34,7 +34,7 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsInFrontFollowsItsKeysInTheirOrder()
+    public void What_is_in_front_follows_its_keys_in_their_order()
     {
         var red = Square(new(1, 0, 0), default);
         var green = Square(new(0, 1, 0), default);
@@ -53,7 +53,7 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
-    public void ColoursTintsAndClipsCostNoBatch()
+    public void Colours_tints_and_clips_cost_no_batch()
     {
         Square(new(1, 1, 1, 0.5f), new(-3, 0, 0));
         Square(new(1, 0, 0), new(0, 0, 0)).Tint = new(0, 0, 1, 0.5f);
@@ -71,7 +71,7 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
-    public void PicturesStandUprightOnTheScreenAndInTextures()
+    public void Pictures_stand_upright_on_the_screen_and_in_textures()
     {
         var texture = new Texture(1, 2) { Smooth = false };
         texture.Write(0, 0, 1, 2, [255, 0, 0, 255, 0, 0, 255, 255]); // red over blue
@@ -91,7 +91,7 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
-    public void ParametersEndWithTheirBatch()
+    public void Parameters_end_with_their_batch()
     {
         var material = new Material(new Shader("Strength", """
             uniform float _Strength = 0.2;
@@ -118,7 +118,7 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
-    public void WhatTheDriverRefusesIsDrawnPlainly()
+    public void What_the_driver_refuses_is_drawn_plainly()
     {
         Square(new(1, 0, 0), default).Shared = new Material(new Shader("Broken", "vec4 shade() { return nonsense; }"));
         Square(new(0, 1, 0), new(3, 0, 0)).Shared = new Material(Shader.Sprite, "Missing");
@@ -126,7 +126,7 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
-    public void ChangingParametersInASteadyFrameAllocatesNothing()
+    public void Changing_parameters_in_a_steady_frame_allocates_nothing()
     {
         var square = Square(Colour.White, default);
         var values = new Params();
@@ -148,7 +148,7 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
-    public void FiltersChangeTheFinishedImageOneAfterTheOther()
+    public void Filters_change_the_finished_image_one_after_the_other()
     {
         Square(new(1, 0, 0), default);
         m_camera.ClearColour = new(0, 0, 1);
@@ -176,7 +176,7 @@ internal sealed partial class Painting : Component, ICameraFilter
 public sealed class TextureTests
 {
     [Fact]
-    public void WithoutDrawingPicturesAreKeptForLaterAndReadAsClear()
+    public void Without_drawing_pictures_are_kept_for_later_and_read_as_clear()
     {
         var texture = new Texture(2, 2) { Smooth = false };
         using (new Bench())

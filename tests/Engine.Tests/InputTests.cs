@@ -7,7 +7,7 @@ public sealed class InputTests : IDisposable
     public void Dispose() => m_bench.Dispose();
 
     [Fact]
-    public void APressAndItsReleaseTakeTwoFramesAndTypedTextDoesnt()
+    public void A_press_and_its_release_take_two_frames_and_typed_text_doesnt()
     {
         Inputs.Add(new(InputKind.KeyDown, Key: Key.A));
         Inputs.Add(new(InputKind.KeyUp, Key: Key.A));
@@ -29,7 +29,7 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
-    public void ALostFocusLeavesNothingPressed()
+    public void A_lost_focus_leaves_nothing_pressed()
     {
         m_bench.Touch(7, 1, 1);
         m_bench.Touch(9, 2, 2);
@@ -49,7 +49,7 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
-    public void ADoubleClickThatArrivesAtOnceIsTwoClicksAndLeavesNoTouch()
+    public void A_double_click_that_arrives_at_once_is_two_clicks_and_leaves_no_touch()
     {
         for (int i = 0; i < 2; i++)
         {
@@ -65,7 +65,7 @@ public sealed class InputTests : IDisposable
 
     /// <summary>However slow a frame is and however quick the hand.</summary>
     [Fact]
-    public void APressAndAReleaseHappenWhereThePointerWas()
+    public void A_press_and_a_release_happen_where_the_pointer_was()
     {
         Inputs.Add(new(InputKind.MouseDown, new(5, 5)));
         Inputs.Add(new(InputKind.MouseMove, new(90, 90)));
@@ -79,7 +79,7 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
-    public void AReleaseWithoutItsPressIsNone()
+    public void A_release_without_its_press_is_none()
     {
         m_bench.Press(5, 5);
         m_bench.Focus(false);
@@ -89,7 +89,7 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
-    public void AClickThatIsToldTwiceInOneMomentIsOneClick()
+    public void A_click_that_is_told_twice_in_one_moment_is_one_click()
     {
         const ulong MS = 1_000_000;
         var echoes = new ClickEchoes();

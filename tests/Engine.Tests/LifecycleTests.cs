@@ -73,7 +73,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void ATreeIsCreatedThenEnabledThenStartedBeforeItsFirstFrame()
+    public void A_tree_is_created_then_enabled_then_started_before_its_first_frame()
     {
         new SceneObject("c").Add<Collector>();
         var family = Family();
@@ -98,7 +98,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsInactiveWaitsForItsFirstActivation()
+    public void What_is_inactive_waits_for_its_first_activation()
     {
         var parent = new SceneObject("p") { Active = false };
         var teller = Make("t", parent.Transform);
@@ -116,7 +116,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void TheDestroyedLeavesAtOnceAnswersUntilTheFrameEndsAndThenEqualsNull()
+    public void The_destroyed_leaves_at_once_answers_until_the_frame_ends_and_then_equals_null()
     {
         var parent = Make("p");
         var child = Make("c", parent.Transform);
@@ -141,7 +141,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void TheDestroyedCannotHideInAnotherTree()
+    public void The_destroyed_cannot_hide_in_another_tree()
     {
         var (refuge, gone) = (Make("r"), Make("g"));
         gone.SceneObject.Destroy();
@@ -151,7 +151,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void WhatADestructionDestroysEndsInTheSameFrame()
+    public void What_a_destruction_destroys_ends_in_the_same_frame()
     {
         var other = Make("o");
         var now = Make("n");
@@ -166,7 +166,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void ACallbackThatThrowsIsCalledAgainAndStopsNobody()
+    public void A_callback_that_throws_is_called_again_and_stops_nobody()
     {
         var bad = Make("b");
         Make("g");
@@ -178,7 +178,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void AThousandChangesOfTheListLoseNobody()
+    public void A_thousand_changes_of_the_list_lose_nobody()
     {
         var tellers = Enumerable.Range(0, 50).Select(i => Make($"{i}")).ToList();
         for (int i = 0; i < 1000; i++)

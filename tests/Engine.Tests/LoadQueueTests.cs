@@ -10,7 +10,7 @@ public sealed class LoadQueueTests : IDisposable
     public void Dispose() => m_bench.Dispose();
 
     [Fact]
-    public void StepsAreDoneInTheirOrderWhateverOneOfThemDoes()
+    public void Steps_are_done_in_their_order_whatever_one_of_them_does()
     {
         var row = new Operation();
         int left = 3;
@@ -27,7 +27,7 @@ public sealed class LoadQueueTests : IDisposable
     }
 
     [Fact]
-    public void ARowThatClearsTheQueueIsOverWithIt()
+    public void A_row_that_clears_the_queue_is_over_with_it()
     {
         LoadQueue.AddRow(new Operation(), () =>
         {
@@ -42,7 +42,7 @@ public sealed class LoadQueueTests : IDisposable
 
     /// <summary>Steps hold what they have loaded, which may be hundreds of megabytes.</summary>
     [Fact]
-    public void WhatAStepHeldIsGivenBackWithIt()
+    public void What_a_step_held_is_given_back_with_it()
     {
         var loaded = Load();
         m_bench.Frames();

@@ -33,7 +33,7 @@ public sealed class MotionTests : IDisposable
     public void Dispose() => m_bench.Dispose();
 
     [Fact]
-    public void TweensWriteFromTheNextStepOnAndEndOnTheirTarget()
+    public void Tweens_write_from_the_next_step_on_and_end_on_their_target()
     {
         var written = new List<float>();
         int done = 0;
@@ -55,7 +55,7 @@ public sealed class MotionTests : IDisposable
     }
 
     [Fact]
-    public void CancellingIsSilentFinishingIsNotAndTheDeadAreForgotten()
+    public void Cancelling_is_silent_finishing_is_not_and_the_dead_are_forgotten()
     {
         string said = "";
         int cancelled = Tween.Call(m_object, 0.1f, () => said += "cancelled");
@@ -76,7 +76,7 @@ public sealed class MotionTests : IDisposable
     [InlineData(Ease.OutBack, 0.5f, 1.0877f)]
     [InlineData(Ease.InOutCubic, 0.25f, 0.0625f)]
     [InlineData(Ease.InQuad, 2f, 1f)]
-    public void EasesHaveTheirShape(Ease ease, float t, float value) => Assert.Equal(value, ease.At(t), 3);
+    public void Eases_have_their_shape(Ease ease, float t, float value) => Assert.Equal(value, ease.At(t), 3);
 
     private Animator Animate(Controller controller, params Clip[] clips)
     {
@@ -90,7 +90,7 @@ public sealed class MotionTests : IDisposable
     private static NumberTrack Light(float from, float to, float seconds) => new(null, "Lamp.light", [new(0, new(from)), new(seconds, new(to))]);
 
     [Fact]
-    public void AScreenOpensAndClosesByItsFlag()
+    public void A_screen_opens_and_closes_by_its_flag()
     {
         var controller = new Controller("Menu", [new("IsOpen", ParameterKind.Flag)],
         [
@@ -118,7 +118,7 @@ public sealed class MotionTests : IDisposable
     }
 
     [Fact]
-    public void CallsFireOnceInOrderAndTouchedComponentsAreToldOnce()
+    public void Calls_fire_once_in_order_and_touched_components_are_told_once()
     {
         var clip = new Clip("Loop", 0.1f, [Light(0, 1, 0.1f), new NumberTrack("", "colour", [new(0, Vector4.One)])],
             [new(0.09f, "Ring", 2), new(0, "Ring", 1)], loops: true);
@@ -136,7 +136,7 @@ public sealed class MotionTests : IDisposable
     }
 
     [Fact]
-    public void ATriggerLastsUntilItIsUsedAndValuesBlend()
+    public void A_trigger_lasts_until_it_is_used_and_values_blend()
     {
         var controller = new Controller("c", [],
             [new("A", "A") { Ways = [new("B", Condition.Parse("Go & level>=2"), Blend: 0.2f)] }, new("B", "B") { Ways = [new("A", Condition.Parse("Go"))] }]);
@@ -153,7 +153,7 @@ public sealed class MotionTests : IDisposable
     }
 
     [Fact]
-    public void ASplineIsWalkedAtConstantSpeed()
+    public void A_spline_is_walked_at_constant_speed()
     {
         var path = new Spline(new(0, 0, 0), new(0, 0, 0), new(1, 0, 0), new(10, 0, 0), new(10, 0, 0));
         Assert.Equal(Vector3.Zero, path.At(0));

@@ -33,7 +33,7 @@ public sealed class MovieTests : IDisposable
     [InlineData("film.mp4")]
     [InlineData("screen://")]
     [InlineData("http://127.0.0.1:1/film.mp4")]
-    public void WhatCantBeShownIsFinished(string address)
+    public void What_cant_be_shown_is_finished(string address)
     {
         m_movie.Open(address);
         m_movie.Play();

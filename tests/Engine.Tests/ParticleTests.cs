@@ -19,7 +19,7 @@ public sealed class ParticleTests : IDisposable
     public void Dispose() => m_bench.Dispose();
 
     [Fact]
-    public void ABurstAndAStreamLiveTheirTimeAndEnd()
+    public void A_burst_and_a_stream_live_their_time_and_end()
     {
         m_particles.SceneObject.Active = true;
         m_bench.Frames(1, 0.05);
@@ -37,7 +37,7 @@ public sealed class ParticleTests : IDisposable
     }
 
     [Fact]
-    public void LiveOnesCanBeReadChangedAndEndOnAFloor()
+    public void Live_ones_can_be_read_changed_and_end_on_a_floor()
     {
         m_particles.SceneObject.Active = true;
         m_particles.Simulate(0.05f, below: true, restart: true);
@@ -57,7 +57,7 @@ public sealed class ParticleTests : IDisposable
     }
 
     [Fact]
-    public void ATrailIsAsLongAsItsTime()
+    public void A_trail_is_as_long_as_its_time()
     {
         var trail = new SceneObject("t").Add<Trail>();
         for (int i = 0; i < 100; i++)

@@ -51,7 +51,7 @@ public sealed partial class RecordTests
     private sealed partial class Hidden : Component;
 
     [Fact]
-    public void ARecordReachesPrivateMembersOfTheClassAndItsBases()
+    public void A_record_reaches_private_members_of_the_class_and_its_bases()
     {
         var record = TypeRecord.Find("EntryShelf")!;
         var shelf = (EntryShelf)record.Create!();
@@ -69,7 +69,7 @@ public sealed partial class RecordTests
     }
 
     [Fact]
-    public void ACopyHasItsOwnRecordsWhoseReferencesFollowIt()
+    public void A_copy_has_its_own_records_whose_references_follow_it()
     {
         using var bench = new Bench();
         var root = new SceneObject("root");
@@ -96,7 +96,7 @@ public sealed partial class RecordTests
     }
 
     [Fact]
-    public void ATemplateDoesNotKeepADestroyedCopyInMemory()
+    public void A_template_does_not_keep_a_destroyed_copy_in_memory()
     {
         using var bench = new Bench();
         var template = new SceneObject("template");

@@ -47,7 +47,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void EachWaitGoesOnInItsFrame()
+    public void Each_wait_goes_on_in_its_frame()
     {
         m_host.Run(Say("a", null, Waitable.Seconds(0), Waitable.Seconds(0.02f)));
         Assert.Equal("a0 a1 | a2 | | a. a! |", Frames(4));
@@ -56,7 +56,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void TheEndOfAFrameComesAfterItsOtherSteps()
+    public void The_end_of_a_frame_comes_after_its_other_steps()
     {
         m_host.OnLate = _ => m_said.Add("late");
         m_host.Run(Say("a", Waitable.EndOfFrame, Waitable.EndOfFrame, null));
@@ -64,7 +64,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void WhoWaitsForARoutineGoesOnHoweverItEnds()
+    public void Who_waits_for_a_routine_goes_on_however_it_ends()
     {
         var failing = m_host.Run(Fail("f"));
         m_host.Run(Say("w", failing));
@@ -77,7 +77,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void AFailureEndsTheWholeRoutineUnlessItIsHeld()
+    public void A_failure_ends_the_whole_routine_unless_it_is_held()
     {
         m_host.Run(Say("a", Fail("f"), null));
         m_host.Run(Say("b", Routine.Safe(Fail("g")), null));
@@ -85,7 +85,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void StoppingEndsInnerStepsFirstAndDeactivationStopsAll()
+    public void Stopping_ends_inner_steps_first_and_deactivation_stops_all()
     {
         var outer = m_host.Run(Say("a", Say("b", Waitable.Seconds(100))));
         outer.Stop();
@@ -123,7 +123,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void AwaitedWorkGoesOnInTheNextFrameOnTheMainThread()
+    public void Awaited_work_goes_on_in_the_next_frame_on_the_main_thread()
     {
         var done = new TaskCompletionSource();
         Await();

@@ -54,7 +54,7 @@ public sealed class RowListTests : IDisposable
     }
 
     [Fact]
-    public void AThousandRowsAreShownByAHandful()
+    public void A_thousand_rows_are_shown_by_a_handful()
     {
         AssertNoGap();
         foreach (float at in (float[])[0.7f, 0.71f, 0.2f, 1, 0, 0.5f])
@@ -67,7 +67,7 @@ public sealed class RowListTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsSeenStaysWhenRowsAboveTurnOutHigher()
+    public void What_is_seen_stays_when_rows_above_turn_out_higher()
     {
         m_view.Vertical = 0.5f;
         m_bench.Frames(2);
@@ -81,7 +81,7 @@ public sealed class RowListTests : IDisposable
     }
 
     [Fact]
-    public void AConversationStaysAtItsEndUnlessOneReadsAbove()
+    public void A_conversation_stays_at_its_end_unless_one_reads_above()
     {
         m_list.StaysAtEnd = true;
         m_view.Vertical = 0;
@@ -102,7 +102,7 @@ public sealed class RowListTests : IDisposable
     }
 
     [Fact]
-    public void AThingLeavesItsListToTheSide()
+    public void A_thing_leaves_its_list_to_the_side()
     {
         List<string> felt = [];
         m_list.Fill = (row, _) => row.SceneObject.GetOrAdd<Image>();

@@ -72,7 +72,7 @@ public sealed class SoundTests : IDisposable
     }
 
     [Fact]
-    public void MusicFollowsItsParameterAndASnapshotDucksIt()
+    public void Music_follows_its_parameter_and_a_snapshot_ducks_it()
     {
         Load("""
             <Event path="event:/music" bus="musics" loop="yes" files="base.wav"> <Layer file="drums.wav" volume="step 0:0 1:1"/> </Event>
@@ -103,7 +103,7 @@ public sealed class SoundTests : IDisposable
 
     /// <summary>As six blows are while the music plays.</summary>
     [Fact]
-    public void WhatIsLouderTogetherThanAFileCanBeKeepsItsShape()
+    public void What_is_louder_together_than_a_file_can_be_keeps_its_shape()
     {
         Load("<Event path='event:/a' files='a.wav'/> <Event path='event:/b' files='b.wav'/>", ("a.wav", Tone(200, 0.5f, 0.6f)), ("b.wav", Tone(200, 0.5f, 0.5f)));
         SoundSystem.Create("event:/a").Start();
@@ -112,7 +112,7 @@ public sealed class SoundTests : IDisposable
     }
 
     [Fact]
-    public void ALongSoundIsReadPieceByPieceWithoutASeam()
+    public void A_long_sound_is_read_piece_by_piece_without_a_seam()
     {
         // Whole waves, so that the end leads over into the start.
         Load("<Event path='event:/tone' loop='yes' files='tone.wav'/>", ("tone.wav", Tone(240, 0.5f)));
@@ -124,7 +124,7 @@ public sealed class SoundTests : IDisposable
     }
 
     [Fact]
-    public void TwentySoundsPlayAtOnceWithoutBreakingTheMixAndEndInRealTime()
+    public void Twenty_sounds_play_at_once_without_breaking_the_mix_and_end_in_real_time()
     {
         Load("""<Event path="event:/a" files="a.wav" range="5 30"/>""", ("a.wav", Tone(300, 0.2f)));
         var right = SoundSystem.Create("event:/a");
@@ -151,7 +151,7 @@ public sealed class SoundTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsBrokenOrUnknownIsReportedAndHarmless()
+    public void What_is_broken_or_unknown_is_reported_and_harmless()
     {
         Assert.Equal(BankState.Error, Load("<Event path='event:/a' files='missing.wav'/>").State);
         Assert.Equal(BankState.Error, Load("<Event path='event:/a' files='cut.wav'/>", ("cut.wav", Tone(1, 1)[..30])).State);

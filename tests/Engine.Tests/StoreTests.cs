@@ -20,7 +20,7 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void PreferencesComeBackAsWhatTheyWere()
+    public void Preferences_come_back_as_what_they_were()
     {
         var culture = CultureInfo.CurrentCulture;
         CultureInfo.CurrentCulture = new CultureInfo("fr-FR");
@@ -41,7 +41,7 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void WhoeverHasTheFolderHasItAlone()
+    public void Whoever_has_the_folder_has_it_alone()
     {
         UserFolder.Path = Path.Combine(m_folder, "new");
         Directory.CreateDirectory(UserFolder.Path);
@@ -57,7 +57,7 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void AFileCutInHalfIsSetAside()
+    public void A_file_cut_in_half_is_set_aside()
     {
         Prefs.Set("language", "FR");
         Prefs.Save();
@@ -74,7 +74,7 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void AFailedSaveKeepsTheOldFileAndIsTriedAgain()
+    public void A_failed_save_keeps_the_old_file_and_is_tried_again()
     {
         Prefs.Set("a", 1);
         Prefs.Save();
@@ -91,7 +91,7 @@ public sealed class StoreTests : IDisposable
 
     /// <summary>Each start may find another store.</summary>
     [Fact]
-    public void SecretsAreFoundWhenAKeyringComesOrFails()
+    public void Secrets_are_found_when_a_keyring_comes_or_fails()
     {
         Secrets.Set("guest", "moth");
         var keyring = new Keyring();
@@ -126,7 +126,7 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void OnlyTheUserCanReadSecrets()
+    public void Only_the_user_can_read_secrets()
     {
         Secrets.Set("password", "hush");
         Secrets.UseFile();

@@ -92,7 +92,7 @@ public sealed class TemplateTests : IDisposable
     }
 
     [Fact]
-    public void ATemplateIsFilledByNameByKindAndByWhatItSays()
+    public void A_template_is_filled_by_name_by_kind_and_by_what_it_says()
     {
         var template = Read("""
             <Template>
@@ -131,7 +131,7 @@ public sealed class TemplateTests : IDisposable
     }
 
     [Fact]
-    public void APlaceIsMeasuredFromItsAnchor()
+    public void A_place_is_measured_from_its_anchor()
     {
         var root = Read("""
             <Template> <Label size="1000 500">
@@ -165,7 +165,7 @@ public sealed class TemplateTests : IDisposable
     [InlineData("<Object is='Animator'/> <Clip name='c'> <Track on='a' field='b' keys='0:1'/> </Clip>", "(1,66): The track finds nothing to change: there is no 'a' below 'Object'")]
     [InlineData("<Loop/>", "Loop.xml(1,13): Loop would hold itself")]
     [InlineData("<Label></Labl>", "(1,21): The 'Label' start tag on line 1 position 13 does not match the end tag of 'Labl'.")]
-    public void AMistakeIsToldWithItsPlaceAndWhatWouldBeRight(string text, string expected)
+    public void A_mistake_is_told_with_its_place_and_what_would_be_right(string text, string expected)
     {
         m_scope["Loop"] = "<Template> <Loop/> </Template>";
         var problems = new List<string>();

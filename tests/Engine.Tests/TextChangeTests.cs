@@ -7,7 +7,7 @@ public sealed class TextChangeTests : IDisposable
     public void Dispose() => m_bench.Dispose();
 
     [Fact]
-    public void BlanksMayMoveWithinATextOfTheSameLength()
+    public void Blanks_may_move_within_a_text_of_the_same_length()
     {
         new SceneObject("camera").Add<Camera>().Transform.Position = new(0, 0, -100);
         var canvas = new SceneObject("canvas", rect: true).Add<Canvas>();

@@ -40,7 +40,7 @@ public sealed class TextFieldTests : IDisposable
     }
 
     [Fact]
-    public void KeysMoveSelectCopyAndUndoTheEdit()
+    public void Keys_move_select_copy_and_undo_the_edit()
     {
         Assert.True(Focus.Editing);
         Assert.Equal(SelectionState.Selected, m_field.State); // though the mouse is over it
@@ -67,7 +67,7 @@ public sealed class TextFieldTests : IDisposable
     }
 
     [Fact]
-    public void TheMousePlacesTheCaretAndSelects()
+    public void The_mouse_places_the_caret_and_selects()
     {
         m_bench.Type("iiiiiiiiii WWWW");
         Click(10 + 500 - 190);
@@ -87,7 +87,7 @@ public sealed class TextFieldTests : IDisposable
     }
 
     [Fact]
-    public void AMillionCharactersPastedDontLag()
+    public void A_million_characters_pasted_dont_lag()
     {
         Clipboard.Text = string.Concat(Enumerable.Repeat("0123456789\n", 100_000));
         var effort = new Effort();
@@ -102,7 +102,7 @@ public sealed class TextFieldTests : IDisposable
     }
 
     [Fact]
-    public void HalvesOfCharactersNeverStay()
+    public void Halves_of_characters_never_stay()
     {
         Clipboard.Text = "a\uD83Db\uDE00";
         m_bench.Key(Key.V, Modifiers.Control);
@@ -117,7 +117,7 @@ public sealed class TextFieldTests : IDisposable
     }
 
     [Fact]
-    public void TheCaretNeverDividesACharacter()
+    public void The_caret_never_divides_a_character()
     {
         m_field.Value = "\U0001F600\U0001F600";
         m_bench.Frames();
@@ -141,7 +141,7 @@ public sealed class TextFieldTests : IDisposable
     [InlineData(ContentType.Name, "anna  maria-eva 1", "Anna Maria-Eva ")]
     [InlineData(ContentType.EmailAddress, "a b@c@d.e", "ab@cd.e")]
     [InlineData(ContentType.Password, "p w", "p w")]
-    public void EachKindTakesItsCharactersTypedOrPasted(ContentType kind, string typed, string taken)
+    public void Each_kind_takes_its_characters_typed_or_pasted(ContentType kind, string typed, string taken)
     {
         m_field.Kind = kind;
         m_bench.Type(typed);
@@ -156,7 +156,7 @@ public sealed class TextFieldTests : IDisposable
     }
 
     [Fact]
-    public void AnInputMethodsTextIsShownAndTakenOnlyWhenFinished()
+    public void An_input_methods_text_is_shown_and_taken_only_when_finished()
     {
         m_bench.Type("ab");
         m_bench.Key(Key.LeftArrow);

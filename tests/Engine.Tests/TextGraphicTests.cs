@@ -21,7 +21,7 @@ public sealed class TextGraphicTests : IDisposable
     }
 
     [Fact]
-    public void ATextAsksForItsRoom()
+    public void A_text_asks_for_its_room()
     {
         var column = CanvasLayoutTests.Make("column", m_canvas.Transform, 200, 0);
         column.SceneObject.Add<Column>();
@@ -39,7 +39,7 @@ public sealed class TextGraphicTests : IDisposable
     }
 
     [Fact]
-    public void AQuadRunsFromTheTopLeftRound()
+    public void A_quad_runs_from_the_top_left_round()
     {
         var text = Add("a b");
         m_bench.Frames();
@@ -54,7 +54,7 @@ public sealed class TextGraphicTests : IDisposable
     }
 
     [Fact]
-    public void ATagsColourFadesWithItsText()
+    public void A_tags_colour_fades_with_its_text()
     {
         var text = Add("a<color=#FF000080>b</color>");
         text.Colour = new(0, 0, 1, 0.5f);
@@ -68,7 +68,7 @@ public sealed class TextGraphicTests : IDisposable
     }
 
     [Fact]
-    public void LettersAreDrawnInTheSizeOfTheScreen()
+    public void Letters_are_drawn_in_the_size_of_the_screen()
     {
         var text = Add("W");
         m_bench.Frames();

@@ -29,11 +29,11 @@ public sealed class TextLayoutTests
     [InlineData("mm-mm 5-5 -5", 45, new[] { "mm-", "mm ", "5-5 ", "-5" })]
     [InlineData("a\u00A0b c\u00A0d", 30, new[] { "a\u00A0b ", "c\u00A0d" })]
     [InlineData("<b>bold</b> tags", 1000, new[] { "<b>bold</b> tags" })]
-    public void LinesEndWhereTheyMay(string text, float width, string[] expected)
+    public void Lines_end_where_they_may(string text, float width, string[] expected)
         => Assert.Equal(expected, Lines(text, s_style with { Wrap = true, Rich = true }, width));
 
     [Fact]
-    public void EachCharacterHasAQuadOfItsOwn()
+    public void Each_character_has_a_quad_of_its_own()
     {
         const string text = "fi -> <color=#FF000080>é</color>e\u0301\n\ud83d\ude00x</b>";
         m_layout.Set(text, s_style with { Rich = true }, new Rect(0, 0, 400, 100));
@@ -54,7 +54,7 @@ public sealed class TextLayoutTests
     [InlineData(Align.UpperLeft, 10, 220)]
     [InlineData(Align.Middle, 60, 170)]
     [InlineData(Align.LowerRight, 110, 120)]
-    public void TextStandsInItsBlock(Align align, float centre, float top)
+    public void Text_stands_in_its_block(Align align, float centre, float top)
     {
         var size = TextLayout.Measure("Aha", s_style, default);
         m_layout.Set("Aha", s_style with { Align = align }, new Rect(10, 120 - size.Y, 100 + size.X, 100 + size.Y));
@@ -66,7 +66,7 @@ public sealed class TextLayoutTests
     }
 
     [Fact]
-    public void MeasuresInABlock()
+    public void Measures_in_a_block()
     {
         const string text = "one two three";
         var style = s_style with { Wrap = true, LineSpacing = 1.5f };
@@ -86,7 +86,7 @@ public sealed class TextLayoutTests
     [InlineData("a few words that share the block", 200, 80, 25)]
     [InlineData("Unbreakable", 100, 400, 16)] // sooner smaller than torn
     [InlineData("far too long for any size that is allowed", 30, 10, 12)]
-    public void BestFitTakesTheLargestSizeThatFits(string text, float width, float height, int expected)
+    public void Best_fit_takes_the_largest_size_that_fits(string text, float width, float height, int expected)
     {
         var style = s_style with { BestFit = true, MinSize = 12, MaxSize = 60, Wrap = true };
         m_layout.Set(text, style, new Rect(0, 0, width, height));
@@ -99,7 +99,7 @@ public sealed class TextLayoutTests
     }
 
     [Fact]
-    public void FallbacksDrawWhatAFontLacks()
+    public void Fallbacks_draw_what_a_font_lacks()
     {
         var empty = TestFonts.Empty();
         Assert.False(empty.Has('a'));
@@ -108,7 +108,7 @@ public sealed class TextLayoutTests
     }
 
     [Fact]
-    public void AFullTextureBeginsAnewAndTellsIt()
+    public void A_full_texture_begins_anew_and_tells_it()
     {
         GlyphAtlas.Reset();
         int rebuilt = 0;
@@ -134,7 +134,7 @@ public sealed class TextLayoutTests
     }
 
     [Fact]
-    public void ASteadyTextAllocatesNothing()
+    public void A_steady_text_allocates_nothing()
     {
         string[] texts = ["Deal 3 damage to a summon.", "Deal 12 damage to all of them."];
         var style = s_style with { Wrap = true, Rich = true };

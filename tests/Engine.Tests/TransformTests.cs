@@ -11,7 +11,7 @@ public sealed class TransformTests : IDisposable
     private static void Near(Vector3 expected, Vector3 actual) => Assert.True(Vector3.Distance(expected, actual) < 1e-3f, $"{expected} is not {actual}");
 
     [Fact]
-    public void APoseStaysWhenTheParentChanges()
+    public void A_pose_stays_when_the_parent_changes()
     {
         var parent = new SceneObject("p").Transform;
         parent.LocalPosition = new(10, 5, 0);
@@ -38,7 +38,7 @@ public sealed class TransformTests : IDisposable
     [InlineData(0, 0, 90, 1, 0, 0, 0, 1, 0)] // counter-clockwise on the screen
     [InlineData(90, 0, 90, 1, 0, 0, 0, 0, 1)] // about z first, then x
     [InlineData(0, 90, 0, 0, 0, 1, 1, 0, 0)]
-    public void AnglesTurnInTheirOrder(float x, float y, float z, float px, float py, float pz, float ex, float ey, float ez)
+    public void Angles_turn_in_their_order(float x, float y, float z, float px, float py, float pz, float ex, float ey, float ez)
     {
         var q = Angles.FromEuler(new(x, y, z));
         Near(new(ex, ey, ez), Vector3.Transform(new(px, py, pz), q));
@@ -47,7 +47,7 @@ public sealed class TransformTests : IDisposable
     }
 
     [Fact]
-    public void RectanglesFollowTheirAnchors()
+    public void Rectangles_follow_their_anchors()
     {
         var parent = (RectTransform)new SceneObject("p", rect: true).Transform;
         parent.SizeDelta = new(400, 200);
@@ -72,7 +72,7 @@ public sealed class TransformTests : IDisposable
     }
 
     [Fact]
-    public void ChildrenMayLeaveWhileTheyAreVisited()
+    public void Children_may_leave_while_they_are_visited()
     {
         var parent = new SceneObject("p").Transform;
         for (int i = 0; i < 5; i++)

@@ -25,7 +25,7 @@ public sealed class VectorClipTests : IDisposable
     private float X => MathF.Round(m_clip.Bounds.Centre.X, 3);
 
     [Fact]
-    public void ItShowsItsStartGoesOnBetweenFramesAndBeginsAgain()
+    public void It_shows_its_start_goes_on_between_frames_and_begins_again()
     {
         m_clip.Initialise(Walk(), 0);
         m_bench.Frames(1, 0.05);
@@ -43,7 +43,7 @@ public sealed class VectorClipTests : IDisposable
     }
 
     [Fact]
-    public void PlayedOnceItShowsItsLastFrameAsLongAsTheOthersAndEnds()
+    public void Played_once_it_shows_its_last_frame_as_long_as_the_others_and_ends()
     {
         m_clip.Wrap = Wrap.Once;
         m_clip.Initialise(Walk(), 0);
@@ -60,7 +60,7 @@ public sealed class VectorClipTests : IDisposable
 
     /// <summary>Who has fallen doesn't stand up again for a moment.</summary>
     [Fact]
-    public void PlayedOnceWhatIsInsideStaysAtItsEndToo()
+    public void Played_once_what_is_inside_stays_at_its_end_too()
     {
         var walk = Walk().Timelines[0];
         var outer = new VectorTimeline("outer", walk.FrameCount, []);
@@ -72,7 +72,7 @@ public sealed class VectorClipTests : IDisposable
     }
 
     [Fact]
-    public void SettingsOutlastItsTimelineAndTheFirstOfANameIsFound()
+    public void Settings_outlast_its_timeline_and_the_first_of_a_name_is_found()
     {
         var asset = Walk();
         Assert.Equal((0, 1, -1), (asset.Find("walk"), asset.Find("outer"), asset.Find("run")));
@@ -89,7 +89,7 @@ public sealed class VectorClipTests : IDisposable
     }
 
     [Fact]
-    public void APartWithAnObjectCarriesOthersAndCanBeReplaced()
+    public void A_part_with_an_object_carries_others_and_can_be_replaced()
     {
         var own = new SceneObject("inner");
         own.Transform.SetParent(m_clip.Transform, keepWorld: false);
@@ -110,7 +110,7 @@ public sealed class VectorClipTests : IDisposable
     }
 
     [Fact]
-    public void PlayingAllocatesNothing()
+    public void Playing_allocates_nothing()
     {
         m_clip.Initialise(Walk(), 1);
         m_bench.Frames(100);

@@ -30,20 +30,20 @@ public sealed class FolderTests
     private static string Describe((string From, string To) arrow) => $"{arrow.From} uses {s_arrows.Value[arrow]} of {arrow.To}";
 
     [Fact]
-    public void NothingUsesWhatIsAboveIt()
+    public void Nothing_uses_what_is_above_it()
         => ExpectNone(s_arrows.Value.Keys.Where(static a => FloorOf(FolderOf(a.From)) < FloorOf(FolderOf(a.To))).Select(Describe));
 
     [Fact]
-    public void NothingInAFightUsesWhatIsAboveIt() => ExpectNone(WithinFights.Where(static a => FightFloorOf(a.From) < FightFloorOf(a.To)).Select(Describe));
+    public void Nothing_in_a_fight_uses_what_is_above_it() => ExpectNone(WithinFights.Where(static a => FightFloorOf(a.From) < FightFloorOf(a.To)).Select(Describe));
 
     /// <summary>So it can be followed without a screen.</summary>
     [Fact]
-    public void WhatIsKnownOfAFightNeedsOnlyItsEvents()
+    public void What_is_known_of_a_fight_needs_only_its_events()
         => ExpectNone(WithinFights.Where(static a => FightFolderOf(a.From) == "Model" && FightFolderOf(a.To) is not ("Model" or "GameEvents")).Select(Describe));
 
     /// <summary>With ZEP_ARROWS the list is written anew: for an arrow that has a good reason.</summary>
     [Fact]
-    public void FeaturesUseOnlyThoseThatTheyAreKnownToUse()
+    public void Features_use_only_those_that_they_are_known_to_use()
     {
         var arrows = s_arrows.Value.Keys
             .Where(static a => FolderOf(a.From) != FolderOf(a.To) && FloorOf(FolderOf(a.From)) == s_floors.Length && FloorOf(FolderOf(a.To)) == s_floors.Length)
@@ -57,7 +57,7 @@ public sealed class FolderTests
     }
 
     [Fact]
-    public void ThereIsNoLargeCircle()
+    public void There_is_no_large_circle()
     {
         var large = FindCircles().Where(static c => c.Count > LARGEST_CIRCLE);
         ExpectNone(large.Select(static c => $"{c.Count} files need each other: {string.Join(", ", c.Order())}"));

@@ -1,11 +1,9 @@
-using Engine;
-
 namespace Game.Tests;
 
 public sealed class FrameClockTests
 {
     [Fact]
-    public void TheServersTimePassesWithTheFramesAndNoFrameIsAheadOfTheirWork()
+    public void The_servers_time_passes_with_the_frames_and_no_frame_is_ahead_of_their_work()
     {
         using var game = new GameBench(GraphicsMode.None);
         var loop = game.Server.Loop;

@@ -1,8 +1,6 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
-using Engine;
 
 namespace Game.Tests;
 

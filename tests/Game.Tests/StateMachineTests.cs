@@ -1,8 +1,5 @@
 using System.Collections;
 using Corvane.Core;
-using Corvane.ZEP;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests;
 
@@ -60,7 +57,7 @@ public sealed class StateMachineTests : IDisposable
     }
 
     [Fact]
-    public void SwitchesRunInTheirOrderEachToItsEnd()
+    public void Switches_run_in_their_order_each_to_its_end()
     {
         m_machine.Goto<StateA>();
         Assert.Equal("enter StateA, in StateA", Frames());
@@ -74,7 +71,7 @@ public sealed class StateMachineTests : IDisposable
     }
 
     [Fact]
-    public void AFailingEntryKeepsNobodyFromTheNextState()
+    public void A_failing_entry_keeps_nobody_from_the_next_state()
     {
         MainTestState.Entering = _ => throw new InvalidOperationException("on purpose");
         m_machine.Goto<StateA>();
@@ -85,7 +82,7 @@ public sealed class StateMachineTests : IDisposable
     }
 
     [Fact]
-    public void AStateDestroyedWithoutExitIsTornDownInTheCall()
+    public void A_state_destroyed_without_exit_is_torn_down_in_the_call()
     {
         m_machine.Goto<StateA>();
         Frames();
@@ -98,7 +95,7 @@ public sealed class StateMachineTests : IDisposable
     }
 
     [Fact]
-    public void QueuedRoutinesNeverOverlapAndPriorityGoesFirst()
+    public void Queued_routines_never_overlap_and_priority_goes_first()
     {
         var said = new List<string>();
         var sequencer = GameSingleton.Instance.Sequencer;

@@ -1,7 +1,5 @@
 using System.Reflection;
-using Corvane.ZEP;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 using Engine.ContentBuilder;
 
 namespace Game.Tests;

@@ -5,7 +5,7 @@ namespace GameData.Tests;
 public class OptionTests
 {
     [Fact]
-    public void AbsenceIsTheSameHoweverItCame()
+    public void Absence_is_the_same_however_it_came()
     {
         Assert.Equal("No Value", Option.Some<string?>(null).ToString());
         Assert.True(Option.Some<string?>(null) == Option<string?>.None);
@@ -19,7 +19,7 @@ public class OptionTests
     }
 
     [Fact]
-    public void OnlyAnEmptyOptionAsksForAnother()
+    public void Only_an_empty_option_asks_for_another()
     {
         Assert.Equal(1, Option.Some(1).OrElse(() => throw new InvalidOperationException()).Value);
         Assert.Equal(2, Option<int>.None.OrElse(() => 2).Value);

@@ -47,7 +47,7 @@ public class SendingTests
 
     /// <summary>A proxy elsewhere would ask itself for what this machine serves.</summary>
     [Fact]
-    public async Task OnlyCallsThatLeaveTheMachineTakeTheSystemsProxy()
+    public async Task Only_calls_that_leave_the_machine_take_the_systems_proxy()
     {
         using FixedServer proxy = new("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nproxy"), own = new(OK);
         var before = HttpClient.DefaultProxy;
@@ -65,7 +65,7 @@ public class SendingTests
     }
 
     [Fact]
-    public async Task QueryAndFormGoOutInOrder()
+    public async Task Query_and_form_go_out_in_order()
     {
         using var server = new FixedServer(OK);
         var answer = await Http.Send(new()
@@ -84,7 +84,7 @@ public class SendingTests
     }
 
     [Fact]
-    public async Task ABodyTakesThePlaceOfTheForm()
+    public async Task A_body_takes_the_place_of_the_form()
     {
         using var server = new FixedServer(OK);
         await Http.Send(new() { Address = server.Address, Form = [new("a", "1")], Body = "{}"u8.ToArray(), BodyType = "application/json" });
@@ -94,7 +94,7 @@ public class SendingTests
     }
 
     [Fact]
-    public async Task AHeaderCantSmuggleInAnother()
+    public async Task A_header_cant_smuggle_in_another()
     {
         using var server = new FixedServer(OK);
         var answer = await Http.Send(new() { Address = server.Address, Headers = [new("APIKEY", "a\r\nX-Other: b")] });
@@ -107,7 +107,7 @@ public class SendingTests
     [InlineData("rubbish", 0, true)]
     [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\ncut", 0, true)]
     [InlineData("HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: 5\r\n\r\nplain", 0, true)]
-    public async Task EveryEndIsAnAnswer(string answered, long status, bool fails)
+    public async Task Every_end_is_an_answer(string answered, long status, bool fails)
     {
         using var server = new FixedServer(answered);
         var answer = await Http.Send(new() { Address = server.Address });
@@ -120,7 +120,7 @@ public class SendingTests
     [Theory]
     [InlineData(2, 200)]
     [InlineData(1, 0)]
-    public async Task NothingLongerThanAskedForIsTaken(int longest, long status)
+    public async Task Nothing_longer_than_asked_for_is_taken(int longest, long status)
     {
         using var server = new FixedServer(OK);
         var call = new HttpCall { Address = server.Address, LongestAnswer = longest };
@@ -131,7 +131,7 @@ public class SendingTests
     }
 
     [Fact]
-    public async Task SilenceEndsInTimeAndOnlyTheCallersCancellationThrows()
+    public async Task Silence_ends_in_time_and_only_the_callers_cancellation_throws()
     {
         using var server = new FixedServer(OK, delay: 5000);
         var answer = await Http.Send(new() { Address = server.Address, Timeout = TimeSpan.FromMilliseconds(100) });

@@ -10,10 +10,10 @@ public class LogTests
     [InlineData("/a.cs", "a")]
     [InlineData("alone.cs", "alone.cs")]
     [InlineData("/folder/nodot", "/folder/nodot")]
-    public void FileNamesAreCut(string path, string shown) => Assert.Equal(shown, LogRendererUtility.GetCallerFileName(path));
+    public void File_names_are_cut(string path, string shown) => Assert.Equal(shown, LogRendererUtility.GetCallerFileName(path));
 
     [Fact]
-    public void LinesHaveTheirExactForm()
+    public void Lines_have_their_exact_form()
     {
         var renderer = new DefaultLogRenderer();
         var (format, arguments) = renderer.Render("T", "100 % {0}", @"X:\Chat.cs", 94, LogLevel.Info);
@@ -26,7 +26,7 @@ public class LogTests
     }
 
     [Fact]
-    public void AListenerThatFailsHarmsNobody()
+    public void A_listener_that_fails_harms_nobody()
     {
         int failures = 0;
         var heard = new List<string>();
@@ -54,7 +54,7 @@ public class LogTests
     }
 
     [Fact]
-    public void LinesOfManyThreadsArriveWholeAndDebugIsSilent()
+    public void Lines_of_many_threads_arrive_whole_and_debug_is_silent()
     {
         var lines = new List<string>();
         void Listen(LogLevel level, string line) => lines.Add(line);

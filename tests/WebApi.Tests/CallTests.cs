@@ -26,7 +26,7 @@ public sealed class CallTests : IDisposable
     public void Dispose() => m_service.Dispose();
 
     [Fact]
-    public async Task EveryOperationGoesOutAsTheServiceExpects()
+    public async Task Every_operation_goes_out_as_the_service_expects()
     {
         int operations = 0;
         foreach (var type in Samples.Apis)
@@ -73,7 +73,7 @@ public sealed class CallTests : IDisposable
     }
 
     [Fact]
-    public async Task TheGamesOwnCallsWork()
+    public async Task The_games_own_calls_work()
     {
         var accounts = new AccountApi(m_settings);
         var guest = await accounts.CreateGuestWithHttpInfoAsync(17, "fr");
@@ -101,7 +101,7 @@ public sealed class CallTests : IDisposable
     }
 
     [Fact]
-    public void FieldsGoOutInTheOrderOfTheWire()
+    public void Fields_go_out_in_the_order_of_the_wire()
     {
         static string Text(IEnumerable<Pair>? pairs) => string.Join("&", pairs!.Where(static p => p.Value != null).Select(static p => $"{p.Name}={p.Value}"));
         var settings = new Configuration { BasePath = m_settings.BasePath };
@@ -122,7 +122,7 @@ public sealed class CallTests : IDisposable
     }
 
     [Fact]
-    public void CredentialsReplaceDefaultHeaders()
+    public void Credentials_replace_default_headers()
     {
         string Header(string name) => m_sent!.Headers!.Single(h => h.Name == name).Value!;
         m_settings.AddDefaultHeader("Authorization", "old");
@@ -149,7 +149,7 @@ public sealed class CallTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Faults))]
-    public async Task EveryFaultEndsAsStated(string name, WebAnswer answer, int code, string? content, string message)
+    public async Task Every_fault_ends_as_stated(string name, WebAnswer answer, int code, string? content, string message)
     {
         Assert.NotEmpty(name);
         m_service.Misbehave = _ => answer;
@@ -169,7 +169,7 @@ public sealed class CallTests : IDisposable
     }
 
     [Fact]
-    public async Task PlainResultsMustBeThereAndTextsComeAsTheyAre()
+    public async Task Plain_results_must_be_there_and_texts_come_as_they_are()
     {
         var api = new AccountApi(m_settings);
         foreach (string body in new[] { "", "null", "\"yes\"" })
@@ -184,7 +184,7 @@ public sealed class CallTests : IDisposable
     }
 
     [Fact]
-    public async Task CallsEndInTimeOrWhenCancelled()
+    public async Task Calls_end_in_time_or_when_cancelled()
     {
         m_service.Delay = TimeSpan.FromSeconds(30);
         m_settings.Timeout = 200;
@@ -198,7 +198,7 @@ public sealed class CallTests : IDisposable
     }
 
     [Fact]
-    public async Task WhatIsSetWrongFailsTheTaskAndNotTheCall()
+    public async Task What_is_set_wrong_fails_the_task_and_not_the_call()
     {
         var api = new CmsItemsApi(m_settings);
         api.ExceptionFactory += static (_, _) => null;
@@ -213,7 +213,7 @@ public sealed class CallTests : IDisposable
     }
 
     [Fact]
-    public void OneThreadCanBlockAndWait()
+    public void One_thread_can_block_and_wait()
     {
         var before = SynchronizationContext.Current;
         var main = new QueueContext();

@@ -10,7 +10,7 @@ public class ClientTests
     private readonly ApiClient m_client = new Configuration().ApiClient;
 
     [Fact]
-    public void ValuesHaveOneTextInEveryCulture()
+    public void Values_have_one_text_in_every_culture()
     {
         var before = System.Globalization.CultureInfo.CurrentCulture;
         try
@@ -40,10 +40,10 @@ public class ClientTests
     [InlineData("application/json-patch+json", true)]
     [InlineData("application/jsonx", false)]
     [InlineData(null, false)]
-    public void JsonTypesAreKnown(string? type, bool known) => Assert.Equal(known, ApiClient.IsJsonMime(type));
+    public void Json_types_are_known(string? type, bool known) => Assert.Equal(known, ApiClient.IsJsonMime(type));
 
     [Fact]
-    public void TypesAreChosen()
+    public void Types_are_chosen()
     {
         Assert.Null(ApiClient.SelectHeaderAccept([]));
         Assert.Equal("text/plain,application/xml", ApiClient.SelectHeaderAccept(["text/plain", "application/xml"]));
@@ -54,7 +54,7 @@ public class ClientTests
     }
 
     [Fact]
-    public void ReceivedFilesStayInTheirFolderAndReplaceNothing()
+    public void Received_files_stay_in_their_folder_and_replace_nothing()
     {
         string folder = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName());
         var settings = new Configuration { TempFolderPath = folder };
@@ -78,7 +78,7 @@ public class ClientTests
     }
 
     [Fact]
-    public void FilesAndBodiesTakeThePlaceOfForms()
+    public void Files_and_bodies_take_the_place_of_forms()
     {
         var file = ApiClient.ParameterToFile("f", new MemoryStream([65]));
         var call = m_client.PrepareRequest("/a/{id}", HttpMethod.Post, [], null, new Dictionary<string, string>(), new Dictionary<string, string?> { ["x"] = "1", ["y"] = null },
@@ -91,7 +91,7 @@ public class ClientTests
     }
 
     [Fact]
-    public void SettingsCheckWhatTheyAreGiven()
+    public void Settings_check_what_they_are_given()
     {
         var map = new Dictionary<string, string> { ["a"] = "1" };
         Assert.StartsWith("The provided basePath is invalid.", Assert.Throws<ArgumentException>(() => new Configuration(null!, map, map, " ")).Message);

@@ -8,7 +8,7 @@ namespace WebApiTests;
 public class RecordTests
 {
     [Fact]
-    public void EveryRecordSurvivesItsJson()
+    public void Every_record_survives_its_json()
     {
         Assert.Equal(Samples.Schema.Records.Count, Samples.Records.Count());
         foreach (var type in Samples.Records)
@@ -28,7 +28,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void TheFourthCurrencyHasTwoNames()
+    public void The_fourth_currency_has_two_names()
     {
         foreach (string name in new[] { "DUL", "GOU" })
         {
@@ -39,7 +39,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void HashesAreThoseOfTheService()
+    public void Hashes_are_those_of_the_service()
     {
         var flag = new ShopFlag();
         Assert.Equal(496811801, Samples.Empty(typeof(ShopArticle)).GetHashCode());
@@ -53,7 +53,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void ConstructorsNameTheFirstMemberThatIsMissing()
+    public void Constructors_name_the_first_member_that_is_missing()
     {
         static string Message(Func<object> make) => Assert.Throws<InvalidDataException>(make).Message;
         Assert.Equal("name is a required property for ShopArticle and cannot be null", Message(() => new ShopArticle()));
@@ -65,7 +65,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void TextsHideSecretsAndFollowTheCulture()
+    public void Texts_hide_secrets_and_follow_the_culture()
     {
         var before = CultureInfo.CurrentCulture;
         try
@@ -88,7 +88,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void EnumerationsStandFirstUnderTheirWireTexts()
+    public void Enumerations_stand_first_under_their_wire_texts()
     {
         var server = new GameServer("7", [], GameServer.GameEnum.OVRINTOUCH);
         Assert.Equal("{\n  \"game\": \"OVRIN_TOUCH\",\n  \"uid\": \"7\",\n  \"names\": []\n}", server.ToJson());
@@ -100,7 +100,7 @@ public class RecordTests
     [InlineData("2021-03-04T05:06:07Z", DateTimeKind.Utc)]
     [InlineData("2021-03-04T05:06:07.12", DateTimeKind.Unspecified)]
     [InlineData("2021-03-04T05:06:07+00:00", DateTimeKind.Local)]
-    public void DatesKeepTheirZone(string text, DateTimeKind kind)
+    public void Dates_keep_their_zone(string text, DateTimeKind kind)
     {
         var read = RecordJson.Parse<SteamDLC>($$"""{"deleted_date":"{{text}}"}""")!;
         Assert.Equal(kind, read.deleted_date.Kind);
@@ -110,7 +110,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void EqualityGoesByContent()
+    public void Equality_goes_by_content()
     {
         Assert.Equal(new ShopPrice(1, null, float.NaN, "a", "b", "c"), RecordJson.Parse<ShopPrice>(new ShopPrice(1, null, float.NaN, "a", "b", "c").ToJson()));
         Assert.NotEqual<object>(new ShopDiscount("a", "b", []), new ShopCondition("a", "b", []));
@@ -130,14 +130,14 @@ public class RecordTests
     [InlineData("""{"id":1,"image":{}}""")]
     [InlineData("[]")]
     [InlineData("<html>")]
-    public void UnreadableRecordsFailWhole(string json)
+    public void Unreadable_records_fail_whole(string json)
     {
         var failure = Assert.Throws<ApiException>(() => RecordJson.Parse<ShopArticle>(json));
         Assert.Equal((500, null), (failure.ErrorCode, failure.ErrorContent));
     }
 
     [Fact]
-    public void OddButReadableAnswersAreRead()
+    public void Odd_but_readable_answers_are_read()
     {
         var article = RecordJson.Parse<ShopArticle>("""{"new":{"a":[1]},"key":12,"name":null,"price":null,"id":3}""")!;
         Assert.Equal((3, "12", null, null), (article.id, article.key, article.name, article.price));

@@ -15,11 +15,11 @@ public class SchemaTests
     [InlineData("record A (a long)\n\nrecord A (b long)", 3, "There are two records A.")]
     [InlineData("record A (+B)", 1, "There is no mixin B above.")]
     [InlineData("recrod A (a long)", 1, "This is no api, operation, record, enum or mixin.")]
-    public void MistakesAreNamedWithTheirPlace(string text, int line, string message)
+    public void Mistakes_are_named_with_their_place(string text, int line, string message)
         => Assert.Equal(new Mistake("x.api", line, message), Assert.Single(Schema.Read([("x.api", text)]).Mistakes));
 
     [Fact]
-    public void MixinsAndKindsMakeRecords()
+    public void Mixins_and_kinds_make_records()
     {
         var schema = Schema.Read([("x.api", "mixin M (id long, a long)\nrecord R{M}X (a string?, +{}) # kinds\n  enum KindEnum ONE_two Three=3x")]);
         Assert.Empty(schema.Mistakes);

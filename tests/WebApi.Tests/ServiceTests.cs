@@ -29,7 +29,7 @@ public sealed class ServiceTests : IDisposable
     [InlineData("POST", "Account/SendCodeSMS", "account_id=1&lang=en&external_type=x&external_id={", "Authorization", 400)]
     [InlineData("POST", "Account/SendCodeSMS", "account_id=1&lang=en&external_type=x&external_id={}", "Authorization", 200)]
     [InlineData("POST", "Account/SendCodeSMS", "account_id=1&lang=en&external_type=x", "Authorization", 200)]
-    public async Task CallsAreCheckedAgainstTheSchemas(string method, string path, string fields, string credentials, int status)
+    public async Task Calls_are_checked_against_the_schemas(string method, string path, string fields, string credentials, int status)
     {
         List<Pair> pairs = [.. fields.Split('&', StringSplitOptions.RemoveEmptyEntries).Select(static f => new Pair(f.Split('=')[0], f.Split('=')[1]))];
         var answer = await Http.Send(new()

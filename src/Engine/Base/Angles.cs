@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Degrees and quaternions: turned about z, then x, then y.</summary>

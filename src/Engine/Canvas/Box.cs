@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>An upright rectangle by its corners; an empty one overlaps nothing.</summary>

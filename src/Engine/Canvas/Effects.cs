@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>A line round a graphic. Letters have a real one; all else is drawn again, moved to the corners.</summary>

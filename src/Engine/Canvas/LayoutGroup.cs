@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Arranges the children of its object, and asks for the room that they need.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Cuts everything below that is maskable to its own upright rectangle.</summary>

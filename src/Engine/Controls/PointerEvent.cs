@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>The events of pointers and controls, with the numbers that templates store.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Something under a point, with the camera that shows it; null for what lies above all cameras.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Finds what lies under a point of the screen: graphics and colliders, in the order in which they are drawn.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Shows a part of something larger, which is dragged, thrown or scrolled.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Lets the control beside it grow under the pointer and give way to a press, with its label; the label pales when it is off.</summary>

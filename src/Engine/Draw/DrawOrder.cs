@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>What lies over what, within one camera: what compares higher is drawn later.</summary>

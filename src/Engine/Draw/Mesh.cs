@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>A shape with colours, which any number of renderers may share.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Draws a mesh in the scene. Its texture is the parameter or the material's "_MainTex".</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Draws its object in the scene's own space. Where it stands in the order follows from its sorting layer, order and depth.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>What a batch needs of its shader. Each mix is a program of its own, since a software renderer pays for all that is written.</summary>

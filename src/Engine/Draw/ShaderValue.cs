@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>A number, vector, colour, matrix or texture for a shader.</summary>

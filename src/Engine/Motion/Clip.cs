@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Changes of authored members over time, and calls at their moments.</summary>

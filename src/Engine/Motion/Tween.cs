@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>How a tween runs. An ease or a curve alone converts.</summary>

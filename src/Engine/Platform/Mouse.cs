@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Whether something pressed is going down, held, going up or at rest in this frame.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Banks, events and buses. Without a loudspeaker all works, silent and in real time.</summary>

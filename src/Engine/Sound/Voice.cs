@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>One playing of an event. The main thread steers it and the mixer reads it, both under the mixer's lock.</summary>

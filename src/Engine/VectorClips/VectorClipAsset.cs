@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>A range of frames with a name; both ends belong to it.</summary>

@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Accounts;
 
 /// <summary>Leads from one control of a form to the next by key.</summary>

@@ -1,7 +1,4 @@
-using System.Collections;
-using System.Globalization;
 using Corvane.Strell.Sessions;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Guest.GuestPublicProtocol;
 using Corvane.ZEP.Network;
 using Google.Protobuf;

@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Accounts;

@@ -1,7 +1,5 @@
-using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core.Texts;
 
 namespace Corvane.ZEP.Albums;
 

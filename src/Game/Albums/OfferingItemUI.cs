@@ -1,8 +1,5 @@
-using System.Numerics;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Core.Texts;
 
 namespace Corvane.ZEP.Albums;
 

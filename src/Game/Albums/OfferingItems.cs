@@ -1,8 +1,6 @@
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Albums;

@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Core.Texts;
 
 namespace Corvane.ZEP.Albums;
 

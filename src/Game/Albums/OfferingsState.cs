@@ -1,7 +1,5 @@
-using System.Collections;
 using Corvane.Core;
 using Corvane.ZEP.Collections;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens;
 

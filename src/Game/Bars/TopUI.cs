@@ -1,5 +1,3 @@
-using System.Globalization;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 

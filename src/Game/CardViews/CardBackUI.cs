@@ -1,6 +1,4 @@
-using System.Numerics;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Texts;
 
 namespace Corvane.ZEP.CardViews;
 

@@ -1,6 +1,4 @@
-using System.Numerics;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Core.Texts;
 
 namespace Corvane.ZEP.CardViews;
 

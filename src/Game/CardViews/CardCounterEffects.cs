@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.CardViews;
 
 /// <summary>Tells an effect which number it shows; set before its first frame.</summary>

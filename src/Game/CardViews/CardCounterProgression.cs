@@ -1,4 +1,3 @@
-using System.Globalization;
 using Corvane.ZEP.Cards;
 
 namespace Corvane.ZEP.CardViews;

@@ -1,7 +1,5 @@
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 
 namespace Corvane.ZEP.CardViews;

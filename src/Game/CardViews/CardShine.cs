@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.CardViews;
 
 /// <summary>Tells the light of rare printings where on the card a picture lies, so that it moves over all of it at once.</summary>

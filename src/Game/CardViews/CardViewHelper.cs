@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text;
 using com.corvane.zep.data;
 

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
 
 namespace Corvane.ZEP.CardViews;

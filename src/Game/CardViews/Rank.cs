@@ -1,6 +1,3 @@
-using System.Globalization;
-using Corvane.ZEP.Core.Texts;
-
 namespace Corvane.ZEP.CardViews;
 
 /// <summary>The pictures of the ranks, by their number.</summary>

@@ -1,7 +1,4 @@
-using System.Collections;
 using Corvane.ZEP.Cards;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 
 namespace Corvane.ZEP.CardViews;
 

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Games.Common;
 using FriendInvite;
 using User;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Channel;
 using Corvane.ZEP.Games.Common;
 using static Corvane.ZEP.Chats.ChatMessage;

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Chats;
 
 /// <summary>The bar by which the conversation is dragged. It stays on the screen, and where it was left also in the next run.</summary>

@@ -1,5 +1,4 @@
 using System.Text.RegularExpressions;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;

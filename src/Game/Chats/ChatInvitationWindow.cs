@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Chats;
 
 /// <summary>Asks for the name of somebody who is to be a friend, or a rival.</summary>

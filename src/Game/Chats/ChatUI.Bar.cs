@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.Bars;
 
 namespace Corvane.ZEP.Chats;

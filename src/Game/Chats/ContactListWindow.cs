@@ -1,5 +1,3 @@
-using System.Globalization;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.Common;
 using static Corvane.ZEP.Chats.ChatMessage;
 

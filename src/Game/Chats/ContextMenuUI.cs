@@ -1,5 +1,3 @@
-using System.Numerics;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Chats;

@@ -1,5 +1,3 @@
-using System.Collections;
-using System.Globalization;
 using System.Text.Json;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;

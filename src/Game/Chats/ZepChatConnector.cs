@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.Strell;
 using Corvane.ZEP.Network;
 

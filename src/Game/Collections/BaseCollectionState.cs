@@ -1,8 +1,6 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.ZEP.Albums;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;

@@ -1,6 +1,4 @@
-using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;

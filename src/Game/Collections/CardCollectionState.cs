@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.Core;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Network;

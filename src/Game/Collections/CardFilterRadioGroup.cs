@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Corvane.ZEP.Collections;
 
 /// <summary>A choice of a group: the cards that it shows while it is on.</summary>

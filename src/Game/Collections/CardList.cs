@@ -1,7 +1,5 @@
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Collections;

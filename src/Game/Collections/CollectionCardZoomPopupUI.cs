@@ -1,11 +1,7 @@
-using System.Collections;
-using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 

@@ -1,8 +1,5 @@
-using System.Globalization;
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
 
 namespace Corvane.ZEP.Collections;

@@ -1,8 +1,5 @@
-using System.Collections;
-using System.Globalization;
 using System.Text;
 using Corvane.Logging;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Games.AdminPublicProtocol;

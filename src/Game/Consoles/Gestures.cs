@@ -1,6 +1,3 @@
-using System.Numerics;
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Consoles;
 
 /// <summary>Three fingers rest on the screen for a while.</summary>

@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Consoles;
 
 /// <summary>The console without its window: commands in folders, the line that is typed, and those that were.</summary>

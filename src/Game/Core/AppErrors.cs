@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core.Texts;
-
 namespace Corvane.ZEP.Core;
 
 /// <summary>What the game server's error identifiers mean: for the log in English, and for a few there is a text for players.</summary>

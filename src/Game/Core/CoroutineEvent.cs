@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Core;
 
 /// <summary>An event whose listeners take their time; <see cref="ActionExtensions.StartCoroutines"/> raises it.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Core;
 
 /// <summary>Curves for the parts of a turn, which can be led from one turn to another.</summary>

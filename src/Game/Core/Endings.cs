@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Core;
 
 /// <summary>What is to be taken back when an object ends: the latest first.</summary>

@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP;
 
 /// <summary>The one component that lives for the whole run: the engine-side services that every screen needs.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Core;
 
 /// <summary>A finger or the mouse, with the times of its presses.</summary>

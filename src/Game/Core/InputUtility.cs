@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Core;
 
 /// <summary>Mouse and fingers alike: the left button or first finger is the pointer, the next two are the secondary and the tertiary one.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Core;
 
 /// <summary>Helpers for scene objects and their places.</summary>

@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Core;
 
 public enum Shortcut

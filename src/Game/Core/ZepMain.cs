@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP;
 
 /// <summary>The registry of what all of the game may ask for. Each slot stands with what it is about; an empty one reads as null.</summary>

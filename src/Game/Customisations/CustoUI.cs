@@ -1,10 +1,7 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Customisations;

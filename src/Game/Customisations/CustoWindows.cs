@@ -1,4 +1,3 @@
-using System.Globalization;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Decks;
 

@@ -1,6 +1,4 @@
-using System.Numerics;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Decks;

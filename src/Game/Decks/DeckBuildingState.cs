@@ -1,8 +1,5 @@
-using System.Collections;
 using Corvane.Core;
 using Corvane.ZEP.Collections;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;

@@ -1,8 +1,5 @@
-using System.Collections;
-using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Decks;

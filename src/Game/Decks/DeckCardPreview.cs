@@ -1,6 +1,4 @@
-using System.Numerics;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 
 namespace Corvane.ZEP.Decks;
 

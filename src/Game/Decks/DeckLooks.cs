@@ -1,4 +1,3 @@
-using System.Globalization;
 using Corvane.ZEP.CardViews;
 
 namespace Corvane.ZEP.Decks;

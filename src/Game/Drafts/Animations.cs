@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Drafts;
 
 /// <summary>Waits for animators. What can't be seen any more has come to its end.</summary>

@@ -1,9 +1,6 @@
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Screens;
 

@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Globalization;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Drafts;

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Effects;
 
 namespace Corvane.ZEP.Drafts;

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Screens;

@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Numerics;
-
 namespace Corvane.ZEP.Drafts;
 
 /// <summary>The phases of the run, and how the fights of each have ended. Those that were reached can be looked at.</summary>

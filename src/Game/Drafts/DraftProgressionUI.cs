@@ -1,6 +1,4 @@
-using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Screens;
 

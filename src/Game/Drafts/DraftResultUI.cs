@@ -1,7 +1,5 @@
-using System.Collections;
 using Corvane.ZEP.Bars;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;

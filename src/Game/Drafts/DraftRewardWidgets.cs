@@ -1,7 +1,3 @@
-using System.Collections;
-using System.Globalization;
-using System.Numerics;
-
 namespace Corvane.ZEP.Drafts;
 
 /// <summary>How often the player has won.</summary>

@@ -1,10 +1,8 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Logging;
 using Corvane.Strell;
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Games.Common;

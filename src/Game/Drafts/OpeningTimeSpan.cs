@@ -1,5 +1,3 @@
-using System.Globalization;
-using Corvane.ZEP.Core.Texts;
 using Wire = Corvane.ZEP.Games.GamesDraftPublicProtocol;
 
 namespace Corvane.ZEP.Drafts;

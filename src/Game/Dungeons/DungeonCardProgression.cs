@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Corvane.ZEP.Dungeons;
 
 /// <summary>How progress with cards looks.</summary>

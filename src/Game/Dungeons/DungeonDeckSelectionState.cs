@@ -1,8 +1,5 @@
-using System.Collections;
-using System.Globalization;
 using Corvane.Core;
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Games.Common;

@@ -1,7 +1,5 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews.TalkingGods;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Dungeons;

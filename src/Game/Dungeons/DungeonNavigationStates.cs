@@ -1,8 +1,6 @@
-using System.Collections;
 using Corvane.Core;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Dungeons;

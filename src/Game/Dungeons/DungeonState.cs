@@ -1,8 +1,6 @@
-using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Games.GamesDungeonPublicProtocol;

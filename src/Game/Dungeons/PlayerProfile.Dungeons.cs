@@ -1,4 +1,3 @@
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Dungeons;
 
 namespace Corvane.ZEP.Profiles;

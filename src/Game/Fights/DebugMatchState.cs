@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.Core;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Fights.Frames;

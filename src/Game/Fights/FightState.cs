@@ -1,10 +1,8 @@
-using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Dungeons;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;

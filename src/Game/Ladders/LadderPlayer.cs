@@ -1,6 +1,4 @@
-using System.Globalization;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 
 namespace Corvane.ZEP.Ladders;

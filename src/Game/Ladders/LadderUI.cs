@@ -1,6 +1,4 @@
-using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;

@@ -1,6 +1,4 @@
-using System.Collections;
 using Corvane.ZEP.Chats;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Frames;

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;
 

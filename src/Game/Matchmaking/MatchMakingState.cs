@@ -1,9 +1,7 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Frames;

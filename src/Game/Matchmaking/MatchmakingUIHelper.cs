@@ -1,7 +1,4 @@
-using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;

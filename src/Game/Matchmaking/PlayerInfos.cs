@@ -1,5 +1,3 @@
-using System.Collections;
-using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;

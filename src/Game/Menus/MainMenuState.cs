@@ -1,9 +1,7 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Collections;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Dungeons;

@@ -1,7 +1,4 @@
-using System.Collections;
-using System.Numerics;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Menus;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.Logging;
 using Corvane.ZEP.Network;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Com.Corvane.Velor.Client.Corvane.Model;
 
 namespace Corvane.ZEP.Menus;

@@ -1,6 +1,4 @@
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
-using System.Collections;
 using Corvane.ZEP.Core.Archives;
 
 namespace Corvane.ZEP;

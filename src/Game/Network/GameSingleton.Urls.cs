@@ -1,7 +1,4 @@
-using System.Collections;
-using System.Globalization;
 using System.Net.NetworkInformation;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 

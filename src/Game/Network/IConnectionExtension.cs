@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Games.CommonMessages;
 using Google.Protobuf;
 

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 
 namespace Corvane.ZEP.Network;

@@ -1,6 +1,3 @@
-using System.Collections;
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Network;
 
 /// <summary>Listens to a connection for messages of some types, each by its exact type, until it is disposed of.</summary>

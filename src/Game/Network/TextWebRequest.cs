@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Globalization;
-
 namespace Corvane.ZEP.Network;
 
 /// <summary>Downloads texts, frame by frame.</summary>

@@ -1,7 +1,6 @@
 using Com.Corvane.Velor.Client.Corvane.Api;
 using Com.Corvane.Velor.Client.Corvane.Client;
 using Corvane.Logging;
-using Corvane.ZEP.Core;
 
 namespace Corvane.ZEP.Network;
 

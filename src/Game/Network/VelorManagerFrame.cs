@@ -1,6 +1,4 @@
-using System.Collections;
 using Corvane.Connection;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 
 namespace Corvane.ZEP.Network;

@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core.Texts;
-
 namespace Corvane.ZEP.Options;
 
 /// <summary>A page of settings.</summary>

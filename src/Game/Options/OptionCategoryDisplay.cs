@@ -1,7 +1,3 @@
-using System.Collections;
-using System.Globalization;
-using Corvane.ZEP.Core.Texts;
-
 namespace Corvane.ZEP.Options;
 
 /// <summary>The size of the picture, and how often and how well it is drawn. It follows what is changed elsewhere, too.</summary>

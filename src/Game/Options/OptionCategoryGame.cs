@@ -1,4 +1,3 @@
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Network;
 using static Corvane.ZEP.PlayerPreferences;

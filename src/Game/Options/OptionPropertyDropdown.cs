@@ -1,6 +1,3 @@
-using System.Numerics;
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Options;
 
 /// <summary>A drop-down whose list the player can leave with the Cancel shortcut, and scrolls when it is too long.</summary>

@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Numerics;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Options;

@@ -1,6 +1,3 @@
-using System.Globalization;
-using Corvane.ZEP.Core.Texts;
-
 namespace Corvane.ZEP.Options;
 
 /// <summary>Shows how quickly the game server answers.</summary>

@@ -1,4 +1,3 @@
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 

@@ -1,7 +1,5 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Network;
 

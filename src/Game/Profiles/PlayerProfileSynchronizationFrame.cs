@@ -1,8 +1,6 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Connection;
 using Corvane.Logging;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.ShopPublicProtocol;

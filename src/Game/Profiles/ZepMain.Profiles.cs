@@ -1,5 +1,4 @@
 using Corvane.Logging;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 

@@ -1,7 +1,5 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Screens.Widgets;

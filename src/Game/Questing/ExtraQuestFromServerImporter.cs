@@ -1,8 +1,6 @@
-using System.Collections;
 using System.Text.Json;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
 
 namespace Corvane.ZEP.Questing;

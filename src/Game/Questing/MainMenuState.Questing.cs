@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Questing;
 
 namespace Corvane.ZEP.Menus;

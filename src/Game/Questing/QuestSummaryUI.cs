@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Numerics;
-
 namespace Corvane.ZEP.Questing;
 
 /// <summary>The player's quests on the main menu. New ones slide in from above, one after another.</summary>

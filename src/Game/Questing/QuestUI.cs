@@ -1,6 +1,3 @@
-using System.Collections;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 using com.corvane.zep.data;
 

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Rewarding;
 
 /// <summary>Shows one kind of gain. Its animator opens and closes it by the flag "IsOpen"; the clips call the panel's moments.</summary>

@@ -1,6 +1,4 @@
-using System.Numerics;
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Core.Texts;
 
 namespace Corvane.ZEP.Rewarding;
 

@@ -1,10 +1,7 @@
-using System.Collections;
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;
 

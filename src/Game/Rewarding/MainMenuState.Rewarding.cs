@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Menus;
 
 public sealed partial class MainMenuState

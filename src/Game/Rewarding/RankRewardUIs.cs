@@ -1,8 +1,4 @@
-using System.Collections;
-using System.Globalization;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Profiles;
 
 namespace Corvane.ZEP.Rewarding;

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Bars;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.RewardPublicProtocol;

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.EvolutiveCards;
 

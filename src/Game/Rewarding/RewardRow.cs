@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Rewarding;
 
 /// <summary>One reason for a gain or a loss.</summary>

@@ -1,5 +1,3 @@
-using System.Collections;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 

@@ -1,7 +1,3 @@
-using System.Collections;
-using System.Numerics;
-using Corvane.ZEP.Core.Texts;
-
 namespace Corvane.ZEP.Rewarding;
 
 /// <summary>Counts wins up to five, with a cursor that goes on to the last one.</summary>

@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>The base of every screen that the factory registers.</summary>

@@ -1,5 +1,3 @@
-using System.Collections;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Screens;

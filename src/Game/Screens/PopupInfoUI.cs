@@ -1,8 +1,3 @@
-using System.Collections;
-using System.Numerics;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>How a pop-up looks and sounds.</summary>

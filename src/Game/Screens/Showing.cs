@@ -1,6 +1,3 @@
-using System.Collections;
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>Screens that live as long as who shows them, or until they close.</summary>

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.Core;
 
 namespace Corvane.ZEP.Screens;

@@ -1,6 +1,3 @@
-using System.Collections;
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>What both kinds of state machine share.</summary>

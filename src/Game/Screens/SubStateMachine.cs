@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Screens;
 
 /// <summary>A machine that works off its own queue of states, independently of the application's.</summary>

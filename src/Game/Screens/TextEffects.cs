@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.Screens.Drawing;
 
 namespace Corvane.ZEP.Screens;

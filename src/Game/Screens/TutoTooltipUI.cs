@@ -1,5 +1,3 @@
-using System.Collections;
-using System.Numerics;
 using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Screens;

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Sounds;
 
 namespace Corvane.ZEP.Screens;

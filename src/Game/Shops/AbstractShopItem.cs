@@ -2,8 +2,6 @@ using System.Text;
 using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Com.Corvane.Velor.Client.Corvane.Model;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 
 namespace Corvane.ZEP.Shops;

@@ -1,8 +1,5 @@
-using System.Collections;
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 
 namespace Corvane.ZEP.Shops;
 

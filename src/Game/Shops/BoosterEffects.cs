@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Numerics;
-
 namespace Corvane.ZEP.Shops;
 
 /// <summary>Lets a card fly along a curve to its place, each time it is enabled.</summary>

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Shops;

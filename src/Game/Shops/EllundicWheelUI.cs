@@ -1,9 +1,5 @@
-using System.Collections;
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;

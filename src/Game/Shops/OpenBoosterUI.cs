@@ -1,7 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using com.corvane.zep.data;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.ZEP.Screens;

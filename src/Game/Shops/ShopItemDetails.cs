@@ -1,6 +1,5 @@
 using Com.Corvane.Velor.Client.Corvane.Model;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Texts;
 
 namespace Corvane.ZEP.Shops;
 

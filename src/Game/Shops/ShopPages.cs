@@ -1,8 +1,4 @@
-using System.Collections;
-using System.Numerics;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;

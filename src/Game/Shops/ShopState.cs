@@ -1,7 +1,5 @@
-using System.Collections;
 using Corvane.ZEP.Bars;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;

@@ -1,10 +1,7 @@
-using System.Collections;
-using System.Globalization;
 using com.corvane.zep.data;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 
 namespace Corvane.ZEP.Shops;

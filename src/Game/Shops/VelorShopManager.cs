@@ -1,9 +1,7 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Com.Corvane.Velor.Client.Corvane.Client;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.Logging;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Core.Archives;
 
 namespace Corvane.ZEP.Sounds;

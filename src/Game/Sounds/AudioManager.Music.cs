@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Sounds;
 
 /// <summary>What is heard in a state of the game.</summary>

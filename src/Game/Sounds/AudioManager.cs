@@ -1,5 +1,3 @@
-using System.Collections;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 
 namespace Corvane.ZEP.Sounds;

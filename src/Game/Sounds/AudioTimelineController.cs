@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Sounds;
 
 /// <summary>Plays sounds at moments of an animation by following the animation itself, however fast it runs.</summary>

@@ -1,7 +1,5 @@
-using System.Collections;
 using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Chats;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;

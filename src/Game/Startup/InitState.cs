@@ -1,6 +1,4 @@
-using System.Collections;
 using Corvane.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 

@@ -1,10 +1,8 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 

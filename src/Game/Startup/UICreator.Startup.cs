@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Chats;

@@ -1,8 +1,6 @@
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;

@@ -1,8 +1,6 @@
-using System.Collections;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;

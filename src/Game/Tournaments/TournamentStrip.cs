@@ -1,5 +1,4 @@
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Profiles;

@@ -1,7 +1,4 @@
-using System.Collections;
 using Corvane.Core;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Matchmaking;

@@ -1,4 +1,3 @@
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 

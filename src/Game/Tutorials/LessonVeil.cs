@@ -1,5 +1,3 @@
-using System.Numerics;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Hud;
 
 namespace Corvane.ZEP.Tutorials;

@@ -1,8 +1,5 @@
-using System.Collections;
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Collections;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;

@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Numerics;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Widgets;

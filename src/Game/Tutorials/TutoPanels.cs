@@ -1,7 +1,5 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;

@@ -1,9 +1,6 @@
-using System.Collections;
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.CardViews.TalkingGods;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;

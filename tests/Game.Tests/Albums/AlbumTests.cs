@@ -1,9 +1,6 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 using Game.Tests.Rewarding;
 
 namespace Game.Tests.Albums;

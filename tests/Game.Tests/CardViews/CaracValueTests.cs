@@ -1,6 +1,4 @@
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
-using Engine;
 
 namespace Game.Tests.CardViews;
 
@@ -8,7 +6,7 @@ public sealed class CaracValueTests
 {
     /// <summary>Several things may strengthen a creature at once, and each lets its number count.</summary>
     [Fact]
-    public void ANumberThatCountsTwiceAtOnceEndsWithTheLatest()
+    public void A_number_that_counts_twice_at_once_ends_with_the_latest()
     {
         using var bench = new Bench(GraphicsMode.None);
         GameSingleton.Begin();

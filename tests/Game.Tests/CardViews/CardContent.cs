@@ -1,7 +1,5 @@
-using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 using Engine.ContentBuilder;
 
 namespace Game.Tests.CardViews;

@@ -1,4 +1,3 @@
-using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;

@@ -1,11 +1,9 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Boards;
-using Engine;
 using SkiaSharp;
 
 namespace Game.Tests.CardViews;

@@ -1,7 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Game.Tests.CardViews;
 

@@ -1,5 +1,4 @@
 using Corvane.Strell;
-using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Flow;
@@ -11,9 +10,7 @@ using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
-using Engine;
 using Game.Tests.Chats;
 using Game.Tests.Decks;
 using Game.Tests.Fights;

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
@@ -7,8 +6,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
-using Corvane.ZEP.Screens;
-using Engine;
 using Game.Tests.Fights;
 
 namespace Game.Tests.Challenges;

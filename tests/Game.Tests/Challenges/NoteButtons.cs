@@ -1,9 +1,6 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 using Game.Tests.Fights;
 
 namespace Game.Tests.Challenges;

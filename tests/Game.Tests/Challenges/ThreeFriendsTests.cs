@@ -1,11 +1,8 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 using Game.Tests.Fights;
 
 namespace Game.Tests.Challenges;

@@ -1,10 +1,8 @@
 using Corvane.Connection;
-using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Profiles;
-using Engine;
 using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Game.Tests.Chats;

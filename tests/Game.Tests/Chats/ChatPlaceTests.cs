@@ -1,9 +1,6 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 using Game.Tests.Fights;
 using static Corvane.ZEP.Chats.ChatMessage;
 using MessageType = Corvane.ZEP.ZepPublicProtocol.ServiceMessage.Types.MessageType;

@@ -1,9 +1,6 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Rewarding;
-using Corvane.ZEP.Screens;
-using Engine;
 using SharedTests;
 using static Corvane.ZEP.Chats.ChatMessage;
 using MessageType = Corvane.ZEP.ZepPublicProtocol.ServiceMessage.Types.MessageType;

@@ -1,4 +1,3 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Collections;
@@ -6,8 +5,6 @@ using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
-using Corvane.ZEP.Screens;
-using Engine;
 using Game.Tests.Drafts;
 using static Corvane.ZEP.Chats.ChatMessage;
 
@@ -45,7 +42,7 @@ public sealed class WritingTests : IDisposable
     public void Dispose() => m_draft.Dispose();
 
     [Fact]
-    public void NoCardIsRecycled()
+    public void No_card_is_recycled()
     {
         GameBench.Command("player/setFragment 9000");
         Game.Until(static () => Player.Fragments == 9000);
@@ -73,7 +70,7 @@ public sealed class WritingTests : IDisposable
     }
 
     [Fact]
-    public void NoCardOfTheDraftIsTaken()
+    public void No_card_of_the_draft_is_taken()
     {
         m_draft.Enter();
         var offer = m_draft.ChooseGod(m_draft.Pay());
@@ -87,7 +84,7 @@ public sealed class WritingTests : IDisposable
     }
 
     [Fact]
-    public void NoRewardIsPassed()
+    public void No_reward_is_passed()
     {
         Begin();
         var gains = new EndOfGameGains();

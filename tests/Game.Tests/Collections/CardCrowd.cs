@@ -1,6 +1,5 @@
 using System.Reflection;
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 
 namespace Game.Tests.Collections;

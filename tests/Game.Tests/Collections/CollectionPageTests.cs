@@ -1,6 +1,5 @@
 using System.Numerics;
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
@@ -10,8 +9,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Collections;
 
@@ -30,7 +27,7 @@ public sealed class CollectionPageTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void FiltersNarrowThePagesTogether()
+    public void Filters_narrow_the_pages_together()
     {
         Enter();
         Show("collection");
@@ -54,7 +51,7 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
-    public void ItCanBeReadInEveryLanguageAndWindow()
+    public void It_can_be_read_in_every_language_and_window()
     {
         Enter();
         m_game.Click(m_page, "switchCardListNbLinesButton");
@@ -80,7 +77,7 @@ public sealed class CollectionPageTests : IDisposable
     [InlineData(1024, 768)]
     [InlineData(1920, 800)]
     [InlineData(800, 600)]
-    public void ItFitsIntoWindowsOfOtherShapes(int width, int height)
+    public void It_fits_into_windows_of_other_shapes(int width, int height)
     {
         m_game.Dispose();
         m_game = Begin(width, height);
@@ -101,7 +98,7 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
-    public void ACardIsMadeAndRecycled()
+    public void A_card_is_made_and_recycled()
     {
         Enter();
         GameBench.Command("player/setFragment 9000");
@@ -141,7 +138,7 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
-    public void ACardExplainsItselfUnderThePointer()
+    public void A_card_explains_itself_under_the_pointer()
     {
         Enter();
         var card = m_page.FilteredCards.First(static c => c.CardType == CardType.Summon && c.CardDataAsset.Capacities.Count > 1);
@@ -157,7 +154,7 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
-    public void WhatTheServerRefusesIsToldAndCostsNothing()
+    public void What_the_server_refuses_is_told_and_costs_nothing()
     {
         Enter();
         // The client takes the player for rich; the server knows better.
@@ -176,7 +173,7 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
-    public void NewcomersAreShownWhatToDoWithSpareCopies()
+    public void Newcomers_are_shown_what_to_do_with_spare_copies()
     {
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
@@ -202,7 +199,7 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
-    public void SpareCopiesGoTogether()
+    public void Spare_copies_go_together()
     {
         Enter();
         var cards = m_page.FilteredCards.Where(static c => c.CardData!.Rarity is CardRarity.Common or CardRarity.Silver).Take(2).ToList();
@@ -230,7 +227,7 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
-    public void EveryStateOfACardHasItsWindow()
+    public void Every_state_of_a_card_has_its_window()
     {
         Enter();
         GameBench.Command("player/giveAllCards");
@@ -297,7 +294,7 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
-    public void ACardThatGrowsCanBeTaughtAndRolledBack()
+    public void A_card_that_grows_can_be_taught_and_rolled_back()
     {
         Enter();
         GameBench.Command("player/giveAllCards");

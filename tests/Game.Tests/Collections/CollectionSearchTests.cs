@@ -1,14 +1,11 @@
 using System.Globalization;
 using System.Text.RegularExpressions;
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Collections;
 
@@ -38,7 +35,7 @@ public sealed partial class CollectionSearchTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void TheSearchFindsWhatAPlainLookThroughTheTextsFinds()
+    public void The_search_finds_what_a_plain_look_through_the_texts_finds()
     {
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);

@@ -1,8 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 using SharedTests;
 
 namespace Game.Tests.Collections;
@@ -18,7 +15,7 @@ public sealed class CollectionSpeedTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void PagesTurnAndLettersFindWithoutALongFrame()
+    public void Pages_turn_and_letters_find_without_a_long_frame()
     {
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);

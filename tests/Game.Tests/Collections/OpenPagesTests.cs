@@ -1,13 +1,10 @@
 using System.Text.RegularExpressions;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 using Game.Tests.Shops;
 
 namespace Game.Tests.Collections;
@@ -22,7 +19,7 @@ public sealed partial class OpenPagesTests : IDisposable
     public void Dispose() => m_shop.Dispose();
 
     [Fact]
-    public void NothingStaysInTheLanguageOfBefore()
+    public void Nothing_stays_in_the_language_of_before()
     {
         Press("shopButton");
         Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);

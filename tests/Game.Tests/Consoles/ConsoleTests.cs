@@ -1,12 +1,9 @@
 using Corvane.Logging;
-using Corvane.ZEP;
 using Corvane.ZEP.Consoles;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
-using Engine;
 using Game.Tests.Fights;
 
 namespace Game.Tests.Consoles;
@@ -63,7 +60,7 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Fact]
-    public void AnAdministratorsLineReachesTheServerAndItsAnswerIsPrinted()
+    public void An_administrators_line_reaches_the_server_and_its_answer_is_printed()
     {
         Begin(NAME);
         m_game.Bench.Key(Key.F1);
@@ -77,7 +74,7 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Fact]
-    public void TheConsoleCompletesRemembersAndKeepsTheMouseToItself()
+    public void The_console_completes_remembers_and_keeps_the_mouse_to_itself()
     {
         Begin(NAME);
         m_game.Bench.Key(Key.F1);
@@ -122,7 +119,7 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Fact]
-    public void EveryCommandIsAnsweredWithWhatItDidOrWhyNot()
+    public void Every_command_is_answered_with_what_it_did_or_why_not()
     {
         Begin(NAME);
         m_game.Bench.Key(Key.F1);
@@ -149,7 +146,7 @@ public sealed class ConsoleTests : IDisposable
     [Theory]
     [InlineData(NAME, true)]
     [InlineData("Somebody", false)]
-    public void WithoutKeysFingersOpenConsoleAndLog(string name, bool opens)
+    public void Without_keys_fingers_open_console_and_log(string name, bool opens)
     {
         Begin(name);
         for (int finger = 0; finger < 3; finger++)
@@ -179,7 +176,7 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Fact]
-    public void WhoIsNoAdministratorOpensNothingAndCausesNothing()
+    public void Who_is_no_administrator_opens_nothing_and_causes_nothing()
     {
         Begin("Somebody");
         foreach (var key in (Key[])[Key.F1, Key.F3, Key.F5])
@@ -201,7 +198,7 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Fact]
-    public void TheDropperBringsACardIntoTheHandOfARunningFight()
+    public void The_dropper_brings_a_card_into_the_hand_of_a_running_fight()
     {
         Begin(NAME);
         Fight();
@@ -225,7 +222,7 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Fact]
-    public void ACheatKeyPlaysItsCardWhereThePlayerPresses()
+    public void A_cheat_key_plays_its_card_where_the_player_presses()
     {
         Begin(NAME);
         Fight();

@@ -29,7 +29,7 @@ public sealed class ShellTests
     [InlineData(" x ", "", "x", "")]
     [InlineData("x\ta", "x\ta")]
     [InlineData("", "")]
-    public void ALineIsDividedAtBlanksOutsideQuotes(string line, params string[] words)
+    public void A_line_is_divided_at_blanks_outside_quotes(string line, params string[] words)
     {
         var command = new ConsoleCommand(line);
         Assert.Equal(words, new[] { command.Name }.Concat(command.Arguments));
@@ -47,7 +47,7 @@ public sealed class ShellTests
     [InlineData("player", "help --help", "Shows help about a command. You can also use --help or /? after a command\nusage: help [<command>]\n\ncommand -  (optional)\n\n")]
     [InlineData("", "player/addZubel /?", "\nusage: player/addZubel <first>[<second>]\n\nfirst - \nsecond - Why not (optional)\n\n")]
     [InlineData("", "x \"y", "! 'x \"y' is not a valid command.")]
-    public void NamesAreLookedUpFromTheFolderOrTheRoot(string folder, string line, string result)
+    public void Names_are_looked_up_from_the_folder_or_the_root(string folder, string line, string result)
     {
         AddCommands();
         m_shell.Execute("cd " + folder);
@@ -61,7 +61,7 @@ public sealed class ShellTests
     [InlineData("a//b", "a//b/")]
     [InlineData("..", "")]
     [InlineData("/x", "x/")]
-    public void FoldersNeedNotExist(string to, string path)
+    public void Folders_need_not_exist(string to, string path)
     {
         m_shell.Execute("cd " + to);
         Assert.Equal(path, m_shell.Path);
@@ -79,7 +79,7 @@ public sealed class ShellTests
     [InlineData("", "", "", "\nhelp\ncd\n/\nclear\nexit\nplayer/giveAllCards\nplayer/addZubel\nplayer/addToken\nquest/listCurrent")]
     [InlineData("player", "addZ", "addZubel", null)]
     [InlineData("player", "a", "add", null)]
-    public void TabCompletesAsFarAsItIsCertainAndThenLists(string folder, string typed, string input, string? printed)
+    public void Tab_completes_as_far_as_it_is_certain_and_then_lists(string folder, string typed, string input, string? printed)
     {
         AddCommands();
         m_shell.Execute("cd " + folder);
@@ -89,7 +89,7 @@ public sealed class ShellTests
     }
 
     [Fact]
-    public void TheHistoryStopsAtItsEnds()
+    public void The_history_stops_at_its_ends()
     {
         foreach (string line in (string[])["a", "b", "b"])
         {
@@ -107,7 +107,7 @@ public sealed class ShellTests
     }
 
     [Fact]
-    public void HelpListsAllInTheOrderOfTheirNames()
+    public void Help_lists_all_in_the_order_of_their_names()
     {
         m_shell.Execute("help");
         Assert.Equal("""
@@ -126,11 +126,11 @@ public sealed class ShellTests
     [InlineData("ii a b\nabc d", "ii a b\nabc d")]
     [InlineData("ii   a", "ii   a")]
     [InlineData("", "")]
-    public void PaddedColumnsStandBelowEachOtherInAnyFont(string text, string aligned)
+    public void Padded_columns_stand_below_each_other_in_any_font(string text, string aligned)
         => Assert.Equal(aligned.Split('\n'), TextColumns.Align(text, static t => t.Sum(static c => c is 'i' or ' ' or '|' ? 1f : 3)));
 
     [Fact]
-    public void ANameTwiceIsRefusedAndTheFirstStays()
+    public void A_name_twice_is_refused_and_the_first_stays()
     {
         AddCommands();
         Assert.Throws<ArgumentException>(() => m_shell.RegisterCommand(new("PLAYER/addZubel", ""), _ => { }, force: true));

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Game.Tests.Core;
 
@@ -40,7 +39,7 @@ public sealed class AssetBundleTests : IDisposable
     private static int Held(string archive) => AssetBundleManager.GetAssetBundle(archive)?.ReferenceCount ?? 0;
 
     [Fact]
-    public void ArchivesOpenWithWhatTheyNeedAndCloseWithTheirLastReference()
+    public void Archives_open_with_what_they_need_and_close_with_their_last_reference()
     {
         Assert.Null(AssetBundleManager.LoadAssetBundle("soup"));
         Initialize();
@@ -69,7 +68,7 @@ public sealed class AssetBundleTests : IDisposable
     }
 
     [Fact]
-    public void TwoThatNeedOneAnotherBothFinish()
+    public void Two_that_need_one_another_both_finish()
     {
         Initialize();
         var garden = AssetBundleManager.LoadAssetBundle("garden")!;
@@ -84,7 +83,7 @@ public sealed class AssetBundleTests : IDisposable
     [InlineData("soup garden sky")]
     [InlineData("garden sky soup")]
     [InlineData("sky soup garden")]
-    public void WhatNobodyNeedsAnyMoreIsClosed(string order)
+    public void What_nobody_needs_any_more_is_closed(string order)
     {
         Initialize();
         string[] all = order.Split(' ');
@@ -101,7 +100,7 @@ public sealed class AssetBundleTests : IDisposable
     [InlineData("missing")]
     [InlineData("cut")]
     [InlineData("another kind")]
-    public void ABrokenArchiveEndsWithACodeAndOpensOnceItIsMended(string how)
+    public void A_broken_archive_ends_with_a_code_and_opens_once_it_is_mended(string how)
     {
         Initialize();
         string path = m_content.PathOf("pot");
@@ -121,7 +120,7 @@ public sealed class AssetBundleTests : IDisposable
     }
 
     [Fact]
-    public void AnArchiveGivenUpWhileItOpensIsCancelledAndClosed()
+    public void An_archive_given_up_while_it_opens_is_cancelled_and_closed()
     {
         Initialize();
         var given = AssetBundleManager.LoadAssetBundle("pot")!;
@@ -134,7 +133,7 @@ public sealed class AssetBundleTests : IDisposable
     }
 
     [Fact]
-    public void NamesOfLanguageArchivesLeadToTheCurrentLanguage()
+    public void Names_of_language_archives_lead_to_the_current_language()
     {
         Initialize();
         AssetBundleManager.SetLanguageVariant("FR");
@@ -144,7 +143,7 @@ public sealed class AssetBundleTests : IDisposable
     }
 
     [Fact]
-    public void PathsLoadWhatTheyNameAndRememberIt()
+    public void Paths_load_what_they_name_and_remember_it()
     {
         Initialize();
         m_content.Wait(AssetBundleManager.LoadAssetBundle("soup")!);
@@ -167,7 +166,7 @@ public sealed class AssetBundleTests : IDisposable
     }
 
     [Fact]
-    public void ARequestThatTakesTooLongEndsAsAFailure()
+    public void A_request_that_takes_too_long_ends_as_a_failure()
     {
         Initialize();
         m_content.Wait(AssetBundleManager.LoadAssetBundle("pot")!);
@@ -191,7 +190,7 @@ public sealed class AssetBundleTests : IDisposable
     [InlineData(700, 1001, false)]
     [InlineData(-1, 1011, false)]
     [InlineData(-5, 1099, false)]
-    public void CodesTellWhetherTryingAgainHelps(int status, int code, bool recoverable)
+    public void Codes_tell_whether_trying_again_helps(int status, int code, bool recoverable)
     {
         Assert.Equal(code, AssetBundleLoadErrorCode.OfWebRequest(status));
         Assert.Equal(recoverable, AssetBundleLoadErrorCode.IsRecoverable(code));
@@ -199,7 +198,7 @@ public sealed class AssetBundleTests : IDisposable
     }
 
     [Fact]
-    public void ArchivesAreNamedByRules()
+    public void Archives_are_named_by_rules()
     {
         Assert.Equal("cards/5 summons/5 cards/2 ui/menus/popupinfoui ui/menus/_a aoes/boneheap localized/language.pt-br", string.Join(' ',
             AssetBundleUtility.GetTradingCardAssetsBundleName("Assets/Apple.png"), AssetBundleUtility.GetSummonBundleName("Apple"),
@@ -209,7 +208,7 @@ public sealed class AssetBundleTests : IDisposable
     }
 
     [Fact]
-    public void MemoryIsCleanedWhenNobodyLoadsAndNobodyFights()
+    public void Memory_is_cleaned_when_nobody_loads_and_nobody_fights()
     {
         Initialize();
         m_content.Wait(AssetBundleManager.LoadAssetBundle("pot")!);

@@ -2,14 +2,13 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Game.Tests.Core;
 
 public sealed class CatalogueTests
 {
     [Fact]
-    public void ServerErrorsAreKnownByTheirIdentifiers()
+    public void Server_errors_are_known_by_their_identifiers()
     {
         var closing = new Guid("6501a499-af19-41cb-b8fc-d099f5f7f765");
         Assert.Equal("Can't create a game when server is closing", AppErrors.GetMessage(closing));
@@ -22,7 +21,7 @@ public sealed class CatalogueTests
     }
 
     [Fact]
-    public void GodsHaveTheirPictures()
+    public void Gods_have_their_pictures()
     {
         using var content = new TestContent();
         content["archives/ui/gods/thornel.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>""";

@@ -1,10 +1,7 @@
 using System.Collections;
 using Corvane.Core;
-using Corvane.ZEP;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Profiles;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Core;
 
@@ -58,7 +55,7 @@ public sealed class EndingTests : IDisposable
     }
 
     [Fact]
-    public void WhatWasBegunIsTakenBackTheLatestFirstAndTheNextStateWaits()
+    public void What_was_begun_is_taken_back_the_latest_first_and_the_next_state_waits()
     {
         m_machine.Goto<EndingState>();
         m_bench.Frames(20);
@@ -66,14 +63,14 @@ public sealed class EndingTests : IDisposable
     }
 
     [Fact]
-    public void WhereNothingCanWaitAnEndingRunsUpToItsFirstWait()
+    public void Where_nothing_can_wait_an_ending_runs_up_to_its_first_wait()
     {
         m_machine.Run(m_machine.Terminate(false));
         Assert.Equal(["teardown", "waits", "first"], EndingState.Said);
     }
 
     [Fact]
-    public void WhatWasNeverActiveHasAnEndToo()
+    public void What_was_never_active_has_an_end_too()
     {
         bool ended = false;
         var asleep = new SceneObject("above") { Active = false };
@@ -88,7 +85,7 @@ public sealed class EndingTests : IDisposable
     }
 
     [Fact]
-    public void WhoFollowsThePlayerHearsOfEachAndOfHisLeaving()
+    public void Who_follows_the_player_hears_of_each_and_of_his_leaving()
     {
         var heard = new List<string>();
         var who = new SceneObject("who").Transform;

@@ -1,6 +1,4 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Core;
-using Engine;
 
 namespace Game.Tests.Core;
 
@@ -11,11 +9,11 @@ public sealed class HelperTests
     [InlineData("Été", "été x", false)]
     [InlineData("Été", "", true)]
     [InlineData("Ёлка", "елка", true)]
-    public void CardsAreFoundWhateverTheirAccents(string text, string searched, bool found)
+    public void Cards_are_found_whatever_their_accents(string text, string searched, bool found)
         => Assert.Equal(found, text.FuzzySearch(searched));
 
     [Fact]
-    public void TextsAreTidied()
+    public void Texts_are_tidied()
     {
         Assert.Equal("Hello  World", "hello  wORLD".ToTitleCase());
         Assert.Equal(["\"", "", "a\""], new[] { "\"", "\"\"", "a\"" }.Select(s => s.RemoveQuote()));
@@ -26,14 +24,14 @@ public sealed class HelperTests
     }
 
     [Fact]
-    public void NamesWithNumbersStandInThePlayersOrder()
+    public void Names_with_numbers_stand_in_the_players_order()
     {
         string[] names = ["item10", "item2b", "item", "item99999999999999999999", "2 wolves", "item1", "item2"];
         Assert.Equal(["2 wolves", "item", "item1", "item2", "item2b", "item10", "item99999999999999999999"], names.NaturalOrder(n => n));
     }
 
     [Fact]
-    public void ShufflingGivesEachItemOnceAndFollowsTheSeed()
+    public void Shuffling_gives_each_item_once_and_follows_the_seed()
     {
         Chance.Seed(3);
         int[] first = [.. Enumerable.Range(0, 20).Shuffle(Chance.Between)];
@@ -45,7 +43,7 @@ public sealed class HelperTests
     }
 
     [Fact]
-    public void SmallCollectionHelpers()
+    public void Small_collection_helpers()
     {
         var counts = new Dictionary<string, int>();
         Assert.Equal((1, 3), (counts.AdjustOrPut("a", 2, 1), counts.AdjustOrPut("a", 2, 1)));
@@ -59,7 +57,7 @@ public sealed class HelperTests
     }
 
     [Fact]
-    public void APlainPoolHandsOutWhatCameBackFirst()
+    public void A_plain_pool_hands_out_what_came_back_first()
     {
         int made = 0;
         var pool = new ObjectPool<string> { CreateItem = () => made < 2 ? $"item {made++}" : null };
@@ -79,7 +77,7 @@ public sealed class HelperTests
 public sealed class DrawnHelperTests
 {
     [Fact]
-    public void WhatWasDrawnBecomesATgaFile()
+    public void What_was_drawn_becomes_a_tga_file()
     {
         using var bench = new Bench(GraphicsMode.Offscreen, 64, 64);
         var texture = new RenderTexture(4, 2);
@@ -100,7 +98,7 @@ public sealed class SceneHelperTests : IDisposable
     public void Dispose() => m_bench.Dispose();
 
     [Fact]
-    public void CopiesOfATemplateAreUsedAgain()
+    public void Copies_of_a_template_are_used_again()
     {
         var template = new SceneObject("row", rect: true).Add<Image>();
         var pool = new ComponentPool<Image>("rows", template);
@@ -122,7 +120,7 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void RectanglesGrowAroundTheirPivot()
+    public void Rectangles_grow_around_their_pivot()
     {
         var parent = (RectTransform)new SceneObject("parent", rect: true).Transform;
         var r = (RectTransform)new SceneObject("r", rect: true).Transform;
@@ -142,7 +140,7 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void AFadedGroupIsOnlyActiveWhileItIsSeen()
+    public void A_faded_group_is_only_active_while_it_is_seen()
     {
         var group = new SceneObject("group", rect: true).Add<CanvasGroup>();
         group.TweenAlpha(1, 0, 0.1f);
@@ -154,7 +152,7 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void CurvesAreLedToAnotherEnd()
+    public void Curves_are_led_to_another_end()
     {
         static Curve Line(float to) => new(new CurveKey(0, 0), new CurveKey(1, to / 2), new CurveKey(2, to));
         var move = new Vector3Curve(Line(2), Line(4), Line(0));
@@ -165,7 +163,7 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void ListenersThatTakeTheirTimePlayOneAfterTheOther()
+    public void Listeners_that_take_their_time_play_one_after_the_other()
     {
         var game = new SceneObject("Game").Add<GameSingleton>();
         var said = new List<string>();
@@ -190,7 +188,7 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void TriggersAndSimulatedClicksReachAButton()
+    public void Triggers_and_simulated_clicks_reach_a_button()
     {
         var o = new SceneObject("button", rect: true);
         int clicks = 0;
@@ -207,7 +205,7 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void ATriggerTakesOnlyWhatItWasAskedFor()
+    public void A_trigger_takes_only_what_it_was_asked_for()
     {
         var trigger = new SceneObject("row", rect: true).Add<PointerTrigger>();
         trigger.Add(PointerKind.Enter, static _ => { });

@@ -1,8 +1,6 @@
-using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
-using Engine;
 using SharedTests;
 
 namespace Game.Tests.Core;
@@ -61,7 +59,7 @@ public sealed class LanguageTests : IDisposable
     [InlineData("RU", "Дальше", "Ладно", "5 января", "1 день, 2 дня, 5 дней, 21 день", "1-й 2-й 11-й 23-й")]
     [InlineData("ES", "Seguir", "Vale", "5 de enero", "1 día, 2 días, 5 días, 21 días", "1.º 2.º 11.º 23.º")]
     [InlineData("BR", "Continuar", "Beleza", "5 de janeiro", "1 dia, 2 dias, 5 dias, 21 dias", "1º 2º 11º 23º")]
-    public void AnOpenScreenFollowsTheLanguage(string code, string main, string boot, string date, string days, string positions)
+    public void An_open_screen_follows_the_language(string code, string main, string boot, string date, string days, string positions)
     {
         var game = m_content.Start();
         var labels = new[] { Label<TextTranslator>("CONTINUE"), Label<BootTextTranslator>("OK") };
@@ -81,7 +79,7 @@ public sealed class LanguageTests : IDisposable
     }
 
     [Fact]
-    public void TextsTakeTheirArgumentsAndShowWhatIsWrong()
+    public void Texts_take_their_arguments_and_show_what_is_wrong()
     {
         Assert.Equal("No language selected", GameSingleton.GetText(i18nTextKey.OK));
         var game = m_content.Start();
@@ -98,7 +96,7 @@ public sealed class LanguageTests : IDisposable
     }
 
     [Fact]
-    public void TextsThatNobodyTranslatedKeepTheirNumbersRight()
+    public void Texts_that_nobody_translated_keep_their_numbers_right()
     {
         var game = m_content.Start();
         game.ChangeLanguage("RU");
@@ -108,7 +106,7 @@ public sealed class LanguageTests : IDisposable
     }
 
     [Fact]
-    public void PicturesAreThoseOfTheLanguage()
+    public void Pictures_are_those_of_the_language()
     {
         var game = m_content.Start();
         m_content.Wait(AssetBundleManager.LoadAssetBundle("signs")!);
@@ -125,7 +123,7 @@ public sealed class LanguageTests : IDisposable
     }
 
     [Fact]
-    public void OnlyTheLastOfQuickChangesCounts()
+    public void Only_the_last_of_quick_changes_counts()
     {
         var game = m_content.Start();
         int told = 0;
@@ -145,7 +143,7 @@ public sealed class LanguageTests : IDisposable
     }
 
     [Fact]
-    public void ALanguageThatCantBeLoadedLeavesTheOldOne()
+    public void A_language_that_cant_be_loaded_leaves_the_old_one()
     {
         var game = m_content.Start();
         var label = Label<BootTextTranslator>("OK");
@@ -158,7 +156,7 @@ public sealed class LanguageTests : IDisposable
     }
 
     [Fact]
-    public void LookingUpTextsIsQuick()
+    public void Looking_up_texts_is_quick()
     {
         m_content.Start();
         double best = double.MaxValue;
@@ -179,14 +177,14 @@ public sealed class TextTableTests
     [Theory]
     [InlineData("main", typeof(i18nTextKey))]
     [InlineData("boot", typeof(i18nBootKey))]
-    public void EachKeyHasItsRow(string table, Type keys)
+    public void Each_key_has_its_row(string table, Type keys)
     {
         var rows = File.ReadLines(Repository.Path($"content/texts/{table}.tsv")).Skip(1).Select(l => l.Split('\t')[0]).ToHashSet();
         Assert.Equal([], Enum.GetNames(keys).Except(rows));
     }
 
     [Fact]
-    public void TipsAreFoundByTheirNames()
+    public void Tips_are_found_by_their_names()
     {
         Assert.Equal(Enumerable.Range(1, 10).Select(n => $"{LanguageConstants.PREFIX_TIPS}{n:00}"), LanguageConstants.GetTipsKeys().Select(k => k.ToString()));
         Assert.Equal((11, 4, 0), (LanguageConstants.GetBackgroundKeys(God.None).Length, LanguageConstants.GetBackgroundKeys(God.Grask).Length,
@@ -194,7 +192,7 @@ public sealed class TextTableTests
     }
 
     [Fact]
-    public void SpecialCharactersAreWrittenOut()
+    public void Special_characters_are_written_out()
     {
         const string TEXT = "a\nb\u00A0c";
         Assert.Equal(@"a\nb\_c", SpecialCharacters.Serialized(TEXT));

@@ -1,6 +1,5 @@
 using System.Numerics;
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core.Texts;
@@ -9,9 +8,7 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Game.Tests.Decks;
 
@@ -25,7 +22,7 @@ public sealed class DeckBuildingTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void ADeckIsBuiltByClicksAndFought()
+    public void A_deck_is_built_by_clicks_and_fought()
     {
         var decks = Enter();
         Show("decks");
@@ -120,7 +117,7 @@ public sealed class DeckBuildingTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsChosenHereIsSeenInTheNextFight()
+    public void What_is_chosen_here_is_seen_in_the_next_fight()
     {
         m_game.Click(Enter(), "custoButton");
         var custo = m_game.See<CustoUI>(UIMenu.CustoUI);
@@ -161,7 +158,7 @@ public sealed class DeckBuildingTests : IDisposable
     }
 
     [Fact]
-    public void ACardIsDraggedIntoTheDeckOrFliesBack()
+    public void A_card_is_dragged_into_the_deck_or_flies_back()
     {
         m_game.Click(Enter(), "createButton");
         var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
@@ -180,7 +177,7 @@ public sealed class DeckBuildingTests : IDisposable
     }
 
     [Fact]
-    public void ALinkThatIsLostWhileADeckIsSavedCostsNothing()
+    public void A_link_that_is_lost_while_a_deck_is_saved_costs_nothing()
     {
         m_game.Click(Enter(), "createButton");
         var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
@@ -213,7 +210,7 @@ public sealed class DeckBuildingTests : IDisposable
 
     /// <summary>The question closes over the cards, and the second click would take one.</summary>
     [Fact]
-    public void TwoClicksOnAnAnswerChangeNothingBelow()
+    public void Two_clicks_on_an_answer_change_nothing_below()
     {
         m_game.Click(Enter(), "createButton");
         var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
@@ -231,7 +228,7 @@ public sealed class DeckBuildingTests : IDisposable
 
     /// <summary>He has neither a place for decks of one's own nor all the cards for one.</summary>
     [Fact]
-    public void TheDeckOfAGodWhoIsNotWonCannotBeCopied()
+    public void The_deck_of_a_god_who_is_not_won_cannot_be_copied()
     {
         var decks = Enter();
         ZepMain.PlayerProfile!.SetGodsState([God.Grask]);
@@ -251,7 +248,7 @@ public sealed class DeckBuildingTests : IDisposable
     [InlineData(7, false, true)]
     [InlineData(30, false, false)]
     [InlineData(6, true, true)]
-    public void NoMoreDecksAreBegunThanThereIsRoomFor(int count, bool canCopy, bool canCreate)
+    public void No_more_decks_are_begun_than_there_is_room_for(int count, bool canCopy, bool canCreate)
     {
         var decks = Enter();
         var provider = ZepMain.PlayerProfile!.DeckProvider;

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Customisations;
@@ -7,9 +6,7 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 using Game.Tests.Fights;
 
 namespace Game.Tests.Decks;
@@ -28,7 +25,7 @@ public sealed class LeavingTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void TheCoinsLeadAwayFromADeckOnlyWhenItIsKeptOrGivenUp()
+    public void The_coins_lead_away_from_a_deck_only_when_it_is_kept_or_given_up()
     {
         var page = BeginDeck(m_game);
         ClickCoins();
@@ -44,7 +41,7 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
-    public void TheWindowClosesWhenNothingIsLostByIt()
+    public void The_window_closes_when_nothing_is_lost_by_it()
     {
         BeginDeck(m_game);
         m_game.Bench.CloseWindow();
@@ -54,7 +51,7 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
-    public void WhoClosesTheWindowInAFightIsAskedFirst()
+    public void Who_closes_the_window_in_a_fight_is_asked_first()
     {
         var walk = new FightWalk(m_game);
         walk.LeaveMainMenu();
@@ -71,7 +68,7 @@ public sealed class LeavingTests : IDisposable
 
     /// <summary>The choice that is complete is kept, the other one stays what it was.</summary>
     [Fact]
-    public void TheWardrobeKeepsTheChoiceWhicheverWayItIsLeft()
+    public void The_wardrobe_keeps_the_choice_whichever_way_it_is_left()
     {
         m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
         var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
@@ -97,7 +94,7 @@ public sealed class LeavingTests : IDisposable
 
     /// <summary>The second click comes before the server's answer, and so does the way to another page.</summary>
     [Fact]
-    public void AWindowThatIsLeftWhileItOpensEndsAndEscapeLives()
+    public void A_window_that_is_left_while_it_opens_ends_and_Escape_lives()
     {
         var top = UICreator.Instance.TopUI!;
         var button = GameBench.Find<Button>(top, "ladderButton");

@@ -1,10 +1,7 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Drafts;
 

@@ -3,7 +3,6 @@ using Corvane.ZEP.Checks;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
-using Engine;
 
 namespace Game.Tests.Drafts;
 
@@ -16,7 +15,7 @@ public sealed class DraftRulesTests
     [InlineData("1/0-5/0", "0/0 no, 1/0 yes, 2/0 yes, 4/86399 yes, 5/0 no, 6/0 no")]
     [InlineData("3/500-3/100", "3/50 no, 3/300 no, 3/600 no, 4/0 no")]
     [InlineData("0/0-6/86399", "0/0 yes, 3/5 yes, 6/86398 yes")]
-    public void ASpanIsOpenFromItsBeginningUntilBeforeItsEnd(string span, string moments)
+    public void A_span_is_open_from_its_beginning_until_before_its_end(string span, string moments)
     {
         var time = Parse(span);
         foreach (string moment in moments.Split(", "))
@@ -32,14 +31,14 @@ public sealed class DraftRulesTests
     [InlineData("1/32399", 1)]
     [InlineData("0/32400", 86400)]
     [InlineData("2/0", 6 * 86400 + 32400)]
-    public void TheNextOpeningIsAWeekAwayAtMost(string now, uint seconds)
+    public void The_next_opening_is_a_week_away_at_most(string now, uint seconds)
     {
         var (day, second) = At(now);
         Assert.Equal(seconds, Parse("1/32400-1/64800").GetSecondsUntilNextOccurence(day, second));
     }
 
     [Fact]
-    public void WithoutNewHoursTheOldOnesHold()
+    public void Without_new_hours_the_old_ones_hold()
     {
         var hours = new DraftHours();
         var monday = new DateTime(2026, 12, 21, 10, 0, 0, DateTimeKind.Utc);
@@ -62,12 +61,12 @@ public sealed class DraftRulesTests
     [InlineData(12, 10, 3, 4, 4)]
     [InlineData(12, 12, 2, 4, 5)]
     [InlineData(12, 12, 3, 4, 6)]
-    public void ChestsAndCupsGoByFightsAndVictories(int fights, int victories, int allIn, int chest, int cup)
+    public void Chests_and_cups_go_by_fights_and_victories(int fights, int victories, int allIn, int chest, int cup)
         => Assert.Equal((chest, cup), (DraftState.GetRewardPhase(fights, victories), DraftState.GetResultClass(fights, victories, allIn)));
 
     /// <summary>A small share of what "./dev drafts" plays.</summary>
     [Fact]
-    public void OffersMakeDecksThatCanBePlayed()
+    public void Offers_make_decks_that_can_be_played()
     {
         var set = CardSet.Read(Path.Combine(Content.Folder, "server"), []);
         var cards = new FightCards(set.Records, set.Rules);

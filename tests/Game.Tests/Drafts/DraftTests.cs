@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
@@ -7,8 +6,6 @@ using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 using Game.Tests.Fights;
 using Game.Tests.Startup;
 
@@ -24,7 +21,7 @@ public sealed class DraftTests : IDisposable
     private GameBench Game => m_draft.Game;
 
     [Fact]
-    public void ThreeDefeatsEndARun()
+    public void Three_defeats_end_a_run()
     {
         m_draft = new();
         m_draft.Enter();
@@ -84,7 +81,7 @@ public sealed class DraftTests : IDisposable
     }
 
     [Fact]
-    public void TwelveWinsBringTheBestChest()
+    public void Twelve_wins_bring_the_best_chest()
     {
         m_draft = new();
         var run = m_draft.GoToRun();
@@ -140,7 +137,7 @@ public sealed class DraftTests : IDisposable
     }
 
     [Fact]
-    public void TheIntroductionIsSeenOnce()
+    public void The_introduction_is_seen_once()
     {
         m_draft = new(hasSeenIntroduction: false);
         m_draft.Enter();
@@ -157,7 +154,7 @@ public sealed class DraftTests : IDisposable
     }
 
     [Fact]
-    public void TheEndOfTheIntroductionIsToldAgain()
+    public void The_end_of_the_introduction_is_told_again()
     {
         m_draft = new(hasSeenIntroduction: false);
         m_draft.Enter();
@@ -178,7 +175,7 @@ public sealed class DraftTests : IDisposable
 
     /// <summary>The link is lost at every step; whoever comes back finds all as it was, and pays nothing twice.</summary>
     [Fact]
-    public void ARunOutlivesTheLinkAndTheProgram()
+    public void A_run_outlives_the_link_and_the_program()
     {
         m_draft = new();
         m_draft.Enter();
@@ -223,7 +220,7 @@ public sealed class DraftTests : IDisposable
     }
 
     [Fact]
-    public void ThreeOfAKindAreDrawnAnewAndAShortOfferIsTakenWhole()
+    public void Three_of_a_kind_are_drawn_anew_and_a_short_offer_is_taken_whole()
     {
         m_draft = new();
         Put(new() { HasSeenIntroduction = true, Step = DraftStep.GodChoice, God = God.Skarn, Refused = { God.Skarn, God.Skarn } });
@@ -260,7 +257,7 @@ public sealed class DraftTests : IDisposable
     }
 
     [Fact]
-    public void AServerThatSaysNothingIsAskedAgain()
+    public void A_server_that_says_nothing_is_asked_again()
     {
         m_draft = new();
         m_draft.Enter();
@@ -274,7 +271,7 @@ public sealed class DraftTests : IDisposable
 
     /// <summary>The player turns back before the server has said that it looks for somebody.</summary>
     [Fact]
-    public void AnEarlyCancelHolds()
+    public void An_early_cancel_holds()
     {
         m_draft = new();
         var run = m_draft.GoToRun();
@@ -292,7 +289,7 @@ public sealed class DraftTests : IDisposable
     }
 
     [Fact]
-    public void WhileTheDraftIsClosedNobodyEntersOrFights()
+    public void While_the_draft_is_closed_nobody_enters_or_fights()
     {
         m_draft = new();
         m_draft.Enter();
@@ -315,7 +312,7 @@ public sealed class DraftTests : IDisposable
     [Theory]
     [InlineData(1366, 768)]
     [InlineData(1024, 768)]
-    public void NoTextIsCutOff(int width, int height)
+    public void No_text_is_cut_off(int width, int height)
     {
         var cut = new List<string>();
         m_draft = new(width, height);

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
-using Corvane.ZEP;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.CardViews.TalkingGods;
 using Corvane.ZEP.Collections;
@@ -13,8 +12,6 @@ using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Rewarding;
-using Corvane.ZEP.Screens;
-using Engine;
 using Game.Tests.Fights;
 using Game.Tests.Startup;
 using Room = Corvane.ZEP.Games.GamesDungeonPublicProtocol.DungeonStatesEvent.Types.RoomsData.Types.Room;
@@ -46,7 +43,7 @@ public sealed class DungeonTests : IDisposable
     }
 
     [Fact]
-    public void AWholeDungeonIsWonRoomByRoom()
+    public void A_whole_dungeon_is_won_room_by_room()
     {
         Begin(wins: true);
         Enter();
@@ -79,7 +76,7 @@ public sealed class DungeonTests : IDisposable
 
     /// <summary>The second click comes while the cards open.</summary>
     [Fact]
-    public void ADoubleClickOnTheCardsLeavesEscapeAlive()
+    public void A_double_click_on_the_cards_leaves_Escape_alive()
     {
         Begin(wins: true);
         Enter();
@@ -102,7 +99,7 @@ public sealed class DungeonTests : IDisposable
     }
 
     [Fact]
-    public void CardsAreLookedAtAndBought()
+    public void Cards_are_looked_at_and_bought()
     {
         Begin(wins: true);
         GameBench.Command("player/addZubel 1000");
@@ -168,7 +165,7 @@ public sealed class DungeonTests : IDisposable
     }
 
     [Fact]
-    public void ADefeatCostsTheEntryAndBringsAChestAllTheSame()
+    public void A_defeat_costs_the_entry_and_brings_a_chest_all_the_same()
     {
         Begin(wins: false);
         Enter();
@@ -191,7 +188,7 @@ public sealed class DungeonTests : IDisposable
 
     /// <summary>At each step the link breaks, and at the end the program is started again: the room is paid for once and waits.</summary>
     [Fact]
-    public void WhatIsPaidForOutlivesLostLinksAndTheProgram()
+    public void What_is_paid_for_outlives_lost_links_and_the_program()
     {
         Begin(wins: true);
         Enter();
@@ -238,7 +235,7 @@ public sealed class DungeonTests : IDisposable
 
     /// <summary>The program is started again in the middle of a fight: the player comes out of it where he went in.</summary>
     [Fact]
-    public void AFightThatOutlivesTheProgramLeadsBackToItsRoom()
+    public void A_fight_that_outlives_the_program_leads_back_to_its_room()
     {
         Begin(wins: true);
         Enter();
@@ -258,7 +255,7 @@ public sealed class DungeonTests : IDisposable
 
     /// <summary>Whoever has gone to the second dungeon sees it until he leaves it, whatever he does there.</summary>
     [Fact]
-    public void TheChosenDungeonStaysInSight()
+    public void The_chosen_dungeon_stays_in_sight()
     {
         Begin(wins: true);
         Enter();
@@ -294,7 +291,7 @@ public sealed class DungeonTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void ChestsAreSeenThoughNobodyWasThereWhenTheyCame(bool startsAgain)
+    public void Chests_are_seen_though_nobody_was_there_when_they_came(bool startsAgain)
     {
         Begin(wins: true);
         Enter();
@@ -326,7 +323,7 @@ public sealed class DungeonTests : IDisposable
 
     /// <summary>The introduction begins by itself where somebody works on it, and says all that it has to say.</summary>
     [Fact]
-    public void TheIntroductionCanBeTriedAlone()
+    public void The_introduction_can_be_tried_alone()
     {
         Begin(wins: true);
         var heard = new HashSet<string>();
@@ -359,7 +356,7 @@ public sealed class DungeonTests : IDisposable
     }
 
     [Fact]
-    public void AnAnswerThatTakesTooLongHoldsNobodyUp()
+    public void An_answer_that_takes_too_long_holds_nobody_up()
     {
         Begin(wins: true);
         Enter();
@@ -375,7 +372,7 @@ public sealed class DungeonTests : IDisposable
     }
 
     [Fact]
-    public void ARoomThatTheGameDoesNotKnowIsLeftOut()
+    public void A_room_that_the_game_does_not_know_is_left_out()
     {
         Begin(wins: true);
         Enter();
@@ -399,7 +396,7 @@ public sealed class DungeonTests : IDisposable
     [Theory]
     [InlineData(1366, 768)]
     [InlineData(1024, 768)]
-    public void NoTextIsCutOff(int width, int height)
+    public void No_text_is_cut_off(int width, int height)
     {
         var cut = new List<string>();
         Begin(wins: true, width, height);

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.LocalServer.Fights;
-using Engine;
 
 namespace Game.Tests.Fights;
 
@@ -10,7 +9,7 @@ public sealed class BothSidesTests
     [Theory]
     [InlineData(1, true)]
     [InlineData(2, false)]
-    public void WhatGlowsIsPlayedWhereverItIsDropped(int seed, bool isSecond)
+    public void What_glows_is_played_wherever_it_is_dropped(int seed, bool isSecond)
     {
         var fights = new FightOptions { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = null };
         using var game = new GameBench(GraphicsMode.None, cards: true, fights: fights, seed: seed);

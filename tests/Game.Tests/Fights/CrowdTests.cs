@@ -1,6 +1,5 @@
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Games.GamesPublicProtocol;
-using Engine;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
 
 namespace Game.Tests.Fights;

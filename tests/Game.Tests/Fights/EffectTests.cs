@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Screens.Animations;
-using Engine;
 
 namespace Game.Tests.Fights;
 
@@ -29,7 +28,7 @@ public sealed class EffectTests : IDisposable
     private static void Near(Vector3 expected, Vector3 actual) => Assert.True(Vector3.Distance(expected, actual) < 0.02f, $"{actual} in place of {expected}");
 
     [Fact]
-    public void AnArcEndsOnItsSecondPlaceAndIsGone()
+    public void An_arc_ends_on_its_second_place_and_is_gone()
     {
         var effect = Make("""<Object> <Object name="a"/> <Object name="b" at="10 0"/> <ParabolicMovement name="star" trsf1="@a" trsf2="@b" duration="1" endPosOffset="0 3 0"/> </Object>""");
         var star = effect[2];
@@ -42,7 +41,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void AProjectileLeavesOneThingWhereItEnds()
+    public void A_projectile_leaves_one_thing_where_it_ends()
     {
         var effect = Make("""<Object> <ProjectilMovement speed="2" delay="0.2" endPos="4 0 0" deathObject="Dot"/> </Object>""");
         Tenths(3);
@@ -53,7 +52,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void HopsGoFromPointToPointAndStop()
+    public void Hops_go_from_point_to_point_and_stop()
     {
         var effect = Make("""
             <Object> <Object name="a"/> <Object name="b" at="1 0"/> <Object name="c" at="1 2"/>
@@ -70,7 +69,7 @@ public sealed class EffectTests : IDisposable
     [InlineData(0, 0)]
     [InlineData(1.5f, 4)]
     [InlineData(0.5f, 2)]
-    public void AFollowerStaysOnItsWay(float time, float x)
+    public void A_follower_stays_on_its_way(float time, float x)
     {
         var effect = Make("""<Object> <SplinePath name="way"> <Object/> <Object at="2 0"/> <Object at="4 0"/> </SplinePath> <SplineFollower name="it" spline="@way"/> </Object>""");
         Tenths(1);
@@ -79,7 +78,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void ABoltBreaksItsWayAndLeavesSomething()
+    public void A_bolt_breaks_its_way_and_leaves_something()
     {
         var effect = Make("""<TmbFXLightningToTarget lightningPrefab="Head" targetPosition="0 -4 0" translationDuration="0.5" trailTime="0.2" randomOffset="0.5 0.5" generateSubLightning="yes" instanciatePrefabAtDestination="Dot"/>""");
         Assert.Equal(1, effect.Count);
@@ -90,7 +89,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void LightningEndsWithItsMaster()
+    public void Lightning_ends_with_its_master()
     {
         var effect = Make("""<Object> <Particles name="master" seconds="0.3"/> <LightningGenerator name="bolt" master="@master" divisions="1"/> </Object>""");
         Tenths(1);
@@ -101,7 +100,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void ParticlesFollowTheirSwitches()
+    public void Particles_follow_their_switches()
     {
         var particles = Make("""<Particles is="PlayParticleSystemWithAnimation" playOnEnable="no" seconds="9" PlayParticleSystemWithAnimation.play="yes"/>""").SceneObject.Get<Particles>()!;
         var @switch = particles.Get<PlayParticleSystemWithAnimation>()!;
@@ -115,7 +114,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void ParticlesCanBeSteered()
+    public void Particles_can_be_steered()
     {
         var effect = Make("""
             <Object> <Object name="goal" at="5 5"/>
@@ -128,7 +127,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void FinishedParticlesAreUsedAgain()
+    public void Finished_particles_are_used_again()
     {
         var template = Make("""<Particles seconds="0.2"/>""").SceneObject.Get<Particles>()!;
         var pool = new ParticleSystemPool("pool", template);
@@ -147,7 +146,7 @@ public sealed class EffectTests : IDisposable
     [InlineData("VortexInstancer emissionRate=\"0\" duration=\"1\"", 25, 0)]
     [InlineData("InRangeInstancer emissionRateMultiplier=\"4\" emissionRateCurve=\"0:1 1:1\"", 20, 3)]
     [InlineData("InRangeInstancer emissionRateCurve=\"0:0 1:0\"", 20, 0)]
-    public void CopiesComeAtTheirRate(string maker, int tenths, int copies)
+    public void Copies_come_at_their_rate(string maker, int tenths, int copies)
     {
         var effect = Make($"""<{maker}> <instance> <Item value="Dot"/> </instance> </{maker.Split(' ')[0]}>""");
         Tenths(tenths);
@@ -155,7 +154,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void ArrowsFillTheirGrid()
+    public void Arrows_fill_their_grid()
     {
         var effect = Make("""<ArrowsSpawn arrowPrefab="Dot" arrowsPerSubdivCount="1" zone="4 2" gridSubdivX="2"/>""");
         Tenths(1);
@@ -165,7 +164,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void AFlippedEffectFlipsBack()
+    public void A_flipped_effect_flips_back()
     {
         var effect = Make("""<FXSettings flipFX="yes"/>""");
         Near(new(-1, 1, 1), effect.LocalScale);
@@ -178,7 +177,7 @@ public sealed class EffectTests : IDisposable
     [InlineData(5, 5, -90, 0)]
     [InlineData(3, 3, 0, 180)]
     [InlineData(7, 1, 0, 0)]
-    public void ADieShowsWhatWasThrown(int thrown, int shown, float x, float y)
+    public void A_die_shows_what_was_thrown(int thrown, int shown, float x, float y)
     {
         var effect = Make($"""<Object> <TmbFxDiceValueHolder name="value" diceValue="{thrown}"/> <Object name="cube"/> <TmbFxDiceBehaviour diceValueHolder="@value" dice="@cube"/> </Object>""");
         Tenths(1);
@@ -189,7 +188,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void WhatHopsLeavesSomethingAtItsEnd()
+    public void What_hops_leaves_something_at_its_end()
     {
         var effect = Make("""<TmbFXBounceToTarget instancePrefab="Head" targetPosition="3 0 0" speed="2" heightOverTime="0:0 0.5:1 1:0" instanciatePrefabAtDestination="Dot"/>""");
         Tenths(3);
@@ -199,7 +198,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsSentTravelsAndGoesWithItsEffect()
+    public void What_is_sent_travels_and_goes_with_its_effect()
     {
         var effect = Make("""<TckoFXTranslateInstanceToTarget instancePrefab="Dot" targetPosition="0 0 5" targetInLocalSpace="yes" instanciatePrefabAtDestination="Head" at="1 2 3"/>""");
         Tenths(14);
@@ -211,7 +210,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void ParticlesTakeTheTintOfTheirGroup()
+    public void Particles_take_the_tint_of_their_group()
     {
         var effect = Make("""<ParticleSystemTintGroup updateColorOnEachFrame="yes" tint="#FF8000FF"> <Particles rate="50" seconds="9" life="9 9"/> </ParticleSystemTintGroup>""");
         Tenths(3);
@@ -221,7 +220,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void AnEffectCanStandStill()
+    public void An_effect_can_stand_still()
     {
         var effect = Make("""<FXTimeScaler timeScale="0"> <Particles rate="50" seconds="9"/> </FXTimeScaler>""");
         Tenths(3);

@@ -1,9 +1,7 @@
 using System.Collections;
-using Corvane.ZEP;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Values;
-using Engine;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Game.Tests.Fights;
@@ -23,7 +21,7 @@ public sealed class ExecutionTreeTests : IDisposable
     }
 
     [Fact]
-    public void BlowsOfOneCauseAreSeenTogetherUnlessTheyHitOneThingTwice()
+    public void Blows_of_one_cause_are_seen_together_unless_they_hit_one_thing_twice()
     {
         var cause = m_fight.Event(EventType.TurnStartedReady, null, 0);
         var events = new[] { cause, m_fight.Damage(cause, 20, 30, 4, 3), m_fight.Damage(cause, 21, 30, 4, 3), m_fight.Damage(cause, 21, 30, 3, 2) }.ToGameEvents();
@@ -42,7 +40,7 @@ public sealed class ExecutionTreeTests : IDisposable
     }
 
     [Fact]
-    public void ChangesThatFollowOnEachOtherAreOne()
+    public void Changes_that_follow_on_each_other_are_one()
     {
         var cause = m_fight.Event(EventType.TurnStartedReady, null, 0);
         var events = new[] { cause, m_fight.Change(EventType.AttackGained, cause, 20, 1, 3), m_fight.Change(EventType.AttackGained, cause, 20, 3, 4) }.ToGameEvents();
@@ -51,7 +49,7 @@ public sealed class ExecutionTreeTests : IDisposable
     }
 
     [Fact]
-    public void WhateverFailsOrHangsTheBatchEnds()
+    public void Whatever_fails_or_hangs_the_batch_ends()
     {
         var cause = m_fight.Event(EventType.TurnStartedReady, null, 0);
         var events = new[] { cause, m_fight.Change(EventType.AttackGained, cause, 20, 1, 3), m_fight.Change(EventType.ArmorGained, cause, 20, 0, 1) }.ToGameEvents();
@@ -70,7 +68,7 @@ public sealed class ExecutionTreeTests : IDisposable
 
     /// <summary>It waits for the next frame before it is shown; the one before it may end just then.</summary>
     [Fact]
-    public void WhatHasJustComeKeepsWhatItTellsOf()
+    public void What_has_just_come_keeps_what_it_tells_of()
     {
         var first = new[] { m_fight.Event(EventType.TurnStartedReady, null, 0) }.ToGameEvents();
         GameEventLogicExecutor.ExecuteImmediate(first);
@@ -86,7 +84,7 @@ public sealed class ExecutionTreeTests : IDisposable
     }
 
     [Fact]
-    public void CancellingDropsWhatWaits()
+    public void Cancelling_drops_what_waits()
     {
         var cause = m_fight.Event(EventType.TurnStartedReady, null, 0);
         var events = new[] { cause, m_fight.Change(EventType.AttackGained, cause, 20, 1, 3) }.ToGameEvents();

@@ -1,11 +1,8 @@
 using System.Numerics;
 using System.Text.RegularExpressions;
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Screens;
-using Engine;
 using static Game.Tests.Fights.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -26,7 +23,7 @@ public sealed partial class ExplainTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void WhateverThePointerRestsOnIsExplainedInFiveLanguages()
+    public void Whatever_the_pointer_rests_on_is_explained_in_five_languages()
     {
         m_pointer.Begin();
         for (int turn = 0; turn < 4; turn++)
@@ -73,7 +70,7 @@ public sealed partial class ExplainTests : IDisposable
 
     /// <summary>The options can be opened in a fight, too.</summary>
     [Fact]
-    public void WhatIsWrittenFollowsTheLanguage()
+    public void What_is_written_follows_the_language()
     {
         m_pointer.Begin();
         var texts = new List<Text>();

@@ -1,6 +1,3 @@
-using Corvane.ZEP;
-using Engine;
-
 namespace Game.Tests.Fights;
 
 /// <summary>The phases of a fight in the whole game, against the local server's computer player.</summary>
@@ -14,7 +11,7 @@ public sealed class FightFlowTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void FightGoesFromTheFirstHandToTurnsAndEndsWhenThePlayerGivesUp()
+    public void Fight_goes_from_the_first_hand_to_turns_and_ends_when_the_player_gives_up()
     {
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();
@@ -34,7 +31,7 @@ public sealed class FightFlowTests : IDisposable
     }
 
     [Fact]
-    public void WhoEndsHisTurnWithoutALinkCanSayItAgain()
+    public void Who_ends_his_turn_without_a_link_can_say_it_again()
     {
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();

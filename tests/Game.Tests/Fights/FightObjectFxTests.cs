@@ -1,5 +1,4 @@
 using Corvane.ZEP.Fights.Effects;
-using Engine;
 
 namespace Game.Tests.Fights;
 
@@ -43,7 +42,7 @@ public sealed class FightObjectFxTests : IDisposable
         => effect == null ? "gone" : string.Join(' ', effect.Transform.Names());
 
     [Fact]
-    public void EffectsAreKeptByTypeAndValue()
+    public void Effects_are_kept_by_type_and_value()
     {
         var template = Template("idle");
         var fire = m_effects.Attach(new(typeof(Aura), 0), template, 0);
@@ -65,7 +64,7 @@ public sealed class FightObjectFxTests : IDisposable
     [InlineData("spawn idle die", "", 1, "spawn", "spawn")] // it stops when the burst is over
     [InlineData("spawn idle die", "instantKill=\"yes\"", 1, "spawn", "gone")]
     [InlineData("", "", 1, "", "gone")]
-    public void TheyBeginLastAndEnd(string phases, string how, int tenths, string before, string after)
+    public void They_begin_last_and_end(string phases, string how, int tenths, string before, string after)
     {
         var effect = m_effects.Attach(s_fire, Template(phases, how), 0);
         Tenths(tenths);
@@ -82,7 +81,7 @@ public sealed class FightObjectFxTests : IDisposable
     }
 
     [Fact]
-    public void AnEffectThatWasOutOfSightGoesOn()
+    public void An_effect_that_was_out_of_sight_goes_on()
     {
         var effect = m_effects.Attach(s_fire, Template("spawn idle"), 0);
         m_summon.Active = false;

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
-using Corvane.ZEP;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Games.Common;
@@ -11,7 +10,6 @@ using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Targets;
-using Engine;
 using Google.Protobuf;
 using LocalServer.Tests.Fights;
 using Xunit.Abstractions;

@@ -1,4 +1,3 @@
-using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Fights;

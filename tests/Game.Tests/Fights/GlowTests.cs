@@ -15,7 +15,7 @@ public sealed class GlowTests : IDisposable
     public void Dispose() => LogOutput.Writer = m_log;
 
     [Fact]
-    public void WhatGlowsIsAcceptedByTheServerAndNothingElse()
+    public void What_glows_is_accepted_by_the_server_and_nothing_else()
     {
         LogOutput.Writer = TextWriter.Null;
         var set = CardSet.Read(Repository.Path("content"), []);

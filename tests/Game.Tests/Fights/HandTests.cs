@@ -1,6 +1,5 @@
 using System.Numerics;
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Executors;
@@ -9,8 +8,6 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
-using Corvane.ZEP.Screens;
-using Engine;
 using static Game.Tests.Fights.FightPointer;
 using IsoWorld = Corvane.ZEP.Fights.Boards.IsoWorld;
 
@@ -27,7 +24,7 @@ public sealed class HandTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void CardsArePlayedAndTurnsEnd()
+    public void Cards_are_played_and_turns_end()
     {
         Begin();
         int played = 0;
@@ -50,7 +47,7 @@ public sealed class HandTests : IDisposable
     }
 
     [Fact]
-    public void NothingIsPlayedThatWasNotMeant()
+    public void Nothing_is_played_that_was_not_meant()
     {
         Begin();
         m_game.Until(() => Playable() != null || EndTurn(), "a card to play");
@@ -93,7 +90,7 @@ public sealed class HandTests : IDisposable
 
     /// <summary>A turn begins while the pointer is on a card: the one that is drawn makes room for itself elsewhere. Only what can be paid glows.</summary>
     [Fact]
-    public void TheCardUnderThePointerStaysThereWhenATurnBegins()
+    public void The_card_under_the_pointer_stays_there_when_a_turn_begins()
     {
         Begin();
         for (int turn = 0; turn < 3; turn++)
@@ -119,7 +116,7 @@ public sealed class HandTests : IDisposable
     }
 
     [Fact]
-    public void TheFirstExchangeOfCardsIsExplained()
+    public void The_first_exchange_of_cards_is_explained()
     {
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
         var state = m_game.Server.Realm.Accounts.Find(guest);
@@ -141,7 +138,7 @@ public sealed class HandTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void TheBoardComesNearerAsLongAsFingersHoldIt(bool isTouch)
+    public void The_board_comes_nearer_as_long_as_fingers_hold_it(bool isTouch)
     {
         Begin();
         var camera = GameSingleton.Instance.CameraBoard!;
@@ -203,7 +200,7 @@ public sealed class HandTests : IDisposable
 
     /// <summary>For each card the server is asked. Who is quicker than its answer needn't do it again.</summary>
     [Fact]
-    public void WhoPlaysTheNextCardTooSoonIsUnderstood()
+    public void Who_plays_the_next_card_too_soon_is_understood()
     {
         Begin();
         m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
@@ -225,7 +222,7 @@ public sealed class HandTests : IDisposable
 
     /// <summary>What he played just before may have cost it.</summary>
     [Fact]
-    public void ACardThatLeavesTheHandWhileItIsCarriedLeavesNoMarks()
+    public void A_card_that_leaves_the_hand_while_it_is_carried_leaves_no_marks()
     {
         Begin();
         m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
@@ -239,7 +236,7 @@ public sealed class HandTests : IDisposable
 
     /// <summary>Cards are drawn over the hand, where the player may be about to take one up.</summary>
     [Fact]
-    public void CardsThatFlyAreNotInThePointersWay()
+    public void Cards_that_fly_are_not_in_the_pointers_way()
     {
         Begin();
         var hits = new List<Hit>();
@@ -264,7 +261,7 @@ public sealed class HandTests : IDisposable
 
     /// <summary>Whatever the reason is, the card comes back and the player is told.</summary>
     [Fact]
-    public void WhatCannotBePlayedComesBackAndSaysWhy()
+    public void What_cannot_be_played_comes_back_and_says_why()
     {
         Begin();
         m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
@@ -301,7 +298,7 @@ public sealed class HandTests : IDisposable
 
     /// <summary>Whether the server still heard of it or not, the player goes on with what he has.</summary>
     [Fact]
-    public void APlayThatIsLostWithTheLinkLeavesNoCardBehind()
+    public void A_play_that_is_lost_with_the_link_leaves_no_card_behind()
     {
         Begin();
         m_game.Until(() => (IsMyTurn && Summon() != null) || EndTurn(), "a creature to play");
@@ -322,7 +319,7 @@ public sealed class HandTests : IDisposable
 
     /// <summary>A tap lifts a card to be read, and a finger that pulls it upwards plays it.</summary>
     [Fact]
-    public void FingersReadCardsAndPlayThem()
+    public void Fingers_read_cards_and_play_them()
     {
         Begin();
         m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
@@ -374,7 +371,7 @@ public sealed class HandTests : IDisposable
 
     /// <summary>A click spends the reserve. Whoever drags it and thinks better of it lets it go beside the board.</summary>
     [Fact]
-    public void TheReserveComesBackFromBesideTheBoard()
+    public void The_reserve_comes_back_from_beside_the_board()
     {
         Begin();
         var reserve = Screen.AlliedInfo.PaReserveCardView!;

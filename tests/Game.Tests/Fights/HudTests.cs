@@ -1,8 +1,6 @@
 using System.Numerics;
 using System.Reflection;
-using Corvane.ZEP;
 using Corvane.ZEP.Fights.Hud;
-using Engine;
 
 namespace Game.Tests.Fights;
 
@@ -10,7 +8,7 @@ namespace Game.Tests.Fights;
 public sealed class HudTests
 {
     [Fact]
-    public void ACurveIsWalkedAtAnEvenPace()
+    public void A_curve_is_walked_at_an_even_pace()
     {
         var curve = new SecondaryTargetSelectorRenderer.BezierCurve(64);
         curve.Setup(Vector3.Zero, new(10, 0, 0), new(1, 6, 0), new(9, 6, 0));
@@ -27,7 +25,7 @@ public sealed class HudTests
     }
 
     [Fact]
-    public void ACameraGoesRoundItsViewpointsOneAtATime()
+    public void A_camera_goes_round_its_viewpoints_one_at_a_time()
     {
         using var bench = new Bench();
         var camera = new SceneObject("camera").Add<CamMenuMovement>();
@@ -52,7 +50,7 @@ public sealed class HudTests
     }
 
     [Fact]
-    public void NobodyTalksTooMuch()
+    public void Nobody_talks_too_much()
     {
         using var bench = new Bench();
         var limit = new FloodChecker(3, 10);
@@ -68,7 +66,7 @@ public sealed class HudTests
     [InlineData(3, 0, -200)]
     [InlineData(11, 0, -450)]
     [InlineData(11, 10, 450)]
-    public void AHandIsNeverWiderThanItsRoom(int cards, int slot, float x)
+    public void A_hand_is_never_wider_than_its_room(int cards, int slot, float x)
     {
         using var bench = new Bench();
         ZepMain.PrefabFactory = null; // cards of no width

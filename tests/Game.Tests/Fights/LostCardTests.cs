@@ -1,6 +1,5 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Executors;
-using Engine;
 using static Game.Tests.Fights.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -12,7 +11,7 @@ public sealed class LostCardTests
     private const int READ = 45;
 
     [Fact]
-    public void WhatTheLandlordTakesLiesSideBySideUntilItHasBeenRead()
+    public void What_the_landlord_takes_lies_side_by_side_until_it_has_been_read()
     {
         using var game = new GameBench(GraphicsMode.None, 1366, 768, cards: true, fights: new() { PlayersInOrder = true, TurnTime = null }, administrator: "Mirabel");
         new FightPointer(game).Begin();

@@ -1,12 +1,9 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Fights;
 
@@ -18,7 +15,7 @@ public sealed class PileStripTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void CardsAreSideBySideOrCountedInPiles()
+    public void Cards_are_side_by_side_or_counted_in_piles()
     {
         m_game.SignIn();
         m_game.See<AnimatedMenu>(UIMenu.MainMenuUI);

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flow;
@@ -12,8 +11,6 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Rewarding;
-using Corvane.ZEP.Screens;
-using Engine;
 using Google.Protobuf;
 
 namespace Game.Tests.Fights;
@@ -43,7 +40,7 @@ public sealed class PlayTests : IDisposable
 
     /// <summary>With ZEP_PICTURES each screen on the way leaves a picture.</summary>
     [Fact]
-    public void ANewcomerFightsToTheLastRelicSeesWhatItBroughtAndPlaysAgain()
+    public void A_newcomer_fights_to_the_last_relic_sees_what_it_brought_and_plays_again()
     {
         Clock.Scale = 4; // it is a long fight
         Look("choice");
@@ -70,7 +67,7 @@ public sealed class PlayTests : IDisposable
     }
 
     [Fact]
-    public void ASearchIsCalledOffAndBegunAgain()
+    public void A_search_is_called_off_and_begun_again()
     {
         for (int i = 0; i < 3; i++)
         {
@@ -83,7 +80,7 @@ public sealed class PlayTests : IDisposable
     }
 
     [Fact]
-    public void TheChoiceFollowsTheLanguage()
+    public void The_choice_follows_the_language()
     {
         var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         GameSingleton.Instance.ChangeLanguage("FR");
@@ -92,7 +89,7 @@ public sealed class PlayTests : IDisposable
     }
 
     [Fact]
-    public void AGodWhoWasWonIsShownAfterTheFight()
+    public void A_god_who_was_won_is_shown_after_the_fight()
     {
         m_player.Play(Moment.Turn);
         int winner = ZepMain.FightInfo!.Allied.Index;
@@ -115,7 +112,7 @@ public sealed class PlayTests : IDisposable
     }
 
     [Fact]
-    public void AGodWhoIsWonWhileTheChoiceIsOpenWakesUpAfterAMoment()
+    public void A_god_who_is_won_while_the_choice_is_open_wakes_up_after_a_moment()
     {
         var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         Tell(God.Grask);
@@ -151,7 +148,7 @@ public sealed class PlayTests : IDisposable
 
     /// <summary>The program is gone without a goodbye, and started again.</summary>
     [Fact]
-    public void AFightGoesOnAfterTheProgramWasKilled()
+    public void A_fight_goes_on_after_the_program_was_killed()
     {
         m_player.Play(Moment.Turn);
         int hand = ZepMain.FightInfo!.Allied.HandCardCount;
@@ -167,7 +164,7 @@ public sealed class PlayTests : IDisposable
 
     /// <summary>The fight has ended with the server, and the program takes its time to load.</summary>
     [Fact]
-    public void APlayerHearsThatHisFightBrokeOff()
+    public void A_player_hears_that_his_fight_broke_off()
     {
         m_game.Server.Loop.Post(() => m_game.Server.Realm.Store.Keep(m_game.Server.Realm.Online.Single().Account, new OpenFight { IsRunning = true }));
         m_game.Bench.Frames();
@@ -180,7 +177,7 @@ public sealed class PlayTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AFightThatCannotBeShownIsLeft(bool isRunning)
+    public void A_fight_that_cannot_be_shown_is_left(bool isRunning)
     {
         if (isRunning)
         {
@@ -214,7 +211,7 @@ public sealed class PlayTests : IDisposable
     }
 
     [Fact]
-    public void AFightThatTheServerHasForgottenIsNotWaitedFor()
+    public void A_fight_that_the_server_has_forgotten_is_not_waited_for()
     {
         FightState.Rejoin();
         m_game.Until(() => !FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI), "the wait");
@@ -234,7 +231,7 @@ public sealed class PlayTests : IDisposable
     [InlineData(Moment.Movement)]
     [InlineData(Moment.RivalTurn)]
     [InlineData(Moment.End)]
-    public void ALostLinkCostsNoFight(Moment moment)
+    public void A_lost_link_costs_no_fight(Moment moment)
     {
         m_player.Play(moment);
         m_game.LoseLink();

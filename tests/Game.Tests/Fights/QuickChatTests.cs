@@ -1,13 +1,10 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
-using Corvane.ZEP.Screens;
-using Engine;
 using static Game.Tests.Fights.FightPointer;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
@@ -35,7 +32,7 @@ public sealed class QuickChatTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void LinesAndEmotesAreSaidAnsweredAndMuted()
+    public void Lines_and_emotes_are_said_answered_and_muted()
     {
         OpenChoices();
         var lines = Enumerable.Range(1, 6).Select(i => GameBench.Find<RectTransform>(Chat!, $"line{i}").SceneObject.Below<Text>()!.Value).ToList();

@@ -1,9 +1,7 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
-using Engine;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
@@ -18,7 +16,7 @@ public sealed class ReturnTests
     [InlineData(7, false)]
     [InlineData(4, false)]
     [InlineData(5, true)]
-    public void TheFightLooksTheSameAfterComingBack(int seed, bool watches)
+    public void The_fight_looks_the_same_after_coming_back(int seed, bool watches)
     {
         using var player = new ReturningPlayer(seed, watches);
         while (player.Returns < 5 && player.LeaveOnce())
@@ -29,7 +27,7 @@ public sealed class ReturnTests
     }
 
     [Fact]
-    public void AFilterThatCannotBeReadCostsNothingButItsModifier()
+    public void A_filter_that_cannot_be_read_costs_nothing_but_its_modifier()
     {
         using var fight = new FightBench();
         fight.Apply(Unreadable(fight, EventType.PlayerCardCostModified), Unreadable(fight, EventType.PlayerDamagesBoost), fight.Summon(21, 0, 1, 1));
@@ -40,7 +38,7 @@ public sealed class ReturnTests
 
     /// <summary>Each time it would be the same, and the player would look at the loading screen for ever.</summary>
     [Fact]
-    public void WhatCannotBeReadDoesNotLoadTheFightAgainAndAgain()
+    public void What_cannot_be_read_does_not_load_the_fight_again_and_again()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true, fights: new() { TurnTime = null });
         game.SignIn();
@@ -64,7 +62,7 @@ public sealed class ReturnTests
     [Theory]
     [InlineData(999, true)]
     [InlineData((int)EventType.Now, false)]
-    public void AStateThatCannotBeReadWhollyIsNotAskedForAgain(int type, bool hasGaps)
+    public void A_state_that_cannot_be_read_wholly_is_not_asked_for_again(int type, bool hasGaps)
     {
         using var fight = new FightBench();
         var state = new ReconnectionStateInfoEvent

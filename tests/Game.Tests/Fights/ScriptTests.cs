@@ -2,7 +2,6 @@ using System.Collections;
 using System.Text;
 using System.Text.Json;
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Executors;
@@ -11,7 +10,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Fights.Scripts.Instructions;
 using Corvane.ZEP.Fights.Scripts.Targets;
-using Engine;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Game.Tests.Fights;
@@ -33,7 +31,7 @@ public sealed partial class ScriptTests : IDisposable
     }
 
     [Fact]
-    public void StepsAreReadWithWhatTheyHoldAndLackWhatIsNotSaid()
+    public void Steps_are_read_with_what_they_hold_and_lack_what_is_not_said()
     {
         var steps = Read("""
             {"$type": "SequenceData, Main", "Sequence": [
@@ -63,10 +61,10 @@ public sealed partial class ScriptTests : IDisposable
     [InlineData("""{"$type": "SequenceData, Main", "Sequence": [{"$type": "GameSingleton, Main"}]}""")]
     [InlineData("""{"$type": "SequenceData, Main", "Sequence": [{"$type": "InstructionWait, Elsewhere"}]}""")]
     [InlineData("[")]
-    public void AFileWithAnythingElseIsNoScript(string file) => Assert.ThrowsAny<JsonException>(() => Read(file));
+    public void A_file_with_anything_else_is_no_script(string file) => Assert.ThrowsAny<JsonException>(() => Read(file));
 
     [Fact]
-    public void WhatFailsIsSkippedAndToldInALine()
+    public void What_fails_is_skipped_and_told_in_a_line()
     {
         var run = Play(new Probe(this, "first"), new Probe(this, "fails", fails: true), new Probe(this, "hangs in", fails: true, frames: 2), new Probe(this, "last"));
         m_bench.Until(() => !run.Running);
@@ -75,7 +73,7 @@ public sealed partial class ScriptTests : IDisposable
     }
 
     [Fact]
-    public void AScriptWithoutItsFileIsSkippedAndToldInALine()
+    public void A_script_without_its_file_is_skipped_and_told_in_a_line()
     {
         var script = new ScriptSequence { Name = "test" };
         typeof(ScriptSequence).GetProperty(nameof(script.Uuid))!.SetValue(script, "nobody");
@@ -85,7 +83,7 @@ public sealed partial class ScriptTests : IDisposable
     }
 
     [Fact]
-    public void AStepThatNeverEndsIsGivenUpBeforeItsEventIs()
+    public void A_step_that_never_ends_is_given_up_before_its_event_is()
     {
         var tree = GameEventLogicExecutor.Current;
         var evt = new NowEvent(1, null, null, null);
@@ -100,7 +98,7 @@ public sealed partial class ScriptTests : IDisposable
     }
 
     [Fact]
-    public void StepsInsideOthersKeepTheirOrder()
+    public void Steps_inside_others_keep_their_order()
     {
         var never = new InstructionGroup { Conditions = [new ConditionIsPlayersTurn()], Instructions = [new Probe(this, "not in this turn")] };
         var both = new InstructionExecuteInParallel { Instructions = [new Probe(this, "slow", frames: 5), new Probe(this, "quick")] };
@@ -113,7 +111,7 @@ public sealed partial class ScriptTests : IDisposable
     }
 
     [Fact]
-    public void WhoComesBackOnlyGetsWhatLasts()
+    public void Who_comes_back_only_gets_what_lasts()
     {
         ScriptManager.Reconnection = true;
         var run = Play(new Probe(this, "seen"), new InstructionWait { Delay = 100 },
@@ -123,7 +121,7 @@ public sealed partial class ScriptTests : IDisposable
     }
 
     [Fact]
-    public void ContextsFindWhatLedToThem()
+    public void Contexts_find_what_led_to_them()
     {
         var stack = new ScriptContextStack();
         GameEvent cause = new NowEvent(1, null, null, null), effect = new NowEvent(2, 1, null, null);
@@ -143,7 +141,7 @@ public sealed partial class ScriptTests : IDisposable
     [InlineData(0, false, 9, 2)]
     [InlineData(1, true, 9, 2)]
     [InlineData(1, false, 0, 2)]
-    public void ASideNamesItsOwnCells(int player, bool myTurn, int x, int y)
+    public void A_side_names_its_own_cells(int player, bool myTurn, int x, int y)
     {
         using var fight = new FightBench(player);
         FightBench.Info.TurnState = myTurn ? FightInfo.FightTurnState.MyTurn : FightInfo.FightTurnState.OpponentTurn;
@@ -157,7 +155,7 @@ public sealed partial class ScriptTests : IDisposable
     [InlineData(1, DiceThrowType.Coin, true)]
     [InlineData(2, DiceThrowType.Coin, false)]
     [InlineData(2, DiceThrowType.Die6, null)]
-    public void ACoinTellsWhetherItWorked(int value, DiceThrowType type, bool? expected)
+    public void A_coin_tells_whether_it_worked(int value, DiceThrowType type, bool? expected)
         => Assert.Equal(expected, InstructionCoinFlip.GetEventSuccess(new DiceThrowEvent(1, value, (int)type, false, 1, null, null, null)));
 
     private static SequenceData Read(string text) => ScriptJson.Read(Encoding.UTF8.GetBytes(text));

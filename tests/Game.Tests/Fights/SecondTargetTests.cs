@@ -3,13 +3,10 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Fights.Flow;
-using Corvane.ZEP.Screens;
-using Engine;
 using static Game.Tests.Fights.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -27,7 +24,7 @@ public sealed class SecondTargetTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void ACardThatWaitsForItsSecondTargetIsTakenBackOrPlayedWithout()
+    public void A_card_that_waits_for_its_second_target_is_taken_back_or_played_without()
     {
         m_pointer.Begin();
         m_game.Until(() => Find(ASKS) != null && FightPointer.Board.Summons.Any(s => s.IsMine) || Prepare(), "a card that asks, and somebody to choose");

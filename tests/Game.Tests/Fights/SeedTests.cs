@@ -3,7 +3,6 @@ using Corvane.ZEP.Checks;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Rules;
-using Engine;
 using static Game.Tests.Fights.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -23,7 +22,7 @@ public sealed class SeedTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void SeedsAreKeptPlantedAndKeptAgain()
+    public void Seeds_are_kept_planted_and_kept_again()
     {
         m_pointer.Begin();
         var seeds = Screen.AlliedInfo.SeedReserveCardView!;

@@ -1,5 +1,4 @@
 using Corvane.Logging;
-using Corvane.ZEP;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
@@ -7,8 +6,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Fights;
 
@@ -31,7 +28,7 @@ public sealed class ShownFightTests : IDisposable
     private static FightState? Fight => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) ? fight : null;
 
     [Fact]
-    public void TheBoardShowsWhatTheModelHolds()
+    public void The_board_shows_what_the_model_holds()
     {
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();

@@ -1,10 +1,8 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Network;
-using Engine;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 using static Game.Tests.Fights.FightPointer;
 
@@ -25,7 +23,7 @@ public sealed class TurnClockTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void ACardInTheHandIsNotPlayedWhenTimeRunsOut()
+    public void A_card_in_the_hand_is_not_played_when_time_runs_out()
     {
         m_pointer.Begin();
         m_game.Until(() => Screen.EndOfTurnButton.IsAlert, "the warning");
@@ -47,7 +45,7 @@ public sealed class TurnClockTests : IDisposable
     }
 
     [Fact]
-    public void WhoWatchesReadsCardsAndPlaysNone()
+    public void Who_watches_reads_cards_and_plays_none()
     {
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();

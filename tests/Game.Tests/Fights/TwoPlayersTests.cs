@@ -1,7 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Game.Tests.Fights;
 
@@ -13,7 +11,7 @@ public sealed class TwoPlayersTests
     private static readonly FightOptions s_fights = new() { RelicLife = 2, SearchTime = TimeSpan.FromMinutes(5) };
 
     [Fact]
-    public void OneGivesUpThenOneLosesItsLinkTenTimes()
+    public void One_gives_up_then_one_loses_its_link_ten_times()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true, fights: s_fights);
         var other = new SecondPlayer(PlaySecond, game.Server.Address);

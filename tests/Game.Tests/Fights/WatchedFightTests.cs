@@ -1,12 +1,10 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
-using Engine;
 
 namespace Game.Tests.Fights;
 
@@ -16,7 +14,7 @@ public sealed class WatchedFightTests
     [Theory]
     [InlineData(7)]
     [InlineData(10)]
-    public void AfterEachBatchTheBoardShowsWhatTheModelHolds(int seed)
+    public void After_each_batch_the_board_shows_what_the_model_holds(int seed)
     {
         using var fight = new WatchedFight(seed, GraphicsMode.None, speed: 10, TimeSpan.FromMilliseconds(1));
         fight.Run();
@@ -28,7 +26,7 @@ public sealed class WatchedFightTests
     [InlineData(false, false)]
     [InlineData(true, false)]
     [InlineData(true, true)]
-    public void WhateverScriptsLackTheBoardIsRightInTheEnd(bool fails, bool objectsGo)
+    public void Whatever_scripts_lack_the_board_is_right_in_the_end(bool fails, bool objectsGo)
     {
         using var fight = new WatchedFight(7, GraphicsMode.None, speed: 10, TimeSpan.FromSeconds(2));
         var wrong = new List<string>();
@@ -72,7 +70,7 @@ public sealed class WatchedFightTests
 
     /// <summary>Among them all that are shown in a way of their own. While a card of the rival's is shown, what it is aimed at can be seen.</summary>
     [Fact]
-    public void SpellsFindTheirPlacesAndDontHideThem()
+    public void Spells_find_their_places_and_dont_hide_them()
     {
         using var fight = new WatchedFight(7, GraphicsMode.None, speed: 10, TimeSpan.FromMilliseconds(1),
             [3001, 3107, 3111, 1565, 3304, 3401, 3002, 3403, 3407, 3907, 3207, 3202, 3015, 4003, 3411]);
@@ -106,7 +104,7 @@ public sealed class WatchedFightTests
 
     /// <summary>Nobody could tell what a rival's trap was until then.</summary>
     [Fact]
-    public void ATrapThatGoesOffCanBeRead()
+    public void A_trap_that_goes_off_can_be_read()
     {
         const uint PEEL = 3021;
         using var fight = new WatchedFight(4, GraphicsMode.None, speed: 1, TimeSpan.FromMilliseconds(1), [PEEL, 3002]);

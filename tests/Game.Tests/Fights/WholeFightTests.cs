@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Model;
-using Engine;
 using Xunit.Abstractions;
 using static Game.Tests.Fights.FightPointer;
 
@@ -19,7 +18,7 @@ public sealed class WholeFightTests(ITestOutputHelper output) : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void EveryKindOfTargetIsChosenByPointerUntilTheFightIsOver()
+    public void Every_kind_of_target_is_chosen_by_pointer_until_the_fight_is_over()
     {
         var pointer = new FightPointer(m_game);
         var left = new HashSet<string> { "cell", "row", "column", "creature", "relic", "god", "second", "reserve" };

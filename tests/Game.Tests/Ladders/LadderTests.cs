@@ -1,15 +1,12 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Ladders;
 
 public sealed class LadderTests
 {
     [Fact]
-    public void ThePlayerFindsHimselfAmongTheOthers()
+    public void The_player_finds_himself_among_the_others()
     {
         using var game = new GameBench(cards: true, administrator: "Mirabel");
         game.SignIn();
@@ -29,7 +26,7 @@ public sealed class LadderTests
 
     /// <summary>A server that doesn't answer keeps nobody.</summary>
     [Fact]
-    public void WithoutAnAnswerTheLadderIsEmptyAndCloses()
+    public void Without_an_answer_the_ladder_is_empty_and_closes()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         game.SignIn();

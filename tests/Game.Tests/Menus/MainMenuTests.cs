@@ -1,12 +1,9 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
-using Corvane.ZEP.Screens;
-using Engine;
 using Game.Tests.Fights;
 using Game.Tests.Rewarding;
 
@@ -48,7 +45,7 @@ public sealed class MainMenuTests : IDisposable
 
     /// <summary>His cards hang on one machine, which he may not know.</summary>
     [Fact]
-    public void AGuestIsAskedOnceToKeepHisAccount()
+    public void A_guest_is_asked_once_to_keep_his_account()
     {
         m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
@@ -84,7 +81,7 @@ public sealed class MainMenuTests : IDisposable
     }
 
     [Fact]
-    public void AQuestIsExchangedOnceADay()
+    public void A_quest_is_exchanged_once_a_day()
     {
         Enter(GraphicsMode.Offscreen);
         uint[] before = Listed;
@@ -116,7 +113,7 @@ public sealed class MainMenuTests : IDisposable
 
     /// <summary>What the menu points to is nothing to whoever has gone elsewhere, least of all in a fight.</summary>
     [Fact]
-    public void AHintDoesNotOutliveTheMenu()
+    public void A_hint_does_not_outlive_the_menu()
     {
         Enter(GraphicsMode.None, unknown: TutorialBlock.ShopWithZubel);
         SeeNewQuests();
@@ -129,7 +126,7 @@ public sealed class MainMenuTests : IDisposable
 
     /// <summary>A fight that was lost or given up changes nothing about what a newcomer was promised.</summary>
     [Fact]
-    public void FirstStepsStayInSightUntilTheyAreDone()
+    public void First_steps_stay_in_sight_until_they_are_done()
     {
         const int FIRST_WIN = 24, FIRST_GOD = 25;
         Enter(GraphicsMode.None, unknown: TutorialBlock.DailyQuests, cards: true);
@@ -151,7 +148,7 @@ public sealed class MainMenuTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsLockedSaysWhenItOpens()
+    public void What_is_locked_says_when_it_opens()
     {
         Enter(GraphicsMode.None);
         var hint = Scene.All<MenuHint>(inactive: true).Single();

@@ -1,8 +1,6 @@
-using Corvane.ZEP;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.WebApi;
-using Engine;
 
 namespace Game.Tests.Menus;
 
@@ -33,7 +31,7 @@ public sealed class NewsButtonTests : IDisposable
     }
 
     [Fact]
-    public void ItCountsWhatTheAccountHasNotSeen()
+    public void It_counts_what_the_account_has_not_seen()
     {
         new SceneObject("Game").Add<GameSingleton>();
         PlayerPreferences.DeleteAll();

@@ -1,10 +1,7 @@
-using Corvane.ZEP;
 using Com.Corvane.Velor.Client.Corvane.Model;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Menus;
 
@@ -52,7 +49,7 @@ public sealed class NewsTests : IDisposable
     }
 
     [Fact]
-    public void TheLocalServersNewsAreSeenReadAndThenKnown()
+    public void The_local_servers_news_are_seen_read_and_then_known()
     {
         NewsFolder.Publish(Path.Combine(Content.Folder, "news"), Site);
         Assert.Equal(GameSingleton.Instance.SupportedLanguageList!.Languages.Select(l => l.Code.ToLowerInvariant()).Order(),
@@ -99,7 +96,7 @@ public sealed class NewsTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Languages))]
-    public void WithoutNewsInTheOwnLanguageThereIsEnglishNews(string player, string published, int found)
+    public void Without_news_in_the_own_language_there_is_English_news(string player, string published, int found)
     {
         var asked = new List<string>();
         Site.Misbehave = path =>
@@ -116,7 +113,7 @@ public sealed class NewsTests : IDisposable
     }
 
     [Fact]
-    public void ASiteThatFailsLeavesNoNews()
+    public void A_site_that_fails_leaves_no_news()
     {
         Site.Misbehave = static _ => new(500);
         var news = LoadNews();

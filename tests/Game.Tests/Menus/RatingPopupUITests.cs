@@ -1,8 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Menus;
 
@@ -29,7 +26,7 @@ public sealed class RatingPopupUITests : IDisposable
     }
 
     [Fact]
-    public void WhoAnswersIsNotAskedAgain()
+    public void Who_answers_is_not_asked_again()
     {
         var ways = new (string Button, Key Key, bool IsAnswer)[]
         {

@@ -1,11 +1,8 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core;
 using com.corvane.zep.data;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
-using Engine;
 
 namespace Game.Tests.Menus;
 
@@ -51,7 +48,7 @@ public sealed class TopUITests : IDisposable
     }
 
     [Fact]
-    public void TheMenuOpensAndClosesByMouseAndKeyboard()
+    public void The_menu_opens_and_closes_by_mouse_and_keyboard()
     {
         SeeTopBar();
         Press("gameMenuButton");
@@ -79,7 +76,7 @@ public sealed class TopUITests : IDisposable
     }
 
     [Fact]
-    public void QuittingAsksFirstAndQuitsWhenTheQuestionHasClosed()
+    public void Quitting_asks_first_and_quits_when_the_question_has_closed()
     {
         SeeTopBar();
         int quits = 0;
@@ -103,7 +100,7 @@ public sealed class TopUITests : IDisposable
     [InlineData(GameMenuUI.State.Fight, "option giveUp disconnect quit")]
     [InlineData(GameMenuUI.State.TutoMenu, "option disconnect quit")]
     [InlineData(GameMenuUI.State.TutoFight, "option (giveUp) disconnect quit")]
-    public void TheMenuOffersWhatTheStateAllows(GameMenuUI.State state, string entries)
+    public void The_menu_offers_what_the_state_allows(GameMenuUI.State state, string entries)
     {
         SeeTopBar();
         ZepMain.PlayerProfile = new(1, 1, new() { Nickname = "Pip", Tag = "0001" }, "GUEST", admin: false, null);
@@ -117,7 +114,7 @@ public sealed class TopUITests : IDisposable
     }
 
     [Fact]
-    public void SigningOutForgetsWhatWouldSignInByItself()
+    public void Signing_out_forgets_what_would_sign_in_by_itself()
     {
         SignIn();
         PlayerPreferences.LastPassword = "secret";
@@ -131,7 +128,7 @@ public sealed class TopUITests : IDisposable
     }
 
     [Fact]
-    public void OnTheMainMenuItShowsThePlayerAndWhatHeOwns()
+    public void On_the_main_menu_it_shows_the_player_and_what_he_owns()
     {
         SignIn();
         var player = ZepMain.PlayerProfile!;
@@ -173,7 +170,7 @@ public sealed class TopUITests : IDisposable
     }
 
     [Fact]
-    public void TheLanguageIsChosenBeforeTheSignIn()
+    public void The_language_is_chosen_before_the_sign_in()
     {
         SeeTopBar();
         Top.LanguageListVisible = true;
@@ -189,7 +186,7 @@ public sealed class TopUITests : IDisposable
     }
 
     [Fact]
-    public void OfTwoFadesTheLastCounts()
+    public void Of_two_fades_the_last_counts()
     {
         SeeTopBar();
         Top.LadderButtonVisible = true;

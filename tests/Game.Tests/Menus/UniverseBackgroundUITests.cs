@@ -1,7 +1,4 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Menus;
 
@@ -18,7 +15,7 @@ public sealed class UniverseBackgroundUITests : IDisposable
     }
 
     [Fact]
-    public void ItIsDressedForTheEventOfWhoKnowsTheGame()
+    public void It_is_dressed_for_the_event_of_who_knows_the_game()
     {
         var background = See();
         var urls = GameSingleton.CurrentServerInfo!.Urls!;
@@ -40,7 +37,7 @@ public sealed class UniverseBackgroundUITests : IDisposable
     }
 
     [Fact]
-    public void TheLastWordCountsAlsoWhenItIsRepeated()
+    public void The_last_word_counts_also_when_it_is_repeated()
     {
         var background = See();
         var group = background.Get<CanvasGroup>()!;

@@ -3,7 +3,6 @@ using System.Text;
 using Corvane.Connection;
 using Corvane.Strell.Sessions;
 using Corvane.ZEP.Network;
-using Engine;
 using Google.Protobuf;
 using PlainCredentials = Corvane.Strell.Auth.Credentials;
 

@@ -4,7 +4,7 @@ namespace Game.Tests.Network;
 public sealed class LinkWalkTests
 {
     [Fact]
-    public void ThirtyLossesInQuickSuccessionLeaveAGameThatAnswers()
+    public void Thirty_losses_in_quick_succession_leave_a_game_that_answers()
     {
         string? told = null;
         LinkWalk.GoInMenu(30, seed: 3, report => told = report);

@@ -3,7 +3,6 @@ using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.ZepPublicProtocol;
-using Engine;
 
 namespace Game.Tests.Network;
 

@@ -9,7 +9,6 @@ using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.ZepPublicProtocol;
-using Engine;
 
 namespace Game.Tests.Network;
 

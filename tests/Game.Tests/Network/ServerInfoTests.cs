@@ -1,6 +1,5 @@
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Game.Tests.Network;
 

@@ -1,8 +1,6 @@
-using Corvane.ZEP;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Game.Tests.Network;
 

@@ -1,6 +1,5 @@
 using Corvane.Connection;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Game.Tests.Network;
 

@@ -1,5 +1,4 @@
 using Corvane.Strell;
-using Corvane.ZEP;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Network;

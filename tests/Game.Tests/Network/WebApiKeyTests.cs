@@ -1,6 +1,5 @@
 using Com.Corvane.Velor.Client.Corvane.Client;
 using Com.Corvane.Velor.Client.Corvane.Model;
-using Corvane.ZEP;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.WebApi;
@@ -36,7 +35,7 @@ public sealed class WebApiKeyTests : IDisposable
     private void Give(string key) => m_server.Receive(new ShopApiKeyEvent { Apikey = key });
 
     [Fact]
-    public void ManyCallersShareAKeyUntilItIsOld()
+    public void Many_callers_share_a_key_until_it_is_old()
     {
         Call(3);
         Assert.Equal((1, 0), (Asked, m_calls.Count));
@@ -53,7 +52,7 @@ public sealed class WebApiKeyTests : IDisposable
     }
 
     [Fact]
-    public void WithoutANewKeyCallsGoOutWithTheOldOneOrNone()
+    public void Without_a_new_key_calls_go_out_with_the_old_one_or_none()
     {
         Call(2);
         m_server.Receive(new ShopApiKeyErrorEvent());
@@ -67,7 +66,7 @@ public sealed class WebApiKeyTests : IDisposable
     }
 
     [Fact]
-    public void TheEndOfASessionEndsTheWaitAndItsKey()
+    public void The_end_of_a_session_ends_the_wait_and_its_key()
     {
         Call(2);
         m_server.LoseLink();
@@ -87,7 +86,7 @@ public sealed class WebApiKeyTests : IDisposable
     }
 
     [Fact]
-    public void ASilentServerIsNotWaitedForForEver()
+    public void A_silent_server_is_not_waited_for_for_ever()
     {
         Call();
         m_server.Pass(9);
@@ -99,7 +98,7 @@ public sealed class WebApiKeyTests : IDisposable
 
     /// <summary>Its key is of no use elsewhere, and nobody else's business.</summary>
     [Fact]
-    public void CallsFollowTheChosenServer()
+    public void Calls_follow_the_chosen_server()
     {
         var heard = new List<string>();
         using var first = new WebApiService(new AccountStore(null));
@@ -128,7 +127,7 @@ public sealed class WebApiKeyTests : IDisposable
     }
 
     [Fact]
-    public void AnAnswerWithoutATokenIsNone()
+    public void An_answer_without_a_token_is_none()
     {
         using var site = new WebApiService(new AccountStore(null)) { Misbehave = _ => new(200, "{}") };
         GameSingleton.CurrentServerInfo = new("", "http://127.0.0.1/") { Urls = new() { VelorUrl = site.Address } };
@@ -146,7 +145,7 @@ public sealed class WebApiKeyTests : IDisposable
     [InlineData("{\"reason\":1,\"order_id\":5}", true)]
     [InlineData("{\"status\":422,\"message\":\"no\"}", false)]
     [InlineData("[]", false)]
-    public void AnErrorIsOnlyReadAsWhatItIs(string body, bool fits)
+    public void An_error_is_only_read_as_what_it_is(string body, bool fits)
     {
         var refused = new ApiException(422, "refused", body);
         Assert.Equal(fits, refused.ToError<ShopBuyError>(422) != null);
@@ -154,7 +153,7 @@ public sealed class WebApiKeyTests : IDisposable
     }
 
     [Fact]
-    public void WhatGoesWrongReachesTheCaller()
+    public void What_goes_wrong_reaches_the_caller()
     {
         VelorManager.LaunchRequest<int>(static () => throw new InvalidOperationException("at once"), null, e => m_calls.Add(e.Message), needsApiKey: false);
         VelorManager.LaunchRequest(static () => Task.FromException<int>(new InvalidOperationException("later")), null, e => m_calls.Add(e.Message), needsApiKey: false);

@@ -3,8 +3,6 @@ using System.Text;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Network;
 
@@ -95,7 +93,7 @@ public sealed class WebPictureTests : IDisposable
     }
 
     [Fact]
-    public void APictureIsDownloadedOnceForEachScreen()
+    public void A_picture_is_downloaded_once_for_each_screen()
     {
         PictureNote one = Receiver(), two = Receiver(), gone = Receiver(), changed = Receiver(), emptied = Receiver();
         foreach (var receiver in new[] { one, one, two, gone, changed, emptied })
@@ -127,7 +125,7 @@ public sealed class WebPictureTests : IDisposable
     [InlineData("/rubbish")]
     [InlineData("file:///etc/hostname")]
     [InlineData("no address")]
-    public void WhatIsNoGoodPictureIsNoneAndCanBeAskedForAgain(string page)
+    public void What_is_no_good_picture_is_none_and_can_be_asked_for_again(string page)
     {
         var receiver = Receiver();
         Get(receiver, page);
@@ -138,7 +136,7 @@ public sealed class WebPictureTests : IDisposable
     }
 
     [Fact]
-    public void AnImageShowsTheLastAddressOnly()
+    public void An_image_shows_the_last_address_only()
     {
         var image = new SceneObject("image", rect: true).Add<HttpImage>();
         image.Colour = new(1, 1, 1, 0);
@@ -174,7 +172,7 @@ public sealed class WebPictureTests : IDisposable
     [InlineData(200, "{", "unreadable")]
     [InlineData(401, "{}", "refused")]
     [InlineData(0, "", "refused")]
-    public void ARequestReadsItsAnswerWhateverItIs(int status, string body, string answer)
+    public void A_request_reads_its_answer_whatever_it_is(int status, string body, string answer)
     {
         m_site.Misbehave = _ => status == 0 ? WebAnswer.Nothing : new(status, body);
         var login = new Login(m_site.Address + "login");
@@ -184,7 +182,7 @@ public sealed class WebPictureTests : IDisposable
     }
 
     [Fact]
-    public void TheLogTellsNoSecrets()
+    public void The_log_tells_no_secrets()
         => Assert.Equal("[HttpRequest] Execute Request : url=http://a/b post :login=ann, PassWord=**** header :X",
             HttpRequest.Describe("http://a/b?key=secret", new() { ["login"] = "ann", ["PassWord"] = "secret" }, new() { ["X"] = "secret" }));
 }

@@ -1,12 +1,9 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Options;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
-using Engine;
 using static Corvane.ZEP.PlayerPreferences;
 
 namespace Game.Tests.Options;
@@ -81,7 +78,7 @@ public sealed class OptionUITests : IDisposable
     }
 
     [Fact]
-    public void TheScreenIsShownAsThePlayerWantsItAlsoAfterARestart()
+    public void The_screen_is_shown_as_the_player_wants_it_also_after_a_restart()
     {
         Open();
         var apply = Named<Button>("applyResolutionButton");
@@ -116,7 +113,7 @@ public sealed class OptionUITests : IDisposable
     }
 
     [Fact]
-    public void VolumesAndHintsWorkAtOnceAndAreSavedAtTheEnd()
+    public void Volumes_and_hints_work_at_once_and_are_saved_at_the_end()
     {
         Open();
         TurnTo<OptionCategoryAudio>();
@@ -150,7 +147,7 @@ public sealed class OptionUITests : IDisposable
     }
 
     [Fact]
-    public void WhoSignsInReadsAnotherLanguageAtOnceAndEscapeClosesTheListFirst()
+    public void Who_signs_in_reads_another_language_at_once_and_Escape_closes_the_list_first()
     {
         Open();
         TurnTo<OptionCategoryMisc>();
@@ -176,7 +173,7 @@ public sealed class OptionUITests : IDisposable
     }
 
     [Fact]
-    public void InTheGameAnotherLanguageWaitsForTheNextSignIn()
+    public void In_the_game_another_language_waits_for_the_next_sign_in()
     {
         AssetBundleManager.Initialize();
         m_game.Until(() => AssetBundleManager.Initialized);
@@ -198,7 +195,7 @@ public sealed class OptionUITests : IDisposable
     }
 
     [Fact]
-    public void TheServerLearnsWhoMayWatch()
+    public void The_server_learns_who_may_watch()
     {
         var connection = new SceneObject("Connection").Add<NotingConnection>();
         SpectatorAllowed = (SpectatorMode)7;
@@ -220,7 +217,7 @@ public sealed class OptionUITests : IDisposable
     }
 
     [Fact]
-    public void APageThatIsLeftBeforeItCameIsNeverSeen()
+    public void A_page_that_is_left_before_it_came_is_never_seen()
     {
         Open();
         var tabs = Scene.All<OptionCategoryButton>().ToList();
@@ -233,7 +230,7 @@ public sealed class OptionUITests : IDisposable
     }
 
     [Fact]
-    public void AFreshStartAsksFirst()
+    public void A_fresh_start_asks_first()
     {
         SpectatorAllowed = SpectatorMode.SPECTATOR_DISABLED;
         Save();

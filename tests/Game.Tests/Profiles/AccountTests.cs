@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Collections.Concurrent;
 using Corvane.Logging;
-using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Decks;

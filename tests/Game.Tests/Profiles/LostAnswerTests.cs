@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Decks;
@@ -9,9 +8,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 using Game.Tests.Shops;
 
 namespace Game.Tests.Profiles;
@@ -28,7 +25,7 @@ public sealed class LostAnswerTests : IDisposable
     public void Dispose() => m_shop.Dispose();
 
     [Fact]
-    public void ACardIsThereAndNobodyIsToldToPayAgain()
+    public void A_card_is_there_and_nobody_is_told_to_pay_again()
     {
         var page = OpenCards();
         var rules = new CollectionRules(ZepMain.DeckConfiguration!.Cards!, Player);
@@ -50,7 +47,7 @@ public sealed class LostAnswerTests : IDisposable
     }
 
     [Fact]
-    public void TheWheelShowsThePrizeThatTheTokenHasBrought()
+    public void The_wheel_shows_the_prize_that_the_token_has_brought()
     {
         Game.Click(Scene.All<Button>().First(static b => b.Name == "wheelButton"));
         var wheel = Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
@@ -62,7 +59,7 @@ public sealed class LostAnswerTests : IDisposable
     }
 
     [Fact]
-    public void ThePacketIsOpenAndShowsItsCards()
+    public void The_packet_is_open_and_shows_its_cards()
     {
         Game.Click(Scene.All<Button>().First(static b => b.Name == "boosterButton"));
         var altar = Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
@@ -80,7 +77,7 @@ public sealed class LostAnswerTests : IDisposable
     }
 
     [Fact]
-    public void APurchaseIsToldAsWhatItWas()
+    public void A_purchase_is_told_as_what_it_was()
     {
         Game.Click(Scene.All<Button>().First(static b => b.Name == "shopButton"));
         Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
@@ -94,7 +91,7 @@ public sealed class LostAnswerTests : IDisposable
 
     /// <summary>What a player has chosen for his next fight stays, whatever his link does, and when he looks elsewhere.</summary>
     [Fact]
-    public void GodAndDeckStayAsTheyWereChosen()
+    public void God_and_deck_stay_as_they_were_chosen()
     {
         var cards = ZepMain.DeckConfiguration!.Cards!;
         foreach (var (god, name) in new[] { (God.Grask, "G"), (God.Wardel, "first"), (God.Wardel, "second") })

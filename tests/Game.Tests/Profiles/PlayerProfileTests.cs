@@ -1,4 +1,3 @@
-using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.Cards;

@@ -1,4 +1,3 @@
-using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.Common;

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.Connection;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;

@@ -28,7 +28,7 @@ public sealed class QuestManagerTests : IDisposable
     [InlineData(QuestState.Done, false, QuestStatus.Succeed, 5, false)]
     [InlineData(QuestState.Rewarded, false, QuestStatus.Rewarded, 5, true)]
     [InlineData(QuestState.UpdatePlayerQuestEventQuestStateEmpty, true, QuestStatus.Started, 5, true)]
-    public void AQuestIsWhatTheServerSays(QuestState state, bool isSeen, QuestStatus status, int value, bool seen)
+    public void A_quest_is_what_the_server_says(QuestState state, bool isSeen, QuestStatus status, int value, bool seen)
     {
         m_known.AddQuest(Make(1));
         m_quests.Update([new() { QuestId = 1, State = state, Value = 2, Seen = isSeen }], forceListReset: true, dailyResetAvailable: false);
@@ -41,7 +41,7 @@ public sealed class QuestManagerTests : IDisposable
     [Theory]
     [InlineData("America/Sao_Paulo")]
     [InlineData("Asia/Vladivostok")]
-    public void AnEventEndsAtTheSameMomentEverywhere(string zone)
+    public void An_event_ends_at_the_same_moment_everywhere(string zone)
     {
         var before = Environment.GetEnvironmentVariable("TZ");
         try
@@ -65,7 +65,7 @@ public sealed class QuestManagerTests : IDisposable
     }
 
     [Fact]
-    public void AQuestWaitsUntilTheGameKnowsIt()
+    public void A_quest_waits_until_the_game_knows_it()
     {
         m_known.AddQuest(Make(1, null, new TutorialStepRewardItemData()));
         m_known.AddQuest(Make(2, null, new TutorialStepRewardItemData(), new ZubelRewardItemData()));
@@ -84,14 +84,14 @@ public sealed class QuestManagerTests : IDisposable
     [InlineData("FR", "fr en", "fr")]
     [InlineData("RU", "de en en", "en2")]
     [InlineData("RU", "de", "")]
-    public void AQuestFromAfarSpeaksThePlayersLanguage(string language, string known, string expected)
+    public void A_quest_from_afar_speaks_the_players_language(string language, string known, string expected)
     {
         var texts = new QuestClientInfoTexts { Name = [.. known.Split(' ').Select((l, i) => new QuestClientInfoText(l, l == "en" && i > 1 ? "en2" : l))] };
         Assert.Equal(expected, texts.GetNameText(language));
     }
 
     [Fact]
-    public void AQuestSaysWhereItIsPlayed()
+    public void A_quest_says_where_it_is_played()
     {
         m_known.AddQuest(Make(1, On(GameType.DungeonRoom, GameType.Draft)));
         m_known.AddQuest(Make(2, new WinGameQuestTrigger { Conditions = [new InDungeonRoomCondition()] }));

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Archives;
@@ -12,9 +11,7 @@ using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Rewarding;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 using Game.Tests.Fights;
 using Google.Protobuf.WellKnownTypes;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
@@ -39,7 +36,7 @@ public sealed class RewardTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void AWinThatBringsANewRankFillsTheBarAndBeginsTheNext()
+    public void A_win_that_brings_a_new_rank_fills_the_bar_and_begins_the_next()
     {
         var gains = new EndOfGameGains();
         gains.SetPlayerRank(new(Xp: 270, 200, 300, Level: 8, 0, 8), new(Xp: 332, 300, 380, Level: 9, 0, 9),
@@ -112,7 +109,7 @@ public sealed class RewardTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Pages))]
-    public void EveryGainHasItsPlaceAndTheWindowEndsAfterTheLast(string name)
+    public void Every_gain_has_its_place_and_the_window_ends_after_the_last(string name)
     {
         var (gain, pages) = s_pages[name];
         var gains = new EndOfGameGains();
@@ -163,7 +160,7 @@ public sealed class EveningTests
 {
     /// <summary>Exchanged, done, paid and dealt anew at midnight, without leaving the menu.</summary>
     [Fact]
-    public void ADayOfQuests()
+    public void A_day_of_quests()
     {
         var clock = new Calendar { Now = new(2026, 12, 24, 23, 59, 59, TimeSpan.Zero) };
         using var game = new GameBench(cards: true, clock: clock);
@@ -206,7 +203,7 @@ public sealed class EveningTests
 
     /// <summary>What the server has paid is neither lost nor paid again.</summary>
     [Fact]
-    public void AProgramThatEndsBeforeARewardIsSeenLosesNothing()
+    public void A_program_that_ends_before_a_reward_is_seen_loses_nothing()
     {
         using var game = new GameBench(cards: true);
         RewardTests.SignIn(game);
@@ -222,7 +219,7 @@ public sealed class EveningTests
 
     /// <summary>The claim is made again, but the reward is given and seen once.</summary>
     [Fact]
-    public void AClaimThatWaitsTooLongIsMadeAgain()
+    public void A_claim_that_waits_too_long_is_made_again()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         RewardTests.SignIn(game);
@@ -244,7 +241,7 @@ public sealed class EveningTests
 
     /// <summary>A lesson that was bought brings the level's gifts right there.</summary>
     [Fact]
-    public void ALevelInTheCollectionShowsWhatItBrings()
+    public void A_level_in_the_collection_shows_what_it_brings()
     {
         using var game = new GameBench(cards: true);
         RewardTests.SignIn(game);
@@ -263,7 +260,7 @@ public sealed class EveningTests
 
     /// <summary>For the first god, before the player knows any other.</summary>
     [Fact]
-    public void TheFirstGodStandsAloneThenAmongAll()
+    public void The_first_god_stands_alone_then_among_all()
     {
         using var game = new GameBench(cards: true);
         RewardTests.SignIn(game);
@@ -282,7 +279,7 @@ public sealed class EveningTests
 
     /// <summary>His successor would find them over the sign-in.</summary>
     [Fact]
-    public void WhoSignsOutTakesHisRewardsAlong()
+    public void Who_signs_out_takes_his_rewards_along()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         RewardTests.SignIn(game);
@@ -298,7 +295,7 @@ public sealed class EveningTests
 
     /// <summary>The fight wouldn't wait for the player.</summary>
     [Fact]
-    public void NoRewardComesWhileAnOpponentIsLookedFor()
+    public void No_reward_comes_while_an_opponent_is_looked_for()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         RewardTests.SignIn(game);
@@ -317,7 +314,7 @@ public sealed class EveningTests
 
     /// <summary>Below the wheel nobody could take it, and the prize would wait for its turn.</summary>
     [Fact]
-    public void AQuestThatIsDoneAtTheWheelIsPaidAfterIt()
+    public void A_quest_that_is_done_at_the_wheel_is_paid_after_it()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         RewardTests.SignIn(game);
@@ -336,7 +333,7 @@ public sealed class EveningTests
 
     /// <summary>The key that goes on opens the chat, too, when nothing lies over the menu.</summary>
     [Fact]
-    public void WhoPressesReturnOnceTooOftenOpensNothing()
+    public void Who_presses_return_once_too_often_opens_nothing()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         game.SignIn();
@@ -354,7 +351,7 @@ public sealed class EveningTests
     }
 
     [Fact]
-    public void OfTwoRewardsAtOnceOneWaits()
+    public void Of_two_rewards_at_once_one_waits()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         RewardTests.SignIn(game);
@@ -376,7 +373,7 @@ public sealed class EveningTests
 
     /// <summary>The last of two fights, lost or not.</summary>
     [Fact]
-    public void AQuestThatAFightCompletesIsPaidAfterIt()
+    public void A_quest_that_a_fight_completes_is_paid_after_it()
     {
         const uint PLAY_TWO = 19;
         // Creatures that walk and strike, one of which learns: with other decks the computer may run out of cards before it has won.
@@ -411,7 +408,7 @@ public sealed class EveningTests
     }
 
     [Fact]
-    public void ASeasonThatIsOverIsPaidAtOnce()
+    public void A_season_that_is_over_is_paid_at_once()
     {
         using var game = new GameBench(cards: true);
         RewardTests.SignIn(game);
@@ -437,7 +434,7 @@ public sealed class EveningTests
     }
 
     [Fact]
-    public void CardsThatHaveChangedAreShownOnce()
+    public void Cards_that_have_changed_are_shown_once()
     {
         using var game = new GameBench(cards: true);
         var (guest, password) = game.Server.Accounts.CreateGuest("en", "Pip");
@@ -456,7 +453,7 @@ public sealed class EveningTests
 
     /// <summary>No reward is due that would give the summary its time; nothing else may lie over it, or end it.</summary>
     [Fact]
-    public void ChangedCardsStayUntilTheyHaveBeenSeen()
+    public void Changed_cards_stay_until_they_have_been_seen()
     {
         using var game = new GameBench(cards: true);
         game.SignIn();
@@ -475,7 +472,7 @@ public sealed class EveningTests
 
     /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>
     [Fact]
-    public void TheFirstEveningBeginsWithARewardThenNewQuestsThenTheList()
+    public void The_first_evening_begins_with_a_reward_then_new_quests_then_the_list()
     {
         using var game = new GameBench(cards: true);
         game.SignIn();

@@ -1,6 +1,4 @@
 using System.Collections;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Screens;
 
@@ -27,7 +25,7 @@ public sealed class AnimatedMenuTests : IDisposable
     private bool Blocks => m_screen.Get<CanvasGroup>()!.BlocksPointer;
 
     [Fact]
-    public void ClosedInTheMomentOfItsOpeningItEndsAtOnce()
+    public void Closed_in_the_moment_of_its_opening_it_ends_at_once()
     {
         m_screen.Open();
         m_screen.Close();
@@ -44,7 +42,7 @@ public sealed class AnimatedMenuTests : IDisposable
     }
 
     [Fact]
-    public void TwoStatesAskedForInOneFrameBothHaveTheirTurn()
+    public void Two_states_asked_for_in_one_frame_both_have_their_turn()
     {
         OpeningState.Screen = m_screen;
         var machine = new SceneObject("machine").Add<SubTestMachine>();
@@ -55,7 +53,7 @@ public sealed class AnimatedMenuTests : IDisposable
     }
 
     [Fact]
-    public void BelowSomethingHiddenItOpensWhenItCanBeSeen()
+    public void Below_something_hidden_it_opens_when_it_can_be_seen()
     {
         var above = new SceneObject("above", rect: true);
         m_screen.Transform.SetParent(above.Transform, keepWorld: false);
@@ -74,7 +72,7 @@ public sealed class AnimatedMenuTests : IDisposable
     }
 
     [Fact]
-    public void OnlyAnOpenScreenStopsPointers()
+    public void Only_an_open_screen_stops_pointers()
     {
         Assert.False(Blocks);
         m_screen.Open();

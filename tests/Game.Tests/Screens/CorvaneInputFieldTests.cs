@@ -1,5 +1,3 @@
-using Corvane.ZEP.Screens;
-using Engine;
 using SharedTests;
 
 namespace Game.Tests.Screens;
@@ -25,7 +23,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
     }
 
     [Fact]
-    public void OverriddenKeysRunTheirActionsInstead()
+    public void Overridden_keys_run_their_actions_instead()
     {
         Action next = () => Say("next"), previous = () => Say("previous"), swallow = () => Say("");
         m_field.OverrideAction(next, Key.Tab, false, false, false, '\t');
@@ -45,7 +43,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
     }
 
     [Fact]
-    public void AnOverrideGoesWithItsCharacter()
+    public void An_override_goes_with_its_character()
     {
         Action a = () => Say("a"), b = () => Say("b");
         m_field.OverrideAction(a, Key.Period, false, false, false, '.');
@@ -62,7 +60,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
     }
 
     [Fact]
-    public void MouseKeysAndClipboardWorkInALongText()
+    public void Mouse_keys_and_clipboard_work_in_a_long_text()
     {
         Bench.Type(new string('i', 60) + " END");
         Assert.True(m_field.Shown.Rectangle.AnchoredPosition.X < 0); // it has moved on with the caret
@@ -80,7 +78,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
     }
 
     [Fact]
-    public void AnInputMethodsTextIsTakenWhenItIsFinished()
+    public void An_input_methods_text_is_taken_when_it_is_finished()
     {
         Bench.Type("ab");
         Bench.Compose("にほ");
@@ -91,7 +89,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
     }
 
     [Fact]
-    public void DeletionsThatTheWholeTextForbidsDontHappen()
+    public void Deletions_that_the_whole_text_forbids_dont_happen()
     {
         m_field.Value = "Bob: hello";
         m_field.OnValidateText = text => text.StartsWith("Bob: ", StringComparison.Ordinal);
@@ -110,7 +108,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
     }
 
     [Fact]
-    public void APasteEndsAtTheFirstRefusedCharacter()
+    public void A_paste_ends_at_the_first_refused_character()
     {
         m_field.Check = (_, _, c) => char.IsLower(c) ? char.ToUpperInvariant(c) : '\0';
         Paste("ab\ncDe");
@@ -118,7 +116,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
     }
 
     [Fact]
-    public void ChangesAreToldOnlyWhenAskedFor()
+    public void Changes_are_told_only_when_asked_for()
     {
         m_field.Changed += Say;
         Bench.Type("a");
@@ -128,7 +126,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
     }
 
     [Fact]
-    public void ReturnSubmitsALineUnlessItIsEmptyOrGivenUp()
+    public void Return_submits_a_line_unless_it_is_empty_or_given_up()
     {
         int layouts = 0;
         m_field.AddReturnKeyListener(() => layouts++);
@@ -151,7 +149,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
     }
 
     [Fact]
-    public void ThePlaceholderGoesWhileTheFieldIsSelected()
+    public void The_placeholder_goes_while_the_field_is_selected()
     {
         Bench.Frames();
         Assert.False(m_field.Placeholder!.SceneObject.Active);
@@ -164,7 +162,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
     }
 
     [Fact]
-    public void ACharactersCornerIsWhereItIsDrawn()
+    public void A_characters_corner_is_where_it_is_drawn()
     {
         Bench.Type("iW:");
         var (i, w) = (m_field.GetBottomRightPositionFromCharaterIndex(0), m_field.GetBottomRightPositionFromCharaterIndex(1));
@@ -175,7 +173,7 @@ public sealed class CorvaneInputFieldTests : IDisposable
 
     /// <summary>Pasted text may be anything: a whole book, tags, halves of characters.</summary>
     [Fact]
-    public void WhateverIsPastedDoesNoHarm()
+    public void Whatever_is_pasted_does_no_harm()
     {
         m_field.Limit = 1000;
         var effort = new Effort();

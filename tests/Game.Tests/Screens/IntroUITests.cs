@@ -1,7 +1,4 @@
-using Corvane.ZEP;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Game.Tests.Screens;
 
@@ -25,7 +22,7 @@ public sealed class IntroUITests : IDisposable
     [InlineData(UIMenu.IntroUI_SaintValentin)]
     [InlineData(UIMenu.IntroUI_SaintPatrick)]
     [InlineData(UIMenu.IntroUI_Plimm)]
-    public void ItOpensShowsTheProgressAndCloses(UIMenu menu)
+    public void It_opens_shows_the_progress_and_closes(UIMenu menu)
     {
         var intro = Make(menu);
         string heard = "";
@@ -55,7 +52,7 @@ public sealed class IntroUITests : IDisposable
     }
 
     [Fact]
-    public void TheStartButtonCountsOnce()
+    public void The_start_button_counts_once()
     {
         var intro = Make(UIMenu.IntroUI);
         int starts = 0;
@@ -71,7 +68,7 @@ public sealed class IntroUITests : IDisposable
     }
 
     [Fact]
-    public void AScreenThatClosesIsNotWaitedFor()
+    public void A_screen_that_closes_is_not_waited_for()
     {
         var intro = Make(UIMenu.IntroUI);
         intro.Open();

@@ -1,8 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Core;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Screens;
 
@@ -19,7 +16,7 @@ public sealed partial class KeyTests : IDisposable
     private static PopupInfoUI? Current => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI);
 
     [Fact]
-    public void WhoeverWritesHasTheKeysAndHisFormHearsThemToo()
+    public void Whoever_writes_has_the_keys_and_his_form_hears_them_too()
     {
         m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
         var form = m_game.See<NicknameUI>(UIMenu.NicknameUI);
@@ -40,7 +37,7 @@ public sealed partial class KeyTests : IDisposable
 
     /// <summary>Else a key would be dead for the rest of the run, or the screens below would never hear it again.</summary>
     [Fact]
-    public void ACallbackIsTakenOnceAndGoesWithItsScreen()
+    public void A_callback_is_taken_once_and_goes_with_its_screen()
     {
         ShortcutManager.Register(Shortcut.Cancel, Hear);
         var screen = new SceneObject("screen").Add<Listener>();
@@ -68,7 +65,7 @@ public sealed partial class KeyTests : IDisposable
     [InlineData("invitation", "", "closed")]
     [InlineData("error", "yes", "yes")]
     [InlineData("way out", "", "")]
-    public void NoKeySignsOutQuitsOrAgreesForGoodAndNoneAtOnce(string kind, string onReturn, string onEscape)
+    public void No_key_signs_out_quits_or_agrees_for_good_and_none_at_once(string kind, string onReturn, string onEscape)
     {
         foreach (var (key, expected) in new[] { (Key.Return, onReturn), (Key.Escape, onEscape) })
         {
@@ -94,7 +91,7 @@ public sealed partial class KeyTests : IDisposable
     }
 
     [Fact]
-    public void APopupLeavesTheLineToWhoeverWrites()
+    public void A_popup_leaves_the_line_to_whoever_writes()
     {
         m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
         var form = m_game.See<NicknameUI>(UIMenu.NicknameUI);
@@ -111,7 +108,7 @@ public sealed partial class KeyTests : IDisposable
     }
 
     [Fact]
-    public void TheEndIsToldUntilItIsAnswered()
+    public void The_end_is_told_until_it_is_answered()
     {
         var end = PopupInfoUI.DisplayError("The end", "The server has closed.", "OK", "Quit");
         end.IsLast = true;

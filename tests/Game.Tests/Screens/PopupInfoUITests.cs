@@ -1,6 +1,3 @@
-using Corvane.ZEP.Screens;
-using Engine;
-
 namespace Game.Tests.Screens;
 
 public sealed class PopupInfoUITests : IDisposable
@@ -22,7 +19,7 @@ public sealed class PopupInfoUITests : IDisposable
     private Button Find(string name) => Scene.All<Button>().Single(b => b.Name == name);
 
     [Fact]
-    public void ItOpensIsAnsweredByMouseAndKeyboardAndCloses()
+    public void It_opens_is_answered_by_mouse_and_keyboard_and_closes()
     {
         var before = new SceneObject("before");
         Focus.Selected = before;
@@ -45,7 +42,7 @@ public sealed class PopupInfoUITests : IDisposable
     }
 
     [Fact]
-    public void ALongMessageIsScrolledAndItsButtonStaysOnTheScreen()
+    public void A_long_message_is_scrolled_and_its_button_stays_on_the_screen()
     {
         m_popup.SetInfoOk("", string.Join(' ', Enumerable.Repeat("The harbour is closed.", 80)), "", "OK");
         m_popup.Open();
@@ -62,7 +59,7 @@ public sealed class PopupInfoUITests : IDisposable
     }
 
     [Fact]
-    public void SwitchedOffItReportsAWholeClosingAndCanOpenAgain()
+    public void Switched_off_it_reports_a_whole_closing_and_can_open_again()
     {
         string said = "";
         m_popup.OnClose += () => said += "close ";

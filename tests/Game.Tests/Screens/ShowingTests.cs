@@ -1,11 +1,8 @@
 using System.Collections;
-using Corvane.ZEP;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Options;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Screens;
 
@@ -69,7 +66,7 @@ public sealed class ShowingTests : IDisposable
     }
 
     [Fact]
-    public void WhoLeavesWaitsForThePageAndNothingIsLeft()
+    public void Who_leaves_waits_for_the_page_and_nothing_is_left()
     {
         var window = OpenWindow();
         Assert.Equal((1, 1), (Count(PAGE_ARCHIVE), Count(WINDOW_ARCHIVE)));
@@ -82,7 +79,7 @@ public sealed class ShowingTests : IDisposable
     }
 
     [Fact]
-    public void EscapeClosesTheWindowAndThenOpensTheMenu()
+    public void Escape_closes_the_window_and_then_opens_the_menu()
     {
         var window = OpenWindow();
         m_game.Bench.Key(Key.Escape);
@@ -94,7 +91,7 @@ public sealed class ShowingTests : IDisposable
     }
 
     [Fact]
-    public void AskedForTwiceThereIsOneWindow()
+    public void Asked_for_twice_there_is_one_window()
     {
         m_state.OpenWindow();
         m_state.OpenWindow();
@@ -105,7 +102,7 @@ public sealed class ShowingTests : IDisposable
     }
 
     [Fact]
-    public void AWindowThatComesTooLateIsNotOpened()
+    public void A_window_that_comes_too_late_is_not_opened()
     {
         m_state.OpenWindow();
         MainStateMachine.Instance!.Goto<NextState>();
@@ -116,7 +113,7 @@ public sealed class ShowingTests : IDisposable
     }
 
     [Fact]
-    public void APageOutlivesAHiddenCanvas()
+    public void A_page_outlives_a_hidden_canvas()
     {
         var page = m_state.Page!;
         var canvas = GameSingleton.Instance.CanvasUI!.SceneObject;

@@ -1,7 +1,5 @@
 using System.Numerics;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 using Game.Tests.Screens.Drawing;
 
 namespace Game.Tests.Screens;
@@ -13,7 +11,7 @@ public sealed class TextComponentTests : IDisposable
     public void Dispose() => m_texts.Dispose();
 
     [Fact]
-    public void ATextHasASizeOfItsOwnInTheMobileLayout()
+    public void A_text_has_a_size_of_its_own_in_the_mobile_layout()
     {
         var o = new SceneObject("text", rect: true) { Active = false };
         var text = o.Add<BetterText>();
@@ -23,7 +21,7 @@ public sealed class TextComponentTests : IDisposable
     }
 
     [Fact]
-    public void LettersStandApart()
+    public void Letters_stand_apart()
     {
         var text = m_texts.AddText<CustomText>("four", new(400, 50));
         float close = text.PreferredWidth;
@@ -33,7 +31,7 @@ public sealed class TextComponentTests : IDisposable
     }
 
     [Fact]
-    public void ATickerLetsTheOldMessageOutBeforeTheNew()
+    public void A_ticker_lets_the_old_message_out_before_the_new()
     {
         var ticker = m_texts.Place("TextPage").Below<ScrollingText>()!;
         var text = ticker.Get<Text>()!;
@@ -63,7 +61,7 @@ public sealed class TextComponentTests : IDisposable
     }
 
     [Fact]
-    public void AnObjectKeepsRoomForTheTextBelow()
+    public void An_object_keeps_room_for_the_text_below()
     {
         var text = m_texts.AddText<Text>("one", new(400, 50));
         var fitter = text.SceneObject.Add<Fitter>();
@@ -78,7 +76,7 @@ public sealed class TextComponentTests : IDisposable
     }
 
     [Fact]
-    public void AFlyingNumberGoesWithItsAnimation()
+    public void A_flying_number_goes_with_its_animation()
     {
         var sprites = new SceneObject("text").Add<SpriteTextRenderer>();
         var flying = new SceneObject("flying").Add<FlyingText>().With(("text", sprites));
@@ -90,7 +88,7 @@ public sealed class TextComponentTests : IDisposable
     }
 
     [Fact]
-    public void ABubbleIsMeasuredInTheRoomOfItsParent()
+    public void A_bubble_is_measured_in_the_room_of_its_parent()
     {
         var text = m_texts.AddText<Text>("one two three four", new(-20, -10));
         var parent = new SceneObject("parent", rect: true).Transform;

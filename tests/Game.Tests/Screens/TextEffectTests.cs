@@ -1,6 +1,4 @@
 using System.Numerics;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Screens;
 
@@ -40,7 +38,7 @@ public sealed class TextEffectTests : IDisposable
     [InlineData("abc", Align.UpperLeft, new float[] { 0, 2, 4 })]
     [InlineData("ab\nc", Align.LowerRight, new float[] { -2, 0, 0, 0 })]
     [InlineData("a<b>b</b>", Align.UpperLeft, new float[] { 0, 0, 0, 0, 2 })]
-    public void LettersAreSpacedFromWhereTheirLineStands(string value, Align align, float[] moved)
+    public void Letters_are_spaced_from_where_their_line_stands(string value, Align align, float[] moved)
     {
         var (before, after) = Show<LetterSpacing>(value, align, e => e.Spacing = 10);
         for (int i = 0; i < moved.Length; i++)
@@ -48,7 +46,7 @@ public sealed class TextEffectTests : IDisposable
     }
 
     [Fact]
-    public void EachWrappedLineIsSpacedByItself()
+    public void Each_wrapped_line_is_spaced_by_itself()
     {
         var (before, after) = Show<LetterSpacing>("aaaa bbbb", Align.UpperLeft, e => e.Spacing = 10, width: 60);
         Assert.True(before.Middle(5).Y < before.Middle(0).Y - 10);
@@ -59,7 +57,7 @@ public sealed class TextEffectTests : IDisposable
     [InlineData(Align.UpperLeft, 0, 0.5f)]
     [InlineData(Align.MiddleLeft, -0.25f, 0.25f)]
     [InlineData(Align.LowerLeft, -0.5f, 0)]
-    public void BlankLinesClose(Align align, float above, float below)
+    public void Blank_lines_close(Align align, float above, float below)
     {
         var (before, after) = Show<EmptyLineSpacingText>("a\n\nb", align, e => e.EmptyLineSpacing = 0.5f);
         float line = after.Get<Text>()!.Layout.Lines[0].Height;
@@ -68,7 +66,7 @@ public sealed class TextEffectTests : IDisposable
     }
 
     [Fact]
-    public void ColoursRunFromTopToBottom()
+    public void Colours_run_from_top_to_bottom()
     {
         var (_, after) = Show<VerticalGradientText>("a", Align.Middle, e =>
         {
@@ -80,7 +78,7 @@ public sealed class TextEffectTests : IDisposable
     }
 
     [Fact]
-    public void ALineIsLaidRoundACircleAboveIt()
+    public void A_line_is_laid_round_a_circle_above_it()
     {
         var (before, after) = Show<SphericalText>("ooooooooo", Align.Middle, e => (e.Radius, e.Factor) = (100, 1));
         var centre = after.Middle(4) + new Vector3(0, 100, 0);
@@ -95,7 +93,7 @@ public sealed class TextEffectTests : IDisposable
     }
 
     [Fact]
-    public void ALineFollowsACurve()
+    public void A_line_follows_a_curve()
     {
         var (before, after) = Show<CurvedText>("abc", Align.Middle, e =>
             (e.CurveForText, e.CurveMultiplier) = (new Curve(new CurveKey(0, 0), new CurveKey(1, 1)), 40));
@@ -109,7 +107,7 @@ public sealed class TextEffectTests : IDisposable
     [InlineData(" ")]
     [InlineData("\n\n")]
     [InlineData("<b>a\uD83D")]
-    public void OddTextsDoNoHarm(string value)
+    public void Odd_texts_do_no_harm(string value)
     {
         var effects = m_texts.AddText<BetterText>(value, Vector2.Zero).SceneObject;
         effects.Add<SphericalText>().Factor = 1;

@@ -1,7 +1,4 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 using static Corvane.ZEP.Screens.TutoTooltipUI;
 
 namespace Game.Tests.Screens;
@@ -36,7 +33,7 @@ public sealed class TutoTooltipUITests : IDisposable
     }
 
     [Fact]
-    public void TheMoreImportantHintStaysAndEqualOnesReplaceEachOther()
+    public void The_more_important_hint_stays_and_equal_ones_replace_each_other()
     {
         Show("low", "shopButton", 0.5f, 1, Priority.LOW);
         Show("first", "shopButton", 0.5f, 1); // while the other one is being made
@@ -57,7 +54,7 @@ public sealed class TutoTooltipUITests : IDisposable
     }
 
     [Fact]
-    public void WithABlockerItIsPressedAwayButNotAtOnce()
+    public void With_a_blocker_it_is_pressed_away_but_not_at_once()
     {
         Show("read this", "collectionButton", 0.5f, 0.5f, withBlocker: true);
         var hint = See("read this");
@@ -73,7 +70,7 @@ public sealed class TutoTooltipUITests : IDisposable
     }
 
     [Fact]
-    public void WhatItPointsAtWorksAtTheFirstPressWhileAllElseWaits()
+    public void What_it_points_at_works_at_the_first_press_while_all_else_waits()
     {
         string pressed = "";
         foreach (string name in new[] { "playButton", "shopButton" })
@@ -98,7 +95,7 @@ public sealed class TutoTooltipUITests : IDisposable
     [InlineData("collectionButton", 0, 0.5f)]
     [InlineData("playButton", 1, 0.5f)]
     [InlineData("shopButton", 0.5f, 0)]
-    public void AllOfItIsOnTheScreenAndNothingIsInItsWay(string target, float x, float y)
+    public void All_of_it_is_on_the_screen_and_nothing_is_in_its_way(string target, float x, float y)
     {
         Show("A packet is waiting for you. Open it!", target, x, y);
         var hint = See("A packet is waiting for you. Open it!");

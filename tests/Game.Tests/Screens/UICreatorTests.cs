@@ -1,9 +1,6 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Screens;
-using Engine;
 using SharedTests;
 
 namespace Game.Tests.Screens;
@@ -25,7 +22,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     }
 
     [Fact]
-    public void ANewPopupTakesThePlaceOfTheOldOneAndNothingIsLeftBehind()
+    public void A_new_popup_takes_the_place_of_the_old_one_and_nothing_is_left_behind()
     {
         m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
         var before = new SceneObject("before");
@@ -51,7 +48,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     }
 
     [Fact]
-    public void APopupThatIsDestroyedGivesItsKeysBack()
+    public void A_popup_that_is_destroyed_gives_its_keys_back()
     {
         m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
         int heard = 0;
@@ -65,7 +62,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     }
 
     [Fact]
-    public void APopupOfAFightLeavesPointersAndKeysToThePlayer()
+    public void A_popup_of_a_fight_leaves_pointers_and_keys_to_the_player()
     {
         m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
         int heard = 0;
@@ -83,7 +80,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     }
 
     [Fact]
-    public void AMissingScreenIsNoneAndItsCallerGoesOn()
+    public void A_missing_screen_is_none_and_its_caller_goes_on()
     {
         OpenArchives();
         bool wentOn = false;
@@ -100,7 +97,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     }
 
     [Fact]
-    public void TwoWhoAskAtOnceGetOneScreenAndItIsThereAtOnceTheSecondTime()
+    public void Two_who_ask_at_once_get_one_screen_and_it_is_there_at_once_the_second_time()
     {
         OpenArchives();
         int done = 0;
@@ -126,7 +123,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     }
 
     [Fact]
-    public void TheScreenIsBlockedUntilAllWhoWantedItGiveItBack()
+    public void The_screen_is_blocked_until_all_who_wanted_it_give_it_back()
     {
         var blocked = UICreator.Instance;
         blocked.BlockScreen(true, this);

@@ -1,9 +1,6 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
-using Corvane.ZEP;
 using Corvane.ZEP.Core;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Screens;
 
@@ -32,7 +29,7 @@ public sealed class VideoPlayerTests : IDisposable
     [InlineData("")]
     [InlineData("videoURL=http://127.0.0.1:1/films/")]
     [InlineData("videoURL=nowhere/")]
-    public void AFilmThatCantBeShownEndsAndLeavesTheGameAsItWas(string settings)
+    public void A_film_that_cant_be_shown_ends_and_leaves_the_game_as_it_was(string settings)
     {
         ZepMain.Configuration = ApplicationConf.FromProperties(settings);
         VideoPlayer.PlayFullScreenMovie("intro/intro");
@@ -43,7 +40,7 @@ public sealed class VideoPlayerTests : IDisposable
     }
 
     [Fact]
-    public void WithoutAnAddressNothingBegins()
+    public void Without_an_address_nothing_begins()
     {
         VideoPlayer.PlayFullScreenMovie("");
         Assert.False(VideoPlayer.IsRunning);
@@ -52,7 +49,7 @@ public sealed class VideoPlayerTests : IDisposable
     [Theory]
     [InlineData(false, 0.15f)]
     [InlineData(true, 0.6f)]
-    public void ThePlayersVolumesCountUnlessTheyAreIgnored(bool ignored, float volume)
+    public void The_players_volumes_count_unless_they_are_ignored(bool ignored, float volume)
     {
         var (master, music) = (PlayerPreferences.MasterVolume, PlayerPreferences.MusicVolume);
         (PlayerPreferences.MasterVolume, PlayerPreferences.MusicVolume) = (0.5f, 0.5f);

@@ -1,12 +1,9 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
 
 namespace Game.Tests.Shops;
@@ -35,7 +32,7 @@ public sealed class BoosterOpeningTests : IDisposable
     }
 
     [Fact]
-    public void APacketIsDraggedTickledAndItsCardsAreSwept()
+    public void A_packet_is_dragged_tickled_and_its_cards_are_swept()
     {
         Enter(1, 2, 2, 3, 4, 5);
         m_game.Picture("opening-idle");
@@ -106,7 +103,7 @@ public sealed class BoosterOpeningTests : IDisposable
     }
 
     [Fact]
-    public void ADoubleClickOpensAPacket()
+    public void A_double_click_opens_a_packet()
     {
         Enter(1, 1);
         var pile = ShopGame.At(Piles[0]);
@@ -124,7 +121,7 @@ public sealed class BoosterOpeningTests : IDisposable
     }
 
     [Fact]
-    public void TheCollectionLeadsBackToThePacketsAndTheShopIsNear()
+    public void The_collection_leads_back_to_the_packets_and_the_shop_is_near()
     {
         Enter(1);
         m_game.Game.Click(m_ui, "collectionButton");
@@ -139,7 +136,7 @@ public sealed class BoosterOpeningTests : IDisposable
 
     /// <summary>Pressed too often, the key opens no second packet; it turns the cards and lets them go.</summary>
     [Fact]
-    public void TheKeyDoesItAll()
+    public void The_key_does_it_all()
     {
         Enter(3, 3);
         for (int i = 0; i < 4; i++)
@@ -172,7 +169,7 @@ public sealed class BoosterOpeningTests : IDisposable
 
     /// <summary>It waits until the player has read about it.</summary>
     [Fact]
-    public void TheFirstInfiniteCardIsExplained()
+    public void The_first_infinite_card_is_explained()
     {
         Enter(false, 1, 1);
         uint rare = GameSingleton.Instance.AllDisplayableTradingCards.First(c => c.CardData!.Rarity == CardRarity.Infinite).Id.Value;
@@ -191,7 +188,7 @@ public sealed class BoosterOpeningTests : IDisposable
     }
 
     [Fact]
-    public void APacketThatIsDroppedBesideTheAltarGoesHome()
+    public void A_packet_that_is_dropped_beside_the_altar_goes_home()
     {
         Enter(1);
         var pile = ShopGame.At(Piles[0]);
@@ -210,7 +207,7 @@ public sealed class BoosterOpeningTests : IDisposable
 
     /// <summary>The link goes while the packet opens. It is still there, or its cards are; the player can go on.</summary>
     [Fact]
-    public void ALostLinkLosesNothing()
+    public void A_lost_link_loses_nothing()
     {
         Enter(1, 1, 1);
         int before = ZepMain.PlayerProfile!.Cards.Values.Sum();
@@ -234,7 +231,7 @@ public sealed class BoosterOpeningTests : IDisposable
     }
 
     [Fact]
-    public void AnAnswerThatComesLateIsStillShown()
+    public void An_answer_that_comes_late_is_still_shown()
     {
         Enter(1, 1);
         using (m_game.Game.HoldServer())
@@ -252,7 +249,7 @@ public sealed class BoosterOpeningTests : IDisposable
 
     /// <summary>The next packet, which is on its way by then, stays shut.</summary>
     [Fact]
-    public void AnAnswerThatComesLateOpensNoOtherPacket()
+    public void An_answer_that_comes_late_opens_no_other_packet()
     {
         Enter(1, 1);
         m_game.Bench.Key(Key.Return);

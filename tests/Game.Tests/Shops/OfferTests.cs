@@ -1,7 +1,6 @@
 using System.Text.Json;
 using com.corvane.zep.data;
 using Com.Corvane.Velor.Client.Corvane.Model;
-using Corvane.ZEP;
 using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Shops;
@@ -15,7 +14,7 @@ public sealed class OfferTests
     [InlineData("One <strong>bold</strong> and one <emph>leaning</emph> word", "One <b>bold</b> and one <i>leaning</i> word")]
     [InlineData("An <u>unknown</u> tag", "An unknown tag")]
     [InlineData("", "")]
-    public void WebTextsKeepFlatTagsOnly(string text, string shown) => Assert.Equal(shown, AbstractShopItem.FormatText(text));
+    public void Web_texts_keep_flat_tags_only(string text, string shown) => Assert.Equal(shown, AbstractShopItem.FormatText(text));
 
     [Theory]
     [InlineData("EUR", "€")]
@@ -23,7 +22,7 @@ public sealed class OfferTests
     [InlineData("FLR", "")]
     [InlineData("eur", "eur")]
     [InlineData("PLN", "PLN")]
-    public void CurrenciesHaveSigns(string code, string sign)
+    public void Currencies_have_signs(string code, string sign)
     {
         Assert.Equal(sign, new Currency(code).ToCurrencySymbol());
         var settings = new JsonSerializerOptions { Converters = { new JsonCurrencyConverter() } };
@@ -33,7 +32,7 @@ public sealed class OfferTests
     }
 
     [Fact]
-    public void ArticlesTellTheirPriceAndPicture()
+    public void Articles_tell_their_price_and_picture()
     {
         using var _ = new InvariantTexts();
         var article = Article("a", 4.5f, [new(key: "MOBILE-1", url: "m", lang: "", type: "", param: ""), new(key: "", url: "g", lang: "", type: "", param: "")]);
@@ -43,7 +42,7 @@ public sealed class OfferTests
     }
 
     [Fact]
-    public void TheSameThingsInsideAreCountedTogether()
+    public void The_same_things_inside_are_counted_together()
     {
         var content = new ArticleContent();
         content.AddBooster(7, 2);
@@ -60,7 +59,7 @@ public sealed class OfferTests
 
     /// <summary>An article that can't be read costs only itself; a service that is down leaves what was there.</summary>
     [Fact]
-    public void OneBadArticleDoesNotEmptyTheShop()
+    public void One_bad_article_does_not_empty_the_shop()
     {
         using var game = new ShopGame(new() { Zubels = 1 });
         game.Game.Server.WebApi.Articles = [Article("a", 1, []), Article("b", 2, [])];

@@ -1,10 +1,7 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Games.RewardPublicProtocol;
-using Engine;
 
 namespace Game.Tests.Shops;
 

@@ -1,13 +1,10 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Rewarding;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 using ShopItem = Corvane.ZEP.Shops.ShopItem;
 
 namespace Game.Tests.Shops;
@@ -42,7 +39,7 @@ public sealed class ShopScreenTests : IDisposable
     }
 
     [Fact]
-    public void OneAndTenPacketsAreBought()
+    public void One_and_ten_packets_are_bought()
     {
         Enter(1300);
         m_game.Picture("shop-packets");
@@ -72,7 +69,7 @@ public sealed class ShopScreenTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsBoughtOnceLeavesTheShop()
+    public void What_is_bought_once_leaves_the_shop()
     {
         Enter(1000, hasGods: false);
         Click("packsButton");
@@ -114,7 +111,7 @@ public sealed class ShopScreenTests : IDisposable
 
     /// <summary>Double and triple clicks on all that there is: only the button buys, once, and what was chosen before.</summary>
     [Fact]
-    public void AHastyHandBuysOnlyWhatItChose()
+    public void A_hasty_hand_buys_only_what_it_chose()
     {
         Enter(100_000, hasGods: false);
         var random = new Random(5);
@@ -154,7 +151,7 @@ public sealed class ShopScreenTests : IDisposable
 
     /// <summary>The server has the last word, and the player hears it.</summary>
     [Fact]
-    public void WhatCannotBeBoughtCostsNothing()
+    public void What_cannot_be_bought_costs_nothing()
     {
         Enter(130);
         // Typed numbers end where the purse or the shop does.
@@ -198,7 +195,7 @@ public sealed class ShopScreenTests : IDisposable
 
     /// <summary>The shop would say after a while that no answer came, which is no way back.</summary>
     [Fact]
-    public void WhyTheServerSentAwayABuyerStaysUntilHeAnswers()
+    public void Why_the_server_sent_away_a_buyer_stays_until_he_answers()
     {
         Enter(1000);
         m_game.Game.Server.Accounts.FillUp();
@@ -217,7 +214,7 @@ public sealed class ShopScreenTests : IDisposable
 
     /// <summary>An article of the web shop, for the time that an administrator gives it; nobody can pay for it here.</summary>
     [Fact]
-    public void ASpecialOfferIsShownWhileItLasts()
+    public void A_special_offer_is_shown_while_it_lasts()
     {
         m_game = new(new() { Zubels = 1 });
         Assert.NotEmpty(Command("3000"));
@@ -249,7 +246,7 @@ public sealed class ShopScreenTests : IDisposable
 
     /// <summary>It is there once: its window closes, and the packets introduce themselves.</summary>
     [Fact]
-    public void TheOfferOfTheMainMenuIsUnpacked()
+    public void The_offer_of_the_main_menu_is_unpacked()
     {
         m_game = new(new() { Zubels = 1 });
         Click("packDetailButton");
@@ -266,7 +263,7 @@ public sealed class ShopScreenTests : IDisposable
 
     /// <summary>What the player looks at has the price that he would pay, and is still to be had.</summary>
     [Fact]
-    public void AnOfferThatChangesIsShownAsItIsNow()
+    public void An_offer_that_changes_is_shown_as_it_is_now()
     {
         m_game = new(new() { Zubels = 1 });
         Click("packDetailButton");
@@ -297,7 +294,7 @@ public sealed class ShopScreenTests : IDisposable
     }
 
     [Fact]
-    public void AGiftCodeIsOpened()
+    public void A_gift_code_is_opened()
     {
         Enter(500);
         Click("giftCodeButton");
@@ -321,7 +318,7 @@ public sealed class ShopScreenTests : IDisposable
     }
 
     [Fact]
-    public void TheWheelLandsOnWhatTheServerDrew()
+    public void The_wheel_lands_on_what_the_server_drew()
     {
         m_game = new(new() { WheelTokens = 2 });
         m_game.Game.Until(() => ZepMain.PlayerProfile!.WheelTokens == 4, "the tokens");
@@ -357,7 +354,7 @@ public sealed class ShopScreenTests : IDisposable
     [Theory]
     [InlineData(0)]
     [InlineData(90)]
-    public void WhoLeavesTheWheelGetsHisPrize(int frames)
+    public void Who_leaves_the_wheel_gets_his_prize(int frames)
     {
         m_game = new(new() { WheelTokens = 1 });
         m_game.Bench.Frames(60);
@@ -383,7 +380,7 @@ public sealed class ShopScreenTests : IDisposable
     }
 
     [Fact]
-    public void ANewcomerIsLedToHisFirstPacketAndHisFirstTurn()
+    public void A_newcomer_is_led_to_his_first_packet_and_his_first_turn()
     {
         m_game = new(new() { Zubels = 100 }, knowsHints: false);
         m_game.Game.Click(Named<Button>("wheelButton"));

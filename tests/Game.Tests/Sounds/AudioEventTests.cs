@@ -1,6 +1,4 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Game.Tests.Sounds;
 
@@ -46,7 +44,7 @@ public sealed class AudioEventTests : IDisposable
     private static int Playing(string sound) => SoundSystem.Playing("event:/" + sound).Length;
 
     [Fact]
-    public void WhatEndsByItselfOutlivesItsObjectAndWhatDoesNotIsStopped()
+    public void What_ends_by_itself_outlives_its_object_and_what_does_not_is_stopped()
     {
         Find<AudioEventLoop>("loop").Play();
         Find<AudioEvent>("kept").Play();
@@ -60,7 +58,7 @@ public sealed class AudioEventTests : IDisposable
     }
 
     [Fact]
-    public void WhatComesTogetherIsHeardOnce()
+    public void What_comes_together_is_heard_once()
     {
         for (int i = 0; i < 6; i++)
             ZepMain.AudioManager!.PlayAsset("event:/long", null, oneShot: true);
@@ -71,7 +69,7 @@ public sealed class AudioEventTests : IDisposable
     }
 
     [Fact]
-    public void AParameterComesFromTheTemplateOrFromTheCaller()
+    public void A_parameter_comes_from_the_template_or_from_the_caller()
     {
         var (set, given) = (Find<AudioEventParametered>("fixed"), Find<AudioEventParametered>("given"));
         set.Play(1);
@@ -83,7 +81,7 @@ public sealed class AudioEventTests : IDisposable
     }
 
     [Fact]
-    public void AToggleIsHeardOnlyUnderThePointer()
+    public void A_toggle_is_heard_only_under_the_pointer()
     {
         var toggle = Find<Toggle>("toggle");
         var pointer = new PointerEvent();
@@ -100,7 +98,7 @@ public sealed class AudioEventTests : IDisposable
     }
 
     [Fact]
-    public void SharedParametersFollowTheBoardAndSequencesGoRound()
+    public void Shared_parameters_follow_the_board_and_sequences_go_round()
     {
         float Deck() => ZepMain.AudioManager!.GetParameterValue(AudioParameterLink.deck);
         var board = Find<EvolutiveBackgroundAudioEvent>("board");

@@ -1,7 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Game.Tests.Sounds;
 
@@ -15,7 +13,7 @@ public sealed class AudioManagerTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void EachStateHasItsMusicAndTheSameOnePlaysOn()
+    public void Each_state_has_its_music_and_the_same_one_plays_on()
     {
         LoadBanks();
         var menu = Enter("MainMenuState");
@@ -30,7 +28,7 @@ public sealed class AudioManagerTests : IDisposable
     }
 
     [Fact]
-    public void TheFirstScreensDontWaitForTheBanks()
+    public void The_first_screens_dont_wait_for_the_banks()
     {
         m_audio.Run(m_audio.NotifyStateEnter("IntroState"));
         m_game.Until(() => m_audio.CurrentMusic.State == PlaybackState.Playing, "the music");
@@ -42,7 +40,7 @@ public sealed class AudioManagerTests : IDisposable
     }
 
     [Fact]
-    public void WhatCantBeLoadedIsToldAndNothingHangs()
+    public void What_cant_be_loaded_is_told_and_nothing_hangs()
     {
         Assert.True(m_audio.LoadBanks(AudioConfiguration.Category.Fight).IsDone); // nothing is known yet
         LoadBanks();
@@ -57,7 +55,7 @@ public sealed class AudioManagerTests : IDisposable
 
     /// <summary>Seven minutes of it, which are unpacked while they play and lie in memory once.</summary>
     [Fact]
-    public void ThePlacesMusicTakesLittleMemory()
+    public void The_places_music_takes_little_memory()
     {
         LoadBanks();
         long before = GC.GetTotalMemory(forceFullCollection: true);
@@ -67,7 +65,7 @@ public sealed class AudioManagerTests : IDisposable
     }
 
     [Fact]
-    public void ItIsQuietWhileNobodyLooksAndDuringFilms()
+    public void It_is_quiet_while_nobody_looks_and_during_films()
     {
         m_game.Bench.Focus(false);
         m_game.Bench.Frames();

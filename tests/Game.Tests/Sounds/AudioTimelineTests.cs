@@ -1,8 +1,6 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Sounds;
-using Engine;
 
 namespace Game.Tests.Sounds;
 
@@ -22,7 +20,7 @@ public sealed class AudioTimelineTests : IDisposable
     [InlineData(1, 1)]
     [InlineData(2, 1)]
     [InlineData(1, 2)]
-    public void StepsFallOnTheirFramesHoweverFastItWalks(int rate, int scale)
+    public void Steps_fall_on_their_frames_however_fast_it_walks(int rate, int scale)
     {
         Begin();
         m_clip.FrameRate *= rate;
@@ -32,7 +30,7 @@ public sealed class AudioTimelineTests : IDisposable
     }
 
     [Fact]
-    public void ABlowIsHeardOnceAndWhatWasMissedStaysUnheard()
+    public void A_blow_is_heard_once_and_what_was_missed_stays_unheard()
     {
         Begin();
         m_clip.SetSymbolName("attack1", loop: false);

@@ -1,12 +1,9 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
-using Corvane.ZEP;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
-using Engine;
 using Game.Tests.Fights;
 
 namespace Game.Tests.Sounds;
@@ -36,7 +33,7 @@ public sealed class EveningTests : IDisposable
     [Theory]
     [InlineData(true, "draftButton", "event:/music/draft")]
     [InlineData(false, "dungeonButton", "event:/music/dungeon")]
-    public void EachClickAndGainIsHeardAndEachPlaceHasItsTune(bool wins, string next, string nextTune)
+    public void Each_click_and_gain_is_heard_and_each_place_has_its_tune(bool wins, string next, string nextTune)
     {
         // Who has no true relic has lost as soon as the first turn begins.
         OvrinType[] none = new OvrinType[5], all = [OvrinType.Ebony, OvrinType.Emerald, OvrinType.Ivory, OvrinType.Ochre, OvrinType.CardinalRed];

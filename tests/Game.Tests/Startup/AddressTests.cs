@@ -1,11 +1,8 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Text.RegularExpressions;
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -19,7 +16,7 @@ public sealed class AddressTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void AClientThatIsTooOldIsTold()
+    public void A_client_that_is_too_old_is_told()
     {
         m_game.Server.Texts.Texts["/urls"] = (404, "");
         m_game.Restart();
@@ -27,7 +24,7 @@ public sealed class AddressTests : IDisposable
     }
 
     [Fact]
-    public void AnotherVersionThanTheServersIsToldAfterTheSignIn()
+    public void Another_version_than_the_servers_is_told_after_the_sign_in()
     {
         var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
         m_game.Server.Texts.Texts["/urls"] = (status, addresses.Replace("\"CurrentVersionUrl\":\"\"", $"\"CurrentVersionUrl\":\"{m_game.Server.Texts.Address}/version\""));
@@ -42,7 +39,7 @@ public sealed class AddressTests : IDisposable
     }
 
     [Fact]
-    public void RubbishLeavesTheChoiceWhichTriesAgain()
+    public void Rubbish_leaves_the_choice_which_tries_again()
     {
         var addresses = m_game.Server.Texts.Texts["/urls"];
         m_game.Server.Texts.Texts["/urls"] = (200, "<html>Sign in to this hotel's network</html>");
@@ -59,7 +56,7 @@ public sealed class AddressTests : IDisposable
     [InlineData("CurrentVersionUrl", "http://SILENT/version")]
     [InlineData("VelorUrl", "web.example/")]
     [InlineData("VelorUrl", "a b:c/")]
-    public void AnAddressThatIsWrongHoldsNobodyUp(string member, string address)
+    public void An_address_that_is_wrong_holds_nobody_up(string member, string address)
     {
         using var silent = new TcpListener(IPAddress.Loopback, 0);
         silent.Start();
@@ -72,7 +69,7 @@ public sealed class AddressTests : IDisposable
     }
 
     [Fact]
-    public void WhoWaitsForTheAddressesSeesTheGameAndGoesOnWithThatScreen()
+    public void Who_waits_for_the_addresses_sees_the_game_and_goes_on_with_that_screen()
     {
         using var silent = new TcpListener(IPAddress.Loopback, 0);
         silent.Start();

@@ -4,7 +4,7 @@ namespace Game.Tests.Startup;
 public sealed class ClickWalkTests
 {
     [Fact]
-    public void WhoeverClicksAnywhereLosesNothing()
+    public void Whoever_clicks_anywhere_loses_nothing()
     {
         using var walk = new ClickWalk(seed: 7);
         walk.Go(400);
@@ -13,7 +13,7 @@ public sealed class ClickWalkTests
     }
 
     [Fact]
-    public void WhatIsPaidTwiceIsNoticed()
+    public void What_is_paid_twice_is_noticed()
     {
         using var walk = new ClickWalk(seed: 3, static realm =>
         {

@@ -1,8 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -23,7 +20,7 @@ public sealed class FirstRunTests
     [InlineData(1366, 768)]
     [InlineData(1920, 1080)]
     [InlineData(1024, 768)]
-    public void ANewcomerComesToTheMainMenuAndNoTextIsCutOff(int width, int height)
+    public void A_newcomer_comes_to_the_main_menu_and_no_text_is_cut_off(int width, int height)
     {
         using var game = m_game = new GameBench(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height);
         m_size = $"{width}x{height}";

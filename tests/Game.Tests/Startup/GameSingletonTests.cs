@@ -1,7 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Network;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -40,7 +38,7 @@ public sealed class GameSingletonTests : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void LettingGoOfAButtonCountsAsActivityInItsFrame(int button)
+    public void Letting_go_of_a_button_counts_as_activity_in_its_frame(int button)
     {
         var connection = new SceneObject("Connection").Add<WatchedConnection>();
         m_bench.Press(10, 10, button);
@@ -55,7 +53,7 @@ public sealed class GameSingletonTests : IDisposable
     }
 
     [Fact]
-    public void TheBoardIsBlurredWhileSomebodyWishesSo()
+    public void The_board_is_blurred_while_somebody_wishes_so()
     {
         var board = new SceneObject("Board");
         var blur = board.Add<TestBlur>();
@@ -73,7 +71,7 @@ public sealed class GameSingletonTests : IDisposable
     }
 
     [Fact]
-    public void LocksOfTheBoardAreCounted()
+    public void Locks_of_the_board_are_counted()
     {
         var a = new SceneObject("A");
         ZepMain.DisableBoardInput(true, a);

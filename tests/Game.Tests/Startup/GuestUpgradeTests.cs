@@ -1,8 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -58,7 +55,7 @@ public sealed class GuestUpgradeTests : IDisposable
     }
 
     [Fact]
-    public void TheAccountStaysAndSignsInByItsNewName()
+    public void The_account_stays_and_signs_in_by_its_new_name()
     {
         Fill("taken@lantern.example", 2000);
         m_game.Until(() => CanSend, "a complete form");
@@ -91,7 +88,7 @@ public sealed class GuestUpgradeTests : IDisposable
     }
 
     [Fact]
-    public void AMinorNeedsAParentAndStaysAGuestUntilThen()
+    public void A_minor_needs_a_parent_and_stays_a_guest_until_then()
     {
         Fill("mira@lantern.example", 2024);
         Assert.False(CanSend);

@@ -1,4 +1,3 @@
-using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
@@ -6,8 +5,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.LocalServer.Fights;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -28,7 +25,7 @@ public sealed class InitializationTests : IDisposable
     }
 
     [Fact]
-    public void AllDataOfTheGameIsThere()
+    public void All_data_of_the_game_is_there()
     {
         var routine = Start();
         Assert.Equal(routine, Game.Initialize((_, _) => Assert.Fail("The second caller hears of no progress.")));
@@ -75,7 +72,7 @@ public sealed class InitializationTests : IDisposable
     [InlineData("localized/language.en", "This is no archive.")]
     [InlineData("summons/0", null)]
     [InlineData("Linux", "This is no archive.")]
-    public void WithoutAnArchiveThePlayerIsToldAndCanQuit(string archive, string? text)
+    public void Without_an_archive_the_player_is_told_and_can_quit(string archive, string? text)
     {
         CopyContent();
         string path = Path.Combine(m_own, "streaming", "AssetBundles", archive);

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Consoles;
 using Corvane.ZEP.Core;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -11,7 +10,7 @@ public sealed class InputTests : IDisposable
     public void Dispose() => m_bench.Dispose();
 
     [Fact]
-    public void TheFingerThatPressesLongestLeads()
+    public void The_finger_that_presses_longest_leads()
     {
         var inputs = InputsManager.Instance;
         m_bench.Frames();
@@ -28,7 +27,7 @@ public sealed class InputTests : IDisposable
     [Theory]
     [InlineData(0.1f, true)]
     [InlineData(0.25f, false)]
-    public void TwoQuickClicksAreADoubleClick(float pause, bool isDouble)
+    public void Two_quick_clicks_are_a_double_click(float pause, bool isDouble)
     {
         var inputs = InputsManager.Instance;
         m_bench.Frames();
@@ -43,7 +42,7 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
-    public void ASequenceOfKeysMustBeQuick()
+    public void A_sequence_of_keys_must_be_quick()
     {
         int done = 0;
         new SceneObject("Keys").Add<KeySequence>().OnComboDone += () => done++;

@@ -1,10 +1,7 @@
-using Corvane.ZEP;
 using Corvane.Strell;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Guest.GuestPublicProtocol;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -39,7 +36,7 @@ public sealed class InterruptedUpgradeTests : IDisposable
     }
 
     [Fact]
-    public void TheAccountIsRememberedThoughTheWindowWasReopened()
+    public void The_account_is_remembered_though_the_window_was_reopened()
     {
         Enter();
         var screen = FillIn();
@@ -56,7 +53,7 @@ public sealed class InterruptedUpgradeTests : IDisposable
 
     /// <summary>The server has made the account, and the client never heard of it.</summary>
     [Fact]
-    public void AnAccountWhoseNewsWasLostIsFound()
+    public void An_account_whose_news_was_lost_is_found()
     {
         Enter();
         var screen = FillIn();
@@ -72,7 +69,7 @@ public sealed class InterruptedUpgradeTests : IDisposable
     }
 
     [Fact]
-    public void TheWindowGoesWithTheSession()
+    public void The_window_goes_with_the_session()
     {
         Enter();
         m_game.Click(UICreator.Instance.TopUI!, "gameMenuButton");
@@ -87,7 +84,7 @@ public sealed class InterruptedUpgradeTests : IDisposable
     }
 
     [Fact]
-    public void TheMenuEntryWorksAgainAfterAFailedStart()
+    public void The_menu_entry_works_again_after_a_failed_start()
     {
         Enter();
         m_game.Server.Game.Broadcast(new ValidateGuestInitErrorEvent());

@@ -1,8 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -21,7 +18,7 @@ public sealed class MenuLifeTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void ALostLinkComesBackAndNothingIsReset()
+    public void A_lost_link_comes_back_and_nothing_is_reset()
     {
         var player = ZepMain.PlayerProfile!;
         uint zubels = player.Zubels;
@@ -34,7 +31,7 @@ public sealed class MenuLifeTests : IDisposable
     }
 
     [Fact]
-    public void WhoSignsOutIsAskedAgainWhoPlays()
+    public void Who_signs_out_is_asked_again_who_plays()
     {
         OpenMenu("disconnectButton");
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
@@ -47,7 +44,7 @@ public sealed class MenuLifeTests : IDisposable
 
     /// <summary>A double click on "Sign out" hits what lies behind the notice, too.</summary>
     [Fact]
-    public void WhoSignsOutAndPressesOnWhileTheMenuGoesIsSignedOut()
+    public void Who_signs_out_and_presses_on_while_the_menu_goes_is_signed_out()
     {
         PlayerPreferences.AutoLogin = false;
         ZepMain.Connection!.ManualDisconnect();
@@ -61,7 +58,7 @@ public sealed class MenuLifeTests : IDisposable
     }
 
     [Fact]
-    public void TheOptionsOpenFromTheMenuAndEscapeLeadsBack()
+    public void The_options_open_from_the_menu_and_Escape_leads_back()
     {
         OpenMenu("optionButton");
         var options = m_game.See<AnimatedMenu>(UIMenu.OptionUI);

@@ -1,7 +1,5 @@
-using Corvane.ZEP;
 using com.corvane.zep.data;
 using Corvane.ZEP.Profiles;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -25,7 +23,7 @@ public sealed class PlayerPreferencesTests : IDisposable
     }
 
     [Fact]
-    public void SettingsComeBackAfterASaveAndOnlyThen()
+    public void Settings_come_back_after_a_save_and_only_then()
     {
         PlayerPreferences.MusicVolume = 0.25f;
         PlayerPreferences.UseGuest = false;
@@ -43,7 +41,7 @@ public sealed class PlayerPreferencesTests : IDisposable
     }
 
     [Fact]
-    public void PasswordsAreKeptAsSecretsAndOnlyIfThePlayerWantsThat()
+    public void Passwords_are_kept_as_secrets_and_only_if_the_player_wants_that()
     {
         PlayerPreferences.LastPassword = "lantern";
         PlayerPreferences.GuestPassword = "moth";
@@ -67,7 +65,7 @@ public sealed class PlayerPreferencesTests : IDisposable
     }
 
     [Fact]
-    public void AGuestThatSignedInWithTheFormBecomesTheGuestAccount()
+    public void A_guest_that_signed_in_with_the_form_becomes_the_guest_account()
     {
         PlayerPreferences.LastLogin = "[GUEST]7";
         PlayerPreferences.LastPassword = "moth";
@@ -81,7 +79,7 @@ public sealed class PlayerPreferencesTests : IDisposable
     }
 
     [Fact]
-    public void AGuestNeverTakesThePlaceOfAnother()
+    public void A_guest_never_takes_the_place_of_another()
     {
         (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.LastLogin) = ("[GUEST]mine", "moth", "[GUEST]other");
         PlayerPreferences.Save();
@@ -90,7 +88,7 @@ public sealed class PlayerPreferencesTests : IDisposable
     }
 
     [Fact]
-    public void EachServerKnowsThePlayerByItsOwnName()
+    public void Each_server_knows_the_player_by_its_own_name()
     {
         (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword) = ("mira", "moth"); // from before there were several
         PlayerPreferences.Save();
@@ -109,7 +107,7 @@ public sealed class PlayerPreferencesTests : IDisposable
     }
 
     [Fact]
-    public void EachAccountHasItsOwnHints()
+    public void Each_account_has_its_own_hints()
     {
         SignIn(-123);
         PlayerPreferences.ShowHelpTooltip = false;
@@ -136,7 +134,7 @@ public sealed class PlayerPreferencesTests : IDisposable
     }
 
     [Fact]
-    public void TheEndOfTheTutorialIsRemembered()
+    public void The_end_of_the_tutorial_is_remembered()
     {
         var profile = NewPlayer();
         profile.TutoStep = TutorialStep.Tuto3;
@@ -149,7 +147,7 @@ public sealed class PlayerPreferencesTests : IDisposable
     [Theory]
     [InlineData(1024, 768, true)]
     [InlineData(1920, 1080, false)]
-    public void TheScreensShapeIsKnown(int width, int height, bool is4By3)
+    public void The_screens_shape_is_known(int width, int height, bool is4By3)
     {
         Displays.Set(width, height, full: false);
         Assert.Equal(is4By3, PlayerPreferences.Is4_3);

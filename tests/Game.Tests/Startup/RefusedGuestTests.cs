@@ -1,9 +1,6 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -15,7 +12,7 @@ public sealed class RefusedGuestTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void ARefusedGuestCanBeReplacedByANewOne()
+    public void A_refused_guest_can_be_replaced_by_a_new_one()
     {
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin) = (true, "[GUEST]0123abcd", "lost", true);
         PlayerPreferences.Save();
@@ -26,7 +23,7 @@ public sealed class RefusedGuestTests : IDisposable
     }
 
     [Fact]
-    public void TheGuestOfOneServerIsNotSentToAnother()
+    public void The_guest_of_one_server_is_not_sent_to_another()
     {
         m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
         m_game.See<NicknameUI>(UIMenu.NicknameUI);

@@ -1,12 +1,11 @@
 using Corvane.ZEP.Core.Archives;
-using Engine;
 
 namespace Game.Tests.Startup;
 
 public sealed class SceneSettingsTests
 {
     [Fact]
-    public void TemplatesShowWhatSuitsTheMachine()
+    public void Templates_show_what_suits_the_machine()
     {
         using var content = new TestContent();
         content["archives/things/Lamp.xml"] = """

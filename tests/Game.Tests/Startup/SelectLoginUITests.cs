@@ -1,7 +1,4 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -19,7 +16,7 @@ public sealed class SelectLoginUITests : IDisposable
     public void Dispose() => m_screens.Dispose();
 
     [Fact]
-    public void TheFirstChoiceLooksAsItShould()
+    public void The_first_choice_looks_as_it_should()
     {
         var canvas = new SceneObject("CanvasUI", rect: true).Add<Canvas>();
         var choice = ResourcesLoader.LoadUIMenu(UICreator.GetPrefabName(UIMenu.SelectLoginUI), duplicated: false)!.Copy(canvas.Transform).Get<SelectLoginUI>()!;

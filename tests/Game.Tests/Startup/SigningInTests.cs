@@ -1,8 +1,5 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.LocalServer;
-using Corvane.ZEP.Screens;
-using Engine;
 
 namespace Game.Tests.Startup;
 
@@ -47,7 +44,7 @@ public sealed class SigningInTests : IDisposable
     }
 
     [Fact]
-    public void AGuestPlaysWithOneClickAndIsKnownTheNextTime()
+    public void A_guest_plays_with_one_click_and_is_known_the_next_time()
     {
         m_game.Click(Choice, "createGuestButton");
         SendName("Mirabel");
@@ -60,7 +57,7 @@ public sealed class SigningInTests : IDisposable
     }
 
     [Fact]
-    public void ANameThatIsTakenIsRefusedWithOthersThatAreFree()
+    public void A_name_that_is_taken_is_refused_with_others_that_are_free()
     {
         m_game.Server.Accounts.Create("somebody", "else", nickname: "Mirabel");
         m_game.Click(Choice, "createGuestButton");
@@ -84,7 +81,7 @@ public sealed class SigningInTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AnAccountSignsInByItsForm(bool remember)
+    public void An_account_signs_in_by_its_form(bool remember)
     {
         m_game.Server.Accounts.Create("mira@lantern.example", "moth", nickname: "Mirabel");
         m_game.Click(Choice, "regularAccountButton");
@@ -114,7 +111,7 @@ public sealed class SigningInTests : IDisposable
     }
 
     [Fact]
-    public void TheFormAndTheChoiceLeadToEachOther()
+    public void The_form_and_the_choice_lead_to_each_other()
     {
         m_game.Click(Choice, "regularAccountButton");
         m_game.Click(Form, "gotoGuestModeButton");
@@ -130,7 +127,7 @@ public sealed class SigningInTests : IDisposable
     [InlineData(SignInStep.KeySent)]
     [InlineData(SignInStep.CredentialsReceived)]
     [InlineData(SignInStep.SessionCreated)]
-    public void AServerThatVanishesLeavesAWayOn(SignInStep step)
+    public void A_server_that_vanishes_leaves_a_way_on(SignInStep step)
     {
         m_game.Server.Misbehaviour.HangsUpAt = step;
         m_game.Click(Choice, "createGuestButton");
@@ -146,7 +143,7 @@ public sealed class SigningInTests : IDisposable
     }
 
     [Fact]
-    public void ALinkThatIsLostWhileTheNameIsChosenLeavesAWayOn()
+    public void A_link_that_is_lost_while_the_name_is_chosen_leaves_a_way_on()
     {
         m_game.Click(Choice, "createGuestButton");
         m_game.See<NicknameUI>(UIMenu.NicknameUI);
@@ -158,7 +155,7 @@ public sealed class SigningInTests : IDisposable
     }
 
     [Fact]
-    public void WithoutAServerTheChoiceComesBack()
+    public void Without_a_server_the_choice_comes_back()
     {
         var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
         var choice = Choice;
@@ -191,7 +188,7 @@ public sealed class SigningInTests : IDisposable
     }
 
     [Fact]
-    public void AServerThatSaysNothingIsGivenUp()
+    public void A_server_that_says_nothing_is_given_up()
     {
         m_game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
         m_game.Click(Choice, "createGuestButton");

@@ -1,13 +1,10 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tournaments;
-using Engine;
 using Game.Tests.Fights;
 
 namespace Game.Tests.Tournaments;
@@ -21,7 +18,7 @@ public sealed class CupTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void FromTheRegistrationToThePrize()
+    public void From_the_registration_to_the_prize()
     {
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
@@ -94,7 +91,7 @@ public sealed class CupTests : IDisposable
 
     /// <summary>Wherever the player is, the cup goes on without him or waits for him.</summary>
     [Fact]
-    public void TheCupBeginsDuringAFightAndOutlivesALostLink()
+    public void The_cup_begins_during_a_fight_and_outlives_a_lost_link()
     {
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);

@@ -1,12 +1,9 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tournaments;
-using Engine;
 using Game.Tests.Startup;
 
 namespace Game.Tests.Tournaments;
@@ -22,7 +19,7 @@ public sealed class CutTextTests
     [Theory]
     [InlineData(1366, 768)]
     [InlineData(1024, 768)]
-    public void NoTextIsCutOff(int width, int height)
+    public void No_text_is_cut_off(int width, int height)
     {
         using var game = new GameBench(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true, administrator: "Mirabel");
         var cut = new List<string>();

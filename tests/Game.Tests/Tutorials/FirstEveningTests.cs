@@ -1,8 +1,5 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
-using Engine;
 using Game.Tests.Fights;
 
 namespace Game.Tests.Tutorials;
@@ -17,7 +14,7 @@ public sealed class FirstEveningTests
     private int m_words;
 
     [Fact]
-    public void TheFirstFightThatCountsBeginsWithinAQuarterOfAnHour()
+    public void The_first_fight_that_counts_begins_within_a_quarter_of_an_hour()
     {
         using var game = FightPointer.Open(lesson: TutorialStep.Tuto1);
         var player = new Pupil(game) { Reads = Read };

@@ -1,14 +1,11 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
-using Engine;
 using Game.Tests.Fights;
 using Xunit.Abstractions;
 
@@ -18,26 +15,26 @@ namespace Game.Tests.Tutorials;
 public sealed class LessonTests(ITestOutputHelper output)
 {
     [Fact]
-    public void TheFirstLessonIsAFightThatIsWon() => Learn(TutorialStep.Tuto1, (1, TutorialStep.Tuto2));
+    public void The_first_lesson_is_a_fight_that_is_won() => Learn(TutorialStep.Tuto1, (1, TutorialStep.Tuto2));
 
     [Fact]
-    public void AfterTheFirstLessonComesTheSecond() => Learn(TutorialStep.Tuto2, (2, TutorialStep.Tuto3));
+    public void After_the_first_lesson_comes_the_second() => Learn(TutorialStep.Tuto2, (2, TutorialStep.Tuto3));
 
     [Fact]
-    public void TheThirdLessonLeadsToTheMenu() => Learn(TutorialStep.Tuto3, (3, TutorialStep.Tuto3Complete), (3, TutorialStep.Tuto3CompleteReward));
+    public void The_third_lesson_leads_to_the_menu() => Learn(TutorialStep.Tuto3, (3, TutorialStep.Tuto3Complete), (3, TutorialStep.Tuto3CompleteReward));
 
     /// <summary>Drops cards anywhere, ends turns before he has played, clicks on words, and dawdles.</summary>
     [Theory]
     [InlineData(TutorialStep.Tuto1, 1, TutorialStep.Tuto2)]
     [InlineData(TutorialStep.Tuto2, 2, TutorialStep.Tuto3)]
     [InlineData(TutorialStep.Tuto3, 3, TutorialStep.Tuto3Complete)]
-    public void WhoDoesEverythingElseLearnsAsWell(TutorialStep first, int lesson, TutorialStep until) => Learn(first, new Random(lesson), (lesson, until));
+    public void Who_does_everything_else_learns_as_well(TutorialStep first, int lesson, TutorialStep until) => Learn(first, new Random(lesson), (lesson, until));
 
     /// <summary>As long as the turn can't end without a card.</summary>
     [Theory]
     [InlineData(TutorialStep.Tuto1, 1, 8)]
     [InlineData(TutorialStep.Tuto2, 2, 4)]
-    public void WhoWaitsIsShownHisCard(TutorialStep first, int lesson, int until)
+    public void Who_waits_is_shown_his_card(TutorialStep first, int lesson, int until)
     {
         using var game = Open(first);
         var player = new Pupil(game) { IsShy = true };
@@ -47,7 +44,7 @@ public sealed class LessonTests(ITestOutputHelper output)
 
     /// <summary>The button that shines ends the turn at the first press, and the menu can always be opened.</summary>
     [Fact]
-    public void WhatShinesWorksWhileSomethingIsExplained()
+    public void What_shines_works_while_something_is_explained()
     {
         using var game = Open(TutorialStep.Tuto1);
         var player = new Pupil(game);
@@ -74,7 +71,7 @@ public sealed class LessonTests(ITestOutputHelper output)
     [Theory]
     [InlineData(2)]
     [InlineData(3)]
-    public void TheRivalHasTheRelicsThatAreShown(int lesson)
+    public void The_rival_has_the_relics_that_are_shown(int lesson)
     {
         var relics = Lesson.Read(Path.Combine(Content.Folder, "server", "lessons", $"{lesson}.txt")).RivalRelics!;
         Assert.Equal(TutoExecutor.TrueRelics, relics.Where(static r => r != OvrinType.Fake));
@@ -101,7 +98,7 @@ public sealed class LessonTests(ITestOutputHelper output)
     [InlineData(Trouble.LosesTheLink, Stage.Words)]
     [InlineData(Trouble.LosesTheLink, Stage.OwnTurn)]
     [InlineData(Trouble.LosesTheLink, Stage.RivalTurn)]
-    public void TheLessonGoesOnAfter(Trouble trouble, Stage stage)
+    public void The_lesson_goes_on_after(Trouble trouble, Stage stage)
     {
         using var game = Open(TutorialStep.Tuto1);
         var player = new Pupil(game);

@@ -1,8 +1,6 @@
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-using Corvane.ZEP.Screens;
 using Game.Tests.Fights;
 
 namespace Game.Tests.Tutorials;
@@ -15,7 +13,7 @@ public sealed class NewcomerTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void TheFirstOwnFightEndsTheTutorial()
+    public void The_first_own_fight_ends_the_tutorial()
     {
         var player = new Pupil(m_game);
         var walk = new FightWalk(m_game);

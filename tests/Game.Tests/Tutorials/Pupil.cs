@@ -1,14 +1,11 @@
 using System.Numerics;
-using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
-using Engine;
 using Game.Tests.Fights;
 using static Game.Tests.Fights.FightPointer;
 

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews.TalkingGods;
-using Engine;
 using Game.Tests.Fights;
 
 namespace Game.Tests.Tutorials;
@@ -9,7 +8,7 @@ namespace Game.Tests.Tutorials;
 public sealed class TalkTests
 {
     [Fact]
-    public void OnlyOneBubbleIsOpen()
+    public void Only_one_bubble_is_open()
     {
         using GameBench game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, lesson: TutorialStep.Tuto1);
         game.SignIn();

@@ -1,4 +1,3 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 

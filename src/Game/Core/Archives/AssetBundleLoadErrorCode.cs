@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core.Texts;
-
 namespace Corvane.ZEP.Core.Archives;
 
 /// <summary>Why loading failed, as a number that players can tell the support.</summary>

@@ -1,5 +1,3 @@
-using System.Collections;
-using System.Globalization;
 using com.corvane.zep.data;
 
 namespace Corvane.ZEP.Core.Archives;

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Corvane.ZEP.Core.Texts;
 
 /// <summary>

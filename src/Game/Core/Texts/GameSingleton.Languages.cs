@@ -1,7 +1,4 @@
-using System.Collections;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Core.Texts;
 
 namespace Corvane.ZEP;
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Corvane.ZEP.Core.Texts;
 
 /// <summary>The texts of a language: those of the start, or all others.</summary>

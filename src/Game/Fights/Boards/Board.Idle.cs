@@ -1,4 +1,3 @@
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Figures;
 
 namespace Corvane.ZEP.Fights.Boards;

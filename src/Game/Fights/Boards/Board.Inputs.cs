@@ -1,7 +1,4 @@
-using System.Collections;
-using System.Numerics;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
 

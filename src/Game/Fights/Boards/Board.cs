@@ -1,4 +1,3 @@
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.ZEP.Cards;

@@ -1,5 +1,3 @@
-using System.Collections;
-using System.Numerics;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Values;

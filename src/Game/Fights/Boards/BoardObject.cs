@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Figures;
 

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.Values;
 
 namespace Corvane.ZEP.Fights.Boards;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
 

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Figures;

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Boards;
 
 /// <summary>Lets a picture light up parts of itself; clips move the four strengths.</summary>

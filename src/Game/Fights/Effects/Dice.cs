@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Effects;
 
 /// <summary>A die that rolls and shows the side that was thrown. The events of its animation make the effects.</summary>

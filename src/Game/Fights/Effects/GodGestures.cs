@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.Fights.Model;
 
 namespace Corvane.ZEP.Fights.Effects;

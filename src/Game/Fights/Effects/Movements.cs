@@ -1,5 +1,3 @@
-using System.Collections;
-using System.Numerics;
 using Corvane.ZEP.Fights.Model;
 
 namespace Corvane.ZEP.Fights.Effects;

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Effects;
 
 /// <summary>What settings of effects mean by a range, and by colours over time.</summary>

@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Effects;
 
 /// <summary>Shakes the picture some time after its effect has begun.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Effects;
 
 /// <summary>A thread that is drawn from one place to another.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Effects;
 
 /// <summary>Tells a die's effect which face it shows; set before its first frame.</summary>

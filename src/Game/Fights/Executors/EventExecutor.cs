@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.Logging;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Scripts;

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Fights.GameEvents;
 
 namespace Corvane.ZEP.Fights.Executors;

@@ -1,6 +1,4 @@
-using System.Collections;
 using Corvane.Logging;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Values;

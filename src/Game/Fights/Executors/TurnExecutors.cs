@@ -1,6 +1,4 @@
-using System.Collections;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.GameEvents;

@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Fights.Figures;
 
 // What scripts and events ask of the things on the board, whatever they are.

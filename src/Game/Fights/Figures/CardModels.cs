@@ -1,4 +1,3 @@
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.Sounds;
 

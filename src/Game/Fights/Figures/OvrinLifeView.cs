@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Screens.Drawing;
 
 namespace Corvane.ZEP.Fights.Figures;

@@ -1,5 +1,3 @@
-using System.Collections;
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;

@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Flights;
 
 /// <summary>For makers: shows a card's way in two parts with a pause between them, whenever the key A is pressed.</summary>

@@ -1,6 +1,3 @@
-using System.Numerics;
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Fights.Flights;
 
 /// <summary>Something in a strip: side by side with others, or piled up at an end.</summary>

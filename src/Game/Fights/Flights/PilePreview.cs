@@ -1,5 +1,3 @@
-using System.Globalization;
-using System.Numerics;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 

@@ -1,6 +1,4 @@
-using System.Collections;
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Sounds;

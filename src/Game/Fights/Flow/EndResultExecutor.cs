@@ -1,6 +1,4 @@
-using System.Collections;
 using Corvane.Logging;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Menus;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Screens.Widgets;
 

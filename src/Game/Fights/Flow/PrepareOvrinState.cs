@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 

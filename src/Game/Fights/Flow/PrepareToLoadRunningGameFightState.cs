@@ -1,7 +1,4 @@
-using System.Collections;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core.Texts;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Fights.Model;

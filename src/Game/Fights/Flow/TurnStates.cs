@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Screens;

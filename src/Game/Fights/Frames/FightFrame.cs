@@ -1,8 +1,6 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.Common;

@@ -1,6 +1,4 @@
-using System.Collections;
 using Corvane.ZEP.Cards;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Network;
 

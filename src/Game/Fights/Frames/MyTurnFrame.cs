@@ -1,11 +1,8 @@
-using System.Numerics;
 using com.corvane.zep.data;
 using Corvane.Connection;
 using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Chats;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;

@@ -1,7 +1,3 @@
-using System.Collections;
-using System.Globalization;
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Hud;
 
 /// <summary>One of the gems that show action points.</summary>

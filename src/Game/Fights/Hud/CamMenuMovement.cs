@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Hud;
 
 /// <summary>For makers: moves its object between viewpoints by the arrow keys, or at once towards one by the numbers of the keypad.</summary>

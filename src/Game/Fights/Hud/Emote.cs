@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Fights.Hud;
 
 /// <summary>A bubble in which a figure shows a feeling.</summary>

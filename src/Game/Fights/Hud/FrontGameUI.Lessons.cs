@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Hud;
 
 // Lessons begin with an empty screen and add one thing after the other.

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;

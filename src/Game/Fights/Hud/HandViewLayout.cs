@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 

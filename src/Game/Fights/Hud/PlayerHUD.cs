@@ -1,7 +1,5 @@
-using System.Globalization;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;

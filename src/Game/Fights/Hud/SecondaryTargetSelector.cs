@@ -1,6 +1,4 @@
-using System.Numerics;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Model;
 
 namespace Corvane.ZEP.Fights.Hud;

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Hud;
 
 /// <summary>Draws an arrow from one place up to another. Its links run towards the target and grow on their way.</summary>

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Corvane.ZEP.Fights.Model;
 
 namespace Corvane.ZEP.Fights.Hud;

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Versions;
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Corvane.ZEP.Fights.Scripts;
 
 /// <summary>Small objects that authors write in one word: the name of the class without its prefix, then its settings in brackets.</summary>

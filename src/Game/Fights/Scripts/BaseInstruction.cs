@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Fights.Scripts.Targets;
 
 namespace Corvane.ZEP.Fights.Scripts;

@@ -1,6 +1,3 @@
-using System.Collections;
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Fights.Scripts;
 
 /// <summary>Tells lessons that the server has reached a place of its own script.</summary>

@@ -1,5 +1,3 @@
-using System.Collections;
-using System.Numerics;
 using System.Text.Json;
 
 namespace Corvane.ZEP.Fights.Scripts;

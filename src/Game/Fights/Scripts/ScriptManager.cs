@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Fights.Scripts;
 
 /// <summary>Runs scripts; there as long as the board is.</summary>

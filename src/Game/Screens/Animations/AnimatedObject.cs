@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Screens.Animations;
 
 /// <summary>A thing of the board that plays animations by name, whether a clip or an animator moves it.</summary>

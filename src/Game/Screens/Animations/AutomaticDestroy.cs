@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Screens.Animations;
 
 /// <summary>Something that an effect isn't over without.</summary>

@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Animations;
 
 /// <summary>Lets an animator begin after a random time and at a random speed, so that equal things don't move as one.</summary>

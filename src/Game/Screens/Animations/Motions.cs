@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Animations;
 
 /// <summary>Turns its object: evenly, to and fro, or step by step.</summary>

@@ -1,7 +1,3 @@
-using System.Collections;
-using System.Numerics;
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Screens.Animations;
 
 // Components that start, stop, hurry and steer particles. Their settings come with their templates.

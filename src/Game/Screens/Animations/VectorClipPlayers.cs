@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Screens.Animations;
 
 /// <summary>Plays what is asked for once, and an idle animation for the rest of the time.</summary>

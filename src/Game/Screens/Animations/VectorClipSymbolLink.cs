@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Animations;
 
 /// <summary>Lets a clip below a part of another clip stand in for that part: it takes its place, size and transparency.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 // Colours, order and time of the parts of an effect. Templates bring the settings, and their animations drive them.

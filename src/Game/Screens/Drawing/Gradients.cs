@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>A colour for each corner of an image.</summary>

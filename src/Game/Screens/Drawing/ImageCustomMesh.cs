@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>An image whose sprite lies on a shape of its own instead of a rectangle.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>Dims the screen behind something that is to be seen.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>Draws the camera's finished picture anew, as often as asked, through a pass of a shader.</summary>

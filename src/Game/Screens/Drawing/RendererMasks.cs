@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>Something of the world that rectangles of the interface cut.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>Gives materials a second place in the picture: the first, zoomed about a centre.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Drawing;
 
 /// <summary>Draws pictures that may have their alpha in a second one, as large as they are in their canvas.</summary>

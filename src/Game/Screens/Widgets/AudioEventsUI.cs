@@ -1,4 +1,3 @@
-using Corvane.ZEP.Core;
 using Corvane.ZEP.Sounds;
 
 namespace Corvane.ZEP.Screens.Widgets;

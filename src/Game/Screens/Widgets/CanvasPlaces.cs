@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>Where things of the interface are drawn.</summary>

@@ -1,6 +1,3 @@
-using System.Numerics;
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>An entry of a drop-down.</summary>

@@ -1,5 +1,3 @@
-using Corvane.ZEP.Core;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>Clicks that nobody made, and clicks beside something.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>Asks for the room of its largest child, and leaves the children where they are.</summary>

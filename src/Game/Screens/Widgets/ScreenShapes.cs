@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>Ties a panel's left and right edges to the part of the screen that can be used: in a window, all of it.</summary>

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>A text that opens a while after it was asked for, so that it doesn't flash where the pointer only passes.</summary>

@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Screens.Widgets;
 
 /// <summary>A window that fades when it is closed, and then is gone.</summary>

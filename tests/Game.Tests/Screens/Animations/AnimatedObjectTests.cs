@@ -1,6 +1,4 @@
-using Corvane.ZEP;
 using Corvane.ZEP.Screens.Animations;
-using Engine;
 
 namespace Game.Tests.Screens.Animations;
 
@@ -58,7 +56,7 @@ public sealed class AnimatedObjectTests : IDisposable
     }
 
     [Fact]
-    public void AWaitEndsAtTheLabelAndTheCallbackComesAtTheEnd()
+    public void A_wait_ends_at_the_label_and_the_callback_comes_at_the_end()
     {
         var atLabel = AnimatedObjectUtility.PlayAnimAndWaitForLabel(m_puppet, "attack", "hit", Said);
         m_puppet.SceneObject.Active = false; // the wait isn't the puppet's own
@@ -76,7 +74,7 @@ public sealed class AnimatedObjectTests : IDisposable
     }
 
     [Fact]
-    public void ANewAnimationEndsTheLastWaitWithoutItsCallback()
+    public void A_new_animation_ends_the_last_wait_without_its_callback()
     {
         var first = AnimatedObjectUtility.PlayAnimAndWaitForCompletion(m_puppet, "hit", Said);
         var second = AnimatedObjectUtility.PlayAnimAndGotoIdle(m_puppet, "jump");
@@ -91,7 +89,7 @@ public sealed class AnimatedObjectTests : IDisposable
     }
 
     [Fact]
-    public void WhatCantBePlayedOrIsDestroyedIsntWaitedFor()
+    public void What_cant_be_played_or_is_destroyed_isnt_waited_for()
     {
         var running = AnimatedObjectUtility.PlayAnimAndWaitForCompletion(m_puppet, "hit", Said);
         var never = AnimatedObjectUtility.PlayAnimAndWaitForLabel(m_puppet, "unknown", "", Said);
@@ -105,7 +103,7 @@ public sealed class AnimatedObjectTests : IDisposable
     }
 
     [Fact]
-    public void AnAnimatorIsStartedByTriggersAndDoneWhenItsStateIs()
+    public void An_animator_is_started_by_triggers_and_done_when_its_state_is()
     {
         var animator = new SceneObject("relic").Add<Animator>();
         ((List<Clip>)animator.Clips).AddRange([new Clip("idle", 1, [], loops: true), new Clip("dead", 0.1f, [])]);

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Screens.Animations;
-using Engine;
 
 namespace Game.Tests.Screens.Animations;
 
@@ -23,7 +22,7 @@ public sealed class BehaviourTests : IDisposable
     private void Tenths(int count) => m_content.Bench.Frames(count, 0.1);
 
     [Fact]
-    public void AnimatorsBeginLateAheadOrAtRandomSpeed()
+    public void Animators_begin_late_ahead_or_at_random_speed()
     {
         var root = Make("""
             <Object>
@@ -45,7 +44,7 @@ public sealed class BehaviourTests : IDisposable
     }
 
     [Fact]
-    public void ChildrenComeAfterADelayAndOthersGo()
+    public void Children_come_after_a_delay_and_others_go()
     {
         var root = Make("""
             <Object is="EnablerDelay" delay="0.25"> <Object/> <Object> <Object active="no"/> </Object> <Object is="DisableOnStart"/> </Object>
@@ -63,7 +62,7 @@ public sealed class BehaviourTests : IDisposable
     [InlineData("""rotationVector="0 0 30" space="Self" """, 48)]
     [InlineData("""rotationTypes="incrementRotation" rotationVector="0 0 90" incrementSpeed="1.04" incrementCurve="0:0 0.8:1" """, 90 + 90 * 0.78f)]
     [InlineData("""rotationTypes="sinusRotation" sinRotAmplitude="0 0 20" sinRotPhase="0 0 1.5707964" """, 20)]
-    public void ObjectsTurn(string how, float degrees)
+    public void Objects_turn(string how, float degrees)
     {
         var made = Make($"""<Object is="RotateObject" {how}/>""");
         Tenths(16);
@@ -71,7 +70,7 @@ public sealed class BehaviourTests : IDisposable
     }
 
     [Fact]
-    public void RectanglesSwingAndComeToRest()
+    public void Rectangles_swing_and_come_to_rest()
     {
         var root = Make("""
             <Image is="OscillateObject OscillateEvent" duration="1" speed="10" amplitute="20" evolution="0:1 1:0"> <Image/> <Image active="no"/> </Image>
@@ -89,7 +88,7 @@ public sealed class BehaviourTests : IDisposable
     }
 
     [Fact]
-    public void ImagesBlinkAndButtonsShine()
+    public void Images_blink_and_buttons_shine()
     {
         m_content["looks/Light.xml"] = "<Material/>";
         var root = Make("""
@@ -115,7 +114,7 @@ public sealed class BehaviourTests : IDisposable
     [InlineData("""checkParticleSystems="yes" disableLoopingParticleSystems="yes" """, """<Particles seconds="0.3" rate="20" life="0.2 0.2" loop="yes"/>""", true, 6)]
     [InlineData("""checkAnimators="yes" """, """<Object is="Animator" controller="Play"/>""", false, 11)]
     [InlineData("""checkAnimators="yes" """, """<Object is="Animator" controller="Play"/>""", true, -1)]
-    public void AnEffectGoesWhenAllOfItIsOver(string how, string parts, bool loops, int tenths)
+    public void An_effect_goes_when_all_of_it_is_over(string how, string parts, bool loops, int tenths)
     {
         var made = Make($"""<Object is="AutomaticDestroy" checkFrameInterval="1" {how}> {parts} </Object>""", loops: loops);
         int gone = -1;
@@ -129,7 +128,7 @@ public sealed class BehaviourTests : IDisposable
     }
 
     [Fact]
-    public void FieldsOfAClipSwitchObjectsColourImagesAndMoveOtherAnimators()
+    public void Fields_of_a_clip_switch_objects_colour_images_and_move_other_animators()
     {
         var root = Make("""
             <Object is="Animator AnimatedGameObjectParent AnimatedImageColorParent" controller="Play">

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens.Animations;
-using Engine;
 
 namespace Game.Tests.Screens.Animations;
 
@@ -35,7 +34,7 @@ public sealed class VectorClipTests : IDisposable
     private void Tenths(int count) => m_content.Bench.Frames(count, 0.1);
 
     [Fact]
-    public void ALoadingClipBeginsWithWhatWasAskedForAndHoldsItsArchive()
+    public void A_loading_clip_begins_with_what_was_asked_for_and_holds_its_archive()
     {
         Assert.False(MovieClipAnimatedObject.StartAnim(m_clip, "attack", loop: false)); // nobody loads it
         var loader = m_clip.SceneObject.Add<VectorClipAssetBundleResourceLoader>();
@@ -53,7 +52,7 @@ public sealed class VectorClipTests : IDisposable
     [Theory]
     [InlineData("summons", "mole")]
     [InlineData("nowhere", "owl")]
-    public void WhatCantBeLoadedShowsThePlaceholder(string archive, string asset)
+    public void What_cant_be_loaded_shows_the_placeholder(string archive, string asset)
     {
         var loader = m_clip.SceneObject.Add<VectorClipAssetBundleResourceLoader>();
         (loader.AssetBundleName, loader.AssetName) = (archive, asset);
@@ -64,7 +63,7 @@ public sealed class VectorClipTests : IDisposable
     }
 
     [Fact]
-    public void SymbolsAndLabelsGoByName()
+    public void Symbols_and_labels_go_by_name()
     {
         Load();
         Assert.False(m_clip.SetSymbolName("fly", loop: false));
@@ -81,7 +80,7 @@ public sealed class VectorClipTests : IDisposable
     }
 
     [Fact]
-    public void AControllerPlaysOnceAndFallsBackToItsIdleAnimation()
+    public void A_controller_plays_once_and_falls_back_to_its_idle_animation()
     {
         var player = m_clip.SceneObject.Add<VectorClipPlayerController>();
         player.SetIdleAnimation("idle");
@@ -97,7 +96,7 @@ public sealed class VectorClipTests : IDisposable
     }
 
     [Fact]
-    public void ARandomPlayerKeepsItsPauses()
+    public void A_random_player_keeps_its_pauses()
     {
         Load();
         m_clip.Stop();
@@ -119,7 +118,7 @@ public sealed class VectorClipTests : IDisposable
     }
 
     [Fact]
-    public void ALinkedClipStandsInForAPart()
+    public void A_linked_clip_stands_in_for_a_part()
     {
         Load();
         var head = m_clip.Transform[0].Get<VectorClipSymbol>()!;

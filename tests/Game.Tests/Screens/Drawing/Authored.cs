@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Game.Tests.Screens.Drawing;
 
 internal static class Authored

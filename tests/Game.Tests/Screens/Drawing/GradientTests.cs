@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Game.Tests.Screens.Drawing;
 
@@ -29,7 +28,7 @@ public sealed class GradientTests : IDisposable
     private static string Colours(MeshBuilder mesh) => string.Join(' ', mesh.Vertices.ToArray().Select(v => v.Colour.ToString()[1..7]));
 
     [Fact]
-    public void CornersHaveTheirColoursAndChildrenThoseBeneathThem()
+    public void Corners_have_their_colours_and_children_those_beneath_them()
     {
         var image = Four(Authored.Below<CornerGradientImage>(null, 100, 50));
         var mesh = Quad(default, Vector2.One);
@@ -50,7 +49,7 @@ public sealed class GradientTests : IDisposable
     }
 
     [Fact]
-    public void OtherEffectsColourByHeightAndZoomThePicture()
+    public void Other_effects_colour_by_height_and_zoom_the_picture()
     {
         var vertical = Authored.Below<VerticalGradientPanel>(null);
         (vertical.BottomColor, vertical.TopColor) = (s_red, s_blue);
@@ -71,7 +70,7 @@ public sealed class GradientTests : IDisposable
     }
 
     [Fact]
-    public void MaterialsAreLeftAsTheyWereFound()
+    public void Materials_are_left_as_they_were_found()
     {
         int anim = Shader.Id("_Anim"), colour = Shader.Id("_MainColor");
         var material = Material.Ui.Copy();
@@ -94,7 +93,7 @@ public sealed class GradientTests : IDisposable
     }
 
     [Fact]
-    public void AMovedPictureGoesOnMovingWhileItIsHidden()
+    public void A_moved_picture_goes_on_moving_while_it_is_hidden()
     {
         var renderer = new SceneObject("sky").Add<SpriteRenderer>();
         var scrolling = renderer.SceneObject.Add<ScrollingUVs>();

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Game.Tests.Screens.Drawing;
 
@@ -11,7 +10,7 @@ public sealed partial class ImageCustomMeshTests : IDisposable
     public void Dispose() => m_bench.Dispose();
 
     [Fact]
-    public void ASpriteLiesOnAnyShape()
+    public void A_sprite_lies_on_any_shape()
     {
         var canvas = new SceneObject("canvas", rect: true).Add<Canvas>();
         var o = new SceneObject("image", rect: true);

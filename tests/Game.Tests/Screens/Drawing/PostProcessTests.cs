@@ -1,5 +1,4 @@
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Game.Tests.Screens.Drawing;
 
@@ -40,7 +39,7 @@ public sealed class PostProcessTests : IDisposable
     [InlineData(PostProcessGeneric.FilterType.square, true)]
     [InlineData(PostProcessGeneric.FilterType.line, false)]
     [InlineData(PostProcessGeneric.FilterType.cross, true)]
-    public void TheGamesFiltersSmearInTheirShape(PostProcessGeneric.FilterType type, bool above)
+    public void The_games_filters_smear_in_their_shape(PostProcessGeneric.FilterType type, bool above)
     {
         var opening = Archive.Open("looks");
         m_bench.Until(() => opening.Done);
@@ -52,7 +51,7 @@ public sealed class PostProcessTests : IDisposable
     }
 
     [Fact]
-    public void AFilterRunsAsOftenAsAsked()
+    public void A_filter_runs_as_often_as_asked()
     {
         var filter = DotBehind(new Shader("Left", """
             uniform vec4 _Param;
@@ -75,7 +74,7 @@ public sealed class PostProcessTests : IDisposable
     }
 
     [Fact]
-    public void APictureMayHaveItsAlphaInAnother()
+    public void A_picture_may_have_its_alpha_in_another()
     {
         var sprite = new Sprite(Pixel(255, 0, 0, 255), new(0, 0, 1, 1), new(0.5f), 0.1f) { AlphaTexture = Pixel(51, 0, 0, 255) };
         var renderer = new SceneObject("tinted").Add<TintedSpriteRenderer>();

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Game.Tests.Screens.Drawing;
 
@@ -29,7 +28,7 @@ public sealed class RendererMaskTests : IDisposable
     }
 
     [Fact]
-    public void TheNearestMaskOfTheCanvasCuts()
+    public void The_nearest_mask_of_the_canvas_cuts()
     {
         var outer = Authored.Below<Renderer2DMaskRect>(m_canvas, 80, 80);
         var inner = Authored.Below<Renderer2DMaskRect>(outer, 20, 40);
@@ -52,7 +51,7 @@ public sealed class RendererMaskTests : IDisposable
     }
 
     [Fact]
-    public void RenderersLieWhereTheirCanvasLies()
+    public void Renderers_lie_where_their_canvas_lies()
     {
         var screen = Authored.Below<Canvas>(m_canvas);
         (screen.OwnSorting, screen.Order) = (true, 7);
@@ -72,7 +71,7 @@ public sealed class RendererMaskTests : IDisposable
     }
 
     [Fact]
-    public void TheMaskDimsTheScreenUntilItIsSentAway()
+    public void The_mask_dims_the_screen_until_it_is_sent_away()
     {
         var (home, screen) = (Authored.Below<Canvas>(m_canvas), Authored.Below<Canvas>(m_canvas, 400, 300));
         var image = Authored.Below<Image>(home);

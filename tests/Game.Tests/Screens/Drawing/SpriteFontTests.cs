@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Game.Tests.Screens.Drawing;
 
@@ -32,7 +31,7 @@ public sealed class SpriteFontTests : IDisposable
     [InlineData(SpriteTextAlignment.Left, 0)]
     [InlineData(SpriteTextAlignment.Right, -0.7f)]
     [InlineData(SpriteTextAlignment.Center, -0.3f)] // the last letter ends 0.25 right of its pivot, the first 0.15 left of its own
-    public void ALineBeginsWhereItsAlignmentSays(SpriteTextAlignment alignment, float start)
+    public void A_line_begins_where_its_alignment_says(SpriteTextAlignment alignment, float start)
     {
         var text = Write("1?2");
         text.Alignment = alignment;
@@ -46,7 +45,7 @@ public sealed class SpriteFontTests : IDisposable
     }
 
     [Fact]
-    public void AFontIsLoadedWhileAnyTextShowsIt()
+    public void A_font_is_loaded_while_any_text_shows_it()
     {
         var texts = Enumerable.Range(0, 3).Select(_ => Write("12")).ToList();
         texts[0].SceneObject.Active = texts[1].SceneObject.Active = false;
@@ -69,7 +68,7 @@ public sealed class SpriteFontTests : IDisposable
     }
 
     [Fact]
-    public void AFontThatLacksAPictureShowsNothing()
+    public void A_font_that_lacks_a_picture_shows_nothing()
     {
         foreach (var font in new[] { Font(), Font(Glyph('1', Authored.Picture()), Glyph('2', null)) })
         {
@@ -81,7 +80,7 @@ public sealed class SpriteFontTests : IDisposable
     }
 
     [Fact]
-    public void OnScreensTheyAskForTheirRoom()
+    public void On_screens_they_ask_for_their_room()
     {
         var row = Authored.Below<Row>(Authored.Below<Canvas>(null), 1000, 200);
         var text = Authored.Below<UISpriteTextRenderer>(row);

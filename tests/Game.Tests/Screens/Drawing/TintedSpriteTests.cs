@@ -1,5 +1,4 @@
 using Corvane.ZEP.Screens.Drawing;
-using Engine;
 
 namespace Game.Tests.Screens.Drawing;
 
@@ -26,14 +25,14 @@ public sealed class TintedSpriteTests : IDisposable
     [InlineData(1, 0.5f, 0, 1, "#FF7F00FF")]
     [InlineData(0.999f, 0, 0, 1, "#FE0000FF")] // cut off, not rounded
     [InlineData(1.2f, 3, -0.5f, 1.01f, "#FFFF00FF")] // neither light nor shadow turns round
-    public void ColoursBecomeBytes(float r, float g, float b, float a, string expected)
+    public void Colours_become_bytes(float r, float g, float b, float a, string expected)
     {
         var key = new ParametersKey(1, ParametersKey.GetColorMulHash(new(r, g, b, a), Colour.White), ParametersKey.GetColorHash(new(r, g, b, a)));
         Assert.Equal((expected, expected), (key.Color.ToString(), key.Tint.ToString()));
     }
 
     [Fact]
-    public void WhatLooksAlikeSharesAMeshThatIsPaintedAnewForAll()
+    public void What_looks_alike_shares_a_mesh_that_is_painted_anew_for_all()
     {
         var cells = Enumerable.Range(0, 10).Select(_ => Make()).ToList();
         m_bench.Frames();
@@ -57,7 +56,7 @@ public sealed class TintedSpriteTests : IDisposable
     }
 
     [Fact]
-    public void OnlyWhatIsShownHoldsAMesh()
+    public void Only_what_is_shown_holds_a_mesh()
     {
         var (shown, hidden) = (Make(), Make(s_blue));
         hidden.SceneObject.Active = false;
@@ -91,7 +90,7 @@ public sealed class TintedSpriteTests : IDisposable
     }
 
     [Fact]
-    public void GroupsColourAllBelowThem()
+    public void Groups_colour_all_below_them()
     {
         var board = new SceneObject("board") { Active = false };
         var (cell, plain) = (Make(s_red), new SceneObject("plain").Add<SpriteRenderer>());

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Game.Tests.Screens.Widgets;
 
@@ -37,7 +36,7 @@ public sealed class DropDownTests : IDisposable
     public void Dispose() => m_widgets.Dispose();
 
     [Fact]
-    public void TheFirstEntryShowsThePlaceholderAndAClickElsewhereCloses()
+    public void The_first_entry_shows_the_placeholder_and_a_click_elsewhere_closes()
     {
         Assert.Equal("All gods", Face);
         m_widgets.Click(0, 0);
@@ -57,7 +56,7 @@ public sealed class DropDownTests : IDisposable
 
     /// <summary>The screen below would close instead.</summary>
     [Fact]
-    public void EscapeClosesOnlyTheList()
+    public void Escape_closes_only_the_list()
     {
         int below = 0;
         var shortcuts = new SceneObject("shortcuts").Add<ShortcutManager>();
@@ -70,7 +69,7 @@ public sealed class DropDownTests : IDisposable
     }
 
     [Fact]
-    public void AChoiceMadeBeforeTheFirstShowingStays()
+    public void A_choice_made_before_the_first_showing_stays()
     {
         var drop = m_widgets.Make<DropDownUI>($"""<Image name="panel" active="no" size="300 300">{DROP}</Image>""");
         drop.AddElement("all", null);
@@ -82,7 +81,7 @@ public sealed class DropDownTests : IDisposable
     }
 
     [Fact]
-    public void AListReachesBeyondTheViewAroundIt()
+    public void A_list_reaches_beyond_the_view_around_it()
     {
         m_drop.SceneObject.Destroy();
         var drop = m_widgets.Make<DropDownUI>($"""<Object is="RectMask" size="300 60">{DROP}</Object>""");
@@ -99,7 +98,7 @@ public sealed class DropDownTests : IDisposable
     [InlineData("disable")]
     [InlineData("deactivate")]
     [InlineData("destroy")]
-    public void ItsBlockerGoesWithIt(string how)
+    public void Its_blocker_goes_with_it(string how)
     {
         m_drop.ShowContent();
         m_widgets.Bench.Frames();
@@ -116,7 +115,7 @@ public sealed class DropDownTests : IDisposable
     }
 
     [Fact]
-    public void ClearedItForgetsEntriesAndChoice()
+    public void Cleared_it_forgets_entries_and_choice()
     {
         m_drop.SelectElement(m_drop.AddElement("Skarn", null)!, defaultValue: false);
         m_drop.ClearElements();

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Game.Tests.Screens.Widgets;
 
@@ -11,7 +10,7 @@ public sealed class LayoutHelperTests : IDisposable
     public void Dispose() => m_widgets.Dispose();
 
     [Fact]
-    public void SeparatorsAreCopiedAndHidden()
+    public void Separators_are_copied_and_hidden()
     {
         var layout = m_widgets.Make<HorizontalOrVerticalSeparatorLayout>("""<Row is="HorizontalOrVerticalSeparatorLayout" elements="@line"> <Image name="line"/> </Row>""");
         int Shown(int count)
@@ -29,7 +28,7 @@ public sealed class LayoutHelperTests : IDisposable
     }
 
     [Fact]
-    public void ACircleBeginsAtTheRight()
+    public void A_circle_begins_at_the_right()
     {
         var circle = m_widgets.Make("""<Object is="CircularLayout" radius="100"> <Object/> <Object/> <Object/> <Object/> </Object>""");
         Vector2[] Places() => [.. Enumerable.Range(0, 4).Select(i => circle.Transform[i].LocalPosition).Select(p => new Vector2(MathF.Round(p.X), MathF.Round(p.Y)))];
@@ -43,7 +42,7 @@ public sealed class LayoutHelperTests : IDisposable
     [InlineData(1600, 40.3f)]
     [InlineData(1778, 66.9f)]
     [InlineData(2333, 100)]
-    public void APlaceFollowsTheShapeOfItsParent(float width, float x)
+    public void A_place_follows_the_shape_of_its_parent(float width, float x)
     {
         var o = m_widgets.Make($"""
             <Object name="screen" size="{width} 1000">
@@ -55,7 +54,7 @@ public sealed class LayoutHelperTests : IDisposable
     }
 
     [Fact]
-    public void AGroupMayOnlyMeasure()
+    public void A_group_may_only_measure()
     {
         var o = m_widgets.Make("""<Object size="9 9" is="StaticLayoutGroup Fitter" width="Preferred" height="Preferred"> <Image size="30 70"/> <Image at="5 5" size="50 20"/> </Object>""");
         Assert.Equal(new(50, 70), ((RectTransform)o.Transform).Rect.Size);
@@ -63,7 +62,7 @@ public sealed class LayoutHelperTests : IDisposable
     }
 
     [Fact]
-    public void APoseIsInvertedPartByPart()
+    public void A_pose_is_inverted_part_by_part()
     {
         var pose = new PosRotScale(new(1, 2, 3), Quaternion.CreateFromAxisAngle(Vector3.UnitZ, 1), new(2, 4, 0.5f)).Inverse();
         Assert.Equal((new(-1, -2, -3), new(0.5f, 0.25f, 2)), (pose.Position, pose.Scale));

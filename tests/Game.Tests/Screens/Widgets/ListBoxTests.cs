@@ -1,5 +1,4 @@
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Game.Tests.Screens.Widgets;
 
@@ -42,7 +41,7 @@ public sealed class ListBoxTests : IDisposable
     public void Dispose() => m_widgets.Dispose();
 
     [Fact]
-    public void TenThousandOptionsCostWhatIsSeen()
+    public void Ten_thousand_options_cost_what_is_seen()
     {
         m_list.SetOptions([.. Enumerable.Range(0, MANY).Select(i => $"row {i}")]);
         m_list.OpenListBox();
@@ -64,7 +63,7 @@ public sealed class ListBoxTests : IDisposable
     }
 
     [Fact]
-    public void ItOpensIsChosenFromAndCloses()
+    public void It_opens_is_chosen_from_and_closes()
     {
         m_list.SetOptions(["ant", "bee", "cat"]);
         m_widgets.Click(0, 0);
@@ -85,7 +84,7 @@ public sealed class ListBoxTests : IDisposable
     }
 
     [Fact]
-    public void ValuesFindTheirOptions()
+    public void Values_find_their_options()
     {
         m_list.SetOptions([0, 5, 7]);
         m_list.SetValue(5);
@@ -99,7 +98,7 @@ public sealed class ListBoxTests : IDisposable
     }
 
     [Fact]
-    public void ItScrollsByWheelAndDragAndSpringsBack()
+    public void It_scrolls_by_wheel_and_drag_and_springs_back()
     {
         m_list.SetOptions([.. Enumerable.Range(0, 50).Select(i => $"row {i}")]);
         m_widgets.Click(0, 0);

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Game.Tests.Screens.Widgets;
 
@@ -13,7 +12,7 @@ public sealed class PointerWidgetTests : IDisposable
     public void Dispose() => m_widgets.Dispose();
 
     [Fact]
-    public void AClickBesideSomethingIsFoundWithOneLookAFrame()
+    public void A_click_beside_something_is_found_with_one_look_a_frame()
     {
         var box = m_widgets.Make("""<Image size="200 200"> <Image size="50 50" at="120 0"/> </Image>""").Transform;
         m_widgets.Press(140, 0); // on the child, outside of the parent
@@ -30,7 +29,7 @@ public sealed class PointerWidgetTests : IDisposable
     }
 
     [Fact]
-    public void LongPressesAndRightClicksAreToldApart()
+    public void Long_presses_and_right_clicks_are_told_apart()
     {
         var clickable = m_widgets.Make<Clickable>("""<Image is="Clickable" size="200 200"/>""");
         clickable.OnLongPress += () => m_said += "long ";
@@ -49,7 +48,7 @@ public sealed class PointerWidgetTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsDraggedIsNotHeld()
+    public void What_is_dragged_is_not_held()
     {
         var held = m_widgets.Make<HoldDownPointerHandler>("""<Image is="ScrollView HoldDownPointerHandler" size="200 200"/>""");
         held.OnPointerHoldDown += () => m_said += "held ";
@@ -65,7 +64,7 @@ public sealed class PointerWidgetTests : IDisposable
     }
 
     [Fact]
-    public void OnlyQuickClicksCountTogether()
+    public void Only_quick_clicks_count_together()
     {
         var clicks = new ButtonMultiClickHelper(3, 1);
         double start = Clock.Real;
@@ -78,7 +77,7 @@ public sealed class PointerWidgetTests : IDisposable
     }
 
     [Fact]
-    public void AListIsDraggedByTheControlsInIt()
+    public void A_list_is_dragged_by_the_controls_in_it()
     {
         var view = m_widgets.Make<ScrollView>("""
             <Object is="ScrollView" size="200 200" content="@content">
@@ -95,7 +94,7 @@ public sealed class PointerWidgetTests : IDisposable
     }
 
     [Fact]
-    public void PointersGoThroughWhatIgnoresThem()
+    public void Pointers_go_through_what_ignores_them()
     {
         var below = m_widgets.Make("""<Image is="EventListener" size="200 200"/>""").Get<EventListener>()!;
         m_widgets.Make("""<Image is="IgnoreRaycast" size="200 200"/>""");

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Game.Tests.Screens.Widgets;
 
@@ -24,7 +23,7 @@ public sealed class SmallControlTests : IDisposable
     [InlineData(null, 150, "99+")]
     [InlineData(0, 7, "7")]
     [InlineData(0, 0, null)]
-    public void ACounterShowsSoMuchAndNoMore(int? hidden, int value, string? shown)
+    public void A_counter_shows_so_much_and_no_more(int? hidden, int value, string? shown)
     {
         var counter = m_widgets.Make<Counter>("""<Object is="Counter" size="9 9"> <Object name="container"> <Text name="text"/> </Object> </Object>""");
         counter.Initialize(99, hidden);
@@ -34,7 +33,7 @@ public sealed class SmallControlTests : IDisposable
     }
 
     [Fact]
-    public void AnAlertIsHeardOnceAndGlowsWhileTheButtonWorks()
+    public void An_alert_is_heard_once_and_glows_while_the_button_works()
     {
         var alert = m_widgets.Make<AlertButton>("""
             <Object size="99 99" is="AlertButton" blueNormal="blue" blueHighlight="blue" bluePressed="blue" orangeNormal="orange" orangeHighlight="orange" orangePressed="orange"
@@ -68,7 +67,7 @@ public sealed class SmallControlTests : IDisposable
     }
 
     [Fact]
-    public void OfTwoWishesBeforeTheAnimatorIsReadyTheLastCounts()
+    public void Of_two_wishes_before_the_animator_is_ready_the_last_counts()
     {
         var o = m_widgets.Make("""<Object active="no" is="Highlightable Animator" controller="Glow"/>""", ("Glow.xml", CONTROLLER));
         o.Highlightable(false);
@@ -83,7 +82,7 @@ public sealed class SmallControlTests : IDisposable
     }
 
     [Fact]
-    public void AToggleTellsRealChangesOnly()
+    public void A_toggle_tells_real_changes_only()
     {
         var toggle = m_widgets.Make<ToggleAnimated>("""<Image size="99 99" is="ToggleAnimated Animator" controller="Glow"/>""", ("Glow.xml", CONTROLLER));
         toggle.OnClick += () => m_said += "click ";
@@ -101,7 +100,7 @@ public sealed class SmallControlTests : IDisposable
     }
 
     [Fact]
-    public void AButtonTintsAllThatLiesOnIt()
+    public void A_button_tints_all_that_lies_on_it()
     {
         var button = m_widgets.Make<MultiGraphicsButton>("""<Image size="99 99" is="MultiGraphicsButton" offColour="#FF0000"> <Object> <Image/> </Object> </Image>""");
         button.Interactable = false;
@@ -110,7 +109,7 @@ public sealed class SmallControlTests : IDisposable
     }
 
     [Fact]
-    public void AListAtItsEndStaysThereAsItGrows()
+    public void A_list_at_its_end_stays_there_as_it_grows()
     {
         var view = m_widgets.Make<ScrollView>("""
             <Image is="ScrollView ScrollRectAutoDown" size="200 200" content="@content"> <Object name="content" anchor="0 1 1 1" pivot="0.5 1" size="0 100"/> </Image>
@@ -125,7 +124,7 @@ public sealed class SmallControlTests : IDisposable
     }
 
     [Fact]
-    public void ALineRunsOnlyWhileItIsTooLong()
+    public void A_line_runs_only_while_it_is_too_long()
     {
         var line = m_widgets.Make("""
             <Object size="200 50" is="ScrollingContent" viewportRectTransform="@" contentRectTransform="@line" changingRectTransorm="@line">
@@ -143,7 +142,7 @@ public sealed class SmallControlTests : IDisposable
     }
 
     [Fact]
-    public void AMaterialLearnsItsPlaceFromTheColour()
+    public void A_material_learns_its_place_from_the_colour()
     {
         var image = m_widgets.Make<Image>("""<Image is="UIScreenCoordinateToImageColor" size="9 9" colour="#FFFFFF80"/>""");
         Assert.Equal((0.5f, 0.5f, 0.5f), (image.Colour.R, image.Colour.G, image.Colour.B));

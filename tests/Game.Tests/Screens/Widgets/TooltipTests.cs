@@ -1,5 +1,4 @@
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Game.Tests.Screens.Widgets;
 
@@ -10,7 +9,7 @@ public sealed class TooltipTests : IDisposable
     public void Dispose() => m_widgets.Dispose();
 
     [Fact]
-    public void ATooltipWaitsBeforeItOpens()
+    public void A_tooltip_waits_before_it_opens()
     {
         var tip = m_widgets.Make<TooltipUI>("""<Object is="TooltipUI Animator" size="99 99" active="no" delay="0.5" controller="Rest"> <Text name="text"/> </Object>""",
             ("Rest.xml", """<Controller> <Flag name="IsOpen"/> <State name="Rest"/> </Controller>"""));
@@ -29,7 +28,7 @@ public sealed class TooltipTests : IDisposable
     }
 
     [Fact]
-    public void AHoveredControlShowsItsHintJustAboveItsCanvas()
+    public void A_hovered_control_shows_its_hint_just_above_its_canvas()
     {
         m_widgets.Canvas.Order = 5;
         var tip = m_widgets.Make<UITooltip>("""

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Game.Tests.Screens.Widgets;
 
 /// <summary>A canvas on which a unit is a pixel, for templates that a test writes down.</summary>

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Screens.Widgets;
-using Engine;
 
 namespace Game.Tests.Screens.Widgets;
 
@@ -10,7 +9,7 @@ public sealed class WindowTests : IDisposable
     public void Dispose() => m_widgets.Dispose();
 
     [Fact]
-    public void AButtonSwapsItsWindowAndOpensNoSecondWhileOneFades()
+    public void A_button_swaps_its_window_and_opens_no_second_while_one_fades()
     {
         var button = m_widgets.Make<SwapWindowButton>("""
             <Object size="400 400">

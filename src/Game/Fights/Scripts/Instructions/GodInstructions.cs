@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Corvane.ZEP.Fights.Scripts.Instructions;
 
 // These move the gods' figures on the board. Beside it they are portraits, which react by themselves, so nothing happens here.

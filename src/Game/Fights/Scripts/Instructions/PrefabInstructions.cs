@@ -1,5 +1,3 @@
-using System.Collections;
-using System.Numerics;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Model;

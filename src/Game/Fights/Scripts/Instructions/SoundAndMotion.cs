@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Scripts.Targets;

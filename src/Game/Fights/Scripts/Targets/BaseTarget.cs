@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.ZEP.Fights.Scripts.Targets;
 
 // What an instruction can ask of a target. A target answers with nothing when what it stands for isn't there.

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Figures;
