@@ -7,23 +7,24 @@ public static class Secrets
 {
     private const string FILE = "secrets.json";
 
-    private static ISecretStore? s_file, s_keyring;
+    private static SecretFile? s_file;
+    private static ISecretStore? s_system;
 
-    private static ISecretStore File
+    private static SecretFile File
     {
         get
         {
             if (s_file == null)
-                (s_file, s_keyring) = (new SecretFile(), Keyring.Open());
-            return s_file;
+                Use(SystemStore.Open(Platform.Name));
+            return s_file!;
         }
     }
 
-    /// <summary>What lies in the file is newer: it was put there when there was no keyring, or none that answered.</summary>
+    /// <summary>What lies in the file is newer: it was put there when the system's store did not answer.</summary>
     public static string? Get(string key)
     {
         Check(key);
-        return File.Get(key) ?? s_keyring?.Get(key);
+        return File.Get(key) ?? s_system?.Get(key);
     }
 
     /// <summary>Null forgets the secret.</summary>
@@ -31,13 +32,24 @@ public static class Secrets
     {
         Check(key);
         var file = File;
-        // The copy in the file only goes when the keyring has the secret.
-        bool isKept = s_keyring?.Set(key, value) == true;
+        // The copy in the file only goes when the system has the secret.
+        bool isKept = s_system?.Set(key, value) == true;
         file.Set(key, isKept ? null : value);
     }
 
-    /// <summary>Tests keep their secrets out of the user's store, and may bring a keyring.</summary>
-    internal static void UseFile(ISecretStore? keyring = null) => (s_file, s_keyring) = (new SecretFile(), keyring);
+    /// <summary>For tests, which leave the store of whoever runs them alone.</summary>
+    public static void UseFile() => Use(null);
+
+    /// <summary>Beside the file, the given store takes what it can, and first what the file has kept for it.</summary>
+    internal static void Use(ISecretStore? system)
+    {
+        (s_file, s_system) = (new(), system);
+        foreach (var (key, value) in s_file.Values.ToArray())
+        {
+            if (system?.Set(key, value) == true)
+                s_file.Set(key, null);
+        }
+    }
 
     private static void Check(string key) => ArgumentException.ThrowIfNullOrEmpty(key);
 
@@ -45,6 +57,8 @@ public static class Secrets
     {
         private readonly Dictionary<string, string> m_values
             = UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string>>(file)) ?? [];
+
+        public IReadOnlyDictionary<string, string> Values => m_values;
 
         public string? Get(string key) => m_values.GetValueOrDefault(key);
 
