@@ -47,6 +47,9 @@ public sealed partial class PlaygroundView
         private string SeasonalBackground
             => s_seasonal.Contains(Background) && GameSingleton.CurrentServerInfo?.Urls?.CurrentEvent is { } current ? s_events.GetValueOrDefault(current, Background) : Background;
 
+        // Pictures that the scene's cards and piles will ask for by their names.
+        private readonly List<EngineObject> m_pictures = [];
+
         public IEnumerator Load()
         {
             // Each takes a few frames of waiting, so they go side by side.
@@ -59,6 +62,9 @@ public sealed partial class PlaygroundView
                 loading.Add(Begin(LoadAsset<EnvironmentDefinition>(OpponentEnvironment, found => OpponentEnvironmentDefinition = found)));
             if (ZepMain.MatchPrefabsFactory is var looks && looks != null)
                 loading.Add(Begin(looks.LoadFigures()));
+            if (ZepMain.PrefabFactory is var cards && cards != null)
+                loading.Add(Begin(cards.LoadCards()));
+            loading.Add(Begin(LoadCardPictures()));
             foreach (var routine in loading)
                 yield return routine;
             if (OpponentGod == AllyGod)
@@ -95,6 +101,7 @@ public sealed partial class PlaygroundView
         {
             (AllyEnvironmentDefinition, OpponentEnvironmentDefinition, BackgroundDefinition) = (null, null, null);
             (AllyCardback, OpponentCardback) = (null, null);
+            m_pictures.Clear();
         }
 
         /// <summary>Ends what was made for a scene that never came.</summary>
@@ -104,6 +111,37 @@ public sealed partial class PlaygroundView
                 emote.SceneObject.Destroy();
             (AllyEmotes, OpponentEmotes) = ([], []);
             Unload();
+        }
+
+        /// <summary>Of both backs and of the reserves, which are there from the beginning.</summary>
+        private IEnumerable<AssetBundleLoadAssetOperation?> CardPictures()
+        {
+            foreach (var back in new[] { PlayerCustomisation?.CardBack, OpponentCustomisation?.CardBack })
+            {
+                if (back == null)
+                    continue;
+                yield return back.BackSpritePath.Load(AssetBundleUtility.PrefabFactories);
+                yield return back.DeckTexturePath.Load(AssetBundleUtility.PrefabFactories);
+            }
+            foreach (uint id in new[] { FrontGameUI.PA_TRADING_CARD, FrontGameUI.SEED_TRADING_CARD })
+            {
+                var card = ZepMain.FindTradingCard(id);
+                if (card == null)
+                    continue;
+                yield return card.LoadIllustration();
+                yield return CardView.LoadCardFront(card);
+            }
+        }
+
+        private IEnumerator LoadCardPictures()
+        {
+            // Each is asked for when the one before is there.
+            foreach (var loading in CardPictures())
+            {
+                yield return loading;
+                if (loading?.Asset is var picture && picture != null)
+                    m_pictures.Add(picture);
+            }
         }
 
         private static Routine Begin(IEnumerator steps) => GameSingleton.Instance.Run(steps);
