@@ -65,29 +65,36 @@ public sealed partial class PlaygroundView
             if (ZepMain.PrefabFactory is var cards && cards != null)
                 loading.Add(Begin(cards.LoadCards()));
             loading.Add(Begin(LoadCardPictures()));
+            loading.Add(Begin(LoadCustomisations()));
             foreach (var routine in loading)
                 yield return routine;
             if (OpponentGod == AllyGod)
                 OpponentEnvironmentDefinition = AllyEnvironmentDefinition;
+        }
 
+        private IEnumerator LoadCustomisations()
+        {
             var customisations = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.CustomisationBundle, true);
             yield return customisations;
             try
             {
+                List<Routine> loading = [];
                 if (PlayerCustomisation is { } own)
                 {
                     AllyCardback = own.CardBack;
                     AllyTrophyText = own.Trophy == null ? "" : own.Trophy.GetDisplayText();
-                    yield return LoadPictures(own, pedestal => AllyPedestal = pedestal, trophy => AllyTrophy = trophy);
-                    yield return LoadEmotes(own, emotes => AllyEmotes = emotes);
+                    loading.Add(Begin(LoadPictures(own, pedestal => AllyPedestal = pedestal, trophy => AllyTrophy = trophy)));
+                    loading.Add(Begin(LoadEmotes(own, emotes => AllyEmotes = emotes)));
                 }
                 if (OpponentCustomisation is { } other)
                 {
                     OpponentCardback = other.CardBack;
                     OpponentTrophyText = other.Trophy == null ? "" : other.Trophy.GetDisplayText();
-                    yield return LoadPictures(other, pedestal => OpponentPedestal = pedestal, trophy => OpponentTrophy = trophy);
-                    yield return LoadEmotes(other, emotes => OpponentEmotes = emotes);
+                    loading.Add(Begin(LoadPictures(other, pedestal => OpponentPedestal = pedestal, trophy => OpponentTrophy = trophy)));
+                    loading.Add(Begin(LoadEmotes(other, emotes => OpponentEmotes = emotes)));
                 }
+                foreach (var routine in loading)
+                    yield return routine;
             }
             finally
             {
