@@ -43,10 +43,13 @@ void Begin()
     var host = HostOrNull();
     if ((options.Server ?? host?.Address) is { } address)
         ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address) { Identity = options.Server == null ? "own" : "" }];
-    if (problem == null)
-        GameSingleton.Begin();
-    else
+    if (problem != null)
+    {
         MainLoop.Quit();
+        return;
+    }
+    ActionsDelaying.WhenDataLoaded.Execute(static () => Task.Run(FightCode.Compile));
+    GameSingleton.Begin();
 }
 
 ServerHost? HostOrNull()
