@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Desktop;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Network;
