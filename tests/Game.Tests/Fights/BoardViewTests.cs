@@ -460,6 +460,27 @@ public sealed class BoardViewTests : IDisposable
     }
 
     [Fact]
+    public void A_relic_whose_row_opens_again_is_there_once_and_shows_its_wounds()
+    {
+        Show(0, 4, inhabited: true);
+        var relic = Board.Ovrins.First(o => !o.IsMine);
+        var (id, at) = (relic.Id, relic.Coords);
+        GameEvent[] events =
+        [
+            new OvrinRevealedEvent(id, (int)OvrinType.Ochre, 1, null, null, null), new DamageEvent(id, new(5, 2, 3), new(0, 0, 0), -1, false, 2, null, null, null),
+            new BlockedRowEvent(at.y, 3, null, null, null), new BlockedOvrinEvent(id, at.x, at.y, (int)OvrinType.Ochre, 2, 4, 3, null, null),
+            new UnblockedRowEvent(at.y, 5, null, null, null), new UnblockedOvrinEvent(id, at.x, at.y, (int)OvrinType.Ochre, 2, 6, 5, null, null),
+        ];
+        GameEventLogicExecutor.ExecuteImmediate(events);
+        var shown = GameSingleton.Instance.Run(GameEventLogicExecutor.Execute(events));
+        m_bench.Until(() => !shown.Running, seconds: 30);
+        var back = Assert.Single(Board.Ovrins, o => o.Coords == at);
+        Assert.NotSame(relic, back);
+        Assert.Equal((OvrinType.Ochre, true, 2, true), (back.Type, back.Revealed, back.Life, back.IsWounded));
+        Assert.Empty(m_problems);
+    }
+
+    [Fact]
     public void Figures_live_on_until_there_is_something_to_do()
     {
         Show(0, 4, inhabited: true);
