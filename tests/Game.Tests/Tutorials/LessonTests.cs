@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
@@ -40,6 +41,15 @@ public sealed class LessonTests(ITestOutputHelper output)
         var player = new Pupil(game) { IsShy = true };
         game.SignIn();
         player.Learn(lesson, () => player.Turn == until);
+    }
+
+    [Fact]
+    public void The_second_lesson_tells_what_a_turn_brings()
+    {
+        using var game = Open(TutorialStep.Tuto2);
+        game.SignIn();
+        new Pupil(game).Learn(2, static () => ZepMain.FrontGameUI is var screen && screen != null && GameBench.Has(screen, "paTurnInfoText"));
+        Assert.Equal(GameSingleton.GetText(i18nTextKey.TUTO_02_PA_TURN_INFO, 1), GameBench.Find<Text>(FightPointer.Screen, "paTurnInfoText").Value);
     }
 
     /// <summary>The button that shines ends the turn at the first press, and the menu can always be opened.</summary>
