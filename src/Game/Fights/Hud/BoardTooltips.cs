@@ -258,9 +258,13 @@ public sealed class BodyGuardTooltip(BoardObject hovered, BoardObject other, i18
 
     private IEnumerator Follow(Vector3 offset)
     {
+        Vector3? last = null;
         while (hovered != null && other != null && m_tooltip != null)
         {
-            m_tooltip.UpdatePosition(other.Transform.Position + offset with { X = 0 });
+            var place = other.Transform.Position + offset with { X = 0 };
+            if (place != last)
+                ZepMain.FrontGameUI!.PlaceTooltip((RectTransform)m_tooltip.Transform, place, TooltipUISide.Top);
+            last = place;
             yield return null;
         }
         Release();
