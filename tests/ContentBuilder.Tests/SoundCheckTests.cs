@@ -16,6 +16,7 @@ public sealed class SoundCheckTests : IDisposable
             <Template>
               <Object>
                 <Image name="ok" is="Button" size="10 10" transition="None"/>
+                <Image name="go" is="Button AudioEventUIButton" size="10 10"/>
                 <Image name="loudness" is="Slider" size="10 10"/>
                 <Object name="sound" is="AudioEventSimple" AudioEventSimple.asset="event:/ui/clack"/>
                 <SpriteRenderer name="cell" is="CellHighlight"/>
@@ -32,6 +33,8 @@ public sealed class SoundCheckTests : IDisposable
         Assert.Contains("There is no bank audio/Bnk; did you mean audio/Bank?", told);
         Assert.Contains("The AudioConfiguration doesn't list audio/Bank", told);
         Assert.Contains("CellHighlight.onDisplay of 'cell' is silent", told);
+        Assert.Contains("'go' has no clickSoundAsset", told);
+        Assert.Contains("Nothing plays 'sound'", told);
 
         m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bank" bundleName="audio"/> </banks> </AudioConfiguration>""";
         m_folder["archives/ui/Screen.xml"] = """

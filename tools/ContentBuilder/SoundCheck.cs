@@ -10,7 +10,7 @@ namespace Engine.ContentBuilder;
 /// <summary>Finds sounds that nobody plays, names that no bank knows, and moments and buttons that are silent.</summary>
 internal static partial class SoundCheck
 {
-    private const string BANK = "audioBankName";
+    private const string BANK = "audioBankName", CLICK = "clickSoundAsset";
 
     /// <summary>What is silent on purpose, and why.</summary>
     private static readonly Dictionary<string, string> s_silent = new()
@@ -25,6 +25,10 @@ internal static partial class SoundCheck
         ["RankRewardUI.onOpenSound"] = "it has other sounds for a win and for a defeat",
         ["DeckUnlockRewardUI.onOpenSound"] = "the cards are heard, then the god",
         ["HandView.onCardAdded"] = "the card's flight is heard",
+        ["DraftEntranceUI.godChoiceButton"] = "the lever is heard",
+        ["DungeonRewardChest.button"] = "the chest is heard",
+        ["EllundicWheelUI.tokenButton"] = "the token is heard, or that there is none",
+        ["MulliganCard.card"] = "the mark on the card is heard",
         ["HandViewCardController.onPreviewStop"] = "a card that sinks back; half of all the sounds of a turn would be this",
         ["HandViewCardController.onCardPlayed"] = "the card's own script is heard",
         ["HandViewLayout.onFold"] = "heard of the own hand only",
@@ -46,7 +50,10 @@ internal static partial class SoundCheck
         foreach (var (plan, asset) in made)
         {
             if (asset is SceneObject template && plan.Markup is { } file)
+            {
                 CheckTemplate(template, told.Add, text => report(ContentProblem.At(file.Root, text)));
+                CheckStarted(template, told.Add, text => report(ContentProblem.At(file.Root, text)));
+            }
         }
     }
 
@@ -118,8 +125,42 @@ internal static partial class SoundCheck
         if (o.Components.Find(c => c is Button or Toggle or DropDown or Slider) is { } control
             && !o.Components.Exists(c => c is AudioEventUISelectable or AudioEventUI || s_silent.ContainsKey(c.Record!.Name)) && isNew($"{o.Name}:{control.Record!.Name}"))
             report($"The {control.Record!.Name} '{o.Name}' is silent; give it a component AudioEventUI{(control is Button or Toggle ? control.Record.Name : "")}");
+        if (o.Components.Find(static c => c is AudioEventUIButton or AudioEventUIToggle) is { } sound && sound.Record!.Member(CLICK)!.Read(sound) is "" && !s_silent.ContainsKey(NameOf(o)) && isNew(NameOf(o)))
+            report($"'{o.Name}' has no {CLICK}, so a click on it is silent");
         for (int i = 0; i < o.Transform.Count; i++)
             CheckTemplate(o.Transform[i].SceneObject, isNew, report);
+    }
+
+    /// <summary>A sound of a template is bound to a moment, a clip calls it, or a component has it in hand.</summary>
+    private static void CheckStarted(SceneObject template, Func<string, bool> isNew, Action<string> report)
+    {
+        var all = new List<Component>();
+        template.AllBelow(all, inactive: true);
+        var started = new HashSet<object?>(ReferenceEqualityComparer.Instance);
+        foreach (var component in all)
+        {
+            foreach (var binding in component.SceneObject.Bindings ?? [])
+                started.UnionWith(binding.Steps.Select(static s => s.Target));
+            for (var record = component.Record; record != null; record = record.Base)
+                started.UnionWith(record.Members.Where(static m => m.Type.IsAssignableTo(typeof(AbstractAudioEvent))).Select(m => m.Read(component)));
+        }
+        // Who uses a template may bind the sound of its first object.
+        foreach (var sound in all.OfType<AbstractAudioEvent>().Where(s => !started.Contains(s) && s.SceneObject != template && !s.SceneObject.Components.Exists(static c => c is Animator)))
+        {
+            if (isNew($"{sound.Name}.Play"))
+                report($"Nothing plays '{sound.Name}'; bind it to a moment");
+        }
+    }
+
+    /// <summary>As the class knows it that listens to it, "MulliganCard.card".</summary>
+    private static string NameOf(SceneObject o)
+    {
+        for (var at = o.Transform.Parent; at != null; at = at.Parent)
+        {
+            if (at.SceneObject.Components.Find(c => c.Record?.Member(o.Name) != null) is { } owner)
+                return $"{owner.Record!.Name}.{o.Name}";
+        }
+        return o.Name;
     }
 
     private static bool IsSilentOnPurpose(TypeRecord record, BoundEvent moment)
