@@ -24,6 +24,14 @@ public sealed class SoundCheckTests : IDisposable
             </Template>
             """;
         m_folder["archives/environments/Pond.xml"] = """<EnvironmentBackgroundDefinition audioBankName="Bonk"/>""";
+        m_folder["archives/ui/Singleton.xml"] = """
+            <Template>
+              <GameSingleton is="AudioManager">
+                <musicDefinitions> <Item name="menu"/> <Item name="draft"/> </musicDefinitions>
+                <musics> <Item stateBehaviourName="MainMenuState" name="menu"/> <Item stateBehaviourName="DraftState" name="daft"/> <Item stateBehaviourName="Dungeon"/> </musics>
+              </GameSingleton>
+            </Template>
+            """;
         string told = m_folder.Build();
         Assert.Contains("Pond.xml(1,34): The AudioConfiguration lists no bank Bonk, so it would be silent here; did you mean Bnk?", told);
         Assert.Contains("Nobody plays the sound event:/ui/shown", told);
@@ -35,6 +43,10 @@ public sealed class SoundCheckTests : IDisposable
         Assert.Contains("CellHighlight.onDisplay of 'cell' is silent", told);
         Assert.Contains("'go' has no clickSoundAsset", told);
         Assert.Contains("Nothing plays 'sound'", told);
+        Assert.Contains("There is no tune daft; did you mean draft?", told);
+        Assert.Contains("No state has the tune draft", told);
+        Assert.DoesNotContain("the tune menu", told);
+        Assert.Contains("There is no state Dungeon\n", told);
 
         m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bank" bundleName="audio"/> </banks> </AudioConfiguration>""";
         m_folder["archives/ui/Screen.xml"] = """
@@ -47,6 +59,7 @@ public sealed class SoundCheckTests : IDisposable
             </Template>
             """;
         m_folder.Delete("archives/environments/Pond.xml");
+        m_folder.Delete("archives/ui/Singleton.xml");
         Assert.StartsWith("Built", m_folder.Build());
     }
 }

@@ -46,6 +46,7 @@ internal static partial class SoundCheck
         CheckNames(plans, report);
         CheckBanks(plans, report);
         CheckLoaded(plans, report);
+        CheckTunes(plans, report);
         var told = new HashSet<string>();
         foreach (var (plan, asset) in made)
         {
@@ -68,7 +69,7 @@ internal static partial class SoundCheck
         var sounds = archives.SelectMany(a => a.Files).Where(IsBank)
             .SelectMany(f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Elements()).Select(e => e.Attribute("path")).OfType<XAttribute>().ToLookup(a => a.Value);
         var played = new HashSet<string>();
-        foreach (var attribute in archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().Distinct().SelectMany(m => m.Root.DescendantsAndSelf()).Attributes())
+        foreach (var attribute in Elements(archives).Attributes())
         {
             foreach (string name in Name().Matches(attribute.Value).SelectMany(m => Expand(m.Value)).Where(played.Add))
             {
@@ -97,12 +98,31 @@ internal static partial class SoundCheck
     {
         var listed = archives.SelectMany(a => a.Assets).Where(a => a.Entry.Kind == nameof(AudioConfiguration)).Select(a => a.Markup).OfType<MarkupFile>()
             .SelectMany(m => m.Root.Descendants("Item")).Select(i => (string?)i.Attribute("name")).OfType<string>().ToHashSet();
-        foreach (var name in archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().Distinct().SelectMany(m => m.Root.DescendantsAndSelf()).Attributes())
+        foreach (var name in Elements(archives).Attributes())
         {
             if (name.Name.LocalName.Equals(BANK, StringComparison.OrdinalIgnoreCase) && name.Value.Length > 0 && !listed.Contains(name.Value))
                 report(ContentProblem.At(name, MarkupReader.Unknown($"The AudioConfiguration lists no bank {name.Value}, so it would be silent here", name.Value, listed)));
         }
     }
+
+    /// <summary>Every tune belongs to a state, and every state of the table is one of the program's.</summary>
+    private static void CheckTunes(List<ArchivePlan> archives, Action<ContentProblem> report)
+    {
+        var tunes = Elements(archives).Where(static e => e.Parent?.Name == "musicDefinitions").Select(static e => e.Attribute("name")).OfType<XAttribute>().ToLookup(static a => a.Value);
+        var chosen = new HashSet<string>();
+        foreach (var state in Elements(archives).Attributes("stateBehaviourName"))
+        {
+            if (TypeRecord.Find(state.Value) == null)
+                report(ContentProblem.At(state, $"There is no state {state.Value}"));
+            if (state.Parent!.Attribute("name") is { } tune && chosen.Add(tune.Value) && !tunes.Contains(tune.Value))
+                report(ContentProblem.At(tune, MarkupReader.Unknown($"There is no tune {tune.Value}", tune.Value, tunes.Select(static t => t.Key))));
+        }
+        foreach (var unheard in tunes.Where(t => !chosen.Contains(t.Key)))
+            report(ContentProblem.At(unheard.First(), $"No state has the tune {unheard.Key}"));
+    }
+
+    private static IEnumerable<XElement> Elements(List<ArchivePlan> archives)
+        => archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().Distinct().SelectMany(m => m.Root.DescendantsAndSelf());
 
     private static bool IsBank(SourceFile file) => file.Extension == ".xml" && file.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0;
 
