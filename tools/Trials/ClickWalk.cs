@@ -32,7 +32,7 @@ internal sealed class ClickWalk : IDisposable
     // Thousands may be set apart.
     private static readonly Regex s_number = new(@"\d+(?:[ ,.\u00A0\u202F]\d{3})*", RegexOptions.CultureInvariant);
 
-    private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 40, MOST_ESCAPES = 30;
+    private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 40, MOST_ESCAPES = 30, LONGEST_SIGN_IN = 300;
 
     /// <summary>They end the program or lead out of the menus; the walk would only begin again.</summary>
     private static readonly HashSet<string> s_avoided = ["quitButton", "cleanCacheButton", "disconnectButton", "unlockButton", "introButton"];
@@ -63,6 +63,9 @@ internal sealed class ClickWalk : IDisposable
     private readonly ConcurrentQueue<(Money Money, long Amount)> m_payments = [];
 
     private int m_decks;
+
+    /// <summary>Steps since he was last in the game.</summary>
+    private int m_outside;
 
     /// <summary>The cards of the deck that is being built, now and as they were when it was opened.</summary>
     private List<uint>? m_built, m_begun;
@@ -154,6 +157,9 @@ internal sealed class ClickWalk : IDisposable
             LeaveFight();
             return;
         }
+        m_outside = MainStateMachine.IsBeforeGame ? m_outside + 1 : 0;
+        if (m_outside > LONGEST_SIGN_IN)
+            Fail($"The player doesn't come in any more. Open are {TellOpen()}.");
         if (MainStateMachine.IsBeforeGame)
         {
             m_wasAway = true;
@@ -215,12 +221,13 @@ internal sealed class ClickWalk : IDisposable
         m_tried[what.Name] = m_tried.GetValueOrDefault(what.Name) + 1;
         m_clicked = (what.Name, m_step);
         Choose(what);
-        m_game.Click(what);
-        if (!twice)
-            return;
-        m_game.Bench.Frames(m_chance.Next(12));
-        if (what != null)
-            m_game.Click(what);
+        var at = PlaceOf(what);
+        for (int i = 0; i < (twice ? 2 : 1); i++)
+        {
+            m_game.Bench.Frames(i * m_chance.Next(12));
+            m_game.Bench.Press(at.X, at.Y);
+            m_game.Bench.Release();
+        }
     }
 
     private void Press(Key key)
@@ -241,7 +248,7 @@ internal sealed class ClickWalk : IDisposable
         foreach (var (menu, button) in new[] { (UIMenu.SelectLoginUI, "createGuestButton"), (UIMenu.LoginUI, "gotoGuestModeButton") })
         {
             var screen = UICreator.Instance.GetUI<AnimatedMenu>(menu);
-            if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE || !GameBench.Has(screen, button) || Popup != null)
+            if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE || !GameBench.Has(screen, button) || !IsWithinReach(GameBench.Find<Button>(screen, button)))
                 continue;
             Note($"signs in by {button}");
             m_game.Click(screen, button);
@@ -254,7 +261,7 @@ internal sealed class ClickWalk : IDisposable
     private bool TellsName()
     {
         var screen = UICreator.Instance.GetUI<NicknameUI>(UIMenu.NicknameUI);
-        if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE || Popup != null)
+        if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE || !IsWithinReach(GameBench.Find<Selectable>(screen, "nicknameInput")))
             return false;
         Note("tells his name");
         m_game.Click(screen, "nicknameInput");
@@ -390,8 +397,10 @@ internal sealed class ClickWalk : IDisposable
                 Answer(question, "buttonYes");
             GameBench.PassNews();
         }
-        Fail($"Escape opens nothing. Open are {string.Join(", ", Scene.All<AnimatedMenu>().Where(static m => m.IsOpen).Select(static m => m.Name))}.");
+        Fail($"Escape opens nothing. Open are {TellOpen()}.");
     }
+
+    private static string TellOpen() => string.Join(", ", Scene.All<AnimatedMenu>().Where(static m => m.IsOpen).Select(static m => m.Name));
 
     private void Answer(PopupInfoUI question, string button)
     {
@@ -452,8 +461,13 @@ internal sealed class ClickWalk : IDisposable
     {
         if (!what.Working || !what.IsInteractable)
             return false;
+        return TopAt(PlaceOf(what)) is var top && top != null && top.Transform.HasAncestor(what.Transform);
+    }
+
+    private static Vector2 PlaceOf(Component what)
+    {
         var at = GameSingleton.Instance.CameraUI!.WorldToScreen(what.Transform.ToWorld(new(((RectTransform)what.Transform).Rect.Centre, 0)));
-        return TopAt(new(at.X, at.Y)) is var top && top != null && top.Transform.HasAncestor(what.Transform);
+        return new(at.X, at.Y);
     }
 
     private static SceneObject? TopAt(Vector2 at)
