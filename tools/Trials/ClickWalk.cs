@@ -13,6 +13,7 @@ using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -34,13 +35,15 @@ internal sealed class ClickWalk : IDisposable
 
     private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 40, MOST_ESCAPES = 30, LONGEST_SIGN_IN = 300;
 
+    private const string RANK = "12";
+
     /// <summary>They end the program or lead out of the menus; the walk would only begin again.</summary>
     private static readonly HashSet<string> s_avoided = ["quitButton", "cleanCacheButton", "disconnectButton", "unlockButton", "introButton"];
 
     /// <summary>A click on one of them may cost something, and so may an answer to a question.</summary>
     private static readonly HashSet<string> s_paying = ["buyButton", "button", "enterButton", "tokenButton", "playButton", "payEntranceButton", "xpGainButton", "craftButton"];
 
-    private readonly GameBench m_game = new(GraphicsMode.None, cards: true, fights: new() { TurnTime = null, ThinkingTime = TimeSpan.FromMilliseconds(20) });
+    private readonly GameBench m_game = new(GraphicsMode.None, cards: true, neighbours: true, fights: new() { TurnTime = null, ThinkingTime = TimeSpan.FromMilliseconds(20) });
     private readonly Random m_chance;
     private readonly Queue<string> m_done = new();
     private readonly Dictionary<string, int> m_tried = [];
@@ -49,7 +52,7 @@ internal sealed class ClickWalk : IDisposable
     /// <summary>The last that the game has said, for who looks for the cause of a fault.</summary>
     private readonly Queue<string> m_said = new();
 
-    private Account m_account = null!; // from the first meeting on
+    private Account? m_account;
 
     /// <summary>He has been before the sign-in, and may come back as somebody else.</summary>
     private bool m_wasAway;
@@ -134,15 +137,20 @@ internal sealed class ClickWalk : IDisposable
         return m_step;
     }
 
-    /// <summary>Learns who has signed in, and makes him rich.</summary>
+    /// <summary>Learns who has signed in, and makes him rich. All modes are open to him, and a cup begins.</summary>
     private void Meet()
     {
         m_game.OnServer(realm =>
         {
             var player = realm.Online.Single();
-            m_account = player.Account;
             foreach (var money in Enum.GetValues<Money>())
                 realm.Purse.Set(player, money, RICH);
+            if (m_account?.Id == player.Account.Id)
+                return;
+            m_account = player.Account;
+            var commands = m_game.Server.Game.Handlers.Commands;
+            commands["player/seasonRank"](player, [RANK]);
+            commands["tournament/next"](player, []);
         });
         m_decks = CountDecks();
         (m_built, m_wasAway) = (null, false);
@@ -215,7 +223,7 @@ internal sealed class ClickWalk : IDisposable
             return;
         // Else the walk would seldom get far from where it began.
         var what = Enumerable.Range(0, 4).Select(_ => all[m_chance.Next(all.Count)]).MinBy(s => m_tried.GetValueOrDefault(s.Name))!;
-        if (IsWayOut(what) || (what.Name == "playButton" && m_chance.Next(10) > 0 && State.Is(out Corvane.ZEP.Matchmaking.MatchMakingState? _)))
+        if (IsWayOut(what) || (what.Name == "playButton" && m_chance.Next(10) > 0 && State.Is(out MatchMakingState? _)))
             return;
         Note($"clicks {(twice ? "twice " : "")}on {what.Name} of {ScreenOf(what)}");
         m_tried[what.Name] = m_tried.GetValueOrDefault(what.Name) + 1;
@@ -281,6 +289,15 @@ internal sealed class ClickWalk : IDisposable
         m_game.Until(() => FightWalk.Fight == null || FightWalk.IsOnTurn || FightWalk.IsOpen<Corvane.ZEP.Fights.Flow.MulliganUI>(UIMenu.MulliganUI), "the fight");
         if (FightWalk.Fight == null)
             return;
+        if (ZepMain.FightInfo!.IsSpectator)
+        {
+            m_game.Until(static () => FightWalk.Versus == null, "the board");
+            Press(Key.Escape);
+            m_game.Bench.Frames(30);
+            m_game.Click(UICreator.Instance.TopUI!, "quitSpectatorButton");
+            m_game.Until(static () => FightWalk.Fight == null, "the way back from the stalls");
+            return;
+        }
         if (!FightWalk.IsOnTurn)
             walk.ChooseHand();
         walk.GiveUp();
@@ -362,7 +379,7 @@ internal sealed class ClickWalk : IDisposable
         }
         // A copy that he has only looked at is no loss.
         if (m_built is { Count: > 0 } built && !built.SequenceEqual(m_begun!) && !IsAnswer(m_clicked.Name)
-            && !m_game.AskServer(realm => realm.Accounts.Find(m_account).Decks.Any(d => Cards(d).SequenceEqual(built))))
+            && !m_game.AskServer(realm => realm.Accounts.Find(m_account!).Decks.Any(d => Cards(d).SequenceEqual(built))))
             Fail($"The player has left a deck with {built.Count} cards, which nobody has kept.");
         m_built = null;
     }
@@ -392,8 +409,8 @@ internal sealed class ClickWalk : IDisposable
             // Who hasn't chosen all that he may say is told so, and stays.
             if (i > 6 && Popup != null && UICreator.Instance.GetUI<CustoUI>(UIMenu.CustoUI) != null)
                 return;
-            // No key gives up a deck that can't be kept.
-            if (i > 6 && State.Is(out DeckBuildingState? _) && Popup is var question && question != null && GameBench.Has(question, "buttonYes"))
+            // No key gives up a deck that can't be kept, or a friend who waits.
+            if (i > 6 && (State.Is(out DeckBuildingState? _) || State.Is(out DefyMatchMakingState? _)) && Popup is var question && question != null && GameBench.Has(question, "buttonYes"))
                 Answer(question, "buttonYes");
             GameBench.PassNews();
         }
@@ -443,7 +460,7 @@ internal sealed class ClickWalk : IDisposable
         }
     }
 
-    private int CountDecks() => m_game.AskServer(realm => realm.Accounts.Find(m_account).Decks.Count);
+    private int CountDecks() => m_game.AskServer(realm => realm.Accounts.Find(m_account!).Decks.Count);
 
     private static bool IsAnswer(string button) => button is "buttonYes" or "buttonNo" or "buttonOk" or "buttonSure" or "buttonLater" or "buttonJoin";
 
