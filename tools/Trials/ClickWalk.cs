@@ -196,14 +196,16 @@ internal sealed class ClickWalk : IDisposable
                 break;
             case < 98:
                 var at = new Vector2(m_chance.Next(Displays.Width), m_chance.Next(Displays.Height));
+                string hit = "";
                 if (TopAt(at) is var top && top != null && top.Above<Selectable>() is var button && button != null)
                 {
                     if (IsWayOut(button))
                         break;
                     Choose(button);
+                    hit = button.Name;
                 }
-                Note($"clicks at {at}");
-                m_clicked = ("a place", m_step);
+                Note($"clicks at {at}: {hit}");
+                m_clicked = (hit, m_step);
                 m_game.Bench.Press(at.X, at.Y);
                 m_game.Bench.Release();
                 break;
