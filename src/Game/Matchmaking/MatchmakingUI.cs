@@ -157,7 +157,9 @@ public sealed partial class MatchmakingUI : AnimatedMenu
         m_godSelection.OnGodSelected -= OnGodSelected;
         Select(God == God.None ? LastSelectedGod : God);
         m_godSelection.OnGodSelected += OnGodSelected;
-        Run(ShowHints());
+        // He may be choosing looks for his god in its place.
+        if (SceneObject.ActiveInScene)
+            Run(ShowHints());
     }
 
     public void ButtonPlayInteractable(bool interactable)

@@ -208,6 +208,23 @@ public sealed class DeckBuildingTests : IDisposable
         Assert.Equal(2, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
     }
 
+    /// <summary>It was recycled a moment before, or by another program.</summary>
+    [Fact]
+    public void A_deck_is_refused_by_the_name_of_the_card_that_is_gone()
+    {
+        m_game.Click(Enter(), "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        m_game.Click(page.CardList.CurrentPage[0].CardDummy);
+        var card = Assert.Single(page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids);
+        m_game.OnServer(realm => realm.Collections.Change(realm.Online.Single(), [new(card.Value, -ZepMain.PlayerProfile!.GetCardCount(card))]));
+        m_game.Until(() => ZepMain.PlayerProfile!.GetCardCount(card) == 0, "the card's end");
+        m_game.Click(page, "saveButton");
+        Answer("buttonSure");
+        m_game.Until(() => Scene.All<PopupInfoUI>().Any(p => p.IsOpen && GameBench.Find<Text>(p, "descriptionText").Value.Contains(
+            i18n.DisplayedName(GameSingleton.Instance.GetTradingCard(card)!.CardData!.Id), StringComparison.Ordinal)), "the card's name");
+    }
+
     /// <summary>The question closes over the cards, and the second click would take one.</summary>
     [Fact]
     public void Two_clicks_on_an_answer_change_nothing_below()

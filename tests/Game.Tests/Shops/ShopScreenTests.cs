@@ -149,6 +149,28 @@ public sealed class ShopScreenTests : IDisposable
             => ZepMain.PlayerProfile!.ShopItems.Values.SelectMany(e => e).OfType<ShopEntry>().DistinctBy(e => e.Id).ToDictionary(e => e.Id, e => ZepMain.PlayerProfile.GetPurchaseQuantity(e.Id));
     }
 
+    /// <summary>The way to close the options lies over the button that buys.</summary>
+    [Fact]
+    public void Whoever_closes_a_window_by_a_double_click_buys_nothing_below()
+    {
+        Enter(1000);
+        Click("gameMenuButton");
+        Click("optionButton");
+        var options = m_game.Game.See<Corvane.ZEP.Options.OptionUI>(UIMenu.OptionUI);
+        var at = ShopGame.At(GameBench.Find<Button>(options, "closeButton"));
+        for (int press = 0; press < 2; press++)
+        {
+            m_game.Bench.Press(at.X, at.Y);
+            m_game.Bench.Release();
+            m_game.Bench.Frames(8);
+        }
+        m_game.Bench.Frames(60);
+        Assert.Equal((0, 1000), (Packets, Zubels));
+        m_game.Bench.Press(at.X, at.Y);
+        m_game.Bench.Release();
+        m_game.Game.Until(static () => Packets > 0, "a packet");
+    }
+
     /// <summary>The server has the last word, and the player hears it.</summary>
     [Fact]
     public void What_cannot_be_bought_costs_nothing()
