@@ -116,6 +116,50 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Until(() => MainStateMachine.Instance!.CurrentState.Is(out Corvane.ZEP.Fights.FightState? _), "the fight");
     }
 
+    /// <summary>Who has no more than what came with his god.</summary>
+    [Fact]
+    public void One_press_makes_a_deck_that_can_fight_of_too_few_cards_and_of_too_many()
+    {
+        m_game.Click(Enter(), "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        var editor = page.Get<DeckEditor>()!;
+        var chosen = page.CardList.CurrentPage[0].CardView!.TradingCard!;
+        m_game.Click(page.CardList.CurrentPage[0].CardDummy);
+        m_game.Bench.Frames(10);
+        Assert.Equal("Fill up with 44 cards", GameBench.Find<Text>(page, "fillText").Value);
+        Show("deck-to-fill");
+        Fill();
+        Assert.Contains(chosen.Id, editor.DeckWindow.Deck.CardGuids);
+
+        // More than there is room for can be put in, and can't be saved.
+        foreach (var card in page.FilteredCards.Where(c => page.CardsCount.GetValueOrDefault(c.Id) > editor.DeckWindow.Deck.GetTradingCardOccurenceNumber(c.Id)
+            && DeckValidator.CanAddCard(c.Id, editor.DeckWindow.Deck) == CardValidity.DeckFull).Take(2).ToList())
+            Assert.True(editor.AddCardToDeck(card));
+        m_game.Bench.Frames(10);
+        Assert.Equal("Take out 2 cards", GameBench.Find<Text>(page, "fillText").Value);
+        Show("deck-bursting");
+        m_game.Click(page, "saveButton");
+        Assert.Contains("Take out 2 cards", GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value);
+        Answer("buttonOk");
+        Fill();
+        m_game.Click(page, "saveButton");
+        Show("deck-save");
+        Answer("buttonSure");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.TakeRewards();
+        Assert.Equal(DeckValidity.Valid, DeckValidator.IsDeckValid(Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks())));
+
+        void Fill()
+        {
+            m_game.Click(page, "fillButton");
+            m_game.Bench.Frames(10);
+            Show("deck-filled");
+            Assert.Equal(45, editor.DeckWindow.Deck.CardGuids.Count);
+            Assert.False(GameBench.Has(page, "fillButton"));
+        }
+    }
+
     [Fact]
     public void What_is_chosen_here_is_seen_in_the_next_fight()
     {
