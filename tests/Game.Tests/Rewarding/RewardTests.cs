@@ -25,7 +25,7 @@ public sealed class RewardTests : IDisposable
     private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
 
     /// <summary>Until all has been shown, for a picture; a hurried player goes on before that.</summary>
-    internal static readonly int LongLook = s_pictures == null ? 3 : 240;
+    internal static readonly int LongLook = s_pictures == null ? 3 : 170;
 
     private readonly GameBench m_game = new(cards: true);
 
