@@ -251,6 +251,7 @@ public sealed class ShopScreenTests : IDisposable
         m_game = new(new() { Zubels = 1 });
         Click("packDetailButton");
         var window = m_game.Game.See<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI);
+        m_game.Picture("menu-pack-inside");
         m_game.Game.Click(window, "buyButton");
         var welcome = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
         m_game.Game.Until(() => window == null && Scene.All<BoosterRewardUI>().Count() == 2, "the packets");
