@@ -147,7 +147,6 @@ public sealed partial class DeckEditor : Component
                 m_cards.OpenCardZoom(row.TradingCardAsset, m_cards.CardsCount.GetValueOrDefault(row.TradingCardAsset.Id));
         };
         m_deckWindow.OnPaste += ReadDeckCode;
-        m_deckWindow.OnFill += Complete;
         m_cardDragAndDrop.OnLost += () => m_deckWindow.AllowCardPreview = true;
     }
 
@@ -244,19 +243,6 @@ public sealed partial class DeckEditor : Component
         m_cardDragAndDrop.CardEndDrag();
         m_deckWindow.AllowCardPreview = true;
         return card;
-    }
-
-    private void Complete()
-    {
-        if (m_cardDragAndDrop.IsDragging || m_cards.WaitForDeckSaved)
-            return;
-        var deck = m_deckWindow.Deck;
-        DeckFiller.Complete(deck, m_cards.CardsCount, ZepMain.DeckConfiguration!.GetDeckPreset(deck.God) ?? deck);
-        m_deckWindow.SetDeck(deck);
-        m_cards.CountLeft();
-        int missing = ZepMain.DeckConfiguration.MaxCardPerDeck - deck.CardGuids.Count;
-        if (missing > 0)
-            PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_DECK_UNVALID), GameSingleton.GetText("DECK_FILL_SHORT", missing));
     }
 
     private void TakeOver(Deck wanted)

@@ -28,11 +28,6 @@ public sealed partial class DeckWindow : Component
 
     /// <summary>Copies the deck as a text for other players, and reads such a text.</summary>
     [Authored] private Button? m_linkButton, m_pasteButton;
-
-    /// <summary>Brings the deck to its size; there as long as it hasn't got it. The list leaves room for it.</summary>
-    [Authored] private Button? m_fillButton;
-    [Authored] private Text? m_fillText;
-    [Authored] private float m_fillHeight;
     [Authored] private Text? m_cardCountText;
 
     /// <summary>As long as the deck is full.</summary>
@@ -55,16 +50,12 @@ public sealed partial class DeckWindow : Component
     private ComponentPool<DeckCard>? m_pool;
     private Routine m_setInfoRoutine;
     private ScrollView? m_scrollRect;
-    private float? m_listFoot;
     private bool m_allowCardPreview = true, m_manaCurveVisible;
 
     /// <summary>The player wants the deck to be kept, as it is now.</summary>
     public event Action<Deck>? OnSave;
 
     public event Action? OnCancel;
-
-    /// <summary>The player wants a whole deck at once.</summary>
-    public event Action? OnFill;
 
     /// <summary>With the text that shall become this deck.</summary>
     public event Action<string>? OnPaste;
@@ -220,13 +211,11 @@ public sealed partial class DeckWindow : Component
     protected override void WhenStarted()
     {
         m_scrollRect = SceneObject.Below<ScrollView>(inactive: true);
-        ShowFilling();
         if (m_nameInputField != null)
             m_nameInputField.Limit = LONGEST_NAME;
         Listen(m_saveButton, Save);
         Listen(m_cancelButton, () => OnCancel?.Invoke());
         Listen(m_manaCurveButton, ToggleManaCurve);
-        Listen(m_fillButton, () => OnFill?.Invoke());
         Listen(m_linkButton, CopyCode);
         Listen(m_pasteButton, () => OnPaste?.Invoke(Clipboard.Text));
     }
@@ -310,22 +299,8 @@ public sealed partial class DeckWindow : Component
             m_creationInfo.Active = count == 0;
         if (m_countBar != null)
             m_countBar.AnchorMax = m_countBar.AnchorMax with { X = Math.Clamp((float)count / most, 0, 1) };
-        ShowFilling();
         if (m_cardCountText != null)
             m_cardCountText.Value = string.Create(CultureInfo.InvariantCulture, $"{(count == most ? Colour.White : m_resources.WrongCardCountColor).Mark(count)}/{most}");
-    }
-
-    private void ShowFilling()
-    {
-        if (m_fillButton == null || m_scrollRect == null || Deck == null)
-            return;
-        int missing = ZepMain.DeckConfiguration!.MaxCardPerDeck - Deck.CardGuids.Count;
-        m_fillButton.SceneObject.Active = missing != 0 && !m_manaCurveVisible;
-        if (m_fillText != null)
-            m_fillText.Value = GameSingleton.GetText(missing < 0 ? "DECK_TRIM" : "DECK_FILL", Math.Abs(missing));
-        var list = (RectTransform)m_scrollRect.Transform;
-        m_listFoot ??= list.OffsetMin.Y;
-        list.OffsetMin = list.OffsetMin with { Y = m_listFoot.Value + (missing == 0 ? 0 : m_fillHeight) };
     }
 
     private void RefreshCurve()
@@ -374,7 +349,6 @@ public sealed partial class DeckWindow : Component
             return;
         m_manaCurveVisible = !m_manaCurveVisible;
         DisplayManaCurve(m_manaCurveVisible);
-        ShowFilling();
         ShowPicto();
     }
 

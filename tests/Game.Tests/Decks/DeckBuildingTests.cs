@@ -116,48 +116,40 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Until(() => MainStateMachine.Instance!.CurrentState.Is(out Corvane.ZEP.Fights.FightState? _), "the fight");
     }
 
-    /// <summary>Who has no more than what came with his god.</summary>
     [Fact]
-    public void One_press_makes_a_deck_that_can_fight_of_too_few_cards_and_of_too_many()
+    public void Who_keeps_or_plays_a_deck_reads_how_many_cards_it_lacks_or_has_too_many()
     {
         m_game.Click(Enter(), "createButton");
         var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         m_game.Until(() => page.CardList.CardPerPage > 0);
         var editor = page.Get<DeckEditor>()!;
-        var chosen = page.CardList.CurrentPage[0].CardView!.TradingCard!;
-        m_game.Click(page.CardList.CurrentPage[0].CardDummy);
-        m_game.Bench.Frames(10);
-        Assert.Equal("Fill up with 44 cards", GameBench.Find<Text>(page, "fillText").Value);
-        Show("deck-to-fill");
-        Fill();
-        Assert.Contains(chosen.Id, editor.DeckWindow.Deck.CardGuids);
-
-        // More than there is room for can be put in, and can't be saved.
+        Clipboard.Text = ZepMain.DeckConfiguration!.GetDeckPreset(editor.DeckWindow.Deck.God)!.EncodeDeck();
+        m_game.Click(page, "pasteButton");
         foreach (var card in page.FilteredCards.Where(c => page.CardsCount.GetValueOrDefault(c.Id) > editor.DeckWindow.Deck.GetTradingCardOccurenceNumber(c.Id)
             && DeckValidator.CanAddCard(c.Id, editor.DeckWindow.Deck) == CardValidity.DeckFull).Take(2).ToList())
             Assert.True(editor.AddCardToDeck(card));
-        m_game.Bench.Frames(10);
-        Assert.Equal("Take out 2 cards", GameBench.Find<Text>(page, "fillText").Value);
+        m_game.Click(page, "saveButton");
+        Assert.Contains("Take out 2 cards", Question());
         Show("deck-bursting");
-        m_game.Click(page, "saveButton");
-        Assert.Contains("Take out 2 cards", GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value);
         Answer("buttonOk");
-        Fill();
-        m_game.Click(page, "saveButton");
-        Show("deck-save");
-        Answer("buttonSure");
-        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
-        m_game.TakeRewards();
-        Assert.Equal(DeckValidity.Valid, DeckValidator.IsDeckValid(Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks())));
 
-        void Fill()
-        {
-            m_game.Click(page, "fillButton");
-            m_game.Bench.Frames(10);
-            Show("deck-filled");
-            Assert.Equal(45, editor.DeckWindow.Deck.CardGuids.Count);
-            Assert.False(GameBench.Has(page, "fillButton"));
-        }
+        foreach (var card in editor.DeckWindow.Deck.CardGuids.Take(5).ToList())
+            Assert.True(editor.RemoveCardFromDeck(GameSingleton.Instance.GetTradingCard(card)!));
+        m_game.Click(page, "saveButton");
+        Assert.Contains("3 more cards", Question());
+        Show("deck-incomplete");
+        Answer("buttonSure");
+        var decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.TakeRewards(); // for the first deck
+        m_game.Click(m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI), "returnButton");
+        m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+        decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.Bench.Frames(60);
+        m_game.Click(decks, "playButton");
+        Assert.Equal("This deck lacks 3 cards.", GameBench.Find<Text>(decks, "playInfoText").Value);
+        Show("decks-incomplete");
+
+        string Question() => GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value;
     }
 
     [Fact]
