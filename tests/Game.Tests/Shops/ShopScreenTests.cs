@@ -273,6 +273,7 @@ public sealed class ShopScreenTests : IDisposable
         m_game = new(new() { Zubels = 1 });
         Click("packDetailButton");
         var window = m_game.Game.See<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI);
+        m_game.Picture("menu-pack-inside");
         m_game.Game.Click(window, "buyButton");
         var welcome = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
         m_game.Game.Until(() => window == null && Scene.All<BoosterRewardUI>().Count() == 2, "the packets");
@@ -408,6 +409,8 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Game.Click(Named<Button>("wheelButton"));
         var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
         ReadHint(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_1);
+        m_game.Bench.Frames(30);
+        m_game.Picture("wheel-hint");
         m_game.Game.Click(wheel, "playButton");
         while (ZepMain.PlayerProfile!.WheelTokens > 0)
         {
@@ -421,6 +424,17 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Game.See<RewardUI>(UIMenu.RewardUI).Continue();
         PressHintAway(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_2);
         Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.EllundicWheel));
+
+        // Without a token there is nothing to press that looks as if it turned, and whoever does is shown why.
+        Assert.False(GameBench.Has(wheel, "playButton"));
+        var reason = GameBench.Find<Text>(wheel, "text");
+        m_game.Game.Click(wheel, "emptyButton");
+        m_game.Bench.Frames(2);
+        Assert.Equal(GameSingleton.GetText("UI_WHEEL_NO_TOKENS"), reason.Value);
+        Assert.True(reason.Transform.LocalScale.X > 1);
+        m_game.Bench.Frames(60);
+        m_game.Picture("wheel-empty");
+        Assert.False(wheel.Freezed);
         m_game.Bench.Key(Key.Escape);
         m_game.Bench.Frames(60);
 
@@ -434,6 +448,8 @@ public sealed class ShopScreenTests : IDisposable
         Click("openBoostersButton");
         m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
         ReadText("UI_SHOP_OPENING_FIRST");
+        m_game.Bench.Frames(30);
+        m_game.Picture("packet-hint");
 
         void ReadHint(i18nTextKey key) => ReadText(key.ToString());
 
