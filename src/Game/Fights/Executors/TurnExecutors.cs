@@ -217,7 +217,7 @@ public sealed partial class HandFullExecutor
     protected override IEnumerator Execute(HandFullEvent evt, GameEvent? parent)
     {
         if (ZepMain.FightInfo!.GetSide(evt.ConcernedPlayer).IsMine())
-            PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.CARD_LIMIT_IN_HAND), 1);
+            ZepMain.FrontGameUI!.Tell(GameSingleton.GetText(i18nTextKey.CARD_LIMIT_IN_HAND));
         yield break;
     }
 }

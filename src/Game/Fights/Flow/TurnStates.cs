@@ -86,7 +86,7 @@ public abstract class MovementPhaseState(FightTurnState phase) : TurnPhaseState(
         return base.Terminate(transition, nextState);
     }
 
-    private static void OnCardDragError(CardView card, bool isDragEnabled) => PopupInfoUI.DisplayInGameError(GameSingleton.GetText("CARD_MUST_WAIT"), 1);
+    private static void OnCardDragError(CardView card, bool isDragEnabled) => ZepMain.FrontGameUI!.Tell(GameSingleton.GetText("CARD_MUST_WAIT"));
 }
 
 public sealed partial class MyMovementPhaseState() : MovementPhaseState(FightTurnState.MyMovement);

@@ -37,7 +37,7 @@ public sealed class OpponentTurnFrame : ZepMessageFrame
     }
 
     private static void OnCardDragError(CardView card, bool isDragEnabled)
-        => PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.OPPONENT_TURN), 1);
+        => ZepMain.FrontGameUI!.Tell(GameSingleton.GetText(i18nTextKey.OPPONENT_TURN));
 
     private static IEnumerator SimulateExamineCard(HandView hand)
     {
