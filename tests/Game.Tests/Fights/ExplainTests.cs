@@ -3,6 +3,7 @@ using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Tutorials;
 using static Game.Tests.Fights.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -66,6 +67,23 @@ public sealed partial class ExplainTests : IDisposable
         m_game.Bench.Frames(90);
         m_pointer.Picture("explained");
         Assert.Contains(GameSingleton.GetText("CAPACITY_NAME_Rooted"), Words());
+    }
+
+    /// <summary>Whoever missed what a god said in a lesson.</summary>
+    [Fact]
+    public void Gods_repeat_their_last_words()
+    {
+        m_pointer.Begin();
+        TutoManager.LastWords[FightSide.Opponent] = "Mind the third step.";
+        try
+        {
+            m_pointer.MoveTo(Screen.GetGodPosition(FightSide.Opponent));
+            m_game.Until(static () => Words().Contains("Mind the third step."), "his words");
+        }
+        finally
+        {
+            TutoManager.LastWords.Clear();
+        }
     }
 
     /// <summary>Who points at it gets its creature's own words for it.</summary>

@@ -67,7 +67,7 @@ public sealed class LessonTests(ITestOutputHelper output)
         static bool Reads() => TutoManager.Ui.Blocker.SceneObject.ActiveInScene;
     }
 
-    /// <summary>A line goes by itself, but not from under the pointer of whoever follows it; afterwards the god's portrait repeats it.</summary>
+    /// <summary>A line goes by itself, but not from under the pointer of whoever follows it.</summary>
     [Fact]
     public void Nobody_loses_a_line_that_he_points_at()
     {
@@ -76,31 +76,17 @@ public sealed class LessonTests(ITestOutputHelper output)
         game.SignIn();
         player.Learn(1, static () => Scene.All<TutoFightLoadingUI>().Any(static l => GameBench.Has(l, "number")));
         Assert.Equal(GameSingleton.GetText("LESSON_NUMBER", 1, 3), GameBench.Find<Text>(Scene.All<TutoFightLoadingUI>().Single(), "number").Value);
-        player.Learn(1, static () => TutoManager.LastWords.Count > 0);
-        string words = TutoManager.LastWords.Values.Single();
-        game.Until(() => IsSaid(words), "the first line");
+        player.Learn(1, static () => !Scene.All<TutoFightLoadingUI>().Any());
+        game.Until(static () => TutoManager.LastWords.Values.Any(IsSaid), "the first line");
+        string words = TutoManager.LastWords[FightSide.Opponent];
         game.Bench.Frames(60);
         var line = Scene.All<Text>().First(t => t.Value == words);
         var at = GameSingleton.Instance.CameraUI!.WorldToScreen(line.Transform.ToWorld(new(((RectTransform)line.Transform).Rect.Centre, 0)));
         game.Bench.Move(at.X, at.Y);
-        game.Bench.Frames(5); // debug
-        var godsx = TutoManager.Ui.GodDialogs;
-        string info = $"{at} {line.Name} {((RectTransform)line.Transform).Rect} {godsx.IsPointedAt} {Pointers.MouseInUse} {InputUtility.PointerPosition}";
-        Bench.Screenshot("/tmp/guide/d1.png");
         game.Bench.Frames(600, 0.1);
-        Assert.True(IsSaid(words), info);
         Assert.True(IsSaid(words));
         game.Bench.Move(at.X, 700);
         game.Until(() => !IsSaid(words), "the next line");
-        player.Learn(1, static () => FightPointer.IsMyTurn);
-        var pointer = new FightPointer(game);
-        pointer.MoveAway();
-        game.Bench.Frames(60);
-        Assert.False(IsSaid(words));
-        pointer.MoveTo(FightPointer.Screen.GetGodPosition(FightSide.Opponent));
-        game.Bench.Frames(60);
-        pointer.Picture("again");
-        Assert.True(IsSaid(words));
 
         static bool IsSaid(string words) => Scene.All<Text>().Any(t => t.Value == words && CanvasGroup.Over(t.SceneObject)!.TotalAlpha > 0.5f);
     }

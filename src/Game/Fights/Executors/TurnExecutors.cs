@@ -6,7 +6,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
 using static Corvane.ZEP.Fights.Executors.Shown;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;

@@ -1,6 +1,5 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Frames;
-using Corvane.ZEP.Screens;
 using static Corvane.ZEP.Fights.Model.FightInfo;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 

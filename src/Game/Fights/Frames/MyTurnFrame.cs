@@ -8,7 +8,6 @@ using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Targets;
 using Corvane.ZEP.Values;
 using Google.Protobuf;

@@ -3,7 +3,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Fights.Frames;
 

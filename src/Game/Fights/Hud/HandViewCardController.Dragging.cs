@@ -1,7 +1,6 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Fights.Hud;
 
