@@ -150,6 +150,8 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     private List<Piece> Cut(SourceFile picture)
     {
         var file = MarkupFile.Parse(picture.Shown, picture.Bytes);
+        if (PictureFaults.Find(picture.Shown, picture.Bytes) is { } fault)
+            Report(fault);
         var (shared, groups) = (file.Root.Elements(s_svg + "defs").ToList(), file.Root.Elements().Where(e => e.Name != s_svg + "defs").ToList());
         foreach (var e in groups.Where(e => e.Attribute("id") == null))
             Report(ContentProblem.At(e, "Each part of a puppet is a group with an id"));
