@@ -18,7 +18,7 @@ public sealed class BuildTests : IDisposable
         m_folder["looks/star-icon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="20px" viewBox="0 0 20 10"><path d="M5 1h9v8z"/></svg>""";
         m_folder["looks/sprites.xml"] = """<Sprites> <Sprite name="*-icon" alone="yes"/> </Sprites>""";
         m_folder["archives/ui/page/Page.xml"] = """<Template> <Object name="page"> <Object is="Canvas" name="sun"/> <RawImage name="star" texture="star-icon"/> </Object> </Template>""";
-        m_folder["texts/all.tsv"] = "key\tEN\nA\tOne\n";
+        m_folder["texts/all.tsv"] = "key\tEN\nA\tOne\nUI_BACK\tBack\n";
         m_folder.Build();
     }
 
@@ -109,7 +109,7 @@ public sealed class BuildTests : IDisposable
     [InlineData("<filter id='f'/>", "(2,2): A picture can't have <filter>")]
     [InlineData("<use href='#wng'/><path id='wing' d='M1 1h9v8z'/>", "(2,6): Nothing in the picture has the id 'wng'; did you mean wing?")]
     [InlineData("<path clip-path='url(#win)' d='M1 1h9v8z'/>", "(2,7): Nothing in the picture has the id 'win'")]
-    public void WhatWouldBeLeftOutOfAPictureIsTold(string drawn, string told)
+    public void What_would_be_left_out_of_a_picture_is_told(string drawn, string told)
     {
         m_folder["looks/bat.svg"] = $"""<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><path d="M1 1h9v8z"/>{"\n"}{drawn}</svg>""";
         Assert.Contains("content/looks/bat.svg" + told, m_folder.Build());

@@ -31,8 +31,11 @@ internal static partial class PictureFaults
                     continue;
                 if (s_refused.TryGetValue(reader.LocalName, out string? reason))
                     return new(name, place.LineNumber, place.LinePosition, $"A picture can't have <{reader.LocalName}>: {reason}");
+                bool isRoot = reader.Depth == 0;
                 while (reader.MoveToNextAttribute())
                 {
+                    if (isRoot && reader.Name is "width" or "height" && Unit().IsMatch(reader.Value))
+                        return new(name, place.LineNumber, place.LinePosition, $"The picture's {reader.Name} is {reader.Value}; the game measures in pixels, so write a plain number, as in its viewBox");
                     if (reader.Name == "id")
                         ids.Add(reader.Value);
                     else if (reader.LocalName == "href" && reader.Value.StartsWith('#'))
@@ -49,6 +52,9 @@ internal static partial class PictureFaults
         var missing = used.Find(u => !ids.Contains(u.Id));
         return missing.Id == null ? null : new(name, missing.Line, missing.Column, MarkupReader.Unknown($"Nothing in the picture has the id '{missing.Id}'", missing.Id, ids));
     }
+
+    [GeneratedRegex("(mm|cm|in|pt|pc|em|%)$")]
+    private static partial Regex Unit();
 
     [GeneratedRegex(@"url\(['""]?#([^)'""]+)")]
     private static partial Regex Reference();
