@@ -64,6 +64,7 @@ public class SoundRecipeTests
     [Theory]
     [InlineData("<Sound> <Tone note='H4'/> </Sound>", "a.sound(1,10): 'H4' is no note")]
     [InlineData("<Sound> <Tone wave='tuba'/> </Sound>", "a.sound(1,15): There is no wave tuba")]
+    [InlineData("<Sound> <Tone volume='50'/> </Sound>", "a.sound(1,15): The volume is 50; 1 is full, 0.5 half")]
     [InlineData("<Sound> <Drum/> </Sound>", "a.sound(1,10): A sound has Tone, Tune and Echo")]
     [InlineData("<Sound loops='yes' seconds='1'> <Tune tempo='60' notes='C4 E4'/> </Sound>", "a.sound(1,20): The loop begins anew after 1 s, but a tune that begins at 0 takes 2")]
     [InlineData("<Sound loops='yes' seconds='2.6667'> <Tune tempo='90' notes='C4 E4 G4 C5 E5'/> </Sound>", "a.sound(1,20): The loop begins anew after 2.67 s, but a tune that begins at 0 takes 3.33")]

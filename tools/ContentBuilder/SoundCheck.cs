@@ -45,6 +45,7 @@ internal static partial class SoundCheck
             return;
         CheckNames(plans, report);
         CheckBanks(plans, report);
+        CheckLayers(plans, report);
         CheckLoaded(plans, report);
         CheckTunes(plans, report);
         var told = new HashSet<string>();
@@ -91,6 +92,19 @@ internal static partial class SoundCheck
             report(ContentProblem.At(MarkupFile.Parse(bank.First().Shown, bank.First().Bytes).Root, $"The AudioConfiguration doesn't list {bank.Key}, so nobody hears it"));
         foreach (var missing in listed.Where(i => !banks.Contains(i.Key)))
             report(ContentProblem.At(missing.First(), MarkupReader.Unknown($"There is no bank {missing.Key}", missing.Key, banks.Select(b => b.Key))));
+    }
+
+    /// <summary>A layer that follows what nobody moves stays as it begins.</summary>
+    private static void CheckLayers(List<ArchivePlan> archives, Action<ContentProblem> report)
+    {
+        var known = archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().SelectMany(m => m.Root.Descendants("parameterDefinitions")).Elements()
+            .Select(d => (string?)d.Attribute("name")).OfType<string>().ToHashSet();
+        foreach (var curve in archives.SelectMany(a => a.Files).Where(IsBank).SelectMany(f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Descendants("Layer")).Attributes().Where(a => a.Name.LocalName is "volume" or "pitch"))
+        {
+            string[] words = curve.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            if (words.Length > 1 && known.Count > 0 && !known.Contains(words[0]))
+                report(ContentProblem.At(curve, MarkupReader.Unknown($"Nothing in the game moves '{words[0]}', so the layer never changes", words[0], known)));
+        }
     }
 
     /// <summary>Places, creatures and areas name the bank that is loaded with them.</summary>

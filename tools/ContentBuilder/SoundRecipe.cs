@@ -14,6 +14,9 @@ internal static class SoundRecipe
     // How far the seconds of a loop may be from those of its beats.
     private const double ROUNDED = 0.01;
 
+    // A recipe of faint tones may be lifted as a whole.
+    private const double LOUDEST = 10;
+
     private static readonly string[] s_names = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"];
 
     /// <summary>A wave file.</summary>
@@ -122,7 +125,15 @@ internal static class SoundRecipe
         return 440 * Math.Pow(2, (step - 9 + 12 * (name[digit] - '0' - 4)) / 12.0);
     }
 
-    private static double Number(XElement e, string name, double otherwise) => e.Attribute(name) is { } a ? Parse(e, a.Value) : otherwise;
+    private static double Number(XElement e, string name, double otherwise)
+    {
+        if (e.Attribute(name) is not { } attribute)
+            return otherwise;
+        double number = Parse(e, attribute.Value);
+        if (name == "volume" && number is < 0 or > LOUDEST)
+            throw new ContentException(ContentProblem.At(attribute, $"The volume is {attribute.Value}; 1 is full, 0.5 half"));
+        return number;
+    }
 
     private static double Parse(XElement e, string text) => double.TryParse(text, CultureInfo.InvariantCulture, out double value)
         ? value
