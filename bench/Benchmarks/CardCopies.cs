@@ -39,8 +39,8 @@ internal static partial class CardCopies
         var originals = Directory.EnumerateFiles(Path.Combine(copy, "cards"), "*.json", SearchOption.AllDirectories).Where(f => !f.EndsWith(".rules.json", StringComparison.Ordinal))
             .Select(f => (File: f, Record: JsonNode.Parse(File.ReadAllText(f))!)).ToList();
         var cards = originals.FindAll(o => o.Record["$type"]!.GetValue<string>().Contains("CardData,", StringComparison.Ordinal) && !o.File.Contains(".levels."));
-        foreach (var (file, _) in cards)
-            Draw(Path.GetFileNameWithoutExtension(file));
+        foreach (var (file, record) in cards)
+            Draw(Path.GetFileNameWithoutExtension(file), record);
         string[] texts = File.ReadAllLines(Path.Combine(copy, "texts", "cards.tsv"));
         using var more = new StreamWriter(Path.Combine(copy, "texts", "copies.tsv"));
         more.WriteLine(texts[0]);
@@ -52,7 +52,8 @@ internal static partial class CardCopies
                 clone["Id"] = record["Id"]!.GetValue<int>() + i * STEP;
                 string name = $"{Path.GetFileNameWithoutExtension(file)}-{i}";
                 File.WriteAllText(Path.Combine(Path.GetDirectoryName(file)!, name + ".json"), clone.ToJsonString());
-                Draw(name);
+                if (cards.Contains((file, record)))
+                    Draw(name, record);
             }
             foreach (string line in texts.Skip(1))
             {
@@ -67,10 +68,11 @@ internal static partial class CardCopies
             throw new InvalidOperationException(log.ToString());
         Content.Folder = built;
 
-        // For the card, and for the board in case it is a creature.
-        void Draw(string name)
+        void Draw(string name, JsonNode card)
         {
             File.WriteAllText(Path.Combine(copy, "pictures", "cards", name + ".svg"), PICTURE);
+            if (!card["$type"]!.GetValue<string>().Contains("SummonCardData,", StringComparison.Ordinal))
+                return;
             string puppet = Path.Combine(copy, "pictures", "summons", name);
             File.WriteAllText(puppet + ".svg", PICTURE);
             File.WriteAllText(puppet + ".xml", $"""<Puppet rig="{s_rigs[drawn++ % s_rigs.Length]}"/>"""); // the card's own tells of parts that this picture doesn't have
