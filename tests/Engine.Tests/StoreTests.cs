@@ -195,9 +195,30 @@ public sealed class StoreTests : IDisposable
         Secrets.Set("password", "hush");
         Secrets.UseFile();
         Assert.Equal("hush", Secrets.Get("password"));
-        if (!OperatingSystem.IsWindows())
-            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(Path.Combine(m_folder, "secrets.json")));
+        foreach (string file in new[] { "secrets.json", "secrets.key" })
+        {
+            Assert.DoesNotContain("hush", File.ReadAllText(Path.Combine(m_folder, file)));
+            if (!OperatingSystem.IsWindows())
+                Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(Path.Combine(m_folder, file)));
+        }
         Secrets.Set("password", null);
         Assert.Null(Secrets.Get("password"));
+    }
+
+    /// <summary>The password of a guest is all that leads to his cards.</summary>
+    [Fact]
+    public void Secrets_in_clear_text_are_taken_over_and_a_damaged_one_costs_no_other()
+    {
+        string path = Path.Combine(m_folder, "secrets.json");
+        File.WriteAllText(path, """{"password":"hush","guest":"moth"}""");
+        Secrets.UseFile();
+        Assert.Equal(("hush", "moth"), (Secrets.Get("password"), Secrets.Get("guest")));
+        string kept = File.ReadAllText(path);
+        Assert.DoesNotContain("moth", kept);
+        Secrets.UseFile();
+        Assert.Equal("moth", Secrets.Get("guest"));
+        File.WriteAllText(path, kept.Replace("\"password\":\"", "\"password\":\"AAAA"));
+        Secrets.UseFile();
+        Assert.Equal((null, "moth"), (Secrets.Get("password"), Secrets.Get("guest")));
     }
 }

@@ -24,7 +24,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         var problems = new List<RecordProblem>();
         var set = CardSet.ReadStrictly(root, problems.Add);
         problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))));
-        var events = new PublishedFiles(root, m_source.At, report).Check(texts.Languages, set.Records);
+        var events = new PublishedFiles(root, m_source.At, report).Check(texts.Languages, set);
         problems.AddRange(FindStill(set));
         if (set.IsWhole)
         {
@@ -37,6 +37,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         CheckTexts(set, texts);
         if (problems.Count > 0)
             return;
+        FindUnused(set);
         var records = archive(AssetBundleUtility.BinBundleName);
         foreach (var (file, record) in set.Records.All())
             records.Add(new(records, new(RECORDS + file, "Raw", file, "", []), null) { Made = Encoding.UTF8.GetBytes(RecordJson.Write(record)) });
@@ -55,6 +56,19 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             let puppet = Path.Combine(root, "pictures", "summons", name)
             where File.Exists(puppet + ".svg") && !File.Exists(puppet + ".xml")
             select new RecordProblem(set.SourceOf($"cards/{card.Id}.json")!, "", $"the creature needs pictures/summons/{name}.xml, which says how its picture moves: <Puppet rig=\"puppet\"/>");
+
+    /// <summary>Pictures of no card, such as those of one that is gone. Who has renamed a card hears first that it has no picture.</summary>
+    private void FindUnused(CardSet set)
+    {
+        foreach (var (folder, cards) in new[] { ("cards", set.Records.Cards.Values), ("summons", set.Records.Cards.Values.Where(c => c is SummonCardData)) })
+        {
+            var names = cards.Select(c => NameOf(set, c.Id)).ToHashSet();
+            string path = Path.Combine(root, "pictures", folder);
+            string[] pictures = Directory.Exists(path) ? Directory.GetFiles(path, "*.svg") : [];
+            foreach (string name in pictures.Select(p => Path.GetFileNameWithoutExtension(p)).Where(n => !names.Contains(n)).Order(StringComparer.Ordinal))
+                report(new($"content/pictures/{folder}/{name}.svg", 1, 1, MarkupReader.Unknown($"No {(folder == "cards" ? "card" : "creature")} is called {name}, so nobody sees this picture", name, names)));
+        }
+    }
 
     private static string NameOf(CardSet set, CardDataId card) => Path.GetFileNameWithoutExtension(set.SourceOf($"cards/{card}.json")!);
 

@@ -82,7 +82,9 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
     private static void Check(IReadOnlyCollection<ArchivePlan> archives, KeptFiles kept, List<ContentProblem> problems)
     {
         bool isChecked = false;
-        string key = KeptFiles.Key([.. Assemblies().Select(a => $"{a.ManifestModule.ModuleVersionId}"), .. archives.SelectMany(a => a.Assets.Select(s => $"{a.Name} {s.Entry} {s.MarkupHash}"))]);
+        var texts = ShownKeys.Known(archives);
+        string key = KeptFiles.Key([.. Assemblies().Select(a => $"{a.ManifestModule.ModuleVersionId}"), .. texts.Values.SelectMany(static k => k),
+            .. archives.SelectMany(a => a.Assets.Select(s => $"{a.Name} {s.Entry} {s.MarkupHash}"))]);
         byte[]? findings = kept.Get(key, () =>
         {
             isChecked = true;
@@ -93,7 +95,8 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             {
                 RecordCheck.Run(archives, checker.Made, problems.Add);
                 SoundCheck.Run(archives, checker.Made, problems.Add);
-                ShownKeys.Run(checker.Made, problems.Add);
+                ShownKeys.Run(checker.Made, texts, problems.Add);
+                ClipCheck.Run(checker.Made, problems.Add);
             }
             return problems.Count == 0 ? Findings.Of(archives) : null;
         });

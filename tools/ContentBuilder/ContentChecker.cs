@@ -28,7 +28,7 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
     private void Report(ContentProblem problem)
     {
         // A look is read wherever it is placed, but its mistakes are told once.
-        if (m_told.Add(problem.ToString()))
+        if (m_told.Add(problem.Missing?.ToString() ?? problem.ToString()))
             report(problem);
     }
 

@@ -288,7 +288,7 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
             return;
         }
         foreach (var part in puppet.Parts)
-            Add(archive, picture, new($"{path}/{part.Name}", picture.Shown, part.Svg, true, SpriteSettings.Default with { Pivot = part.Pivot }));
+            Add(archive, picture, new($"{path}/{part.Name}", picture.Shown, part.Svg, true, SpriteSettings.Default with { Pivot = part.Pivot }) { IsPart = true });
         archive.Add(new(archive, new(path, "VectorClip", source.Path, "", []), source) { Made = puppet.Clip, Markup = MarkupFile.Parse(source.Shown, puppet.Clip) });
         if (puppet.Sounds == null)
             return;

@@ -59,9 +59,38 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         var parts = Cut(picture);
         foreach (var part in puppet.Root.Elements("Part").Where(p => !parts.Exists(c => c.Name == p.Attribute("name")?.Value)))
             Report(ContentProblem.At(part, MarkupReader.Unknown($"{picture.Shown} has no group '{part.Attribute("name")?.Value}'", part.Attribute("name")?.Value ?? "", parts.Select(p => p.Name))));
+        CheckNames(puppet.Root, levels, parts);
         var clip = new Clip(levels, parts, name, Number(puppet.Root, "tempo", 1), Number(puppet.Root, "spring", 1));
         var (moves, sounds) = (clip.Make(), clip.MakeSounds());
         return new([.. parts.Select(p => new PuppetPart(p.Name, p.Svg, [p.Pivot.X, p.Pivot.Y]))], PackedMarkup.Write(moves), sounds == null ? null : PackedMarkup.Write(sounds));
+    }
+
+    /// <summary>What a puppet says of parts and motions that aren't there would be left out without a word.</summary>
+    private void CheckNames(XElement puppet, List<Rig> levels, List<Piece> parts)
+    {
+        var rigs = levels.Skip(1).ToList();
+        string[] motions = [.. rigs.SelectMany(r => r.Motions.Keys).Distinct()];
+        // Those of the rigs, too: what hangs on a missing one hangs on the next below it.
+        string[] known = [.. parts.Select(p => p.Name), PATH, FIGURE, BODY, .. rigs.SelectMany(r => r.Parts.Keys)];
+        string[] moved = [.. known, .. parts.Select(p => p.Name.Split('-')[0]), .. puppet.Elements("Part").Select(p => p.Attribute("as")?.Value).OfType<string>()];
+        foreach (var part in puppet.Elements("Part"))
+        {
+            Know(part.Attribute("on"), known, "There is no part '{0}' to hang on");
+            if (parts.Count > 0 && PairOf(part, "joint") is { } joint && !parts[0].Has(joint))
+                Report(ContentProblem.At(part.Attribute("joint")!, "This joint lies outside of the picture; it is a point of it, from the upper left corner"));
+        }
+        foreach (var motion in motions.Length == 0 ? [] : puppet.Elements("Motion"))
+        {
+            Know(motion.Attribute("name"), motions, "The rig has no motion '{0}', so the game never plays it");
+            foreach (var part in motion.Elements("Part"))
+                Know(part.Attribute("name"), moved, "There is no part '{0}' to move");
+        }
+
+        void Know(XAttribute? name, string[] all, string text)
+        {
+            if (name != null && !all.Contains(name.Value))
+                Report(ContentProblem.At(name, MarkupReader.Unknown(string.Format(CultureInfo.InvariantCulture, text, name.Value), name.Value, all)));
+        }
     }
 
     private void Report(ContentProblem what)
@@ -150,6 +179,8 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     private List<Piece> Cut(SourceFile picture)
     {
         var file = MarkupFile.Parse(picture.Shown, picture.Bytes);
+        if (PictureFaults.Find(picture.Shown, picture.Bytes) is { } fault)
+            Report(fault);
         var (shared, groups) = (file.Root.Elements(s_svg + "defs").ToList(), file.Root.Elements().Where(e => e.Name != s_svg + "defs").ToList());
         foreach (var e in groups.Where(e => e.Attribute("id") == null))
             Report(ContentProblem.At(e, "Each part of a puppet is a group with an id"));
@@ -269,6 +300,9 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
 
         /// <summary>In units of the clip, whose origin is between the feet.</summary>
         public Vector2 Joint => new Vector2(Box.Left + Pivot.X * Box.Width - Feet.X, Feet.Y - Box.Bottom + Pivot.Y * Box.Height) / UNITS;
+
+        /// <summary>Whether a point lies in the whole picture, in whose middle the feet stand.</summary>
+        public bool Has(Vector2 point) => point.X >= 0 && point.Y >= 0 && point.X <= 2 * Feet.X && point.Y <= Feet.Y / (1 - FEET);
 
         public void TurnAbout(Vector2 point) => Pivot = new((point.X - Box.Left) / Box.Width, (Box.Bottom - point.Y) / Box.Height);
     }

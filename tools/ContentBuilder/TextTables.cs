@@ -15,6 +15,8 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     private const string KEY = "key", BOOT = "boot.tsv";
     private const int SHOWN_KEYS = 5;
 
+    private static readonly UTF8Encoding s_strict = new(false, throwOnInvalidBytes: true);
+
     private readonly Dictionary<string, string> m_places = new(StringComparer.Ordinal);
     private readonly Dictionary<string, Row> m_rows = new(StringComparer.Ordinal);
     private readonly SortedDictionary<string, List<string>> m_missing = new(StringComparer.Ordinal);
@@ -58,7 +60,9 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     public void Read(SourceFile table, Func<string, string>? nameKey = null)
     {
         bool isBoot = Path.GetFileName(table.Path) == BOOT;
-        string[] lines = Encoding.UTF8.GetString(table.Bytes).TrimStart('\uFEFF').Split('\n');
+        if (Decode(table) is not { } text)
+            return;
+        string[] lines = text.Split('\n');
         string[] columns = lines[0].TrimEnd('\r').Split('\t');
         int english = Array.IndexOf(columns, BASE);
         if (columns[0] != KEY || english < 1 || columns.Distinct().Count() != columns.Length)
@@ -72,11 +76,35 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             string line = lines[i].TrimEnd('\r');
             if (line.Length == 0)
                 continue;
-            string[] cells = line.Split('\t');
+            string[] cells = [.. line.Split('\t').Select(Unquote)];
             cells[0] = nameKey?.Invoke(cells[0]) ?? cells[0];
             ReadRow(table.Shown, i + 1, cells, columns, english, isBoot);
         }
     }
+
+    /// <summary>Spreadsheets like to store tables as their system always has; players would read question marks.</summary>
+    private string? Decode(SourceFile table)
+    {
+        int wrong = 0;
+        if (table.Bytes is not ([0xFF, 0xFE, ..] or [0xFE, 0xFF, ..]))
+        {
+            try
+            {
+                return s_strict.GetString(table.Bytes).TrimStart('\uFEFF');
+            }
+            catch (DecoderFallbackException e)
+            {
+                wrong = e.Index;
+            }
+        }
+        IsWhole = false;
+        report(new(table.Shown, table.Bytes.AsSpan(0, wrong).Count((byte)'\n') + 1, 1, "These letters aren't UTF-8; store the table in that encoding, as text with tabs"));
+        return null;
+    }
+
+    /// <summary>Some spreadsheets put a cell that holds quotes into quotes, and double its own.</summary>
+    private static string Unquote(string cell)
+        => cell is ['"', .. var inner, '"'] && !inner.Replace("\"\"", "").Contains('"') ? inner.Replace("\"\"", "\"") : cell;
 
     private void ReadRow(string file, int line, string[] cells, string[] columns, int english, bool isBoot)
     {

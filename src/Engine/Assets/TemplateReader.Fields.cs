@@ -381,13 +381,14 @@ internal sealed partial class TemplateReader
     private void ReportMissing(Placed placed, Component component, Member member)
     {
         XElement at = placed.Element;
-        string where = "";
+        string file = placed.Use.File.Root.Document!.Annotation<MarkupFile>()!.Name, where = "";
         for (var use = placed.Use; use.At != null; use = use.Outer!)
         {
             at = use.At;
-            where = $"{placed.Use.File.Root.Document!.Annotation<MarkupFile>()!.Name}: ";
+            where = $"{file}: ";
         }
-        Report(at, $"{where}{component.Record!.Name} needs {member.Name} ({member.Type.Name})");
+        string text = $"{where}{component.Record!.Name} needs {member.Name} ({member.Type.Name})";
+        ReportMissing(at, member.Name, Near(text, member.Name, placed.Use.Placed.Select(p => p.Name).OfType<string>().Except(MemberNames(component.Record))), file);
     }
 }
 

@@ -1,11 +1,17 @@
+using System.Security.Cryptography;
 using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>Passwords and keys: in the system's credential store where there is one, else in a file that only the user can read.</summary>
+/// <summary>
+/// Passwords and keys: in the system's credential store where there is one, else enciphered in a file that only the user can read.
+/// </summary>
 public static class Secrets
 {
-    private const string FILE = "secrets.json";
+    private const string FILE = "secrets.json", PASS_PHRASE_FILE = "secrets.key";
+
+    /// <summary>Stands in the file if its texts are enciphered.</summary>
+    private const string VERSION = "PasswordVersion", ENCIPHERED = "1";
 
     private static SecretFile? s_file;
     private static ISecretStore? s_system;
@@ -55,8 +61,18 @@ public static class Secrets
 
     private sealed class SecretFile : ISecretStore
     {
-        private readonly Dictionary<string, string> m_values
-            = UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string>>(file)) ?? [];
+        private readonly Dictionary<string, string> m_values = UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string>>(file)) ?? [];
+
+        /// <summary>Of this folder alone, so that the one file tells nothing without the other.</summary>
+        private string? m_passPhrase = UserFolder.Read(PASS_PHRASE_FILE, static file => JsonSerializer.Deserialize<string>(file));
+
+        public SecretFile()
+        {
+            if (m_values.Remove(VERSION))
+                Decipher();
+            else if (m_values.Count > 0)
+                Save(); // an older version has left them in clear text
+        }
 
         public IReadOnlyDictionary<string, string> Values => m_values;
 
@@ -70,9 +86,38 @@ public static class Secrets
                 m_values.Remove(key);
             else
                 m_values[key] = value;
+            return Save();
+        }
+
+        private void Decipher()
+        {
+            foreach (var (key, text) in m_values.ToArray())
+            {
+                try
+                {
+                    m_values[key] = StringCipher.Decrypt(text, m_passPhrase ?? "");
+                }
+                catch (Exception e) when (e is FormatException or CryptographicException)
+                {
+                    EngineLog.Error($"The secret {key} can't be read", e);
+                    m_values.Remove(key);
+                }
+            }
+        }
+
+        private bool Save()
+        {
             try
             {
-                UserFolder.Replace(FILE, JsonSerializer.SerializeToUtf8Bytes(m_values));
+                if (m_passPhrase == null)
+                {
+                    string made = Guid.NewGuid().ToString();
+                    UserFolder.Replace(PASS_PHRASE_FILE, JsonSerializer.SerializeToUtf8Bytes(made));
+                    m_passPhrase = made;
+                }
+                var kept = m_values.ToDictionary(static v => v.Key, v => StringCipher.Encrypt(v.Value, m_passPhrase));
+                kept[VERSION] = ENCIPHERED;
+                UserFolder.Replace(FILE, JsonSerializer.SerializeToUtf8Bytes(kept));
                 return true;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -72,6 +72,7 @@ public sealed class PlayCardRoutine
     private void Remind(CardInstanceId cardId, TutoDialog dialog, float waitTime)
     {
         var ui = TutoManager.Ui;
+        m_currentDialog?.Stop();
         m_currentDialog = new();
         ui.Run(m_currentDialog.Execute(dialog, background: false, isComment: true, disableDragging: true));
         if (m_handOnCardRoutine is not { Finished: false })
@@ -122,10 +123,10 @@ public sealed class PlayCardRoutine
 /// <summary>A hand over a card, and light where the card could go, until it is played or the turn passes.</summary>
 public sealed class HandOnCardRoutine
 {
-    private const float SCALE = 2.5f;
+    private const float SCALE = 1.7f;
 
-    // From a card's middle to a little above its upper edge, where the finger hides nothing.
-    private static readonly Vector3 s_place = new(0, 560, 0);
+    // From a card's middle to its upper edge. The hand fits between there and the board: whoever stands in the nearest row may be the card's target.
+    private static readonly Vector3 s_place = new(0, 475, 0);
 
     // The trail as it is drawn, and what of the way it leaves free at both ends.
     private const float TRAIL = 600, UNTIL_TRAIL = 330, UNTIL_CELL = 50;
@@ -212,11 +213,11 @@ public sealed class HandOnCardRoutine
         Hide(card);
     }
 
-    /// <summary>Back in the hand: he is shown once more where it could go.</summary>
+    /// <summary>Back in the hand: he is shown once more where it could go. The light went out with whichever card he held.</summary>
     private void OnCardDragCancelled(CardView card)
     {
         m_isHeld = false;
-        if (Finished || !ReferenceEquals(card, m_cardView))
+        if (Finished)
             return;
         LightTargets();
         Show(card);

@@ -76,6 +76,9 @@ public sealed class CardSetCheck
         return check.m_problems;
     }
 
+    /// <summary>Checks that a record which isn't one of the set names nothing that isn't there.</summary>
+    public static List<RecordProblem> Run(CardSet set, string file, object record) => RecordReferences.FindProblems(set.Records, set.IsWhole, file, record, "");
+
     private void CheckRecords(Func<string, bool>? hasText)
     {
         CheckCards();
@@ -164,8 +167,9 @@ public sealed class CardSetCheck
         foreach (var card in m_records.Cards.Values)
         {
             string file = $"cards/{card.Id}.json", name = Path.GetFileNameWithoutExtension(set.SourceOf(file)!);
-            Report(!hasPicture($"cards/{name}"), file, $"the card has no picture pictures/cards/{name}.svg");
-            Report(card is SummonCardData && !hasPicture($"summons/{name}"), file, $"the creature has no picture for the board, pictures/summons/{name}.svg");
+            bool isDrawn = hasPicture($"cards/{name}"), lacksFigure = card is SummonCardData && !hasPicture($"summons/{name}");
+            Report(!isDrawn, file, $"the card has no picture pictures/cards/{name}.svg{(lacksFigure ? $", and none for the board, pictures/summons/{name}.svg" : "")}");
+            Report(isDrawn && lacksFigure, file, $"the creature has no picture for the board, pictures/summons/{name}.svg");
         }
     }
 

@@ -380,11 +380,13 @@ public sealed class BoardViewTests : IDisposable
         }, lit, dim);
         Assert.Equal(lit, Board.GetBoardCell(new Coords(3, 1))!.Renderer.ColorModifier);
         Assert.Equal(dim, Board.GetBoardCell(new Coords(3, 2))!.Renderer.ColorModifier);
+        Assert.Equal(dim, Board.GetBoardCell(new Coords(0, 1))!.Renderer.ColorModifier);
         Assert.Equal(dim, Board.AllyDrawingPile.ColorModifier);
         Assert.Equal(dim, ZepMain.Playground.Background!.ColorModifier);
 
         ZepMain.Playground.DisplayTargetHighlights(new Dictionary<CardTargetHighlightType, IEnumerable<CardTargetLocationPlayable>>(), lit, dim);
         Assert.Equal(Colour.White, Board.GetBoardCell(new Coords(3, 1))!.Renderer.ColorModifier);
+        Assert.Equal(Colour.White, Board.GetBoardCell(new Coords(0, 1))!.Renderer.ColorModifier);
         Assert.Equal(Colour.White, ZepMain.Playground.Background!.ColorModifier);
     }
 

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
@@ -145,6 +146,30 @@ public sealed class MainMenuTests : IDisposable
             RewardTests.OnServer(m_game, (_, client) => m_game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{quest}", "99"]));
             m_game.TakeRewards();
         }
+    }
+
+    /// <summary>A fight, a deck, the cellar: the hint lies beside the way there.</summary>
+    [Theory]
+    [InlineData(24, "playButton")]
+    [InlineData(10, "collectionButton")]
+    [InlineData(29, "dungeonButton")]
+    public void Who_presses_a_quest_is_shown_where_it_is_done(uint quest, string way)
+    {
+        Enter(GraphicsMode.None, cards: true);
+        SeeNewQuests();
+        RewardTests.OnServer(m_game, (_, client) =>
+        {
+            client.Send(new TutorialStateEvent { Step = (int)TutorialStep.Tuto3CompleteReward }); // newcomers see them here
+            m_game.Server.Game.Handlers.Commands["quest/removeAll"](client, []);
+            m_game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{quest}"]);
+        });
+        m_game.Until(() => Listed is [var only] && only == quest, "the quest");
+        m_game.Bench.Frames(60);
+        m_game.Click(Scene.All<ChallengeUI>().First(c => c.Info?.Uuid.Value == quest));
+        m_game.Bench.Frames(30);
+        var hint = Scene.All<MenuHint>().Single();
+        Assert.True(hint.IsOpen);
+        Assert.Equal(way, new[] { "playButton", "collectionButton", "dungeonButton" }.MinBy(b => System.Numerics.Vector3.Distance(Find(b).Transform.Position, hint.Transform.Position)));
     }
 
     [Fact]

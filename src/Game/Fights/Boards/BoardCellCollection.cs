@@ -128,16 +128,16 @@ public sealed partial class BoardCellCollection : Component
             cell.IsoObject.LocalIsoPosition = cell.IsoObject.LocalIsoPosition with { Z = SUNK };
     }
 
-    /// <summary>Takes effect with <see cref="ApplyTargetHighlights"/>.</summary>
+    /// <summary>Takes effect with <see cref="ApplyTargetHighlights"/>. The cells of the relics, too, are darker than those that can be chosen.</summary>
     public void PrepareTargetHighlights(Colour color)
     {
-        foreach (var cell in PlayingCells)
+        foreach (var cell in m_cells)
             cell.TintGroup.Color = color;
     }
 
     public void ApplyTargetHighlights()
     {
-        foreach (var cell in PlayingCells)
+        foreach (var cell in m_cells)
         {
             if (cell.TintGroup.IsDirty)
                 cell.TintGroup.UpdateRenderers();

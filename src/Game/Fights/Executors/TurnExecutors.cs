@@ -6,7 +6,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
 using static Corvane.ZEP.Fights.Executors.Shown;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
@@ -215,7 +214,7 @@ public sealed partial class HandFullExecutor
     protected override IEnumerator Execute(HandFullEvent evt, GameEvent? parent)
     {
         if (ZepMain.FightInfo!.GetSide(evt.ConcernedPlayer).IsMine())
-            PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.CARD_LIMIT_IN_HAND), 1);
+            ZepMain.FrontGameUI!.Tell(GameSingleton.GetText(i18nTextKey.CARD_LIMIT_IN_HAND));
         yield break;
     }
 }

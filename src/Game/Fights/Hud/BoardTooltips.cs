@@ -60,7 +60,8 @@ public sealed class GodTooltip(GodViewBase god) : TextTooltip
         // The portraits stand in corners: above the player's there is room, below the other one's.
         var rect = (RectTransform)god.Transform;
         float half = rect.Rect.Height / 2 * rect.WorldScale.Y;
-        return (GameSingleton.GetText(key, i18n.DisplayedText(fighter.God)), rect.ToWorld(new(rect.Rect.Centre, 0)) + new Vector3(0, god.IsMine ? half : -half, 0),
+        string words = TutoManager.LastWords.GetValueOrDefault(god.FightSide) ?? GameSingleton.GetText(key, i18n.DisplayedText(fighter.God));
+        return (words, rect.ToWorld(new(rect.Rect.Centre, 0)) + new Vector3(0, god.IsMine ? half : -half, 0),
             god.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
     }
 }

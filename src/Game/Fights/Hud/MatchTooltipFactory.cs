@@ -224,6 +224,8 @@ public sealed partial class MatchTooltipFactory : Component
     {
         // What lies behind the cards is not what the player reads now.
         RemoveTooltip();
+        if (ZepMain.FrontGameUI != null)
+            ZepMain.FrontGameUI.MakeRoomForCard();
         if (card.TradingCard is var known && known == null)
             return;
         if (m_cardCapacitiesTooltip != null)
