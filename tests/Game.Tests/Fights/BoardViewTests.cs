@@ -13,6 +13,7 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Values;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
@@ -479,6 +480,22 @@ public sealed class BoardViewTests : IDisposable
         var back = Assert.Single(Board.Ovrins, o => o.Coords == at);
         Assert.NotSame(relic, back);
         Assert.Equal((OvrinType.Ochre, true, 2, true), (back.Type, back.Revealed, back.Life, back.IsWounded));
+        Assert.Empty(m_problems);
+    }
+
+    [Theory]
+    [InlineData(0, 5)]
+    [InlineData(1, 5)]
+    [InlineData(0, 3)]
+    [InlineData(1, 3)]
+    public void A_coin_that_no_creature_throws_spins_in_the_middle(int player, int rows)
+    {
+        Show(player, rows);
+        GameEvent[] thrown = [new DiceThrowEvent(-1, 1, (int)DiceThrowType.Coin, false, 1, null, null, null)];
+        GameEventLogicExecutor.ExecuteImmediate(thrown);
+        GameSingleton.Instance.Run(GameEventLogicExecutor.Execute(thrown));
+        m_bench.Until(() => Scene.All<AutomaticDestroy>().Any());
+        Assert.Same(Board.GetBoardCell(new Coords(4, rows / 2))!.Transform, Assert.Single(Scene.All<AutomaticDestroy>()).Transform.Parent);
         Assert.Empty(m_problems);
     }
 

@@ -100,6 +100,9 @@ public sealed partial class BoardCellCollection : Component
         ? new(BoardHelper.COLUMNS - 1 - server.X, BoardHelper.MAX_ROWS - 1 - (server.Y + (IsoWorld.LineCountOffset >> 1)))
         : new(server.X, server.Y + IsoWorld.LineOffset);
 
+    /// <summary>And back.</summary>
+    public static Vector2 GetServerLocation(Vector2 scene) => IsoWorld.Reversed ? GetCellLocation(scene) : new(scene.X, scene.Y - IsoWorld.LineOffset);
+
     /// <summary>The server's row that lies in a line of the scene; null for a line that the fight leaves out.</summary>
     public static int? GetRow(int sceneLine)
     {

@@ -157,14 +157,11 @@ public sealed partial class EvolutiveCardXpGainedExecutor
 
 public sealed partial class DiceThrowExecutor
 {
-    private static readonly Coords s_middle = new(4, 2);
-
     protected override ScriptContext? CreateScriptContext(DiceThrowEvent evt)
     {
         var thrower = ZepMain.GetFightObject<FightObject>(evt.ConcernedFightObject);
         if (thrower != null)
             return new ScriptContextIsoObject(evt, thrower);
-        // The cell counts by its numbers only, which are those of the event.
         var cell = ZepMain.Playground!.Board.GetBoardCell(ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject) is { } state ? state.Coords : PlaceOfCard(evt));
         return cell == null ? new ScriptContext(evt) : new ScriptContextIsoObject(evt, cell.IsoObject);
     }
@@ -185,7 +182,8 @@ public sealed partial class DiceThrowExecutor
     /// <summary>Where a player's own throw is seen: on the card's target, or in the middle.</summary>
     private static Coords PlaceOfCard(DiceThrowEvent evt)
         => GameEventLogicExecutor.Hierarchy.GetParentEvent<CardToBePlayedEvent>(evt) is { } played
-            && CardToBePlayedExecutor.PlaceOf(played.Location, ZepMain.FightInfo!.GetSide(played.ConcernedFighter)) is { } target ? new((int)target.X, (int)target.Y) : s_middle;
+            && CardToBePlayedExecutor.PlaceOf(played.Location, ZepMain.FightInfo!.GetSide(played.ConcernedFighter)) is { } target ? new((int)target.X, (int)target.Y)
+                : new(BoardHelper.COLUMNS / 2 - 1, BoardHelper.GetCenterRow(ZepMain.BoardSynchronizedState!.BlockedRows));
 
     private static bool IsRelatedToSpellCardPlayed(DiceThrowEvent evt)
         => GameEventLogicExecutor.Hierarchy.GetParentEvent<CardToBePlayedEvent>(evt) is { } played
