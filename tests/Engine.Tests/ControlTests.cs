@@ -127,6 +127,24 @@ public sealed class ControlTests : IDisposable
         }
     }
 
+    /// <summary>Such as the one that opens a window beside it and closes it again.</summary>
+    [Fact]
+    public void A_button_that_stays_in_sight_hears_both_halves_of_a_double_click()
+    {
+        int clicks = 0;
+        Box<Button>("switch", 100, 100, 100, 100).Click += () =>
+        {
+            clicks++;
+            Pointers.SkipEcho();
+        };
+        for (int i = 0; i < 2; i++)
+        {
+            m_bench.Press(100, 100);
+            m_bench.Release();
+        }
+        Assert.Equal(2, clicks);
+    }
+
     [Fact]
     public void A_button_in_a_list_gives_its_press_to_the_drag()
     {

@@ -16,7 +16,7 @@ public static class Pointers
     private static readonly List<Component> s_receivers = [];
     private static float? s_threshold;
     private static int s_locks;
-    private static (Vector2 Place, double Time) s_lastClick;
+    private static (Vector2 Place, double Time, SceneObject? Taker) s_lastClick;
     private static double s_echoUntil;
 
     /// <summary>The mouse was used last, not a finger.</summary>
@@ -227,8 +227,10 @@ public static class Pointers
         var front = pointer.Hit;
         if (pointer.Id is -1 or >= 0)
             Focus.Selected = Taker(front, PointerKind.Select);
-        bool isEcho = Clock.Real < s_echoUntil && Vector2.Distance(pointer.Position, s_lastClick.Place) < DragThreshold;
-        pointer.Clicked = isEcho ? null : Taker(front, PointerKind.Click);
+        pointer.Clicked = Taker(front, PointerKind.Click);
+        // What took the first half was there all along.
+        if (Clock.Real < s_echoUntil && pointer.Clicked != s_lastClick.Taker && Vector2.Distance(pointer.Position, s_lastClick.Place) < DragThreshold)
+            pointer.Clicked = null;
         pointer.Pressed = SendUp(front, PointerKind.Down, pointer) ?? pointer.Clicked;
         pointer.Dragged = Taker(front, PointerKind.Drag);
         if (pointer.Dragged != null)
@@ -263,7 +265,7 @@ public static class Pointers
             Send(pointer.Pressed, PointerKind.Up, pointer);
         if (pointer.Clicked != null && pointer.Clicked == Taker(pointer.Hit, PointerKind.Click))
         {
-            s_lastClick = (pointer.PressPosition, Clock.Real);
+            s_lastClick = (pointer.PressPosition, Clock.Real, pointer.Clicked);
             Send(pointer.Clicked, PointerKind.Click, pointer);
         }
         if (pointer.Dragging && pointer.Hit != null)

@@ -107,6 +107,7 @@ public sealed class LeavingTests : IDisposable
         var ladder = m_game.See<LadderUI>(UIMenu.LadderUI);
         m_game.Click(button);
         m_game.Until(() => ladder == null, "the ladder's end");
+        m_game.Bench.Frames(30); // at once it would be a double click
 
         m_game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
         m_game.Click(button);
