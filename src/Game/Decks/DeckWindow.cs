@@ -361,7 +361,13 @@ public sealed partial class DeckWindow : Component
     private IEnumerator LoadPictures(God god)
     {
         var looks = GameSingleton.Instance.GodUIAssetDictionnary;
-        yield return looks.Load(god, GodCommonUIAssetType.DeckSelection, picture => m_godDeckIllu.Sprite = picture);
-        yield return looks[god].LoadDeckSelectionBorder(picture => m_godDeckBorder.Sprite = picture);
+        yield return looks.Load(god, GodCommonUIAssetType.DeckSelection, picture => Show(m_godDeckIllu, picture));
+        yield return looks[god].LoadDeckSelectionBorder(picture => Show(m_godDeckBorder, picture));
+
+        static void Show(Image where, Sprite? picture)
+        {
+            where.Sprite = picture;
+            where.SceneObject.Active = true;
+        }
     }
 }

@@ -152,6 +152,31 @@ public sealed class DeckBuildingTests : IDisposable
         string Question() => GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value;
     }
 
+    /// <summary>The starter deck can't be changed, which is said; its copy can, and isn't lost without a question.</summary>
+    [Fact]
+    public void A_copy_of_the_starter_deck_is_kept()
+    {
+        var decks = Enter();
+        var edit = GameBench.Find<Button>(decks, "editButton");
+        Assert.False(edit.Interactable);
+        m_game.Click(edit);
+        m_game.Bench.Frames(5);
+        Show("decks-starter");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("DECK_PRECO_STAYS"));
+        m_game.Click(decks, "cloneButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        m_game.Click(page, "cancelButton");
+        Answer("buttonSure");
+        decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.TakeRewards(); // for the first deck
+        Assert.Equal(45, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
+        Assert.True(GameBench.Find<Button>(decks, "editButton").Interactable);
+        m_game.Click(decks, "editButton");
+        m_game.Bench.Frames(5);
+        Assert.DoesNotContain(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("DECK_PRECO_STAYS"));
+    }
+
     [Fact]
     public void What_is_chosen_here_is_seen_in_the_next_fight()
     {

@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Shops;
@@ -183,6 +184,7 @@ public sealed class ShopScreenTests : IDisposable
             field.Value = typed;
             m_game.Bench.Frames(2);
             Assert.Equal((shown, canPay), (field.Value, Named<Button>("buyButton").Interactable));
+            Assert.Equal(canPay ? "Buy" : "1070 coins short", Named<Button>("buyButton").SceneObject.Below<Text>()!.Value);
         }
 
         // The purse is lighter than it looks: another window has paid with it.
@@ -280,8 +282,19 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Bench.Frames(60);
         m_game.Picture("menu-pack-bought");
         Assert.Equal((301, 4), (Zubels, Packets));
-        welcome.Continue();
+
+        // Whoever presses three times to go on opens nothing of what lies below.
+        var at = ShopGame.At(GameBench.Find<Button>(welcome, "continueButton"));
+        for (int press = 0; press < 3; press++)
+        {
+            m_game.Bench.Press(at.X - 90, at.Y);
+            m_game.Bench.Release();
+            m_game.Bench.Frames(7);
+        }
         m_game.Game.Until(() => welcome == null, "the end of the welcome");
+        m_game.Bench.Frames(60);
+        m_game.Picture("menu-pack-after");
+        Assert.DoesNotContain(Scene.All<NewsUI>(), n => n.IsOpen);
     }
 
     /// <summary>What the player looks at has the price that he would pay, and is still to be had.</summary>
@@ -338,6 +351,10 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Game.Until(() => Scene.All<PopupInfoUI>().Any(p => p.IsOpen), "the refusal");
         m_game.Bench.Frames(60);
         Assert.Equal((1, 550), (Packets, Zubels));
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(40);
+        m_game.Game.Click(window, "closeButton");
+        m_game.Game.Until(() => window == null, "the shop");
     }
 
     [Fact]
