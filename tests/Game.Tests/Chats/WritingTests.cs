@@ -61,7 +61,7 @@ public sealed class WritingTests : IDisposable
         Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
         Game.Until(() => Player.GetCardCount(card.Id) == 1, "the card");
         Game.Bench.Frames(40);
-        Talk(); // first: the newest page is asked first what a key means
+        Talk(); // so the question is newer
         Game.Click(zoom, "recyclableButton");
         var question = Scene.All<RecycleConfirmationUI>().First();
         Game.Until(() => question.CurrentState == AnimatedMenu.State.IDLE, "the question");
