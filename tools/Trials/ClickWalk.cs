@@ -11,6 +11,7 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
@@ -284,22 +285,36 @@ internal sealed class ClickWalk : IDisposable
 
     private static PopupInfoUI? Popup => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI);
 
+    /// <summary>Its end is shown: that of a neighbour may have come before he who wants to watch.</summary>
+    private static bool HasEnded => FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI) || FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI);
+
     private void LeaveFight()
     {
         Note("gives a fight up");
         var walk = new FightWalk(m_game);
-        m_game.Until(() => FightWalk.Fight == null || FightWalk.IsOnTurn || FightWalk.IsOpen<Corvane.ZEP.Fights.Flow.MulliganUI>(UIMenu.MulliganUI), "the fight");
+        m_game.Until(() => FightWalk.Fight == null || FightWalk.IsOnTurn || FightWalk.IsOpen<MulliganUI>(UIMenu.MulliganUI) || HasEnded, "the fight");
         if (FightWalk.Fight == null)
             return;
-        if (ZepMain.FightInfo!.IsSpectator)
+        if (HasEnded)
         {
-            m_game.Until(static () => FightWalk.Versus == null, "the board");
+            walk.GoOn(isBack: static () => FightWalk.Fight == null);
+            return;
+        }
+        m_game.Until(static () => FightWalk.Versus == null || !ZepMain.FightInfo!.IsSpectator, "the board");
+        // He may have been writing when the fight began.
+        for (int i = 0; i < MOST_ESCAPES && !Menu.IsOpen; i++)
+        {
             Press(Key.Escape);
             m_game.Bench.Frames(30);
+        }
+        if (ZepMain.FightInfo!.IsSpectator)
+        {
             m_game.Click(UICreator.Instance.TopUI!, "quitSpectatorButton");
             m_game.Until(static () => FightWalk.Fight == null, "the way back from the stalls");
             return;
         }
+        Press(Key.Escape);
+        m_game.Bench.Frames(30);
         if (!FightWalk.IsOnTurn)
             walk.ChooseHand();
         walk.GiveUp();

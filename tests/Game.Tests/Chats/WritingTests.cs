@@ -61,6 +61,7 @@ public sealed class WritingTests : IDisposable
         Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
         Game.Until(() => Player.GetCardCount(card.Id) == 1, "the card");
         Game.Bench.Frames(40);
+        Talk(); // so the question is newer
         Game.Click(zoom, "recyclableButton");
         var question = Scene.All<RecycleConfirmationUI>().First();
         Game.Until(() => question.CurrentState == AnimatedMenu.State.IDLE, "the question");
@@ -73,7 +74,9 @@ public sealed class WritingTests : IDisposable
     public void No_card_of_the_draft_is_taken()
     {
         m_draft.Enter();
-        var offer = m_draft.ChooseGod(m_draft.Pay());
+        var entrance = m_draft.Pay();
+        Talk();
+        var offer = m_draft.ChooseGod(entrance);
         for (int i = 0; i < 3; i++)
             Game.Click(offer, $"card{i}");
         Game.Until(() => GameBench.Find<Button>(offer, "validationButton").IsInteractable, "the button");
@@ -108,11 +111,17 @@ public sealed class WritingTests : IDisposable
         Send();
     }
 
-    private void Begin()
+    private void Talk()
     {
         m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Well?", Direction.Send), m_odo.Chat.Friends[1]);
         Game.Until(static () => Ui.HasConversationOpen, "the message");
         Game.Bench.Frames(30);
+    }
+
+    private void Begin()
+    {
+        if (!Ui.HasConversationOpen)
+            Talk();
         Game.Click(Ui, "messageInput");
         Game.Bench.Type("A moment");
         Assert.True(Focus.Editing);

@@ -503,8 +503,14 @@ public sealed class EveningTests
         Assert.Null(UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests));
         Assert.False(ZepMain.PlayerProfile!.VersionManager.IsUpToDate);
         Assert.Single(Scene.All<CompensationSummaryUI>());
+        var before = ZepMain.PlayerProfile;
+        game.LoseLink();
+        game.Until(() => ZepMain.PlayerProfile != before && UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the account");
+        game.Bench.Frames(60);
         game.Click(UICreator.Instance.GetUI<CompensationSummaryUI>(UIMenu.CompensationSummaryUI)!, "closeButton");
-        game.Until(() => ZepMain.PlayerProfile.VersionManager.IsUpToDate, "the end of the summary");
+        game.Until(static () => ZepMain.PlayerProfile!.VersionManager.IsUpToDate, "the end of the summary");
+        game.Bench.Frames(60);
+        Assert.Empty(Scene.All<CompensationSummaryUI>());
     }
 
     /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>
