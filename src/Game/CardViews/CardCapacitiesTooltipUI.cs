@@ -121,6 +121,17 @@ public sealed partial class CardCapacitiesTooltipUI : Component
         UpdateContentPos();
     }
 
+    /// <summary>So that the rows can be read beside a card that is shown small. They still end at its lower edge.</summary>
+    /// <param name="factor">1 for other cards.</param>
+    public void Enlarge(float factor)
+    {
+        var place = (RectTransform)Transform;
+        float side = MathF.Sign(place.LocalScale.X);
+        var more = place.Rect.Size / 2 * (factor - 1);
+        place.LocalScale = new(side * factor, factor, 1);
+        place.AnchoredPosition = new(-side * more.X, more.Y);
+    }
+
     /// <summary>Lets the rows appear one after another.</summary>
     /// <param name="delay">Seconds before the first; so for the others.</param>
     /// <param name="duration">Of each row.</param>

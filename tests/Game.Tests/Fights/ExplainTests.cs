@@ -86,6 +86,26 @@ public sealed partial class ExplainTests : IDisposable
         }
     }
 
+    /// <summary>It is a small card, and there is much to say about it.</summary>
+    [Fact]
+    public void What_the_reserve_is_for_can_be_read()
+    {
+        m_pointer.Begin();
+        var notes = NotesAt(Screen.AlliedInfo.PaReserveCardView!);
+        m_pointer.Picture("reserve-notes");
+        float beside = notes.WorldScale.Y;
+        Assert.InRange(NotesAt(Hand.Cards.First(static c => c.TradingCard!.CardDataAsset.Capacities.Count > 0)).WorldScale.Y / beside, 0.9f, 1.1f);
+
+        Transform NotesAt(Corvane.ZEP.CardViews.CardView card)
+        {
+            m_pointer.MoveTo(card.Transform.Position);
+            m_game.Bench.Frames(120);
+            var column = ZepMain.MatchTooltipFactory!.CardCapacitiesTooltip!;
+            Assert.Same(card, column.CardView);
+            return column.Transform;
+        }
+    }
+
     /// <summary>Who points at it gets its creature's own words for it.</summary>
     [Fact]
     public void The_sign_beside_a_creature_is_explained()
