@@ -239,7 +239,7 @@ public sealed class PlayTests : IDisposable
             || FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "a place to go on");
 
         // Nobody goes on being told of a trouble that is over.
-        m_game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the end of the alert");
+        m_game.Until(() => !Scene.All<PopupInfoUI>().Any(), "the end of the alert");
 
         // A search is forgotten with the link.
         Assert.Equal(moment != Moment.Search, FightWalk.Fight != null);
