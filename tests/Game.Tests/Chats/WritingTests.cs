@@ -74,7 +74,9 @@ public sealed class WritingTests : IDisposable
     public void No_card_of_the_draft_is_taken()
     {
         m_draft.Enter();
-        var offer = m_draft.ChooseGod(m_draft.Pay());
+        var gods = m_draft.Pay();
+        Talk(); // so the cards are newer
+        var offer = m_draft.ChooseGod(gods);
         for (int i = 0; i < 3; i++)
             Game.Click(offer, $"card{i}");
         Game.Until(() => GameBench.Find<Button>(offer, "validationButton").IsInteractable, "the button");
