@@ -10,6 +10,7 @@ using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
 using Google.Protobuf;
 
@@ -219,6 +220,18 @@ public sealed class PlayTests : IDisposable
         Clock.Scale = 10;
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    /// <summary>The server has forgotten the fight by then, and what it has said won't come again.</summary>
+    [Fact]
+    public void Who_looks_at_the_end_for_long_goes_on_from_there_after_a_lost_link()
+    {
+        m_player.Play(Moment.End);
+        m_game.Bench.Frames(60 * 20);
+        m_game.LoseLink();
+        m_game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI) && !AccountLoading.IsGoingOn, "the end of the alert");
+        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
+        m_player.GoOn();
     }
 
     [Theory]
