@@ -156,6 +156,7 @@ public sealed class DungeonTests : IDisposable
         m_game.Bench.Frames(30);
         Look("building");
         m_game.Click(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI)!, "returnButton");
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater"); // he doesn't want the copy
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.Bench.Key(Key.Escape);
         See(UI.RoomSelected);
@@ -279,6 +280,7 @@ public sealed class DungeonTests : IDisposable
         m_game.Until(() => IsOpen(UIMenu.CardCollectionUI), "the deck");
         m_game.Bench.Frames(30);
         m_game.Click(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI)!, "returnButton");
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater"); // he doesn't want the copy
         m_game.Until(() => UI != null && UI.IsOpen, "the dungeon");
         Assert.Equal(second, Place());
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
