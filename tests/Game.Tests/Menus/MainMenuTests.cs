@@ -125,6 +125,28 @@ public sealed class MainMenuTests : IDisposable
         Assert.Empty(Scene.All<TutoTooltipUI>());
     }
 
+    [Fact]
+    public void A_guest_finds_the_form_for_his_account_above_new_quests()
+    {
+        m_game = new(GraphicsMode.None);
+        var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
+            = (true, guest.Login, password, true);
+        m_game.Until(() =>
+        {
+            if (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
+                rewards.Continue();
+            return UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) is var quests && quests != null && quests.CurrentState == AnimatedMenu.State.IDLE;
+        }, "new quests");
+        m_game.Click(UICreator.Instance.TopUI!, "gameMenuButton");
+        m_game.Bench.Frames(30);
+        m_game.Click(UICreator.Instance.TopUI!, "validateGuestButton");
+        m_game.Until(() => Form!.IsWindowOpen, "the form");
+        m_game.Bench.Frames(60);
+        m_game.Click(Form!, "laterButton");
+        m_game.Until(() => !Form!.IsWindowOpen, "the quests");
+    }
+
     /// <summary>A fight that was lost or given up changes nothing about what a newcomer was promised.</summary>
     [Fact]
     public void First_steps_stay_in_sight_until_they_are_done()

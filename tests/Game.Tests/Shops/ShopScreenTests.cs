@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Shops;
@@ -294,7 +293,7 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Game.Until(() => welcome == null, "the end of the welcome");
         m_game.Bench.Frames(60);
         m_game.Picture("menu-pack-after");
-        Assert.DoesNotContain(Scene.All<NewsUI>(), n => n.IsOpen);
+        Assert.Empty(Scene.All<EllundicWheelUI>());
     }
 
     /// <summary>What the player looks at has the price that he would pay, and is still to be had.</summary>
