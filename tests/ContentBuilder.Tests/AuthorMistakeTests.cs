@@ -47,6 +47,7 @@ public sealed class AuthorMistakeTests : IDisposable
     public void In_pictures_and_puppets() => Check(
         ("texts/cards.tsv", "CARD_NAME_3001\t", "¦CARD_NAME_30010\tA\tB\tC\tD\tE\nCARD_NAME_3001\t", "Nothing has the number 30010, so nobody reads CARD_NAME_30010"),
         ("pictures/cards/bogling.svg", " fill=\"#", " ¦fill=\"#1", "'#1"),
+        ("pictures/summons/absent-minded-newt.xml", "<Puppet rig=\"puppet\"", "¦<Puppet", "A creature needs a rig, which walks and strikes"),
         ("pictures/summons/capling.xml", "keys=\"1:-3 30:3 60:-3", "¦keys=\"1:-3 60:-3 30:3", "The key '30:3' comes after that of frame 60"),
         ("pictures/cards/batnop.svg", "", "¦<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"480\" height=\"380\"><path d=\"M0 0h9v9z\"/></svg>", "No card is called batnop, so nobody sees this picture; did you mean batnip?"),
         ("pictures/cards/capling.svg", "width=\"480\"", "¦width=\"127mm\"", "The picture's width is 127mm; the game measures in pixels"),
@@ -65,6 +66,7 @@ public sealed class AuthorMistakeTests : IDisposable
 
     [Fact]
     public void In_places_screens_and_sounds() => Check(
+        ("pictures/summons/batnip.xml", "<Motion name=\"idle\">", "<Motion name=\"idle\"> <Sound frame=\"3\" ¦event=\"event:/fight/stepp\"/>", "There is no sound event:/fight/stepp"),
         // Fourteen screens use it.
         ("looks/looks.xml", "is=\"#1B1A33\"", "¦is=\"#1B1\"", "'#1B1' is not #RRGGBB or #RRGGBBAA"),
         ("archives/environments/meadow/MeadowView.xml", "Clip name=\"Level2\"", "Clip ¦name=\"Levl2\"", "No state of the controller plays the clip Levl2; did you mean Level2?"),

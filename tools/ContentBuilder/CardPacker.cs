@@ -38,6 +38,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         if (problems.Count > 0)
             return;
         FindUnused(set);
+        FindStiff();
         if (texts.IsWhole)
             FindUnread(set, texts);
         var records = archive(AssetBundleUtility.BinBundleName);
@@ -69,6 +70,18 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             string[] pictures = Directory.Exists(path) ? Directory.GetFiles(path, "*.svg") : [];
             foreach (string name in pictures.Select(p => Path.GetFileNameWithoutExtension(p)).Where(n => !names.Contains(n)).Order(StringComparer.Ordinal))
                 report(new($"content/pictures/{folder}/{name}.svg", 1, 1, MarkupReader.Unknown($"No {(folder == "cards" ? "card" : "creature")} is called {name}, so nobody sees this picture", name, names)));
+        }
+    }
+
+    /// <summary>Without a rig a creature neither walks nor strikes.</summary>
+    private void FindStiff()
+    {
+        string summons = Path.Combine(root, "pictures", "summons");
+        foreach (string file in Directory.Exists(summons) ? Directory.GetFiles(summons, "*.xml") : [])
+        {
+            string text = File.ReadAllText(file);
+            if (text.Contains("<Puppet", StringComparison.Ordinal) && !text.Contains("rig=", StringComparison.Ordinal))
+                report(new($"content/pictures/summons/{Path.GetFileName(file)}", 1, 1, "A creature needs a rig, which walks and strikes, as <Puppet rig=\"puppet\">"));
         }
     }
 

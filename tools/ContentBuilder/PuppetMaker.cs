@@ -170,7 +170,7 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
                 if (frames > 0 && tracks.Count > 0 && tracks[^1].Keys is [.., var last] && last.Frame > frames + 1)
                     Report(ContentProblem.At(track.Attribute("keys")!, $"Frame {last.Frame} is never reached: there are {frames}"));
             }
-            Add(motion.Parts, part, new((int)Number(part, "frames", 0), tracks));
+            Add(motion.Parts, part, new(part.Attribute("frames") == null ? 0 : (int)frames, tracks));
         }
         return motion;
     }
