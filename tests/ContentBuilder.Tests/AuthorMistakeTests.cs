@@ -20,12 +20,35 @@ public sealed class AuthorMistakeTests : IDisposable
     public void Dispose() => Directory.Delete(m_root, recursive: true);
 
     [Fact]
+    public void In_texts() => Check(
+        ("texts/quests.tsv", "Win a fight.", "¦\"Win\na fight.\"", "This text goes on in another line; write \\n for a line break"),
+        ("texts/quests.tsv", "Play 10 spells.", "¦Play <b>10</b> spells.", "QUEST_DESC_3 shows <b> as it stands: only descriptions of cards have bold words"),
+        ("texts/cards.tsv", "Brings its own door: arrives with 2 <b>armour</b>", "¦Arrives with 2 <strong>armour</strong>", "CARD_DESC_3004 shows <strong> as it stands; there is <b>"),
+        ("texts/main.tsv", "{0:?Нет карт|# карта|# карты|# карт}", "¦{0:?Нет карт|# карта|# карт}", "DECK_NB_CARDS needs four forms"),
+        ("texts/shop.tsv", "\tRU\t", "\t¦SP\t", "There is no language SP; builtin/i18n/SupportedLanguageList.xml has EN, "));
+
+    [Fact]
+    public void In_files_that_are_no_records() => Check(
+        ("cards/neutral/batnip.json", "\"Life\": 2,\n  ", "\"Life\": 2\n  ¦", "not JSON: a comma is missing before this"),
+        ("cards/neutral/capling.json", "\"$type\": \"com.corvane.zep.data.SummonCardData, Corvane.ZEP.Data\"", "¦\"$type\": \"SummonCardData\"", "$type: write the class with all its names: \"com.corvane.zep.data.SummonCardData, "),
+        ("cards/grask/red-rag.rule.json", "", "¦[]", "a record stands between { and }; the rules of a card, which are a list, stand in a file NAME.rules.json"),
+        ("quests/abracadabra.json", "\"Id\": 3,", "\"Id\": 3, ¦\"Type\": \"Daily\",", "Type: the text \"Daily\" in place of a whole number; ./dev tables Daily tells it"));
+
+    [Fact]
     public void In_records() => Check(
+        // Editors leave such files everywhere.
+        ("archives/ui/Thumbs.db", "", " ", ""), ("texts/~$quests.tsv", "", " ", ""), ("cards/neutral/.batnip.json.swp", "", " ", ""),
+        ("cards/grask/matchling.json", "{", "¦{", "lies among the cards of Grask and is for every deck; write \"GodType\": 1"),
+        ("cards/grask/matchling.json", "\"GodType\": 1,", "", ""),
         ("cards/neutral/batnip.json", "\"CostAP\": 2", "¦\"CostAP\": 22", "costs 22, and nobody ever has more than 10 action points"),
         ("events/ring-them-in.json", "\"BoosterId\": 2", "¦\"BoosterId\": 22", "Rewards[0].BoosterId: there is no Booster 22"));
 
     [Fact]
     public void In_pictures_and_puppets() => Check(
+        ("texts/cards.tsv", "CARD_NAME_3001\t", "¦CARD_NAME_30010\tA\tB\tC\tD\tE\nCARD_NAME_3001\t", "Nothing has the number 30010, so nobody reads CARD_NAME_30010"),
+        ("pictures/cards/bogling.svg", " fill=\"#", " ¦fill=\"#1", "'#1"),
+        ("pictures/summons/absent-minded-newt.xml", "<Puppet rig=\"puppet\"", "¦<Puppet", "A creature needs a rig, which walks and strikes"),
+        ("pictures/summons/capling.xml", "keys=\"1:-3 30:3 60:-3", "¦keys=\"1:-3 60:-3 30:3", "The key '30:3' comes after that of frame 60"),
         ("pictures/cards/batnop.svg", "", "¦<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"480\" height=\"380\"><path d=\"M0 0h9v9z\"/></svg>", "No card is called batnop, so nobody sees this picture; did you mean batnip?"),
         ("pictures/cards/capling.svg", "width=\"480\"", "¦width=\"127mm\"", "The picture's width is 127mm; the game measures in pixels"),
         ("pictures/summons/batnip.xml", "name=\"ear\"", "name=\"ear\" ¦on=\"haed\"", "There is no part 'haed' to hang on; did you mean head?"),
@@ -34,7 +57,18 @@ public sealed class AuthorMistakeTests : IDisposable
         ("pictures/summons/bank-vole.xml", "</Puppet>", "<Motion name=\"walk\"> <Part ¦name=\"haed\"/> </Motion> </Puppet>", "There is no part 'haed' to move; did you mean head?"));
 
     [Fact]
+    public void In_sounds_and_between_archives() => Check(
+        ("archives/audio/meadow/air.sound", "attack=\"2.5\"", "¦atack=\"2.5\"", "Tune has no atack; did you mean attack?"),
+        ("archives/audio/lagoon/air.sound", "volume=\"0.", "¦volume=\"0,", "'0,"),
+        ("archives/audio/embers/Embers.xml", "bus=\"musics\"", "¦bus=\"music\"", "There is no bus 'music'; did you mean musics?"),
+        ("archives/audio/fight/unheard.sound", "", "¦<Sound> <Tone/> </Sound>", "No event of a bank beside it names this sound, so nobody hears it"),
+        ("archives/environments/Pond.xml", "", "¦<EnvironmentBackgroundDefinition/>", "This file lies between archives"));
+
+    [Fact]
     public void In_places_screens_and_sounds() => Check(
+        ("pictures/summons/batnip.xml", "<Motion name=\"idle\">", "<Motion name=\"idle\"> <Sound frame=\"3\" ¦event=\"event:/fight/stepp\"/>", "There is no sound event:/fight/stepp"),
+        // Fourteen screens use it.
+        ("looks/looks.xml", "is=\"#1B1A33\"", "¦is=\"#1B1\"", "'#1B1' is not #RRGGBB or #RRGGBBAA"),
         ("archives/environments/meadow/MeadowView.xml", "Clip name=\"Level2\"", "Clip ¦name=\"Levl2\"", "No state of the controller plays the clip Levl2; did you mean Level2?"),
         // Three tracks miss it, and it is told once.
         ("looks/effects/Pin.xml", "<Track on=\"pin\"", "<Track ¦on=\"pin\"", "The track finds nothing to change: there is no 'pin' below 'Object'; did you mean pins?"),

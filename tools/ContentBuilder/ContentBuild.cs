@@ -89,7 +89,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         {
             isChecked = true;
             bool hasRecords = problems.Count == 0; // otherwise they were left out, and nobody should be told that they are missing
-            var checker = new ContentChecker(archives, problems.Add);
+            var checker = new ContentChecker(archives, [.. problems.Select(static p => Path.GetFileNameWithoutExtension(p.File))], problems.Add);
             checker.Check();
             if (hasRecords)
             {

@@ -36,6 +36,8 @@ internal static partial class PictureFaults
                 {
                     if (isRoot && reader.Name is "width" or "height" && Unit().IsMatch(reader.Value))
                         return new(name, place.LineNumber, place.LinePosition, $"The picture's {reader.Name} is {reader.Value}; the game measures in pixels, so write a plain number, as in its viewBox");
+                    if (reader.Name is "fill" or "stroke" or "stop-color" && reader.Value.StartsWith('#') && !Colour().IsMatch(reader.Value))
+                        return new(name, place.LineNumber, place.LinePosition, $"'{reader.Value}' is no colour; write # and six digits");
                     if (reader.Name == "id")
                         ids.Add(reader.Value);
                     else if (reader.LocalName == "href" && reader.Value.StartsWith('#'))
@@ -52,6 +54,9 @@ internal static partial class PictureFaults
         var missing = used.Find(u => !ids.Contains(u.Id));
         return missing.Id == null ? null : new(name, missing.Line, missing.Column, MarkupReader.Unknown($"Nothing in the picture has the id '{missing.Id}'", missing.Id, ids));
     }
+
+    [GeneratedRegex("^#([0-9A-Fa-f]{3,4}|[0-9A-Fa-f]{6}|[0-9A-Fa-f]{8})$")]
+    private static partial Regex Colour();
 
     [GeneratedRegex("(mm|cm|in|pt|pc|em|%)$")]
     private static partial Regex Unit();

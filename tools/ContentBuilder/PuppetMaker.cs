@@ -137,6 +137,8 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     private Motion ReadMotion(XElement e)
     {
         Check(e, "name", "frames");
+        foreach (var other in e.Elements().Where(static o => o.Name.LocalName is not ("Part" or "Sequence" or "Sound")))
+            Report(ContentProblem.At(other, $"A Motion holds Part, Sequence and Sound, but no {other.Name}"));
         var motion = new Motion((int)Number(e, "frames", 0), [.. e.Elements("Sequence")], [.. e.Elements("Sound")]);
         foreach (var sound in motion.Sounds)
         {
@@ -147,17 +149,28 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         foreach (var part in e.Elements("Part"))
         {
             Check(part, "name", "frames");
+            foreach (var other in part.Elements().Where(static o => o.Name != "Track"))
+                Report(ContentProblem.At(other, $"A Part of a Motion holds Track, but no {other.Name}"));
             var tracks = new List<Movement>();
+            float frames = Number(part, "frames", motion.Frames);
             foreach (var track in part.Elements("Track"))
             {
                 Check(track, "field", "keys", "ease");
+                var ease = track.Attribute("ease");
+                if (ease != null && !Enum.GetNames<Ease>().Contains(ease.Value))
+                {
+                    Report(ContentProblem.At(ease, $"There is no ease '{ease.Value}', only {string.Join(", ", Enum.GetNames<Ease>())}"));
+                    ease = null;
+                }
                 string field = track.Attribute("field")?.Value ?? "";
                 if (!s_fields.Contains(field))
                     Report(ContentProblem.At(track, MarkupReader.Unknown($"A Part has no '{field}' to move", field, s_fields)));
                 else
-                    tracks.Add(new(field, [.. Keys(track, field)], track.Attribute("ease")?.Value));
+                    tracks.Add(new(field, [.. Keys(track, field)], ease?.Value));
+                if (frames > 0 && tracks.Count > 0 && tracks[^1].Keys is [.., var last] && last.Frame > frames + 1)
+                    Report(ContentProblem.At(track.Attribute("keys")!, $"Frame {last.Frame} is never reached: there are {frames}"));
             }
-            Add(motion.Parts, part, new((int)Number(part, "frames", 0), tracks));
+            Add(motion.Parts, part, new(part.Attribute("frames") == null ? 0 : (int)frames, tracks));
         }
         return motion;
     }
@@ -165,13 +178,19 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     private IEnumerable<(float Frame, Vector2 Value, string Text)> Keys(XElement track, string field)
     {
         var keys = track.Attribute("keys");
+        float last = 0;
         foreach (string word in (keys?.Value ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
         {
             string[] sides = word.Split(':');
-            if (sides.Length != 2 || !float.TryParse(sides[0], CultureInfo.InvariantCulture, out float frame))
+            if (sides.Length != 2 || !float.TryParse(sides[0], NumberStyles.Float, CultureInfo.InvariantCulture, out float frame))
+            {
                 Report(ContentProblem.At(keys!, $"'{word}' is no key; write frame:value"));
-            else
-                yield return (frame, field is "colour" or "visible" ? default : Pair(keys!, field == "turn" ? sides[1] + ",0" : sides[1], ','), sides[1]);
+                continue;
+            }
+            if (frame <= last)
+                Report(ContentProblem.At(keys!, $"The key '{word}' comes after that of frame {last}; keys stand in the order of their frames, from 1"));
+            last = frame;
+            yield return (frame, field is "colour" or "visible" ? default : Pair(keys!, field == "turn" ? sides[1] + ",0" : sides[1], ','), sides[1]);
         }
     }
 
@@ -245,7 +264,7 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     {
         if (e.Attribute(name) is not { } attribute)
             return otherwise;
-        if (float.TryParse(attribute.Value, CultureInfo.InvariantCulture, out float number) && number > 0)
+        if (float.TryParse(attribute.Value, NumberStyles.Float, CultureInfo.InvariantCulture, out float number) && number > 0)
             return number;
         Report(ContentProblem.At(attribute, $"'{attribute.Value}' is no number above 0"));
         return otherwise;

@@ -75,11 +75,18 @@ internal static partial class SoundCheck
             foreach (string name in Name().Matches(attribute.Value).SelectMany(m => Expand(m.Value)).Where(played.Add))
             {
                 if (!sounds.Contains(name))
-                    report(ContentProblem.At(attribute, MarkupReader.Unknown($"There is no sound {name}", name, sounds.Select(s => s.Key))));
+                    report(ContentProblem.At(FindWritten(archives, attribute, name), MarkupReader.Unknown($"There is no sound {name}", name, sounds.Select(s => s.Key))));
             }
         }
         foreach (var unheard in sounds.Where(s => !played.Contains(s.Key) && !s_silent.ContainsKey(s.Key)))
             report(ContentProblem.At(unheard.First(), $"Nobody plays the sound {unheard.Key}"));
+    }
+
+    /// <summary>The sounds of a puppet are made of its file, where its author looks for them.</summary>
+    private static XAttribute FindWritten(List<ArchivePlan> archives, XAttribute made, string name)
+    {
+        var source = archives.SelectMany(static a => a.Assets).FirstOrDefault(a => a is { Made: not null, Source.Extension: ".xml" } && a.Markup?.Root == made.Document?.Root)?.Source;
+        return source == null ? made : MarkupFile.Parse(source.Shown, source.Bytes).Root.DescendantsAndSelf().Attributes().FirstOrDefault(a => a.Value == name) ?? made;
     }
 
     /// <summary>A bank that isn't listed is never loaded, and a listed one must be there.</summary>

@@ -17,12 +17,28 @@ internal static class SoundRecipe
     // A recipe of faint tones may be lifted as a whole.
     private const double LOUDEST = 10;
 
+    private static readonly string[] s_note = ["wave", "at", "volume", "attack", "release", "fall", "vibrato", "bright", "side"];
+    private static readonly Dictionary<string, string[]> s_attributes = new()
+    {
+        ["Sound"] = ["loops", "seconds", "volume"],
+        ["Tone"] = ["note", "to", "seconds", .. s_note],
+        ["Tune"] = ["notes", "tempo", "length", "repeat", .. s_note],
+        ["Echo"] = ["seconds", "volume"],
+    };
+
     private static readonly string[] s_names = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"];
 
     /// <summary>A wave file.</summary>
     internal static byte[] Cook(MarkupFile recipe)
     {
         var root = recipe.Root;
+        foreach (var e in root.DescendantsAndSelf().Where(static e => s_attributes.ContainsKey(e.Name.LocalName)))
+        {
+            if (KnownNames.Find(e, s_attributes[e.Name.LocalName]) is { } problem)
+                throw new ContentException(problem);
+        }
+        if (root.Attribute("loops") is { Value: not ("yes" or "no") } wrong)
+            throw new ContentException(ContentProblem.At(wrong, $"'{wrong.Value}' is not yes or no"));
         var notes = root.Elements().Where(e => e.Name != "Echo").SelectMany(Read).ToList();
         double end = Number(root, "seconds", notes.Count == 0 ? 0 : notes.Max(n => n.At + n.Seconds + n.Release));
         bool loops = (string?)root.Attribute("loops") == "yes";
@@ -129,15 +145,15 @@ internal static class SoundRecipe
     {
         if (e.Attribute(name) is not { } attribute)
             return otherwise;
-        double number = Parse(e, attribute.Value);
+        double number = Parse(attribute, attribute.Value);
         if (name == "volume" && number is < 0 or > LOUDEST)
             throw new ContentException(ContentProblem.At(attribute, $"The volume is {attribute.Value}; 1 is full, 0.5 half"));
         return number;
     }
 
-    private static double Parse(XElement e, string text) => double.TryParse(text, CultureInfo.InvariantCulture, out double value)
+    private static double Parse(XObject at, string text) => double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out double value)
         ? value
-        : throw new ContentException(ContentProblem.At(e, $"'{text}' is no number"));
+        : throw new ContentException(ContentProblem.At(at, $"'{text}' is no number{(text.Contains(',') ? "; write a point in place of the comma" : "")}"));
 
     private static byte[] Wave(float[] mix, float volume)
         => SoundPacker.Pack(Array.ConvertAll(mix, sample => (short)(32767 * MathF.Tanh(sample * volume))), RATE);

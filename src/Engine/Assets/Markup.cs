@@ -93,7 +93,7 @@ public sealed record ContentProblem(string File, int Line, int Column, string Me
     {
         // The message repeats the place at its end.
         int place = e.Message.LastIndexOf(" Line ", StringComparison.Ordinal);
-        return new(file, e.LineNumber, e.LinePosition, place > 0 ? e.Message[..place] : e.Message);
+        return new(file, e.LineNumber, e.LinePosition, e.Message.Contains("EntityName", StringComparison.Ordinal) ? "An & is written as &amp;" : place > 0 ? e.Message[..place] : e.Message);
     }
 
     /// <summary>As compilers write it, so that editors find the place. Built content no longer knows its places.</summary>

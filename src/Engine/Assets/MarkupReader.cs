@@ -104,11 +104,12 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
     /// </summary>
     internal void Read(Type type, string text, XObject at, Action<object?> set)
     {
+        string given = text;
         if (text.StartsWith('$'))
         {
             if (Scope.Styles.Value(text[1..]) is not { } value)
             {
-                Report(at, $"No styles file has the value {text}");
+                ReportMissing(at, text, Near($"No styles file has the value {text}", text, Scope.Styles.ValueNames.Select(static n => "$" + n)), "");
                 return;
             }
             text = value;
@@ -123,8 +124,17 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
             ReadAssetName(type, text, at, set);
         else if (Values.TryParse(type, text, out object? value))
             set(value);
-        else
-            Report(at, Values.Knows(type) ? $"'{text}' is not {Values.Form(type)}" : $"A {type.Name} is written as a child element");
+        else if (given == text || !text.StartsWith('#') || Colour.TryParse(text, out _)) // the styles file has been told of a colour that is none
+            Report(at, Refuse(type, text));
+    }
+
+    /// <summary>Long lists are only for who isn't near.</summary>
+    private static string Refuse(Type type, string text)
+    {
+        if (!Values.Knows(type))
+            return $"A {type.Name} is written as a child element";
+        string unknown = $"There is no {type.Name} '{text}'";
+        return type.IsEnum && Near(unknown, text, Enum.GetNames(type)) is var near && near != unknown ? near : $"'{text}' is not {Values.Form(type)}";
     }
 
     /// <summary>The value of an attribute that may be left out.</summary>
