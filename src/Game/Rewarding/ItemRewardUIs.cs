@@ -150,7 +150,7 @@ public sealed partial class BoosterRewardUI : AbstractRewardUI
         string words = GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, count);
         // Between the lessons there is no way to it yet.
         if (ZepMain.PlayerProfile is { TutoStep: < TutorialStep.Tuto3Complete })
-            words += "\n" + GameSingleton.GetText("REWARD_BOOSTER_LATER");
+            words += ".\n" + GameSingleton.GetText("REWARD_BOOSTER_LATER");
         SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT_SHORT, count), words);
     }
 }
