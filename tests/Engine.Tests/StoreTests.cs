@@ -220,5 +220,18 @@ public sealed class StoreTests : IDisposable
         File.WriteAllText(path, kept.Replace("\"password\":\"", "\"password\":\"AAAA"));
         Secrets.UseFile();
         Assert.Equal((null, "moth"), (Secrets.Get("password"), Secrets.Get("guest")));
+
+        // Nor does a pass phrase that can't be read for once, nor an empty one.
+        string phrase = Path.Combine(m_folder, "secrets.key");
+        File.WriteAllText(path, kept.Replace("\"guest\"", "\"nobody\":null,\"guest\""));
+        File.Move(phrase, phrase + ".away");
+        Directory.CreateDirectory(phrase);
+        Secrets.UseFile();
+        Assert.Null(Secrets.Get("guest"));
+        Secrets.Set("other", "owl");
+        Directory.Delete(phrase);
+        File.Move(phrase + ".away", phrase);
+        Secrets.UseFile();
+        Assert.Equal("moth", Secrets.Get("guest"));
     }
 }

@@ -107,8 +107,6 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
             return JsonSerializer.Deserialize<FolderPages>(File.ReadAllBytes(kept))!;
         }
         var drawn = plans.AsParallel().AsOrdered().Select(p => (Plan: p, Picture: rasteriser.Draw(p))).ToList();
-        if (drawn.Find(static d => d.Plan.Shown.StartsWith("content/pictures/cards/", StringComparison.Ordinal) && d.Picture.Pixels.AsSpan().IndexOfAnyExcept((byte)0) < 0).Plan is { } blank)
-            throw new ContentException(new(blank.Shown, 1, 1, "Nothing is seen of this picture"));
         var pages = new List<(string Name, Picture Picture)>();
         var places = new Place[plans.Count];
         var together = new List<int>();

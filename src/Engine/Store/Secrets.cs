@@ -61,7 +61,11 @@ public static class Secrets
 
     private sealed class SecretFile : ISecretStore
     {
-        private readonly Dictionary<string, string> m_values = UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string>>(file)) ?? [];
+        private readonly Dictionary<string, string> m_values = (UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string?>>(file)) ?? [])
+            .Where(static v => v.Value != null).ToDictionary(static v => v.Key, static v => v.Value!);
+
+        /// <summary>Texts that can't be deciphered now, and perhaps at the next start.</summary>
+        private readonly Dictionary<string, string> m_sealed = [];
 
         /// <summary>Of this folder alone, so that the one file tells nothing without the other.</summary>
         private string? m_passPhrase = UserFolder.Read(PASS_PHRASE_FILE, static file => JsonSerializer.Deserialize<string>(file));
@@ -80,8 +84,9 @@ public static class Secrets
 
         public bool Set(string key, string? value)
         {
-            if (m_values.GetValueOrDefault(key) == value)
+            if (m_values.GetValueOrDefault(key) == value && !m_sealed.ContainsKey(key))
                 return true;
+            m_sealed.Remove(key);
             if (value == null)
                 m_values.Remove(key);
             else
@@ -101,6 +106,7 @@ public static class Secrets
                 {
                     EngineLog.Error($"The secret {key} can't be read", e);
                     m_values.Remove(key);
+                    m_sealed[key] = text;
                 }
             }
         }
@@ -111,11 +117,15 @@ public static class Secrets
             {
                 if (m_passPhrase == null)
                 {
+                    if (Path.Exists(Path.Combine(UserFolder.Path, PASS_PHRASE_FILE)))
+                        return false; // somebody holds it just now, and what it has enciphered is still worth something
                     string made = Guid.NewGuid().ToString();
                     UserFolder.Replace(PASS_PHRASE_FILE, JsonSerializer.SerializeToUtf8Bytes(made));
                     m_passPhrase = made;
                 }
                 var kept = m_values.ToDictionary(static v => v.Key, v => StringCipher.Encrypt(v.Value, m_passPhrase));
+                foreach (var (key, text) in m_sealed)
+                    kept[key] = text;
                 kept[VERSION] = ENCIPHERED;
                 UserFolder.Replace(FILE, JsonSerializer.SerializeToUtf8Bytes(kept));
                 return true;
