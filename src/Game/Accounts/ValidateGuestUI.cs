@@ -122,16 +122,7 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
             GameSingleton.Instance.OnLanguageChanged -= ShowGuidelines;
     }
 
-    private void Listen(bool listens)
-    {
-        foreach (var shortcut in new[] { Shortcut.Submit, Shortcut.Cancel })
-        {
-            if (listens)
-                ShortcutManager.Register(shortcut, OnShortcut);
-            else
-                ShortcutManager.Unregister(shortcut, OnShortcut);
-        }
-    }
+    private void Listen(bool listens) => ShortcutManager.ListenForAnswer(OnShortcut, listens);
 
     /// <summary>The keys do what the buttons of the panel do.</summary>
     private bool OnShortcut(Shortcut shortcut)

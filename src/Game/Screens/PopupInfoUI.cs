@@ -290,13 +290,7 @@ public partial class PopupInfoUI : AnimatedMenu
         if (m_listens == listens)
             return;
         m_listens = listens;
-        foreach (var shortcut in new[] { Shortcut.Submit, Shortcut.Cancel })
-        {
-            if (listens)
-                ShortcutManager.Register(shortcut, OnShortcut);
-            else
-                ShortcutManager.Unregister(shortcut, OnShortcut);
-        }
+        ShortcutManager.ListenForAnswer(OnShortcut, listens);
     }
 
     private bool OnShortcut(Shortcut shortcut)
