@@ -61,14 +61,20 @@ public sealed partial class CardCollectionState
         var card = ZepMain.PlayerProfile!.OwnedTradingCards.Find(static c => c.CardData!.Rarity == CardRarity.Infinite);
         if (card == null)
             yield break;
+        yield return PointAt(ui, card, place => TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_COLLECTION_INFINITE), place, new(0, 0.5f),
+            new(place.Position.X > 0 ? BESIDE : -BESIDE, 0), withBlocker: true, () => ui.UnhighlightCard(card), s_behindAll));
+    }
+
+    /// <summary>Nothing is told of a card that a filter hides.</summary>
+    private static IEnumerator PointAt(CardCollectionWindowUI ui, TradingCardAsset card, Action<RectTransform> tell)
+    {
         ui.GotoCard(card);
         yield return null;
         var place = ui.GetCardTransform(card);
         if (place == null)
-            yield break; // a filter hides it
+            yield break;
         ui.HighlightCard(card);
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_COLLECTION_INFINITE), place, new(0, 0.5f), new(place.Position.X > 0 ? BESIDE : -BESIDE, 0),
-            withBlocker: true, () => ui.UnhighlightCard(card), s_behindAll);
+        tell(place);
     }
 
     private IEnumerator ShowRecycling(CardCollectionWindowUI ui)
@@ -110,17 +116,14 @@ public sealed partial class CardCollectionState
         }
         if (card == null)
             yield break;
-        ui.GotoCard(card);
-        yield return null;
-        var place = ui.GetCardTransform(card);
-        if (place == null)
-            yield break;
-        ui.HighlightCard(card);
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_CRAFT), place, new(place.Position.X > 0 ? 0 : 1, 0.5f), default, withBlocker: true, () =>
+        yield return PointAt(ui, card, place =>
         {
-            ui.UnhighlightCard(card);
-            EndTutorial();
-        }, s_behindAll);
-        TutoHelper.UnlockTutoBlock(TutorialBlock.Crafting);
+            TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_CRAFT), place, new(place.Position.X > 0 ? 0 : 1, 0.5f), default, withBlocker: true, () =>
+            {
+                ui.UnhighlightCard(card);
+                EndTutorial();
+            }, s_behindAll);
+            TutoHelper.UnlockTutoBlock(TutorialBlock.Crafting);
+        });
     }
 }
