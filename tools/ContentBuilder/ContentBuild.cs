@@ -97,6 +97,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
                 SoundCheck.Run(archives, checker.Made, problems.Add);
                 ShownKeys.Run(checker.Made, texts, problems.Add);
                 ClipCheck.Run(checker.Made, problems.Add);
+                PlaceCheck.Run([.. checker.Made], problems.Add);
             }
             return problems.Count == 0 ? Findings.Of(archives) : null;
         });
