@@ -30,7 +30,8 @@ public sealed partial class CardViewRttableDisplay : Component
 
     /// <summary>The name of a card that is half covered by the next one, on a plate of its own.</summary>
     [Authored] private Text? m_narrowName;
-    [Authored] private RectTransform? m_narrowPlate;
+    [Authored] private SceneObject? m_narrowPlate;
+    [Authored] private RectTransform? m_narrowRoom;
 
     /// <summary>In place of a picture that is missing.</summary>
     [Authored] private Sprite? m_noIllustration;
@@ -88,13 +89,13 @@ public sealed partial class CardViewRttableDisplay : Component
     /// <param name="seen">How much of a small card can be seen, from its left. The name keeps to that.</param>
     public void SetSmall(bool small, float seen)
     {
-        if (m_narrowPlate != null && m_name != null)
+        if (m_narrowPlate != null && m_narrowRoom != null && m_name != null)
         {
             bool isNarrow = small && seen < ((RectTransform)Transform).Rect.Width;
-            m_narrowPlate.SceneObject.Active = isNarrow;
+            m_narrowPlate.Active = isNarrow;
             m_name.Enabled = !isNarrow;
             if (isNarrow)
-                m_narrowPlate.SizeDelta = m_narrowPlate.SizeDelta with { X = seen };
+                m_narrowRoom.SizeDelta = m_narrowRoom.SizeDelta with { X = seen };
         }
         if (m_smallMark == null)
             return;
