@@ -43,6 +43,9 @@ public sealed partial class MainMenuUI : AnimatedMenu
     private int m_rollOverTutoTooltipTweenId;
     private Routine m_newQuests;
 
+    /// <summary>Somebody tries a mode that is locked.</summary>
+    [Authored] public event Action? OnLockedClick;
+
     public event Action? OnPlayClick;
     public event Action? OnDungeonClick;
     public event Action? OnDraftClick;
@@ -290,6 +293,11 @@ public sealed partial class MainMenuUI : AnimatedMenu
         {
             if (!button.Interactable)
                 DisplayRollOverTutoTooltip(reason.Value, button.Transform, s_rightOf);
+        };
+        listener.OnPointerClick += _ =>
+        {
+            if (!button.Interactable)
+                OnLockedClick?.Invoke();
         };
         listener.OnPointerExit += _ => HideRollOverTutoTooltip();
     }

@@ -190,6 +190,7 @@ public sealed class MainMenuTests : IDisposable
         var dungeon = Find("dungeonButton");
         Assert.Equal((false, "Opens at rank 6"), (dungeon.Interactable, TextOf("dungeonLock")));
         m_game.Click(dungeon);
+        Assert.Single(SoundSystem.Playing("event:/ui/error"));
         m_game.Bench.Frames(50);
         Assert.False(hint.IsOpen);
         m_game.Bench.Frames(30);
