@@ -30,10 +30,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private const double CARD = 2.5, CARD_COST = 0.8, USUAL_COST = 2.5, DEAREST = 6;
     private const int USEFUL_CARDS = 8;
 
+    // When all cards cost a point more.
+    private const double DEARER = 3;
+
     private const double RESERVE = 1.2, TRAP = 1, TRAP_COST = 0.6, AREA = 0.5;
 
-    // A child laughs at who falls into his own trap, even if it is worth it.
-    private const double OWN_AREA_KILL = 20, OWN_AREA_WOUND = 1.5;
+    // A child laughs at who kills his own, even if it is worth it.
+    private const double OWN_KILL = 10, OWN_AREA_WOUND = 1.5;
 
     // What it costs to have so many free cells left in the first column.
     private static readonly double[] s_crowded = [4, 2, 1, 0];
@@ -45,25 +48,36 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
     private static readonly CardRule[] s_trapRules = [new() { When = RuleMoment.Entered, Do = RuleEffect.Damage, Value = new ConstIntegerValue(3) }];
 
+    /// <summary>Own creatures that the last idea kills, or that will walk into the own thorns once the way is free.</summary>
+    public int Doomed { get; private set; }
+
     /// <summary>Without an idea the turn ends at once.</summary>
-    public double Of(Idea? idea)
+    /// <param name="idea">The play.</param>
+    /// <param name="isWasted">The card is only thrown away.</param>
+    public double Of(Idea? idea, bool isWasted = false)
     {
+        Doomed = 0;
         var chance = new ImaginedThrows(0);
-        double first = Of(idea, chance);
-        return chance.WereAsked ? (first + Of(idea, new(1))) / 2 : first;
+        double first = Of(idea, isWasted, chance);
+        return chance.WereAsked ? (first + Of(idea, isWasted, new(1))) / 2 : first;
     }
 
-    private double Of(Idea? idea, ImaginedThrows chance)
+    private double Of(Idea? idea, bool isWasted, ImaginedThrows chance)
     {
         var imagined = fight.Imagine(chance);
         var me = player.In(imagined);
         double truth = Forget(imagined, me.Opponent);
-        if (idea is { } play)
+        if (idea is { } waste && isWasted)
+        {
+            me.Hand.Remove(waste.Card.In(imagined));
+        }
+        else if (idea is { } play)
         {
             if (play.NeedsReserve)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
         }
+        Doomed = Math.Max(Doomed, me.Mishaps + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s)));
         double sum = 0;
         for (int i = 0; i < s_moments.Length; i++)
         {
@@ -74,7 +88,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Turns.Finish(mover);
             sum += s_moments[i] * Weigh(imagined, me, truth);
         }
-        return sum - OWN_AREA_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches;
+        return sum - OWN_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches;
     }
 
     /// <summary>Makes hidden relics and traps of the opponent such as anybody would expect. Gives how likely a hidden relic is a true one.</summary>
@@ -101,8 +115,11 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         double sum = OfRelics(imagined, side, truth) + OfHand(side) + RESERVE * side.Reserve;
         int rows = 0;
-        foreach (var o in imagined.Objects.Where(o => o.Owner == side))
+        for (int i = 0; i < imagined.Objects.Count; i++)
         {
+            var o = imagined.Objects[i];
+            if (o.Owner != side)
+                continue;
             int row = 1 << o.Cell.Y;
             sum += o switch
             {
@@ -115,7 +132,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 rows |= row;
         }
         sum += OfGuards(imagined, side, rows);
-        int free = Enumerable.Range(0, imagined.Options.Rows).Count(row => imagined.IsFree(new(side.RelicColumn + side.Forward, row)));
+        int free = 0;
+        for (int row = 0; row < imagined.Options.Rows; row++)
+            free += imagined.IsFree(new(side.RelicColumn + side.Forward, row)) ? 1 : 0;
         return sum - s_crowded[Math.Min(free, s_crowded.Length - 1)];
     }
 
@@ -148,7 +167,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>What the opponent holds is unknown but for its number, and so is what one will draw.</summary>
     private double OfHand(FightPlayer side)
     {
-        return side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (IsKnown(c) ? Math.Min(c.Cost, DEAREST) : USUAL_COST));
+        return side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (IsKnown(c) ? Math.Min(c.Cost, DEAREST) : USUAL_COST))
+            - DEARER * side.CostChanges.Sum(static c => c.Sets || c.IsFinal ? 0 : c.Value);
 
         bool IsKnown(FightCard card) => side.Number == player.Number && !player.Pile.Exists(p => p.Number == card.Number);
     }
@@ -156,9 +176,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private double OfCreature(Fight imagined, Summon s, bool isFirst)
     {
         double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * s.Attack : 0) + (s.Range != null ? RANGE : 0) + OfShields(s);
-        if (!s.IsSilenced && s.Card!.Rules.Any(r => r.When is not (RuleMoment.Played or RuleMoment.Arrives)))
+        if (!s.IsSilenced && s.Card!.ActsLater)
             worth += ABILITY;
-        if (s.Walks && s.Owner.Number == player.Number && FindThorns(imagined, s) >= s.Life + s.Armor)
+        if (s.Owner.Number == player.Number && IsDoomed(imagined, s))
             return -worth;
         var aim = imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y];
         if (s.Walks && !aim.IsGone)
@@ -173,10 +193,19 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private static double OfShields(Mortal m)
         => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0) + (m.Has(SummonProperty.Invulnerable) ? 2 : 0));
 
+    private static bool IsDoomed(Fight imagined, Summon s) => s.Walks && FindThorns(imagined, s) >= s.Life + s.Armor;
+
     /// <summary>The damage of the own areas that lie in its way, also of those that it won't reach so soon.</summary>
-    private static int FindThorns(Fight imagined, Summon s) => imagined.Objects.OfType<Area>()
-        .Where(a => a.Owner == s.Owner && a.Data.AoeType == AoeType.Glyph && a.Cell.Y == s.Cell.Y && (a.Cell.X - s.Cell.X) * s.Owner.Forward > 0)
-        .Sum(a => a.Data.Effects.OfType<DamageData>().Sum(d => imagined.Values.Of(d, new(a.Owner) { Card = a.Card, Holder = a, Aim = new(s) }, new(s))));
+    private static int FindThorns(Fight imagined, Summon s)
+    {
+        int sum = 0;
+        for (int x = s.Cell.X + s.Owner.Forward; imagined.IsOnBoard(new(x, s.Cell.Y)); x += s.Owner.Forward)
+        {
+            if (imagined.AreaAt(new(x, s.Cell.Y)) is { Data.AoeType: AoeType.Glyph } a && a.Owner == s.Owner)
+                sum += a.Data.Effects.OfType<DamageData>().Sum(d => imagined.Values.Of(d, new(a.Owner) { Card = a.Card, Holder = a, Aim = new(s) }, new(s)));
+        }
+        return sum;
+    }
 
     /// <summary>Chance as one may expect it: of two fights each coin succeeds in one, and a die is low in one and high in the other.</summary>
     private sealed class ImaginedThrows(int which) : FightThrows((ulong)which)

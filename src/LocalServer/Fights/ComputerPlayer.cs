@@ -22,18 +22,21 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // What a play has to bring, and what may be lost by it when points would lapse: less than a card is worth that does nothing at all.
     private const double GAIN = 0.05, SPARE = -2.5;
 
+    // So much is brought only by a play that ends the fight.
+    private const double VICTORY = 900;
+
     // Between two good plays the cheaper one leaves more for others.
     private const double PRICE = 0.6;
 
-    // Who slips takes a play that is at least this part as good as the best.
-    private const double SENSIBLE = 0.12;
+    // Who always slips takes a play that is at least this part as good as the best; who slips seldom also slips less.
+    private const double SENSIBLE = 0.2;
 
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
 
     /// <summary>The best play there is, at random among equals; null when none is worth it.</summary>
-    /// <param name="slips">Any sensible play will do.</param>
-    public Idea? Choose(bool slips = false)
+    /// <param name="slips">Another sensible play will do, for who does so that often in 100.</param>
+    public Idea? Choose(int slips = 0)
     {
         var ideas = FindAll();
         if (ideas.Count == 0)
@@ -44,18 +47,28 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             ideas.RemoveRange(MOST, ideas.Count - MOST);
         }
         var foresight = new ComputerForesight(fight, player);
-        double idle = foresight.Of(null), least = player.ActionPoints >= MANY ? SPARE : GAIN;
+        double idle = foresight.Of(null);
+        int doomed = foresight.Doomed;
+        double least = player.ActionPoints >= MANY ? SPARE : GAIN;
         var good = new List<Idea>();
         foreach (var idea in ideas)
         {
             double gain = foresight.Of(idea) - idle;
-            if (gain > least)
+            // Unless it wins at once, it would look like a blunder to kill one's own, even if it saved the fight.
+            if (gain > least && (foresight.Doomed <= doomed || gain > VICTORY))
                 good.Add(idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card) });
         }
-        if (good.Count == 0)
-            return null;
-        double best = good.Max(i => i.Score), enough = slips && best > 0 ? SENSIBLE * best : best;
-        return throws.OneOf(good.FindAll(i => i.Score >= enough));
+        while (good.Count > 0)
+        {
+            double best = good.Max(i => i.Score);
+            double enough = slips > 0 && best > 0 ? best * (1 - (1 - SENSIBLE) * (200 + slips) / 300) : best;
+            var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough));
+            // A full hand tempts to throw cards away.
+            if (chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + GAIN)
+                return chosen;
+            good.Remove(chosen);
+        }
+        return null;
     }
 
     /// <summary>Every way to play a card of the hand, of equal cards only one.</summary>

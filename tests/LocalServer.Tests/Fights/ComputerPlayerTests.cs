@@ -98,6 +98,19 @@ public class ComputerPlayerTests
         double Lay(int row) => foresight.Of(new(Me.Hand[0], new(new Cell(5, row)), null, 0, false));
     }
 
+    [Fact]
+    public void Nobody_dies_on_own_thorns_even_to_save_the_last_relic()
+    {
+        foreach (var relic in m_fight.RelicsOf(Me))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true, 2);
+        foreach (int column in new[] { 1, 2 })
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Me), Me, new(column, 0));
+        Bring(WEAK, Me, 2, 0);
+        Bring(RUNNER, Rival, 5, 0);
+        Hold(THORNS);
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
