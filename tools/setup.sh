@@ -48,6 +48,24 @@ update() {
   exec 9>&-
 }
 
+# compile_ahead PROGRAM BUILT MARKER: takes a minute of one processor beside the program, after which that begins sooner. The next build puts
+# plain assemblies back.
+compile_ahead() {
+  local program=$1 built=$2 marker=$3 made=artifacts/ahead/$1
+  mkdir -p artifacts/ahead
+  exec 8>"artifacts/ahead/$program.lock"
+  if command -v flock >/dev/null; then flock -n 8 || return 0; fi # another window's start does it already
+  touch "$marker.begun"
+  rm -rf "$made"
+  if nice -n 19 dotnet msbuild tools/Ahead/Ahead.csproj -restore -t:CompileAhead -p:Program="$program" -v:q -nologo 8>&-; then
+    # Who builds meanwhile has newer ones. A program that runs keeps the files that it has opened.
+    [ "$marker.begun" -nt "$built" ] && [ ! -e "$built.begun" ] || return 0
+    mv -f "$made"/*.dll "artifacts/bin/$program/release/"
+  fi
+  # Where it fails, such as without a network, only the next build lets it try again.
+  mv "$marker.begun" "$marker"
+}
+
 # show_progress COUNT: of a build's lines, tells on one line how many projects are done; whatever else it says is shown as it is.
 show_progress() {
   local count=$1 done=0 line

@@ -13,6 +13,9 @@ internal static partial class CardCopies
     // More than any number of the game's own.
     private const int STEP = 20000;
 
+    // The one spell that does what the game itself knows.
+    private const int RESERVE = 555;
+
     private const string PICTURE = """<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>""";
 
     // Each plays sounds that no other one has.
@@ -37,10 +40,10 @@ internal static partial class CardCopies
             File.Copy(file, to);
         }
         var originals = Directory.EnumerateFiles(Path.Combine(copy, "cards"), "*.json", SearchOption.AllDirectories).Where(f => !f.EndsWith(".rules.json", StringComparison.Ordinal))
-            .Select(f => (File: f, Record: JsonNode.Parse(File.ReadAllText(f))!)).ToList();
+            .Select(f => (File: f, Record: JsonNode.Parse(File.ReadAllText(f))!)).Where(static o => o.Record["Id"]!.GetValue<int>() != RESERVE).ToList();
         var cards = originals.FindAll(o => o.Record["$type"]!.GetValue<string>().Contains("CardData,", StringComparison.Ordinal) && !o.File.Contains(".levels."));
-        foreach (var (file, _) in cards)
-            Draw(Path.GetFileNameWithoutExtension(file));
+        foreach (var (file, record) in cards)
+            Draw(Path.GetFileNameWithoutExtension(file), record);
         string[] texts = File.ReadAllLines(Path.Combine(copy, "texts", "cards.tsv"));
         using var more = new StreamWriter(Path.Combine(copy, "texts", "copies.tsv"));
         more.WriteLine(texts[0]);
@@ -52,11 +55,15 @@ internal static partial class CardCopies
                 clone["Id"] = record["Id"]!.GetValue<int>() + i * STEP;
                 string name = $"{Path.GetFileNameWithoutExtension(file)}-{i}";
                 File.WriteAllText(Path.Combine(Path.GetDirectoryName(file)!, name + ".json"), clone.ToJsonString());
-                Draw(name);
+                string rules = Path.ChangeExtension(file, ".rules.json");
+                if (File.Exists(rules))
+                    File.Copy(rules, Path.Combine(Path.GetDirectoryName(file)!, name + ".rules.json"));
+                if (cards.Contains((file, record)))
+                    Draw(name, record);
             }
             foreach (string line in texts.Skip(1))
             {
-                if (Key().Match(line) is { Success: true } key)
+                if (Key().Match(line) is { Success: true } key && key.Groups[2].Value != $"{RESERVE}")
                     more.WriteLine($"{key.Groups[1]}{int.Parse(key.Groups[2].Value) + i * STEP}\t-");
             }
         }
@@ -67,10 +74,11 @@ internal static partial class CardCopies
             throw new InvalidOperationException(log.ToString());
         Content.Folder = built;
 
-        // For the card, and for the board in case it is a creature.
-        void Draw(string name)
+        void Draw(string name, JsonNode card)
         {
             File.WriteAllText(Path.Combine(copy, "pictures", "cards", name + ".svg"), PICTURE);
+            if (!card["$type"]!.GetValue<string>().Contains("SummonCardData,", StringComparison.Ordinal))
+                return;
             string puppet = Path.Combine(copy, "pictures", "summons", name);
             File.WriteAllText(puppet + ".svg", PICTURE);
             File.WriteAllText(puppet + ".xml", $"""<Puppet rig="{s_rigs[drawn++ % s_rigs.Length]}"/>"""); // the card's own tells of parts that this picture doesn't have

@@ -24,11 +24,8 @@ internal static class OwnServer
     /// <summary>Why it couldn't be started; gives the program's exit code.</summary>
     public static int Tell(Exception problem, CommandLineOptions options)
     {
-        if (problem is SocketException)
-        {
-            Console.Error.WriteLine($"Port {options.Port} can't be used: {problem.Message}");
-            return 2;
-        }
+        if (problem is SocketException && options.Port != 0)
+            return StartProblem.Tell($"Port {options.Port} can't be used: {problem.Message}.\nStart the game without --port, or with another number.");
         // A full disk, a file in the folder's place, a broken rules file.
         return StartProblem.Tell($"The game can't be started. Something is wrong in {UserFolder.Path}\nor with the game's own files:\n{problem.Message}");
     }

@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using Corvane.Logging;
 using Corvane.ZEP;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Desktop;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Network;
@@ -43,10 +44,13 @@ void Begin()
     var host = HostOrNull();
     if ((options.Server ?? host?.Address) is { } address)
         ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address) { Identity = options.Server == null ? "own" : "" }];
-    if (problem == null)
-        GameSingleton.Begin();
-    else
+    if (problem != null)
+    {
         MainLoop.Quit();
+        return;
+    }
+    ActionsDelaying.WhenDataLoaded.Execute(static () => Task.Run(FightCode.Compile));
+    GameSingleton.Begin();
 }
 
 ServerHost? HostOrNull()

@@ -12,6 +12,9 @@ namespace Corvane.ZEP.LocalServer;
 /// <summary>Finds what records promise and this server can't keep: quests that nobody can finish, and rooms where nobody lives.</summary>
 public sealed class ServerCheck
 {
+    // With all that can be saved.
+    private const int MOST_POINTS = 20;
+
     private readonly GameRecords m_records;
     private readonly HashSet<CardDataId> m_held, m_given;
     private readonly List<RecordProblem> m_problems = [];
@@ -35,6 +38,8 @@ public sealed class ServerCheck
             if (!quest.Disabled)
                 check.CheckQuest(file, quest);
         }
+        foreach (var card in set.Records.Cards.Values.Where(c => c.CostAP > MOST_POINTS))
+            check.Report(set.SourceOf($"cards/{card.Id}.json")!, nameof(card.CostAP), $"costs {card.CostAP}, and nobody ever has more than {new FightOptions().MaxActionPoints} action points and a few in reserve");
         foreach (var dungeon in set.Records.Dungeons.Values)
             check.CheckRooms(set.SourceOf($"dungeons/{dungeon.Id}.json")!, dungeon);
         foreach (string lesson in Directory.Exists(lessons) ? Directory.GetFiles(lessons, "*.txt") : [])

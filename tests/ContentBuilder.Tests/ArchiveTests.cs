@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Xml.Linq;
+using Corvane.Logging;
 using Engine;
 
 namespace ContentBuilder.Tests;
@@ -174,6 +175,28 @@ public sealed class ArchiveTests : IDisposable
         }
         var load = Open("kitchen").LoadAsync<Recipe>("Pie");
         Assert.Contains("has no Recipe 'Pie'", load.Error);
+    }
+
+    /// <summary>Who asked for it has gone. That is no fault, so nothing is said of it.</summary>
+    [Fact]
+    public void An_archive_may_close_while_something_of_it_is_loaded()
+    {
+        m_folder.Build();
+        var errors = new List<string>();
+        LogOutput.OnLine += Listen;
+        var garden = Open("garden");
+        var load = garden.LoadAsync<Recipe>("Leek");
+        garden.Close(destroyTaken: false);
+        m_folder.Bench.Until(() => load.Done, 20);
+        LogOutput.OnLine -= Listen;
+        Assert.Contains("was closed", load.Error);
+        Assert.Empty(errors);
+
+        void Listen(LogLevel level, string line)
+        {
+            if (level <= LogLevel.Error)
+                errors.Add(line);
+        }
     }
 
     [Fact]

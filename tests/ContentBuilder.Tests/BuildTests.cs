@@ -18,7 +18,7 @@ public sealed class BuildTests : IDisposable
         m_folder["looks/star-icon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="20px" viewBox="0 0 20 10"><path d="M5 1h9v8z"/></svg>""";
         m_folder["looks/sprites.xml"] = """<Sprites> <Sprite name="*-icon" alone="yes"/> </Sprites>""";
         m_folder["archives/ui/page/Page.xml"] = """<Template> <Object name="page"> <Object is="Canvas" name="sun"/> <RawImage name="star" texture="star-icon"/> </Object> </Template>""";
-        m_folder["texts/all.tsv"] = "key\tEN\nA\tOne\n";
+        m_folder["texts/all.tsv"] = "key\tEN\nA\tOne\nUI_BACK\tBack\n";
         m_folder.Build();
     }
 
@@ -104,16 +104,29 @@ public sealed class BuildTests : IDisposable
         Assert.StartsWith("content/looks/sun-icon.svg(1,1): The picture is 40 by 20, and those of this folder are 20 by 10", m_folder.Build());
     }
 
+    [Theory]
+    [InlineData("<text x='1' y='9'>Bat</text>", "(2,2): A picture can't have <text>: its font may not be there; turn it into a path")]
+    [InlineData("<filter id='f'/>", "(2,2): A picture can't have <filter>")]
+    [InlineData("<use href='#wng'/><path id='wing' d='M1 1h9v8z'/>", "(2,6): Nothing in the picture has the id 'wng'; did you mean wing?")]
+    [InlineData("<path clip-path='url(#win)' d='M1 1h9v8z'/>", "(2,7): Nothing in the picture has the id 'win'")]
+    public void What_would_be_left_out_of_a_picture_is_told(string drawn, string told)
+    {
+        m_folder["looks/bat.svg"] = $"""<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><path d="M1 1h9v8z"/>{"\n"}{drawn}</svg>""";
+        Assert.Contains("content/looks/bat.svg" + told, m_folder.Build());
+    }
+
     [Fact]
     public void A_key_that_players_would_read_is_told_where_it_is_written()
     {
-        m_folder["looks/Sign.xml"] = """<Template> <Text name="label" value="{text=}"/> </Template>""";
+        m_folder["looks/Sign.xml"] = """<Template> <Object> <Text name="label" value="{text=}"/> </Object> </Template>""";
         m_folder["archives/ui/page/Page.xml"] = """
             <Template>
               <Sign text="UI_BACK"/>
             </Template>
             """;
         Assert.StartsWith("content/archives/ui/page/Page.xml(2,9): Players would read UI_BACK itself", m_folder.Build());
+        m_folder["archives/ui/page/Page.xml"] = """<Template> <Sign> <Set at="label" TextTranslator.key="UI_BACK"/> </Sign> </Template>""";
+        Assert.StartsWith("Built", m_folder.Build());
     }
 
     [Fact]

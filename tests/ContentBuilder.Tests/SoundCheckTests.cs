@@ -16,6 +16,7 @@ public sealed class SoundCheckTests : IDisposable
             <Template>
               <Object>
                 <Image name="ok" is="Button" size="10 10" transition="None"/>
+                <Image name="go" is="Button AudioEventUIButton" size="10 10"/>
                 <Image name="loudness" is="Slider" size="10 10"/>
                 <Object name="sound" is="AudioEventSimple" AudioEventSimple.asset="event:/ui/clack"/>
                 <SpriteRenderer name="cell" is="CellHighlight"/>
@@ -23,6 +24,14 @@ public sealed class SoundCheckTests : IDisposable
             </Template>
             """;
         m_folder["archives/environments/Pond.xml"] = """<EnvironmentBackgroundDefinition audioBankName="Bonk"/>""";
+        m_folder["archives/ui/Singleton.xml"] = """
+            <Template>
+              <GameSingleton is="AudioManager">
+                <musicDefinitions> <Item name="menu"/> <Item name="draft"/> </musicDefinitions>
+                <musics> <Item stateBehaviourName="MainMenuState" name="menu"/> <Item stateBehaviourName="DraftState" name="daft"/> <Item stateBehaviourName="Dungeon"/> </musics>
+              </GameSingleton>
+            </Template>
+            """;
         string told = m_folder.Build();
         Assert.Contains("Pond.xml(1,34): The AudioConfiguration lists no bank Bonk, so it would be silent here; did you mean Bnk?", told);
         Assert.Contains("Nobody plays the sound event:/ui/shown", told);
@@ -32,6 +41,12 @@ public sealed class SoundCheckTests : IDisposable
         Assert.Contains("There is no bank audio/Bnk; did you mean audio/Bank?", told);
         Assert.Contains("The AudioConfiguration doesn't list audio/Bank", told);
         Assert.Contains("CellHighlight.onDisplay of 'cell' is silent", told);
+        Assert.Contains("'go' has no clickSoundAsset", told);
+        Assert.Contains("Nothing plays 'sound'", told);
+        Assert.Contains("There is no tune daft; did you mean draft?", told);
+        Assert.Contains("No state has the tune draft", told);
+        Assert.DoesNotContain("the tune menu", told);
+        Assert.Contains("There is no state Dungeon\n", told);
 
         m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bank" bundleName="audio"/> </banks> </AudioConfiguration>""";
         m_folder["archives/ui/Screen.xml"] = """
@@ -44,6 +59,7 @@ public sealed class SoundCheckTests : IDisposable
             </Template>
             """;
         m_folder.Delete("archives/environments/Pond.xml");
+        m_folder.Delete("archives/ui/Singleton.xml");
         Assert.StartsWith("Built", m_folder.Build());
     }
 }

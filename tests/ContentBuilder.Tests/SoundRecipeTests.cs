@@ -64,11 +64,19 @@ public class SoundRecipeTests
     [Theory]
     [InlineData("<Sound> <Tone note='H4'/> </Sound>", "a.sound(1,10): 'H4' is no note")]
     [InlineData("<Sound> <Tone wave='tuba'/> </Sound>", "a.sound(1,15): There is no wave tuba")]
+    [InlineData("<Sound> <Tone volume='50'/> </Sound>", "a.sound(1,15): The volume is 50; 1 is full, 0.5 half")]
     [InlineData("<Sound> <Drum/> </Sound>", "a.sound(1,10): A sound has Tone, Tune and Echo")]
-    [InlineData("<Sound loops='yes' seconds='1'> <Tune tempo='60' notes='C4 E4'/> </Sound>", "a.sound(1,20): The loop begins anew after 1 s, before the last note of a tune at 1")]
-    [InlineData("<Sound loops='yes' seconds='2.6667'> <Tune tempo='90' notes='C4 E4 G4 C5 E5'/> </Sound>", "a.sound(1,20): The loop begins anew after 2.67 s, before the last note of a tune at 2.67")]
+    [InlineData("<Sound loops='yes' seconds='1'> <Tune tempo='60' notes='C4 E4'/> </Sound>", "a.sound(1,20): The loop begins anew after 1 s, but a tune that begins at 0 takes 2")]
+    [InlineData("<Sound loops='yes' seconds='2.6667'> <Tune tempo='90' notes='C4 E4 G4 C5 E5'/> </Sound>", "a.sound(1,20): The loop begins anew after 2.67 s, but a tune that begins at 0 takes 3.33")]
+    [InlineData("<Sound loops='yes' seconds='4'> <Tune tempo='60' notes='C4 E4 C4:4'/> </Sound>", "a.sound(1,20): The loop begins anew after 4 s, but a tune that begins at 0 takes 6")]
+    [InlineData("<Sound loops='yes' seconds='4'> <Tune tempo='60' at='2' notes='C4 E4 -'/> </Sound>", "a.sound(1,20): The loop begins anew after 4 s, but a tune that begins at 2 takes 3")]
     public void Mistakes_are_told_with_their_place(string recipe, string told)
         => Assert.StartsWith(told, Assert.Throws<ContentException>(() => Cook(recipe)).Message);
+
+    [Theory]
+    [InlineData("<Sound loops='yes' seconds='2.6667'> <Tune tempo='90' notes='C4 E4:2 -'/> </Sound>")]
+    [InlineData("<Sound loops='yes' seconds='4'> <Tune tempo='60' at='3' notes='C4 E4:3'/> </Sound>")]
+    public void A_tune_that_fits_its_loop_goes_round(string recipe) => Assert.Contains(Cook(recipe)[..1000], static s => s != 0);
 
     /// <summary>What comes from the middle takes half as much.</summary>
     [Theory]

@@ -1,3 +1,4 @@
+using System.Text;
 using Engine;
 
 namespace ContentBuilder.Tests;
@@ -41,5 +42,23 @@ public sealed class TextTableTests : IDisposable
     {
         m_folder["texts/main.tsv"] = table;
         Assert.Contains("content/texts/main.tsv" + mistake, m_folder.Build());
+    }
+
+    [Theory]
+    [InlineData("utf-16", 1)]
+    [InlineData("latin1", 3)]
+    public void Letters_of_another_encoding_are_told(string encoding, int line)
+    {
+        m_folder["texts/main.tsv"] = "";
+        File.WriteAllText(Path.Combine(m_folder.Output, "../content/texts/main.tsv"), "key\tEN\tFR\nOK\tOK\tBien\nNO\tNo\tD\u00E9sol\u00E9\n", Encoding.GetEncoding(encoding));
+        Assert.StartsWith($"content/texts/main.tsv({line},1): These letters aren't UTF-8", m_folder.Build());
+    }
+
+    [Fact]
+    public void Quotes_that_a_spreadsheet_puts_around_a_cell_are_not_shown()
+    {
+        m_folder["texts/main.tsv"] = "key\tEN\nA\t\"Say \"\"Ah\"\"!\"\nB\t\"Ah\", he said, \"oh!\"\n";
+        m_folder.Build();
+        Assert.Equal("A\tSay \"Ah\"!\nB\t\"Ah\", he said, \"oh!\"\n", m_folder.Wait(Archive.Open("localized/language.en")).Load<TextAsset>("Data.txt")!.Text);
     }
 }

@@ -108,6 +108,44 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
+    public void The_second_half_of_a_double_click_leaves_what_it_uncovers_alone()
+    {
+        var (below, above) = (Box<Button>("below", 100, 100, 100, 100), Box<Button>("above", 100, 100, 100, 100));
+        int clicks = 0;
+        below.Click += () => clicks++;
+        above.Click += () =>
+        {
+            above.SceneObject.Active = false;
+            Pointers.SkipEcho();
+        };
+        foreach (int pause in new[] { 0, 5, 30 })
+        {
+            m_bench.Frames(pause);
+            m_bench.Press(100, 100);
+            m_bench.Release();
+            Assert.Equal(pause < 30 ? 0 : 1, clicks);
+        }
+    }
+
+    /// <summary>Such as the one that opens a window beside it and closes it again.</summary>
+    [Fact]
+    public void A_button_that_stays_in_sight_hears_both_halves_of_a_double_click()
+    {
+        int clicks = 0;
+        Box<Button>("switch", 100, 100, 100, 100).Click += () =>
+        {
+            clicks++;
+            Pointers.SkipEcho();
+        };
+        for (int i = 0; i < 2; i++)
+        {
+            m_bench.Press(100, 100);
+            m_bench.Release();
+        }
+        Assert.Equal(2, clicks);
+    }
+
+    [Fact]
     public void A_button_in_a_list_gives_its_press_to_the_drag()
     {
         var view = Box<ScrollView>("view", 500, 500, 200, 200);

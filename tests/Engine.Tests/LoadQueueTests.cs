@@ -33,7 +33,7 @@ public sealed class LoadQueueTests : IDisposable
         {
             m_done.Add("row");
             LoadQueue.Clear();
-            return false;
+            return m_done.Count > 1; // or a fault here would go on for ever
         });
         LoadQueue.Add(() => m_done.Add("behind it"));
         m_bench.Frames(2);

@@ -91,34 +91,98 @@ public sealed class StoreTests : IDisposable
 
     /// <summary>Each start may find another store.</summary>
     [Fact]
-    public void Secrets_are_found_when_a_keyring_comes_or_fails()
+    public void Secrets_are_found_when_the_systems_store_comes_or_fails()
     {
         Secrets.Set("guest", "moth");
-        var keyring = new Keyring();
-        Secrets.UseFile(keyring);
+        var store = new SystemStandIn();
+        Secrets.Use(store);
         Assert.Equal("moth", Secrets.Get("guest"));
-        keyring.IsLocked = true;
-        Secrets.Set("guest", "owl");
-        Secrets.UseFile(keyring);
-        Assert.Equal("owl", Secrets.Get("guest"));
-        keyring.IsLocked = false;
-        Secrets.Set("guest", "elk");
-        Assert.Equal("elk", keyring.Values["guest"]);
+        Assert.Equal("moth", store.Values["guest"]);
         Assert.DoesNotContain("guest", File.ReadAllText(Path.Combine(m_folder, "secrets.json")));
-        Secrets.UseFile(keyring);
+        store.IsLocked = true;
+        Secrets.Set("guest", "owl");
+        Secrets.Use(store);
+        Assert.Equal("owl", Secrets.Get("guest"));
+        store.IsLocked = false;
+        Secrets.Set("guest", "elk");
+        Assert.Equal("elk", store.Values["guest"]);
+        Assert.DoesNotContain("guest", File.ReadAllText(Path.Combine(m_folder, "secrets.json")));
+        Secrets.Use(store);
         Assert.Equal("elk", Secrets.Get("guest"));
     }
 
-    private sealed class Keyring : ISecretStore
+    [Fact]
+    public void A_store_that_is_slow_or_broken_is_asked_once()
+    {
+        var store = new SystemStandIn();
+        using var answers = new ManualResetEventSlim();
+        store.Answer = answers.Wait;
+        var slow = new SystemStore(store, TimeSpan.Zero);
+        Assert.False(slow.Set("guest", "moth"));
+        answers.Set();
+        Assert.Null(slow.Get("guest"));
+        store.Answer = static () => throw new DllNotFoundException();
+        var broken = new SystemStore(store, TimeSpan.FromMinutes(1));
+        Assert.Null(broken.Get("guest"));
+        store.Answer = static () => { };
+        Assert.False(broken.Set("guest", "owl"));
+        Assert.True(new SystemStore(store, TimeSpan.FromMinutes(1)).Set("guest", "owl"));
+    }
+
+    [Fact]
+    public void Two_folders_of_a_user_have_secrets_of_their_own()
+    {
+        var store = new SystemStore(new SystemStandIn(), TimeSpan.FromMinutes(1));
+        Secrets.Use(store);
+        Secrets.Set("guest", "moth");
+        UserFolder.Path = Path.Combine(m_folder, "second");
+        Secrets.Use(store);
+        Assert.Null(Secrets.Get("guest"));
+        Secrets.Set("guest", "owl");
+        UserFolder.Path = m_folder;
+        Secrets.Use(store);
+        Assert.Equal("moth", Secrets.Get("guest"));
+    }
+
+    /// <summary>The store of this machine's system is really used, where there is one; those of others are missing here.</summary>
+    [Theory]
+    [InlineData("Windows")]
+    [InlineData("OSX")]
+    [InlineData("Linux")]
+    public void A_system_keeps_secrets_or_leaves_them_to_the_file(string system)
+    {
+        var store = SystemStore.Open(system);
+        if (OperatingSystem.IsLinux() && system != "Linux")
+            Assert.Null(store);
+        if (OperatingSystem.IsWindows() && system == "Windows")
+            Assert.NotNull(store);
+        Secrets.Use(store);
+        Secrets.Set("guest", "möth 🦋");
+        Assert.Equal(store != null, store?.Get("guest") == "möth 🦋");
+        Secrets.Use(store);
+        Assert.Equal("möth 🦋", Secrets.Get("guest"));
+        Secrets.Set("guest", null);
+        Secrets.Set("guest", null);
+        Assert.Null(Secrets.Get("guest"));
+    }
+
+    private sealed class SystemStandIn : ISecretStore
     {
         public Dictionary<string, string?> Values { get; } = [];
 
         public bool IsLocked { get; set; }
 
-        public string? Get(string key) => IsLocked ? null : Values.GetValueOrDefault(key);
+        public Action Answer { get; set; } = static () => { };
+
+        public string? Get(string key)
+        {
+            Answer();
+            return IsLocked ? null : Values.GetValueOrDefault(key);
+        }
 
         public bool Set(string key, string? value)
         {
+            Answer();
             if (!IsLocked)
                 Values[key] = value;
             return !IsLocked;
@@ -131,9 +195,43 @@ public sealed class StoreTests : IDisposable
         Secrets.Set("password", "hush");
         Secrets.UseFile();
         Assert.Equal("hush", Secrets.Get("password"));
-        if (!OperatingSystem.IsWindows())
-            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(Path.Combine(m_folder, "secrets.json")));
+        foreach (string file in new[] { "secrets.json", "secrets.key" })
+        {
+            Assert.DoesNotContain("hush", File.ReadAllText(Path.Combine(m_folder, file)));
+            if (!OperatingSystem.IsWindows())
+                Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(Path.Combine(m_folder, file)));
+        }
         Secrets.Set("password", null);
         Assert.Null(Secrets.Get("password"));
+    }
+
+    /// <summary>The password of a guest is all that leads to his cards.</summary>
+    [Fact]
+    public void Secrets_in_clear_text_are_taken_over_and_a_damaged_one_costs_no_other()
+    {
+        string path = Path.Combine(m_folder, "secrets.json");
+        File.WriteAllText(path, """{"password":"hush","guest":"moth"}""");
+        Secrets.UseFile();
+        Assert.Equal(("hush", "moth"), (Secrets.Get("password"), Secrets.Get("guest")));
+        string kept = File.ReadAllText(path);
+        Assert.DoesNotContain("moth", kept);
+        Secrets.UseFile();
+        Assert.Equal("moth", Secrets.Get("guest"));
+        File.WriteAllText(path, kept.Replace("\"password\":\"", "\"password\":\"AAAA"));
+        Secrets.UseFile();
+        Assert.Equal((null, "moth"), (Secrets.Get("password"), Secrets.Get("guest")));
+
+        // Nor does a pass phrase that can't be read for once, nor an empty one.
+        string phrase = Path.Combine(m_folder, "secrets.key");
+        File.WriteAllText(path, kept.Replace("\"guest\"", "\"nobody\":null,\"guest\""));
+        File.Move(phrase, phrase + ".away");
+        Directory.CreateDirectory(phrase);
+        Secrets.UseFile();
+        Assert.Null(Secrets.Get("guest"));
+        Secrets.Set("other", "owl");
+        Directory.Delete(phrase);
+        File.Move(phrase + ".away", phrase);
+        Secrets.UseFile();
+        Assert.Equal("moth", Secrets.Get("guest"));
     }
 }

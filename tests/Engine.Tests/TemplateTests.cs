@@ -161,8 +161,8 @@ public sealed class TemplateTests : IDisposable
     [InlineData("<Object is='Animator'> <Question> <Label name='title'/> </Question> </Object>", "(1,36): Question needs yes (Knob)")]
     [InlineData("<Object is='Animator'> <RoundKnob><Set at='outer'/></RoundKnob> </Object>", "(1,51): RoundKnob has no object 'outer'; there is inner, last")]
     [InlineData("<Object is='Label Animator' enabled='no'/> <Clip name='c'> <Track field='Label.ink' keys='0:1 x'/> </Clip>", "(1,96): 'x' is no key; write time:value or time:value:in:out")]
-    [InlineData("<Object is='Animator'/> <Clip name='c'> <Track on='a' field='active' keys='0:no'/> </Clip>", "(1,66): The track finds nothing to change: there is no 'a' below 'Object'")]
-    [InlineData("<Object is='Animator'/> <Clip name='c'> <Track on='a' field='b' keys='0:1'/> </Clip>", "(1,66): The track finds nothing to change: there is no 'a' below 'Object'")]
+    [InlineData("<Object is='Animator'/> <Clip name='c'> <Track on='a' field='active' keys='0:no'/> </Clip>", "(1,59): The track finds nothing to change: there is no 'a' below 'Object'")]
+    [InlineData("<Object is='Animator'/> <Clip name='c'> <Track on='a' field='b' keys='0:1'/> </Clip>", "(1,59): The track finds nothing to change: there is no 'a' below 'Object'")]
     [InlineData("<Loop/>", "Loop.xml(1,13): Loop would hold itself")]
     [InlineData("<Label></Labl>", "(1,21): The 'Label' start tag on line 1 position 13 does not match the end tag of 'Labl'.")]
     public void A_mistake_is_told_with_its_place_and_what_would_be_right(string text, string expected)

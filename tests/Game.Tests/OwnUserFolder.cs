@@ -9,7 +9,7 @@ internal static class OwnUserFolder
     internal static void Use()
     {
         UserFolder.Path = Directory.CreateTempSubdirectory("game-tests-").FullName;
-        Environment.SetEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS", null);
+        Secrets.UseFile();
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(UserFolder.Path, recursive: true);
     }
 }

@@ -94,6 +94,22 @@ public sealed class StateMachineTests : IDisposable
         Assert.Equal("leave StateB False -, left StateB", Frames(1));
     }
 
+    /// <summary>What they would tear down went with their machine.</summary>
+    [Fact]
+    public void States_that_still_wait_when_the_machine_ends_are_left_out()
+    {
+        m_machine.Goto<StateA>();
+        Frames();
+        m_machine.Goto<StateB>();
+        m_machine.Goto<StateC>();
+        m_machine.Run(m_machine.Terminate(true));
+        m_machine.Goto<StateC>();
+        Assert.Equal("leave StateA True -, left StateA", Frames());
+        Assert.Empty(Scene.All<MainTestState>(inactive: true));
+        m_machine.Goto<StateB>();
+        Assert.Equal("enter StateB, in StateB", Frames());
+    }
+
     [Fact]
     public void Queued_routines_never_overlap_and_priority_goes_first()
     {

@@ -91,6 +91,16 @@ public sealed class CardSetCheckTests : IDisposable
         ], CheckSaved(WholeSet(), key => key is not "CARD_NAME_1" and not "GOD_Grask", picture => picture is not "cards/2" and not "summons/3"));
 
     [Fact]
+    public void A_spell_that_does_nothing_is_told()
+    {
+        var records = WholeSet();
+        records.Cards[2].Effects = [];
+        Assert.Equal(["cards/cards/2.json> the spell does nothing: it has neither Effects nor rules, cards/cards/2.rules.json"], CheckSaved(records));
+        Write("cards/cards/2.rules.json", """[{"Do":"Draw"}]""");
+        Assert.Empty(CheckSaved(records));
+    }
+
+    [Fact]
     public void Files_that_are_no_records_are_named_and_the_rest_is_read()
     {
         Save(WholeSet(), "data");
@@ -153,7 +163,7 @@ public sealed class CardSetCheckTests : IDisposable
         var cards = new TestCards();
         var records = cards.Records;
         cards.Add<SpellCardData>(1, god: God.Grask).Effects = [new DamageData()];
-        cards.Add<SpellCardData>(2);
+        cards.Add<SpellCardData>(2).Effects = [new DamageData()];
         var creature = cards.Add<SummonCardData>(3, CardRarity.Infinite);
         creature.Life = 1;
         creature.Effects = [new DamageData()];

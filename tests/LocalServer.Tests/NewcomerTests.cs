@@ -3,6 +3,7 @@ using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Chatting;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using LocalServer.Tests.Fights;
 
 namespace LocalServer.Tests;
@@ -44,6 +45,26 @@ public sealed class NewcomerTests : IDisposable
         m_ann.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.TutoDone }, "zep-players");
         m_ann.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.Tuto3CompleteReward }, "zep-players");
         Assert.Equal((int)TutorialStep.Tuto1, Account(m_ann).TutorialStep);
+    }
+
+    [Fact]
+    public async Task Quests_for_later_wait_until_the_lessons_are_over()
+    {
+        foreach (var type in Enum.GetValues<QuestType>())
+        {
+            foreach (bool waits in new[] { false, true })
+                m_box.Records.Quests.Add(Number(type, waits), new() { Id = Number(type, waits), Type = type, DontGiveBeforeTutoDone = waits });
+        }
+        using var server = Open(TutorialStep.Tuto3Complete);
+        await m_ann.SignIn(server);
+        Assert.Equal(Enum.GetValues<QuestType>().Select(static t => Number(t, waits: false)), Quests(m_ann));
+        m_ann.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.Tuto3CompleteReward }, "zep-players");
+        Account(m_ann);
+        await m_bob.SignIn(server);
+        Assert.Equal(m_box.Records.Quests.Keys.Select(static q => q.Value), Quests(m_bob));
+
+        static uint Number(QuestType type, bool waits) => (uint)type * 2 + (waits ? 2u : 1);
+        static IEnumerable<uint> Quests(TestPeer player) => player.LoadAccount().OfType<UpdatePlayerQuestEvent>().Single().QuestInfos.Select(static q => q.QuestId).Order();
     }
 
     [Fact]

@@ -57,6 +57,9 @@ internal sealed record PicturePlan(string Path, string Shown, byte[] File, bool 
 {
     public string Folder => System.IO.Path.GetDirectoryName(Path)!.Replace('\\', '/');
 
+    /// <summary>Cut out of a puppet, whose whole picture has been looked at.</summary>
+    public bool IsPart { get; init; }
+
     /// <summary>An asset names its texture, not only its sprite.</summary>
     public bool IsTexture { get; set; }
 

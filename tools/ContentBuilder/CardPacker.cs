@@ -24,7 +24,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         var problems = new List<RecordProblem>();
         var set = CardSet.ReadStrictly(root, problems.Add);
         problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))));
-        var events = new PublishedFiles(root, m_source.At, report).Check(texts.Languages, set.Records);
+        var events = new PublishedFiles(root, m_source.At, report).Check(texts.Languages, set);
         problems.AddRange(FindStill(set));
         if (set.IsWhole)
         {
@@ -37,6 +37,10 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         CheckTexts(set, texts);
         if (problems.Count > 0)
             return;
+        FindUnused(set);
+        FindStiff();
+        if (texts.IsWhole)
+            FindUnread(set, texts);
         var records = archive(AssetBundleUtility.BinBundleName);
         foreach (var (file, record) in set.Records.All())
             records.Add(new(records, new(RECORDS + file, "Raw", file, "", []), null) { Made = Encoding.UTF8.GetBytes(RecordJson.Write(record)) });
@@ -55,6 +59,42 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             let puppet = Path.Combine(root, "pictures", "summons", name)
             where File.Exists(puppet + ".svg") && !File.Exists(puppet + ".xml")
             select new RecordProblem(set.SourceOf($"cards/{card.Id}.json")!, "", $"the creature needs pictures/summons/{name}.xml, which says how its picture moves: <Puppet rig=\"puppet\"/>");
+
+    /// <summary>Pictures of no card, such as those of one that is gone. Who has renamed a card hears first that it has no picture.</summary>
+    private void FindUnused(CardSet set)
+    {
+        foreach (var (folder, cards) in new[] { ("cards", set.Records.Cards.Values), ("summons", set.Records.Cards.Values.Where(c => c is SummonCardData)) })
+        {
+            var names = cards.Select(c => NameOf(set, c.Id)).ToHashSet();
+            string path = Path.Combine(root, "pictures", folder);
+            string[] pictures = Directory.Exists(path) ? Directory.GetFiles(path, "*.svg") : [];
+            foreach (string name in pictures.Select(p => Path.GetFileNameWithoutExtension(p)).Where(n => !names.Contains(n)).Order(StringComparer.Ordinal))
+                report(new($"content/pictures/{folder}/{name}.svg", 1, 1, MarkupReader.Unknown($"No {(folder == "cards" ? "card" : "creature")} is called {name}, so nobody sees this picture", name, names)));
+        }
+    }
+
+    /// <summary>Without a rig a creature neither walks nor strikes.</summary>
+    private void FindStiff()
+    {
+        string summons = Path.Combine(root, "pictures", "summons");
+        foreach (string file in Directory.Exists(summons) ? Directory.GetFiles(summons, "*.xml") : [])
+        {
+            string text = File.ReadAllText(file);
+            if (text.Contains("<Puppet", StringComparison.Ordinal) && !text.Contains("rig=", StringComparison.Ordinal))
+                report(new($"content/pictures/summons/{Path.GetFileName(file)}", 1, 1, "A creature needs a rig, which walks and strikes, as <Puppet rig=\"puppet\">"));
+        }
+    }
+
+    /// <summary>Texts that bear the number of no record, such as those of one that has got another number.</summary>
+    private static void FindUnread(CardSet set, TextTables texts)
+    {
+        var read = CardSetCheck.TextsOf(set.Records).ToHashSet();
+        var kinds = read.Select(KindOf).OfType<string>().ToHashSet();
+        foreach (string key in texts.Keys.Where(k => !read.Contains(k) && KindOf(k) is { } kind && kinds.Contains(kind)))
+            texts.Report(key, $"Nothing has the number {key[KindOf(key)!.Length..]}, so nobody reads {key}");
+    }
+
+    private static string? KindOf(string key) => key.TrimEnd("0123456789".ToCharArray()) is var kind && kind.Length < key.Length ? kind : null;
 
     private static string NameOf(CardSet set, CardDataId card) => Path.GetFileNameWithoutExtension(set.SourceOf($"cards/{card}.json")!);
 

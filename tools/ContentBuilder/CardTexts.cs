@@ -49,6 +49,8 @@ internal sealed partial class CardTexts : IDisposable
             if (s_effects.TryGetValue(placeholder.Groups[1].Value, out var effect) && card.Effects.Count(effect.IsInstanceOfType) <= index)
                 return $"shows {placeholder.Value}, and the card's Effects have {(index == 0 ? "no" : "too few")} {effect.Name}";
         }
+        if (shown.Contains('@'))
+            return "has a single @; what the game fills in stands between two, as @damage@";
         m_layout.Set(shown, new(m_font, SIZE) { Wrap = true, Rich = true }, new(0, 0, WIDTH, 1000));
         return m_layout.Lines.Length <= LINES ? null : $"takes {m_layout.Lines.Length} lines; the card has room for {LINES}";
     }

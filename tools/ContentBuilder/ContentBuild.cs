@@ -82,18 +82,21 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
     private static void Check(IReadOnlyCollection<ArchivePlan> archives, KeptFiles kept, List<ContentProblem> problems)
     {
         bool isChecked = false;
-        string key = KeptFiles.Key([.. Assemblies().Select(a => $"{a.ManifestModule.ModuleVersionId}"), .. archives.SelectMany(a => a.Assets.Select(s => $"{a.Name} {s.Entry} {s.MarkupHash}"))]);
+        var texts = ShownKeys.Known(archives);
+        string key = KeptFiles.Key([.. Assemblies().Select(a => $"{a.ManifestModule.ModuleVersionId}"), .. texts.Values.SelectMany(static k => k),
+            .. archives.SelectMany(a => a.Assets.Select(s => $"{a.Name} {s.Entry} {s.MarkupHash}"))]);
         byte[]? findings = kept.Get(key, () =>
         {
             isChecked = true;
             bool hasRecords = problems.Count == 0; // otherwise they were left out, and nobody should be told that they are missing
-            var checker = new ContentChecker(archives, problems.Add);
+            var checker = new ContentChecker(archives, [.. problems.Select(static p => Path.GetFileNameWithoutExtension(p.File))], problems.Add);
             checker.Check();
             if (hasRecords)
             {
                 RecordCheck.Run(archives, checker.Made, problems.Add);
                 SoundCheck.Run(archives, checker.Made, problems.Add);
-                ShownKeys.Run(checker.Made, problems.Add);
+                ShownKeys.Run(checker.Made, texts, problems.Add);
+                ClipCheck.Run(checker.Made, problems.Add);
             }
             return problems.Count == 0 ? Findings.Of(archives) : null;
         });

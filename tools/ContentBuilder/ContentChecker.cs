@@ -4,7 +4,8 @@ namespace Engine.ContentBuilder;
 /// Reads every authored file as the game will, and remembers which assets each one names. Pictures and fonts need no graphics
 /// card for that: they are found, but not made.
 /// </summary>
-internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, Action<ContentProblem> report)
+/// <param name="broken">Names of what couldn't be read, which has been told.</param>
+internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, IReadOnlyCollection<string> broken, Action<ContentProblem> report)
 {
     private readonly AssetIndex<AssetPlan> m_all = new(), m_alwaysOpen = new();
     private readonly Dictionary<AssetPlan, EngineObject?> m_made = [];
@@ -28,7 +29,7 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
     private void Report(ContentProblem problem)
     {
         // A look is read wherever it is placed, but its mistakes are told once.
-        if (m_told.Add(problem.ToString()))
+        if (!broken.Any(b => problem.Message.EndsWith($" {b}", StringComparison.Ordinal) || problem.Message.EndsWith($" '{b}'", StringComparison.Ordinal)) && m_told.Add(problem.Missing?.ToString() ?? problem.ToString()))
             report(problem);
     }
 

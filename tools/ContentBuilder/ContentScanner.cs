@@ -1,5 +1,6 @@
 using System.IO.Compression;
 using System.Text;
+using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Core.Texts;
@@ -8,7 +9,7 @@ using Corvane.ZEP.Fights.Boards;
 namespace Engine.ContentBuilder;
 
 /// <summary>Goes through the content folder and finds out which archives there are and what each file becomes.</summary>
-internal sealed class ContentScanner(string root, KeptFiles kept, string sounds, Action<ContentProblem> report, Action<string> note)
+internal sealed partial class ContentScanner(string root, KeptFiles kept, string sounds, Action<ContentProblem> report, Action<string> note)
 {
     public const string PROJECT = "project.xml";
 
@@ -56,6 +57,7 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
         }
         foreach (var archive in m_archives.Values)
             FindAssets(archive);
+        m_sizes.ReportUnused();
         var texts = AddTexts();
         if (Directory.Exists(Path.Combine(root, "cards")))
             new CardPacker(root, Archive, report).Pack(texts);
@@ -70,7 +72,7 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
         foreach (var (folder, kinds) in CardSet.Folders.Select(f => (f, ".json")).Append(("texts", ".tsv")).Append(("news", ".xml")).Append(("events", ".xml .json")).Append(("lessons", ".txt .tsv")))
         {
             string path = Path.Combine(root, folder);
-            foreach (string file in Directory.Exists(path) ? Files(path, SearchOption.AllDirectories).Where(f => !f.EndsWith('~') && !kinds.Split(' ').Contains(Path.GetExtension(f))) : [])
+            foreach (string file in Directory.Exists(path) ? Files(path, SearchOption.AllDirectories).Where(f => !kinds.Split(' ').Contains(Path.GetExtension(f))) : [])
                 report(new(Shown(file), 1, 1, $"Nothing reads this file: here are files {kinds.Replace(" ", " and ")}"));
         }
     }
@@ -82,7 +84,11 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
     private TextTables AddTexts()
     {
         string folder = Path.Combine(root, "texts");
-        var tables = new TextTables(report);
+        string languages = Path.Combine(root, "builtin/i18n/SupportedLanguageList.xml");
+        var tables = new TextTables(report)
+        {
+            Supported = File.Exists(languages) ? [.. MarkupFile.Parse(Shown(languages), File.ReadAllBytes(languages)).Root.Descendants("Item").Select(static i => (string?)i.Attribute("code")).OfType<string>()] : null,
+        };
         if (!Directory.Exists(folder))
             return tables;
         foreach (string file in Files(folder, SearchOption.AllDirectories).Where(f => f.EndsWith(".tsv", StringComparison.Ordinal)).Order(StringComparer.Ordinal))
@@ -158,7 +164,14 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
     /// <summary>A folder with files is an archive, and so is one with a folder "Assets", whose path belongs to the names.</summary>
     private void FindArchives(string folder, string name)
     {
-        if (name.Length > 0 && (Files(folder, SearchOption.TopDirectoryOnly).Any() || Directory.Exists(Path.Combine(folder, "Assets"))))
+        var files = Files(folder, SearchOption.TopDirectoryOnly).ToList();
+        // Among many archives a single file would make one of all of them.
+        if (name.Length == 0 || Directory.EnumerateDirectories(folder).Count(f => Files(f, SearchOption.AllDirectories).Any()) > Math.Max(files.Count, 1))
+        {
+            foreach (string stray in files)
+                report(new(Shown(stray), 1, 1, $"This file lies between archives; put it into one of the folders beside it, or into a new one"));
+        }
+        else if (files.Count > 0 || Directory.Exists(Path.Combine(folder, "Assets")))
         {
             AddFiles(folder, name);
             return;
@@ -180,7 +193,11 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
     }
 
     private static IEnumerable<string> Files(string folder, SearchOption option)
-        => Directory.EnumerateFiles(folder, "*", option).Where(f => Path.GetFileName(f)[0] != '.' && Path.GetExtension(f) != ".md");
+        => Directory.EnumerateFiles(folder, "*", option).Where(f => !OfEditor().IsMatch(Path.GetFileName(f)));
+
+    /// <summary>What editors, spreadsheets and systems leave beside an author's files, and what he writes for his colleagues.</summary>
+    [GeneratedRegex(@"^(\.|~\$|#|Thumbs\.db$|desktop\.ini$)|(~|\.md|\.bak|\.orig|\.swp|\.tmp)$", RegexOptions.IgnoreCase)]
+    private static partial Regex OfEditor();
 
     private string Shown(string path) => Shown(root, path);
 
@@ -234,10 +251,14 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
             else
                 archive.Add(new(archive, new(source.Path, "Raw", source.Path, "", []), source));
         }
+        var named = markup.Where(m => m.File.Root.Name == "Bank").SelectMany(m => SoundsOf(m.File).Select(s => Join(m.Source.Folder, s.Name))).ToHashSet();
+        foreach (var sound in archive.Files.Where(f => s_sounds.Contains(f.Extension) && !named.Contains(f.Path)))
+            report(new(sound.Shown, 1, 1, "No event of a bank beside it names this sound, so nobody hears it"));
         // What is dealt out shares one file of settings, so that some archives have nothing of a name.
         foreach (var (_, rule) in m_spread.ContainsKey(archive.Name.Split('/')[0]) ? [] : rules.Where(r => !r.Rule.IsUsed))
             report(ContentProblem.At(rule.At, $"No picture here is called {rule.Name}"));
-        foreach (var same in archive.Assets.GroupBy(a => (a.Entry.Kind, a.Entry.Path.ToUpperInvariant())).Where(g => g.Count() > 1))
+        // Each picture is there as a sprite and as a texture.
+        foreach (var same in archive.Assets.Where(static a => a.Entry.Kind != "Texture").GroupBy(a => (a.Entry.Kind, a.Entry.Path.ToUpperInvariant())).Where(g => g.Count() > 1))
             report(new(same.Last().Source!.Shown, 1, 1, $"{same.First().Source!.Shown} has the same name"));
     }
 
@@ -288,7 +309,7 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
             return;
         }
         foreach (var part in puppet.Parts)
-            Add(archive, picture, new($"{path}/{part.Name}", picture.Shown, part.Svg, true, SpriteSettings.Default with { Pivot = part.Pivot }));
+            Add(archive, picture, new($"{path}/{part.Name}", picture.Shown, part.Svg, true, SpriteSettings.Default with { Pivot = part.Pivot }) { IsPart = true });
         archive.Add(new(archive, new(path, "VectorClip", source.Path, "", []), source) { Made = puppet.Clip, Markup = MarkupFile.Parse(source.Shown, puppet.Clip) });
         if (puppet.Sounds == null)
             return;
@@ -332,17 +353,22 @@ internal sealed class ContentScanner(string root, KeptFiles kept, string sounds,
         archive.Add(new(archive, new(path, "Font", path + ".ttf", settings, []), source) { Made = bytes });
     }
 
+    private static IEnumerable<(string Name, XAttribute At)> SoundsOf(MarkupFile bank)
+        => bank.Root.Descendants().SelectMany(e => new[] { e.Attribute("files"), e.Attribute("file") }).OfType<XAttribute>()
+            .SelectMany(a => a.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(n => (n, a)));
+
     /// <summary>A bank travels as one file: its text and the sounds that it names.</summary>
     private byte[] PackBank(ArchivePlan archive, SourceFile source, MarkupFile file)
     {
-        var names = file.Root.Descendants().SelectMany(e => new[] { e.Attribute("files"), e.Attribute("file") }).OfType<XAttribute>()
-            .SelectMany(a => a.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(n => (Name: n, At: a))).DistinctBy(n => n.Name).ToList();
+        var names = SoundsOf(file).DistinctBy(n => n.Name).ToList();
         var sounds = names.ConvertAll(n => archive.Files.Find(f => f.Path == Join(source.Folder, n.Name)));
         for (int i = 0; i < names.Count; i++)
         {
             if (sounds[i] == null)
                 report(ContentProblem.At(names[i].At, $"There is no sound {names[i].Name} beside the bank"));
         }
+        foreach (var problem in BankCheck.Run(file).Concat(sounds.OfType<SourceFile>().Where(s => s.Extension != RECIPE).Select(BankCheck.FindBroken).OfType<ContentProblem>()))
+            report(problem);
         string[] recipes = [Recipes.Version("SoundRecipe.cs"), Recipes.Version("Instruments.cs"), Recipes.Version("SoundPacker.cs")];
         return kept.Get(KeptFiles.Key([source.Hash, .. recipes, .. sounds.OfType<SourceFile>().Select(s => $"{s.Path} {s.Hash}")]), Pack) ?? [];
 

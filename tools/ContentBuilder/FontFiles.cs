@@ -7,7 +7,13 @@ internal static class FontFiles
 {
     private const string INTER = "Inter-";
 
+    // Those of looks/fonts/Main.xml, in their order.
+    private static readonly Lazy<Font>[] s_letters = [.. new[] { "Inter-Medium", "DejaVuSans", "DroidSansFallbackFull", "NanumSquareRoundR" }.Select(static n => new Lazy<Font>(() => new(n, Find(n)!)))];
+
     private static readonly string s_folder = Path.Combine(AppContext.BaseDirectory, "fonts");
+
+    /// <summary>Whether the fonts of texts have a sign.</summary>
+    public static bool Knows(Rune sign) => Array.Exists(s_letters, f => f.Value.Has(sign.Value));
 
     /// <summary>Null when there is none of this name.</summary>
     public static byte[]? Find(string name)

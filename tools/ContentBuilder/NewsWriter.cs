@@ -48,6 +48,12 @@ internal sealed class NewsWriter(string source, string output, KeptFiles kept)
         }
     }
 
+    private IEnumerable<string> Art()
+    {
+        string looks = Path.Combine(source, "looks");
+        return Directory.EnumerateFiles(looks, "*.svg", SearchOption.AllDirectories).Select(f => Path.ChangeExtension(Path.GetRelativePath(looks, f), null).Replace('\\', '/'));
+    }
+
     private string FileOf(XElement part) => Path.Combine(source, "looks", part.Attribute("art")?.Value + ".svg");
 
     /// <summary>Puts pictures of the looks together, the first one at the back.</summary>
@@ -61,7 +67,7 @@ internal sealed class NewsWriter(string source, string output, KeptFiles kept)
             string file = FileOf(part);
             using var svg = new SKSvg();
             if (!File.Exists(file) || svg.Load(file) is not { } drawing)
-                throw Wrong(part, "The looks have no such art");
+                throw Wrong(part, MarkupReader.Unknown($"The looks have no art '{part.Attribute("art")?.Value}'", part.Attribute("art")?.Value ?? "", Art()));
             float[] place = [.. $"{part.Attribute("at")?.Value} {part.Attribute("height")?.Value}".Split(' ').Select(t
                 => float.TryParse(t, NumberStyles.Float, CultureInfo.InvariantCulture, out float number) ? number : throw Wrong(part, "A part needs its centre in 'at' and its 'height'"))];
             if (place.Length != 3)

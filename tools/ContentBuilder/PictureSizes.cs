@@ -9,13 +9,18 @@ namespace Engine.ContentBuilder;
 internal sealed class PictureSizes(Action<ContentProblem> report)
 {
     private readonly List<(Regex Pictures, float Width, float Height)> m_sizes = [];
+    private readonly Dictionary<Regex, XAttribute> m_unused = [];
 
     /// <param name="size">Of project.xml: "pictures", where * stands for anything but a folder, and "size".</param>
     public void Read(XElement size)
     {
         float[] numbers = [.. (size.Attribute("size")?.Value ?? "").Split(' ').Select(Number)];
         if (size.Attribute("pictures") is { } pictures && numbers.Length == 2 && !numbers.Any(float.IsNaN))
-            m_sizes.Add((new($"^content/{Regex.Escape(pictures.Value).Replace("\\*", "[^/]*")}\\.svg$", RegexOptions.CultureInvariant), numbers[0], numbers[1]));
+        {
+            var names = new Regex($"^content/{Regex.Escape(pictures.Value).Replace("\\*", "[^/]*")}\\.svg$", RegexOptions.CultureInvariant);
+            m_sizes.Add((names, numbers[0], numbers[1]));
+            m_unused.Add(names, pictures);
+        }
         else
             report(ContentProblem.At(size, "Size needs 'pictures', where * stands for anything, and their 'size', as \"480 380\""));
     }
@@ -26,11 +31,20 @@ internal sealed class PictureSizes(Action<ContentProblem> report)
         {
             if (!pictures.IsMatch(picture.Shown))
                 continue;
+            m_unused.Remove(pictures);
             var (foundWidth, foundHeight, line) = Measure(picture.Bytes);
-            if (foundWidth != width || foundHeight != height)
+            if (float.IsNaN(foundWidth) || float.IsNaN(foundHeight))
+                report(new(picture.Shown, line, 1, string.Create(CultureInfo.InvariantCulture, $"The picture says no size; write width=\"{width}\" height=\"{height}\"")));
+            else if (foundWidth != width || foundHeight != height)
                 report(new(picture.Shown, line, 1, string.Create(CultureInfo.InvariantCulture, $"The picture is {foundWidth} by {foundHeight}, and those of this folder are {width} by {height}")));
             return;
         }
+    }
+
+    public void ReportUnused()
+    {
+        foreach (var pictures in m_unused.Values)
+            report(ContentProblem.At(pictures, $"There is no picture {pictures.Value}"));
     }
 
     private static (float Width, float Height, int Line) Measure(byte[] svg)

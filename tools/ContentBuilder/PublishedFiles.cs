@@ -15,7 +15,7 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
 
     /// <param name="languages">Those of the tables of texts.</param>
     /// <returns>The quests, with their files.</returns>
-    public List<(string File, QuestData Quest)> Check(IReadOnlyCollection<string> languages, GameRecords records)
+    public List<(string File, QuestData Quest)> Check(IReadOnlyCollection<string> languages, CardSet set)
     {
         foreach (var article in Read("news", "Article"))
         {
@@ -27,7 +27,7 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
         }
         foreach (var page in Read("events", "Quest"))
             CheckTexts(page, languages, "name", "description");
-        return [.. ReadQuests(records)];
+        return [.. ReadQuests(set)];
     }
 
     private IEnumerable<XElement> Read(string folder, string kind)
@@ -63,9 +63,9 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
             report(ContentProblem.At(page, $"There is no Text in {string.Join(", ", lacking)}, and nothing is shown in its place"));
     }
 
-    private IEnumerable<(string File, QuestData Quest)> ReadQuests(GameRecords records)
+    private IEnumerable<(string File, QuestData Quest)> ReadQuests(CardSet set)
     {
-        var numbers = records.Quests.Keys.ToHashSet();
+        var numbers = set.Records.Quests.Keys.ToHashSet();
         foreach (string file in Files("events", "*.json"))
         {
             string shown = $"events/{Path.GetFileName(file)}";
@@ -83,6 +83,9 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
                 continue;
             foreach (var skipped in new RecordLayout(text).FindSkipped(shown))
                 report(place(skipped));
+            // Its own number isn't among those of the set.
+            foreach (var problem in CardSetCheck.Run(set, shown, quest).Where(p => p.Place != nameof(quest.Id)))
+                report(place(problem));
             if (!numbers.Add(quest.Id))
                 report(place(new(shown, "Id", $"there is another quest {quest.Id}")));
             if (quest.Type != QuestType.Event)

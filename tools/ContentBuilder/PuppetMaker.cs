@@ -59,9 +59,38 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         var parts = Cut(picture);
         foreach (var part in puppet.Root.Elements("Part").Where(p => !parts.Exists(c => c.Name == p.Attribute("name")?.Value)))
             Report(ContentProblem.At(part, MarkupReader.Unknown($"{picture.Shown} has no group '{part.Attribute("name")?.Value}'", part.Attribute("name")?.Value ?? "", parts.Select(p => p.Name))));
+        CheckNames(puppet.Root, levels, parts);
         var clip = new Clip(levels, parts, name, Number(puppet.Root, "tempo", 1), Number(puppet.Root, "spring", 1));
         var (moves, sounds) = (clip.Make(), clip.MakeSounds());
         return new([.. parts.Select(p => new PuppetPart(p.Name, p.Svg, [p.Pivot.X, p.Pivot.Y]))], PackedMarkup.Write(moves), sounds == null ? null : PackedMarkup.Write(sounds));
+    }
+
+    /// <summary>What a puppet says of parts and motions that aren't there would be left out without a word.</summary>
+    private void CheckNames(XElement puppet, List<Rig> levels, List<Piece> parts)
+    {
+        var rigs = levels.Skip(1).ToList();
+        string[] motions = [.. rigs.SelectMany(r => r.Motions.Keys).Distinct()];
+        // Those of the rigs, too: what hangs on a missing one hangs on the next below it.
+        string[] known = [.. parts.Select(p => p.Name), PATH, FIGURE, BODY, .. rigs.SelectMany(r => r.Parts.Keys)];
+        string[] moved = [.. known, .. parts.Select(p => p.Name.Split('-')[0]), .. puppet.Elements("Part").Select(p => p.Attribute("as")?.Value).OfType<string>()];
+        foreach (var part in puppet.Elements("Part"))
+        {
+            Know(part.Attribute("on"), known, "There is no part '{0}' to hang on");
+            if (parts.Count > 0 && PairOf(part, "joint") is { } joint && !parts[0].Has(joint))
+                Report(ContentProblem.At(part.Attribute("joint")!, "This joint lies outside of the picture; it is a point of it, from the upper left corner"));
+        }
+        foreach (var motion in motions.Length == 0 ? [] : puppet.Elements("Motion"))
+        {
+            Know(motion.Attribute("name"), motions, "The rig has no motion '{0}', so the game never plays it");
+            foreach (var part in motion.Elements("Part"))
+                Know(part.Attribute("name"), moved, "There is no part '{0}' to move");
+        }
+
+        void Know(XAttribute? name, string[] all, string text)
+        {
+            if (name != null && !all.Contains(name.Value))
+                Report(ContentProblem.At(name, MarkupReader.Unknown(string.Format(CultureInfo.InvariantCulture, text, name.Value), name.Value, all)));
+        }
     }
 
     private void Report(ContentProblem what)
@@ -108,6 +137,8 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     private Motion ReadMotion(XElement e)
     {
         Check(e, "name", "frames");
+        foreach (var other in e.Elements().Where(static o => o.Name.LocalName is not ("Part" or "Sequence" or "Sound")))
+            Report(ContentProblem.At(other, $"A Motion holds Part, Sequence and Sound, but no {other.Name}"));
         var motion = new Motion((int)Number(e, "frames", 0), [.. e.Elements("Sequence")], [.. e.Elements("Sound")]);
         foreach (var sound in motion.Sounds)
         {
@@ -118,17 +149,28 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         foreach (var part in e.Elements("Part"))
         {
             Check(part, "name", "frames");
+            foreach (var other in part.Elements().Where(static o => o.Name != "Track"))
+                Report(ContentProblem.At(other, $"A Part of a Motion holds Track, but no {other.Name}"));
             var tracks = new List<Movement>();
+            float frames = Number(part, "frames", motion.Frames);
             foreach (var track in part.Elements("Track"))
             {
                 Check(track, "field", "keys", "ease");
+                var ease = track.Attribute("ease");
+                if (ease != null && !Enum.GetNames<Ease>().Contains(ease.Value))
+                {
+                    Report(ContentProblem.At(ease, $"There is no ease '{ease.Value}', only {string.Join(", ", Enum.GetNames<Ease>())}"));
+                    ease = null;
+                }
                 string field = track.Attribute("field")?.Value ?? "";
                 if (!s_fields.Contains(field))
                     Report(ContentProblem.At(track, MarkupReader.Unknown($"A Part has no '{field}' to move", field, s_fields)));
                 else
-                    tracks.Add(new(field, [.. Keys(track, field)], track.Attribute("ease")?.Value));
+                    tracks.Add(new(field, [.. Keys(track, field)], ease?.Value));
+                if (frames > 0 && tracks.Count > 0 && tracks[^1].Keys is [.., var last] && last.Frame > frames + 1)
+                    Report(ContentProblem.At(track.Attribute("keys")!, $"Frame {last.Frame} is never reached: there are {frames}"));
             }
-            Add(motion.Parts, part, new((int)Number(part, "frames", 0), tracks));
+            Add(motion.Parts, part, new(part.Attribute("frames") == null ? 0 : (int)frames, tracks));
         }
         return motion;
     }
@@ -136,13 +178,19 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     private IEnumerable<(float Frame, Vector2 Value, string Text)> Keys(XElement track, string field)
     {
         var keys = track.Attribute("keys");
+        float last = 0;
         foreach (string word in (keys?.Value ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
         {
             string[] sides = word.Split(':');
-            if (sides.Length != 2 || !float.TryParse(sides[0], CultureInfo.InvariantCulture, out float frame))
+            if (sides.Length != 2 || !float.TryParse(sides[0], NumberStyles.Float, CultureInfo.InvariantCulture, out float frame))
+            {
                 Report(ContentProblem.At(keys!, $"'{word}' is no key; write frame:value"));
-            else
-                yield return (frame, field is "colour" or "visible" ? default : Pair(keys!, field == "turn" ? sides[1] + ",0" : sides[1], ','), sides[1]);
+                continue;
+            }
+            if (frame <= last)
+                Report(ContentProblem.At(keys!, $"The key '{word}' comes after that of frame {last}; keys stand in the order of their frames, from 1"));
+            last = frame;
+            yield return (frame, field is "colour" or "visible" ? default : Pair(keys!, field == "turn" ? sides[1] + ",0" : sides[1], ','), sides[1]);
         }
     }
 
@@ -150,6 +198,8 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     private List<Piece> Cut(SourceFile picture)
     {
         var file = MarkupFile.Parse(picture.Shown, picture.Bytes);
+        if (PictureFaults.Find(picture.Shown, picture.Bytes) is { } fault)
+            Report(fault);
         var (shared, groups) = (file.Root.Elements(s_svg + "defs").ToList(), file.Root.Elements().Where(e => e.Name != s_svg + "defs").ToList());
         foreach (var e in groups.Where(e => e.Attribute("id") == null))
             Report(ContentProblem.At(e, "Each part of a puppet is a group with an id"));
@@ -214,7 +264,7 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     {
         if (e.Attribute(name) is not { } attribute)
             return otherwise;
-        if (float.TryParse(attribute.Value, CultureInfo.InvariantCulture, out float number) && number > 0)
+        if (float.TryParse(attribute.Value, NumberStyles.Float, CultureInfo.InvariantCulture, out float number) && number > 0)
             return number;
         Report(ContentProblem.At(attribute, $"'{attribute.Value}' is no number above 0"));
         return otherwise;
@@ -269,6 +319,9 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
 
         /// <summary>In units of the clip, whose origin is between the feet.</summary>
         public Vector2 Joint => new Vector2(Box.Left + Pivot.X * Box.Width - Feet.X, Feet.Y - Box.Bottom + Pivot.Y * Box.Height) / UNITS;
+
+        /// <summary>Whether a point lies in the whole picture, in whose middle the feet stand.</summary>
+        public bool Has(Vector2 point) => point.X >= 0 && point.Y >= 0 && point.X <= 2 * Feet.X && point.Y <= Feet.Y / (1 - FEET);
 
         public void TurnAbout(Vector2 point) => Pivot = new((point.X - Box.Left) / Box.Width, (Box.Bottom - point.Y) / Box.Height);
     }

@@ -57,25 +57,15 @@ internal sealed class Rasteriser(string cacheFolder)
     {
         foreach (var plan in pictures.Where(p => p.IsSvg && !File.Exists(Path.Combine(cacheFolder, Use(p)))))
         {
-            ContentProblem? problem = null;
-            try
-            {
-                using var reader = System.Xml.XmlReader.Create(new MemoryStream(plan.File), new() { DtdProcessing = System.Xml.DtdProcessing.Ignore });
-                while (reader.Read())
-                {
-                }
-            }
-            catch (System.Xml.XmlException e)
-            {
-                problem = ContentProblem.At(plan.Shown, e);
-            }
-            if (problem != null)
+            if (PictureFaults.Find(plan) is { } problem)
                 yield return problem;
         }
     }
 
     private static Picture DrawSvg(PicturePlan plan)
     {
+        if (PictureFaults.Find(plan) is { } problem)
+            throw new ContentException(problem);
         using var svg = new SKSvg();
         SKPicture? picture;
         try

@@ -10,7 +10,7 @@ namespace Engine.ContentBuilder;
 /// <summary>Finds sounds that nobody plays, names that no bank knows, and moments and buttons that are silent.</summary>
 internal static partial class SoundCheck
 {
-    private const string BANK = "audioBankName";
+    private const string BANK = "audioBankName", CLICK = "clickSoundAsset";
 
     /// <summary>What is silent on purpose, and why.</summary>
     private static readonly Dictionary<string, string> s_silent = new()
@@ -25,6 +25,10 @@ internal static partial class SoundCheck
         ["RankRewardUI.onOpenSound"] = "it has other sounds for a win and for a defeat",
         ["DeckUnlockRewardUI.onOpenSound"] = "the cards are heard, then the god",
         ["HandView.onCardAdded"] = "the card's flight is heard",
+        ["DraftEntranceUI.godChoiceButton"] = "the lever is heard",
+        ["DungeonRewardChest.button"] = "the chest is heard",
+        ["EllundicWheelUI.tokenButton"] = "the token is heard, or that there is none",
+        ["MulliganCard.card"] = "the mark on the card is heard",
         ["HandViewCardController.onPreviewStop"] = "a card that sinks back; half of all the sounds of a turn would be this",
         ["HandViewCardController.onCardPlayed"] = "the card's own script is heard",
         ["HandViewLayout.onFold"] = "heard of the own hand only",
@@ -41,12 +45,17 @@ internal static partial class SoundCheck
             return;
         CheckNames(plans, report);
         CheckBanks(plans, report);
+        CheckLayers(plans, report);
         CheckLoaded(plans, report);
+        CheckTunes(plans, report);
         var told = new HashSet<string>();
         foreach (var (plan, asset) in made)
         {
             if (asset is SceneObject template && plan.Markup is { } file)
+            {
                 CheckTemplate(template, told.Add, text => report(ContentProblem.At(file.Root, text)));
+                CheckStarted(template, told.Add, text => report(ContentProblem.At(file.Root, text)));
+            }
         }
     }
 
@@ -61,16 +70,23 @@ internal static partial class SoundCheck
         var sounds = archives.SelectMany(a => a.Files).Where(IsBank)
             .SelectMany(f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Elements()).Select(e => e.Attribute("path")).OfType<XAttribute>().ToLookup(a => a.Value);
         var played = new HashSet<string>();
-        foreach (var attribute in archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().Distinct().SelectMany(m => m.Root.DescendantsAndSelf()).Attributes())
+        foreach (var attribute in Elements(archives).Attributes())
         {
             foreach (string name in Name().Matches(attribute.Value).SelectMany(m => Expand(m.Value)).Where(played.Add))
             {
                 if (!sounds.Contains(name))
-                    report(ContentProblem.At(attribute, MarkupReader.Unknown($"There is no sound {name}", name, sounds.Select(s => s.Key))));
+                    report(ContentProblem.At(FindWritten(archives, attribute, name), MarkupReader.Unknown($"There is no sound {name}", name, sounds.Select(s => s.Key))));
             }
         }
         foreach (var unheard in sounds.Where(s => !played.Contains(s.Key) && !s_silent.ContainsKey(s.Key)))
             report(ContentProblem.At(unheard.First(), $"Nobody plays the sound {unheard.Key}"));
+    }
+
+    /// <summary>The sounds of a puppet are made of its file, where its author looks for them.</summary>
+    private static XAttribute FindWritten(List<ArchivePlan> archives, XAttribute made, string name)
+    {
+        var source = archives.SelectMany(static a => a.Assets).FirstOrDefault(a => a is { Made: not null, Source.Extension: ".xml" } && a.Markup?.Root == made.Document?.Root)?.Source;
+        return source == null ? made : MarkupFile.Parse(source.Shown, source.Bytes).Root.DescendantsAndSelf().Attributes().FirstOrDefault(a => a.Value == name) ?? made;
     }
 
     /// <summary>A bank that isn't listed is never loaded, and a listed one must be there.</summary>
@@ -85,17 +101,49 @@ internal static partial class SoundCheck
             report(ContentProblem.At(missing.First(), MarkupReader.Unknown($"There is no bank {missing.Key}", missing.Key, banks.Select(b => b.Key))));
     }
 
+    /// <summary>A layer that follows what nobody moves stays as it begins.</summary>
+    private static void CheckLayers(List<ArchivePlan> archives, Action<ContentProblem> report)
+    {
+        var known = archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().SelectMany(m => m.Root.Descendants("parameterDefinitions")).Elements()
+            .Select(d => (string?)d.Attribute("name")).OfType<string>().ToHashSet();
+        foreach (var curve in archives.SelectMany(a => a.Files).Where(IsBank).SelectMany(f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Descendants("Layer")).Attributes().Where(a => a.Name.LocalName is "volume" or "pitch"))
+        {
+            string[] words = curve.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            if (words.Length > 1 && known.Count > 0 && !known.Contains(words[0]))
+                report(ContentProblem.At(curve, MarkupReader.Unknown($"Nothing in the game moves '{words[0]}', so the layer never changes", words[0], known)));
+        }
+    }
+
     /// <summary>Places, creatures and areas name the bank that is loaded with them.</summary>
     private static void CheckLoaded(List<ArchivePlan> archives, Action<ContentProblem> report)
     {
         var listed = archives.SelectMany(a => a.Assets).Where(a => a.Entry.Kind == nameof(AudioConfiguration)).Select(a => a.Markup).OfType<MarkupFile>()
             .SelectMany(m => m.Root.Descendants("Item")).Select(i => (string?)i.Attribute("name")).OfType<string>().ToHashSet();
-        foreach (var name in archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().Distinct().SelectMany(m => m.Root.DescendantsAndSelf()).Attributes())
+        foreach (var name in Elements(archives).Attributes())
         {
             if (name.Name.LocalName.Equals(BANK, StringComparison.OrdinalIgnoreCase) && name.Value.Length > 0 && !listed.Contains(name.Value))
                 report(ContentProblem.At(name, MarkupReader.Unknown($"The AudioConfiguration lists no bank {name.Value}, so it would be silent here", name.Value, listed)));
         }
     }
+
+    /// <summary>Every tune belongs to a state, and every state of the table is one of the program's.</summary>
+    private static void CheckTunes(List<ArchivePlan> archives, Action<ContentProblem> report)
+    {
+        var tunes = Elements(archives).Where(static e => e.Parent?.Name == "musicDefinitions").Select(static e => e.Attribute("name")).OfType<XAttribute>().ToLookup(static a => a.Value);
+        var chosen = new HashSet<string>();
+        foreach (var state in Elements(archives).Attributes("stateBehaviourName"))
+        {
+            if (TypeRecord.Find(state.Value) == null)
+                report(ContentProblem.At(state, $"There is no state {state.Value}"));
+            if (state.Parent!.Attribute("name") is { } tune && chosen.Add(tune.Value) && !tunes.Contains(tune.Value))
+                report(ContentProblem.At(tune, MarkupReader.Unknown($"There is no tune {tune.Value}", tune.Value, tunes.Select(static t => t.Key))));
+        }
+        foreach (var unheard in tunes.Where(t => !chosen.Contains(t.Key)))
+            report(ContentProblem.At(unheard.First(), $"No state has the tune {unheard.Key}"));
+    }
+
+    private static IEnumerable<XElement> Elements(List<ArchivePlan> archives)
+        => archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().Distinct().SelectMany(m => m.Root.DescendantsAndSelf());
 
     private static bool IsBank(SourceFile file) => file.Extension == ".xml" && file.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0;
 
@@ -118,8 +166,42 @@ internal static partial class SoundCheck
         if (o.Components.Find(c => c is Button or Toggle or DropDown or Slider) is { } control
             && !o.Components.Exists(c => c is AudioEventUISelectable or AudioEventUI || s_silent.ContainsKey(c.Record!.Name)) && isNew($"{o.Name}:{control.Record!.Name}"))
             report($"The {control.Record!.Name} '{o.Name}' is silent; give it a component AudioEventUI{(control is Button or Toggle ? control.Record.Name : "")}");
+        if (o.Components.Find(static c => c is AudioEventUIButton or AudioEventUIToggle) is { } sound && sound.Record!.Member(CLICK)!.Read(sound) is "" && !s_silent.ContainsKey(NameOf(o)) && isNew(NameOf(o)))
+            report($"'{o.Name}' has no {CLICK}, so a click on it is silent");
         for (int i = 0; i < o.Transform.Count; i++)
             CheckTemplate(o.Transform[i].SceneObject, isNew, report);
+    }
+
+    /// <summary>A sound of a template is bound to a moment, a clip calls it, or a component has it in hand.</summary>
+    private static void CheckStarted(SceneObject template, Func<string, bool> isNew, Action<string> report)
+    {
+        var all = new List<Component>();
+        template.AllBelow(all, inactive: true);
+        var started = new HashSet<object?>(ReferenceEqualityComparer.Instance);
+        foreach (var component in all)
+        {
+            foreach (var binding in component.SceneObject.Bindings ?? [])
+                started.UnionWith(binding.Steps.Select(static s => s.Target));
+            for (var record = component.Record; record != null; record = record.Base)
+                started.UnionWith(record.Members.Where(static m => m.Type.IsAssignableTo(typeof(AbstractAudioEvent))).Select(m => m.Read(component)));
+        }
+        // Who uses a template may bind the sound of its first object.
+        foreach (var sound in all.OfType<AbstractAudioEvent>().Where(s => !started.Contains(s) && s.SceneObject != template && !s.SceneObject.Components.Exists(static c => c is Animator)))
+        {
+            if (isNew($"{sound.Name}.Play"))
+                report($"Nothing plays '{sound.Name}'; bind it to a moment");
+        }
+    }
+
+    /// <summary>As the class knows it that listens to it, "MulliganCard.card".</summary>
+    private static string NameOf(SceneObject o)
+    {
+        for (var at = o.Transform.Parent; at != null; at = at.Parent)
+        {
+            if (at.SceneObject.Components.Find(c => c.Record?.Member(o.Name) != null) is { } owner)
+                return $"{owner.Record!.Name}.{o.Name}";
+        }
+        return o.Name;
     }
 
     private static bool IsSilentOnPurpose(TypeRecord record, BoundEvent moment)

@@ -11,21 +11,43 @@ internal static class SoundRecipe
 {
     private const int RATE = 32000;
 
+    // How far the seconds of a loop may be from those of its beats.
+    private const double ROUNDED = 0.01;
+
+    // A recipe of faint tones may be lifted as a whole.
+    private const double LOUDEST = 10;
+
+    private static readonly string[] s_note = ["wave", "at", "volume", "attack", "release", "fall", "vibrato", "bright", "side"];
+    private static readonly Dictionary<string, string[]> s_attributes = new()
+    {
+        ["Sound"] = ["loops", "seconds", "volume"],
+        ["Tone"] = ["note", "to", "seconds", .. s_note],
+        ["Tune"] = ["notes", "tempo", "length", "repeat", .. s_note],
+        ["Echo"] = ["seconds", "volume"],
+    };
+
     private static readonly string[] s_names = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"];
 
     /// <summary>A wave file.</summary>
     internal static byte[] Cook(MarkupFile recipe)
     {
         var root = recipe.Root;
+        foreach (var e in root.DescendantsAndSelf().Where(static e => s_attributes.ContainsKey(e.Name.LocalName)))
+        {
+            if (KnownNames.Find(e, s_attributes[e.Name.LocalName]) is { } problem)
+                throw new ContentException(problem);
+        }
+        if (root.Attribute("loops") is { Value: not ("yes" or "no") } wrong)
+            throw new ContentException(ContentProblem.At(wrong, $"'{wrong.Value}' is not yes or no"));
         var notes = root.Elements().Where(e => e.Name != "Echo").SelectMany(Read).ToList();
         double end = Number(root, "seconds", notes.Count == 0 ? 0 : notes.Max(n => n.At + n.Seconds + n.Release));
         bool loops = (string?)root.Attribute("loops") == "yes";
         foreach (var tune in loops ? root.Elements("Tune") : [])
         {
-            double last = LastOf(tune);
-            // The seconds may be rounded up.
-            if (last > end - 0.05)
-                throw new ContentException(ContentProblem.At((XObject?)root.Attribute("seconds") ?? root, string.Create(CultureInfo.InvariantCulture, $"The loop begins anew after {end:0.##} s, before the last note of a tune at {last:0.##}")));
+            double at = Number(tune, "at", 0), length = LengthOf(tune);
+            // One that takes the whole loop goes round wherever it begins.
+            if (at + length > end + ROUNDED && Math.Abs(length - end) > ROUNDED)
+                throw new ContentException(ContentProblem.At((XObject?)root.Attribute("seconds") ?? root, string.Create(CultureInfo.InvariantCulture, $"The loop begins anew after {end:0.##} s, but a tune that begins at {at:0.##} takes {length:0.##}")));
         }
         var mix = new float[2 * (int)(end * RATE)];
         foreach (var note in notes)
@@ -74,13 +96,9 @@ internal static class SoundRecipe
         }
     }
 
-    /// <summary>When its last note begins; that one may sound on into the loop's beginning.</summary>
-    private static double LastOf(XElement tune)
-    {
-        double[] beats = [.. ((string?)tune.Attribute("notes") ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)
-            .Select(w => w.Split(':') is [_, var length, ..] ? Parse(tune, length) : 1)];
-        return Model(tune).At + 60 / Number(tune, "tempo", 100) * ((int)Number(tune, "repeat", 1) * beats.Sum() - beats.LastOrDefault());
-    }
+    /// <summary>With its rests, since they belong to its beat.</summary>
+    private static double LengthOf(XElement tune) => 60 / Number(tune, "tempo", 100) * (int)Number(tune, "repeat", 1)
+        * ((string?)tune.Attribute("notes") ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Sum(w => w.Split(':') is [_, var beats, ..] ? Parse(tune, beats) : 1);
 
     private static Note Model(XElement e) => new()
     {
@@ -123,11 +141,19 @@ internal static class SoundRecipe
         return 440 * Math.Pow(2, (step - 9 + 12 * (name[digit] - '0' - 4)) / 12.0);
     }
 
-    private static double Number(XElement e, string name, double otherwise) => e.Attribute(name) is { } a ? Parse(e, a.Value) : otherwise;
+    private static double Number(XElement e, string name, double otherwise)
+    {
+        if (e.Attribute(name) is not { } attribute)
+            return otherwise;
+        double number = Parse(attribute, attribute.Value);
+        if (name == "volume" && number is < 0 or > LOUDEST)
+            throw new ContentException(ContentProblem.At(attribute, $"The volume is {attribute.Value}; 1 is full, 0.5 half"));
+        return number;
+    }
 
-    private static double Parse(XElement e, string text) => double.TryParse(text, CultureInfo.InvariantCulture, out double value)
+    private static double Parse(XObject at, string text) => double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out double value)
         ? value
-        : throw new ContentException(ContentProblem.At(e, $"'{text}' is no number"));
+        : throw new ContentException(ContentProblem.At(at, $"'{text}' is no number{(text.Contains(',') ? "; write a point in place of the comma" : "")}"));
 
     private static byte[] Wave(float[] mix, float volume)
         => SoundPacker.Pack(Array.ConvertAll(mix, sample => (short)(32767 * MathF.Tanh(sample * volume))), RATE);

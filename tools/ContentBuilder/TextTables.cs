@@ -15,6 +15,8 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     private const string KEY = "key", BOOT = "boot.tsv";
     private const int SHOWN_KEYS = 5;
 
+    private static readonly UTF8Encoding s_strict = new(false, throwOnInvalidBytes: true);
+
     private readonly Dictionary<string, string> m_places = new(StringComparer.Ordinal);
     private readonly Dictionary<string, Row> m_rows = new(StringComparer.Ordinal);
     private readonly SortedDictionary<string, List<string>> m_missing = new(StringComparer.Ordinal);
@@ -32,6 +34,13 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     /// <summary>False when rows couldn't be read, so that keys may only seem to be missing.</summary>
     public bool IsWhole { get; private set; } = true;
+
+    /// <summary>Those that the game can be set to; null for a trial without a list of them.</summary>
+    public IReadOnlyCollection<string>? Supported { get; init; }
+
+    public IReadOnlyCollection<string> Keys => m_rows.Keys;
+
+    public void Report(string key, string text) => report(m_rows[key].At(0, text));
 
     /// <summary>Whether a key has its row.</summary>
     public bool Has(string key) => m_places.ContainsKey(key);
@@ -58,7 +67,9 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     public void Read(SourceFile table, Func<string, string>? nameKey = null)
     {
         bool isBoot = Path.GetFileName(table.Path) == BOOT;
-        string[] lines = Encoding.UTF8.GetString(table.Bytes).TrimStart('\uFEFF').Split('\n');
+        if (Decode(table) is not { } text)
+            return;
+        string[] lines = text.Split('\n');
         string[] columns = lines[0].TrimEnd('\r').Split('\t');
         int english = Array.IndexOf(columns, BASE);
         if (columns[0] != KEY || english < 1 || columns.Distinct().Count() != columns.Length)
@@ -67,16 +78,54 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             report(new(table.Shown, 1, 1, $"The first line names the columns: {KEY}, {BASE} and the other languages, with tabs between"));
             return;
         }
+        if (columns.Skip(1).FirstOrDefault(c => Supported?.Contains(c) == false) is { } unknown)
+        {
+            IsWhole = false;
+            report(new(table.Shown, 1, columns.TakeWhile(c => c != unknown).Sum(static c => c.Length + 1) + 1, $"There is no language {unknown}; builtin/i18n/SupportedLanguageList.xml has {string.Join(", ", Supported!)}"));
+            return;
+        }
         for (int i = 1; i < lines.Length; i++)
         {
             string line = lines[i].TrimEnd('\r');
             if (line.Length == 0)
                 continue;
-            string[] cells = line.Split('\t');
+            if (line.LastIndexOf('\t') + 1 is var last && line.AsSpan(last) is ['"', ..] && line.AsSpan(last).Count('"') % 2 == 1)
+            {
+                IsWhole = false;
+                report(new(table.Shown, i + 1, last + 1, "This text goes on in another line; write \\n for a line break"));
+                while (++i < lines.Length && lines[i].Count(static c => c == '"') % 2 == 0)
+                    continue;
+                continue;
+            }
+            string[] cells = [.. line.Split('\t').Select(Unquote)];
             cells[0] = nameKey?.Invoke(cells[0]) ?? cells[0];
             ReadRow(table.Shown, i + 1, cells, columns, english, isBoot);
         }
     }
+
+    /// <summary>Spreadsheets like to store tables as their system always has; players would read question marks.</summary>
+    private string? Decode(SourceFile table)
+    {
+        int wrong = 0;
+        if (table.Bytes is not ([0xFF, 0xFE, ..] or [0xFE, 0xFF, ..]))
+        {
+            try
+            {
+                return s_strict.GetString(table.Bytes).TrimStart('\uFEFF');
+            }
+            catch (DecoderFallbackException e)
+            {
+                wrong = e.Index;
+            }
+        }
+        IsWhole = false;
+        report(new(table.Shown, table.Bytes.AsSpan(0, wrong).Count((byte)'\n') + 1, 1, "These letters aren't UTF-8; store the table in that encoding, as text with tabs"));
+        return null;
+    }
+
+    /// <summary>Some spreadsheets put a cell that holds quotes into quotes, and double its own.</summary>
+    private static string Unquote(string cell)
+        => cell is ['"', .. var inner, '"'] && !inner.Replace("\"\"", "").Contains('"') ? inner.Replace("\"\"", "\"") : cell;
 
     private void ReadRow(string file, int line, string[] cells, string[] columns, int english, bool isBoot)
     {
@@ -84,7 +133,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         var row = new Row(file, line, cells, columns);
         string id = isBoot ? $"{BOOT}:{key}" : key;
         if (cells.Length > columns.Length)
-            Report(columns.Length, $"{key} has more texts than there are languages");
+            Report(Array.IndexOf(cells, "") is > 0 and var empty ? empty : columns.Length, $"{key} has more texts than there are languages{(cells.Contains("") ? "; here is a tab too many" : "")}");
         else if (key.Length == 0 || key.Any(char.IsWhiteSpace))
             Report(0, $"A row begins with its key and a tab, and '{key}' isn't a key");
         else if (!m_places.TryAdd(id, $"{file}({line})"))
@@ -116,6 +165,8 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
                 Report(column, $"{key} has more placeholders in {columns[column]} than in {BASE}");
             else if (FindOpen(text) is { } tag)
                 Report(column, $"{key} has <{tag}> and </{tag}> not equally often in {columns[column]}");
+            else if (FindShown(key, text, columns[column]) is { } fault)
+                Report(column, $"{key} {fault}, in {columns[column]}");
             if (!Texts.TryGetValue((columns[column], isBoot), out var texts))
                 Texts[(columns[column], isBoot)] = texts = new();
             texts.Append(key).Append('\t').Append(text).Append('\n');
@@ -138,6 +189,29 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     [GeneratedRegex(@"<(/?)(b|i|size|color)(?:=[^<>]*)?>")]
     private static partial Regex Tag();
+
+    /// <summary>What players would read as it stands, or not at all.</summary>
+    private static string? FindShown(string key, string text, string language)
+    {
+        if (Plain().IsMatch(key) && Tag().Match(text) is { Success: true } tag)
+            return $"shows {tag.Value} as it stands: only descriptions of cards have bold words";
+        if (Foreign().Match(text) is { Success: true } foreign)
+            return $"shows {foreign.Value} as it stands; there is {(foreign.Value[0] != '\\' ? "<b> for bold, in descriptions of cards" : "\\n for a new line and \\_ for a blank that never breaks")}";
+        if (language == "RU" && Forms().Matches(text).FirstOrDefault(static f => f.Value.Count(static c => c == '|') is 1 or 2) is { } forms)
+            return $"needs four forms in {forms.Value}: for none, for 1, for 2 and for 5";
+        return text.EnumerateRunes().FirstOrDefault(static r => !Rune.IsControl(r) && !FontFiles.Knows(r)) is { Value: > 0 } sign ? $"has the sign {sign}, which no font of the game has" : null;
+    }
+
+    /// <summary>Tags and signs of other systems.</summary>
+    [GeneratedRegex(@"</?(?!(b|i|size|color)[=>])[A-Za-z]+[^<>]*>|\\[^n_]|\*\*")]
+    private static partial Regex Foreign();
+
+    /// <summary>Texts that screens show as they stand.</summary>
+    [GeneratedRegex("^(CARD_NAME|QUEST|SHOP|DUNGEON|DECK_NAME)_")]
+    private static partial Regex Plain();
+
+    [GeneratedRegex(@"\{\d+:\?[^{}]*\}")]
+    private static partial Regex Forms();
 
     /// <summary>How many arguments a text takes; null when it can't be formatted.</summary>
     private static int? ArgumentsOf(string text)

@@ -9,8 +9,7 @@ namespace Corvane.ZEP.Dev;
 internal sealed class RunCommand : ICommand
 {
     private readonly StringWriter m_log = new();
-    private FileSystemWatcher? m_watcher;
-    private DateTime m_changed = DateTime.MaxValue;
+    private ContentChanges? m_changes;
     private string m_template = "LooksPage", m_archive = "looks";
     private EachFrameCall? m_host;
     private SceneObject? m_shown;
@@ -29,11 +28,7 @@ internal sealed class RunCommand : ICommand
             return 1;
         RuntimeHelpers.RunModuleConstructor(typeof(AnimatedMenu).Module.ModuleHandle);
         HotReload.Enabled = true;
-        m_watcher = new FileSystemWatcher("content") { IncludeSubdirectories = true, EnableRaisingEvents = true };
-        m_watcher.Changed += (_, _) => m_changed = DateTime.UtcNow;
-        m_watcher.Created += (_, _) => m_changed = DateTime.UtcNow;
-        m_watcher.Deleted += (_, _) => m_changed = DateTime.UtcNow;
-        m_watcher.Renamed += (_, _) => m_changed = DateTime.UtcNow;
+        using var changes = m_changes = new();
         return MainLoop.Run(new LoopOptions { Title = m_template, Begin = Begin }) ? 0 : 1;
     }
 
@@ -58,10 +53,8 @@ internal sealed class RunCommand : ICommand
 
     private void Watch()
     {
-        // An editor writes a file in several steps.
-        if (DateTime.UtcNow - m_changed < TimeSpan.FromMilliseconds(80) || m_changed == DateTime.MaxValue)
+        if (!m_changes!.Take())
             return;
-        m_changed = DateTime.MaxValue;
         m_log.GetStringBuilder().Clear();
         if (!new ContentBuild("content", Path.Combine("artifacts", "content"), m_log).Run())
         {

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Globalization;
 using Corvane.Logging;
 using Corvane.ZEP.Fights.Executors;
@@ -13,10 +14,19 @@ namespace Corvane.ZEP.Dev;
 internal sealed class SceneCommand : ICommand
 {
     private const int WIDTH = 1366, HEIGHT = 768, PICTURES_WIDTH = 1040;
+
+    // Seconds a frame: nobody sees how the fight begins, and hardly anybody how smoothly a card moves between two pictures.
+    private const double HURRY = 1 / 15.0, SMOOTH = 1 / 30.0;
+
+    // Most of the time goes into painting, and the pictures of the board are smaller still.
+    private const float SMALLER = 0.75f;
     private const string PLAYER = "Mirabel", END = "end";
 
     // Frames after which nothing will happen any more.
     private const int PATIENCE = 400;
+
+    // Pictures after the last that happens.
+    private const int AFTER = 3;
 
     // Without the hands.
     private static readonly SKRect s_board = new(60, 100, 1300, 520);
@@ -25,7 +35,7 @@ internal sealed class SceneCommand : ICommand
     private static readonly float[] s_turnTimes = [0.4f, 0.8f, 1.2f, 1.6f, 2, 2.4f, 2.8f, 3.2f, 3.6f, 4, 4.4f, 4.8f, 5.2f, 5.6f, 6];
 
     public string Name => "scene";
-    public string Summary => "plays cards on an empty board and keeps pictures of each: scene FOLDER \"3010@3,2 rival:3002@6,2 3111 end\" [--times 0.2,0.6] [--whole, each picture as large as the window]; 3023@3,2>2,1 has a second target";
+    public string Summary => "plays cards on an empty board and keeps pictures of each: scene FOLDER \"3010@3,2 rival:3002@6,2 3111 end\" [--times 0.2,0.6] [--whole, each picture as large as the window] [--follow, again after each change of content/]; 3023@3,2>2,1 has a second target";
 
     public int Run(string[] arguments)
     {
@@ -41,16 +51,39 @@ internal sealed class SceneCommand : ICommand
         string folder = Directory.CreateDirectory(arguments[0]).FullName;
         float[]? times = arguments.Option("--times") is { } told ? [.. told.Split(',').Select(static t => float.Parse(t, CultureInfo.InvariantCulture))] : null;
         string[] scenes = arguments[1].Split('/');
-        for (int i = 0; i < scenes.Length; i++)
-            Play(scenes[i].Split(' ', StringSplitOptions.RemoveEmptyEntries), Path.Combine(folder, $"{i + 1:00}"), times, arguments.Contains("--whole"));
-        return 0;
+        if (!arguments.Contains("--follow"))
+        {
+            PlayAll();
+            return 0;
+        }
+        using var changes = new ContentChanges();
+        for (long begin = Stopwatch.GetTimestamp(); ;)
+        {
+            PlayAll();
+            Console.WriteLine($"Drawn after {Stopwatch.GetElapsedTime(begin).TotalSeconds:0.0} s, and again when something in content/ changes. Ctrl+C ends it.");
+            do
+            {
+                changes.Wait();
+                begin = Stopwatch.GetTimestamp();
+            }
+            while (new ContentCommand().Run([]) != 0);
+        }
+
+        void PlayAll()
+        {
+            for (int i = 0; i < scenes.Length; i++)
+                Play(scenes[i].Split(' ', StringSplitOptions.RemoveEmptyEntries), Path.Combine(folder, $"{i + 1:00}"), times, arguments.Contains("--whole"));
+        }
     }
 
     private static void Play(string[] steps, string place, float[]? times, bool isWhole)
     {
         var fights = new FightOptions { PlayersInOrder = true, TurnTime = null, MulliganTime = TimeSpan.FromHours(1), ThinkingTime = TimeSpan.FromMilliseconds(1) };
-        using var game = new GameBench(GraphicsMode.Offscreen, WIDTH, HEIGHT, cards: true, fights: fights, administrator: PLAYER);
-        new FightPointer(game).Begin();
+        float size = isWhole ? 1 : SMALLER;
+        using var game = new GameBench(GraphicsMode.Offscreen, (int)(WIDTH * size), (int)(HEIGHT * size), cards: true, fights: fights, administrator: PLAYER, known: PLAYER);
+        PlayerPreferences.StartInDebugMatch = true;
+        game.Pace = HURRY;
+        new FightPointer(game).Await();
         Settle(game);
         GameBench.Command("games/debugParam ai off");
         LogOutput.OnLine += Tell;
@@ -65,7 +98,7 @@ internal sealed class SceneCommand : ICommand
             if (!GameEventLogicExecutor.IsExecuting)
                 Console.WriteLine($"    Nothing happens. {(step == END ? "" : Ask(game, step))}");
             else if (steps[i] == step)
-                Film(game, times ?? (step == END ? s_turnTimes : s_playTimes), $"{place}-{i + 1:00}-{string.Join('-', step.Split(':', '@', ',', '>'))}.png", isWhole);
+                Film(game, times ?? (step == END ? s_turnTimes : s_playTimes), () => times == null && IsCalm && (step != END || FightPointer.IsMyTurn), $"{place}-{i + 1:00}-{string.Join('-', step.Split(':', '@', ',', '>'))}.png", isWhole);
             if (step == END)
                 game.Until(() => FightPointer.IsMyTurn || FightPointer.IsOver, "the next turn");
             Settle(game);
@@ -92,22 +125,26 @@ internal sealed class SceneCommand : ICommand
         return answer.Task.Wait(TimeSpan.FromSeconds(5)) ? answer.Task.Result : "";
     }
 
-    private static void Film(GameBench game, float[] times, string file, bool isWhole)
+    private static void Film(GameBench game, float[] times, Func<bool> isOver, string file, bool isWhole)
     {
         // Its pictures are half as large.
         using var strip = isWhole ? new Strip(times, 2 * WIDTH, 2 * HEIGHT, new SKRect(0, 0, WIDTH, HEIGHT))
-            : new Strip(times, PICTURES_WIDTH, (int)(PICTURES_WIDTH * s_board.Height / s_board.Width), s_board);
-        while (!strip.IsFull)
+            : new Strip(times, PICTURES_WIDTH, (int)(PICTURES_WIDTH * s_board.Height / s_board.Width),
+                new(s_board.Left * SMALLER, s_board.Top * SMALLER, s_board.Right * SMALLER, s_board.Bottom * SMALLER));
+        // What fades away does so after the end.
+        for (int after = 0; !strip.IsFull && after < AFTER; Frame(game))
         {
-            strip.Take();
-            Frame(game);
+            if (strip.Take() && isOver())
+                after++;
         }
         strip.Save(file);
     }
 
-    private static void Settle(GameBench game) => game.Until(() => !GameEventLogicExecutor.IsExecuting && !GameEventLogicExecutor.HasPendingEvents, "the end of the step");
+    private static bool IsCalm => !GameEventLogicExecutor.IsExecuting && !GameEventLogicExecutor.HasPendingEvents;
 
-    private static void Frame(GameBench game) => game.Bench.Frames(1, 1 / 60.0);
+    private static void Settle(GameBench game) => game.Until(() => IsCalm, "the end of the step");
+
+    private static void Frame(GameBench game) => game.Bench.Frames(1, SMOOTH);
 
     private static void Tell(LogLevel level, string line)
     {

@@ -5,6 +5,7 @@ using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesPublicProtocol;
@@ -39,6 +40,9 @@ internal sealed class BoardStage
             yield return AssetBundleManager.LoadAssetBundle(archive, true);
         yield return m_game.TradingCardDictionary.InitializeCardAsync(AssetBundleUtility.CardDataBundle);
         ZepMain.FindTradingCard = m_game.GetCardOfFight;
+        // The game holds all pictures of cards; a fight begins with those of the reserves.
+        foreach (uint reserve in new[] { FrontGameUI.PA_TRADING_CARD, FrontGameUI.SEED_TRADING_CARD })
+            yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.GetTradingCardAssetsBundleName(ZepMain.FindTradingCard(reserve)!.Name));
         ZepMain.PrefabFactory = AssetBundleManager.LoadAssetImmediate<PrefabFactory>(AssetBundleUtility.PrefabFactories, "PrefabFactory");
         ZepMain.DeckConfiguration = AssetBundleManager.LoadAssetImmediate<DeckConfiguration>(AssetBundleUtility.PrefabFactories, "Deck Config");
     }

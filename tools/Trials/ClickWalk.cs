@@ -11,8 +11,10 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -32,7 +34,9 @@ internal sealed class ClickWalk : IDisposable
     // Thousands may be set apart.
     private static readonly Regex s_number = new(@"\d+(?:[ ,.\u00A0\u202F]\d{3})*", RegexOptions.CultureInvariant);
 
-    private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 40, MOST_ESCAPES = 30;
+    private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 40, MOST_ESCAPES = 30, LONGEST_SIGN_IN = 300;
+
+    private const string RANK = "12";
 
     /// <summary>They end the program or lead out of the menus; the walk would only begin again.</summary>
     private static readonly HashSet<string> s_avoided = ["quitButton", "cleanCacheButton", "disconnectButton", "unlockButton", "introButton"];
@@ -40,7 +44,7 @@ internal sealed class ClickWalk : IDisposable
     /// <summary>A click on one of them may cost something, and so may an answer to a question.</summary>
     private static readonly HashSet<string> s_paying = ["buyButton", "button", "enterButton", "tokenButton", "playButton", "payEntranceButton", "xpGainButton", "craftButton"];
 
-    private readonly GameBench m_game = new(GraphicsMode.None, cards: true, fights: new() { TurnTime = null, ThinkingTime = TimeSpan.FromMilliseconds(20) });
+    private readonly GameBench m_game = new(GraphicsMode.None, cards: true, neighbours: true, fights: new() { TurnTime = null, ThinkingTime = TimeSpan.FromMilliseconds(20) });
     private readonly Random m_chance;
     private readonly Queue<string> m_done = new();
     private readonly Dictionary<string, int> m_tried = [];
@@ -49,7 +53,7 @@ internal sealed class ClickWalk : IDisposable
     /// <summary>The last that the game has said, for who looks for the cause of a fault.</summary>
     private readonly Queue<string> m_said = new();
 
-    private Account m_account = null!; // from the first meeting on
+    private Account? m_account;
 
     /// <summary>He has been before the sign-in, and may come back as somebody else.</summary>
     private bool m_wasAway;
@@ -63,6 +67,9 @@ internal sealed class ClickWalk : IDisposable
     private readonly ConcurrentQueue<(Money Money, long Amount)> m_payments = [];
 
     private int m_decks;
+
+    /// <summary>Steps since he was last in the game.</summary>
+    private int m_outside;
 
     /// <summary>The cards of the deck that is being built, now and as they were when it was opened.</summary>
     private List<uint>? m_built, m_begun;
@@ -131,15 +138,20 @@ internal sealed class ClickWalk : IDisposable
         return m_step;
     }
 
-    /// <summary>Learns who has signed in, and makes him rich.</summary>
+    /// <summary>Learns who has signed in, and makes him rich. All modes are open to him, and a cup begins.</summary>
     private void Meet()
     {
         m_game.OnServer(realm =>
         {
             var player = realm.Online.Single();
-            m_account = player.Account;
             foreach (var money in Enum.GetValues<Money>())
                 realm.Purse.Set(player, money, RICH);
+            if (m_account?.Id == player.Account.Id)
+                return;
+            m_account = player.Account;
+            var commands = m_game.Server.Game.Handlers.Commands;
+            commands["player/seasonRank"](player, [RANK]);
+            commands["tournament/next"](player, []);
         });
         m_decks = CountDecks();
         (m_built, m_wasAway) = (null, false);
@@ -154,6 +166,9 @@ internal sealed class ClickWalk : IDisposable
             LeaveFight();
             return;
         }
+        m_outside = MainStateMachine.IsBeforeGame ? m_outside + 1 : 0;
+        if (m_outside > LONGEST_SIGN_IN)
+            Fail($"The player doesn't come in any more. Open are {TellOpen()}.");
         if (MainStateMachine.IsBeforeGame)
         {
             m_wasAway = true;
@@ -182,14 +197,16 @@ internal sealed class ClickWalk : IDisposable
                 break;
             case < 98:
                 var at = new Vector2(m_chance.Next(Displays.Width), m_chance.Next(Displays.Height));
+                string hit = "";
                 if (TopAt(at) is var top && top != null && top.Above<Selectable>() is var button && button != null)
                 {
                     if (IsWayOut(button))
                         break;
                     Choose(button);
+                    hit = button.Name;
                 }
-                Note($"clicks at {at}");
-                m_clicked = ("a place", m_step);
+                Note($"clicks at {at}: {hit}");
+                m_clicked = (hit, m_step);
                 m_game.Bench.Press(at.X, at.Y);
                 m_game.Bench.Release();
                 break;
@@ -209,18 +226,19 @@ internal sealed class ClickWalk : IDisposable
             return;
         // Else the walk would seldom get far from where it began.
         var what = Enumerable.Range(0, 4).Select(_ => all[m_chance.Next(all.Count)]).MinBy(s => m_tried.GetValueOrDefault(s.Name))!;
-        if (IsWayOut(what) || (what.Name == "playButton" && m_chance.Next(10) > 0 && State.Is(out Corvane.ZEP.Matchmaking.MatchMakingState? _)))
+        if (IsWayOut(what) || (what.Name == "playButton" && m_chance.Next(10) > 0 && State.Is(out MatchMakingState? _)))
             return;
         Note($"clicks {(twice ? "twice " : "")}on {what.Name} of {ScreenOf(what)}");
         m_tried[what.Name] = m_tried.GetValueOrDefault(what.Name) + 1;
         m_clicked = (what.Name, m_step);
         Choose(what);
-        m_game.Click(what);
-        if (!twice)
-            return;
-        m_game.Bench.Frames(m_chance.Next(12));
-        if (what != null)
-            m_game.Click(what);
+        var at = PlaceOf(what);
+        for (int i = 0; i < (twice ? 2 : 1); i++)
+        {
+            m_game.Bench.Frames(i * m_chance.Next(12));
+            m_game.Bench.Press(at.X, at.Y);
+            m_game.Bench.Release();
+        }
     }
 
     private void Press(Key key)
@@ -241,7 +259,7 @@ internal sealed class ClickWalk : IDisposable
         foreach (var (menu, button) in new[] { (UIMenu.SelectLoginUI, "createGuestButton"), (UIMenu.LoginUI, "gotoGuestModeButton") })
         {
             var screen = UICreator.Instance.GetUI<AnimatedMenu>(menu);
-            if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE || !GameBench.Has(screen, button) || Popup != null)
+            if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE || !GameBench.Has(screen, button) || !IsWithinReach(GameBench.Find<Button>(screen, button)))
                 continue;
             Note($"signs in by {button}");
             m_game.Click(screen, button);
@@ -254,7 +272,7 @@ internal sealed class ClickWalk : IDisposable
     private bool TellsName()
     {
         var screen = UICreator.Instance.GetUI<NicknameUI>(UIMenu.NicknameUI);
-        if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE || Popup != null)
+        if (screen == null || screen.CurrentState != AnimatedMenu.State.IDLE || !IsWithinReach(GameBench.Find<Selectable>(screen, "nicknameInput")))
             return false;
         Note("tells his name");
         m_game.Click(screen, "nicknameInput");
@@ -267,13 +285,36 @@ internal sealed class ClickWalk : IDisposable
 
     private static PopupInfoUI? Popup => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI);
 
+    /// <summary>Its end is shown: that of a neighbour may have come before he who wants to watch.</summary>
+    private static bool HasEnded => FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI) || FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI);
+
     private void LeaveFight()
     {
         Note("gives a fight up");
         var walk = new FightWalk(m_game);
-        m_game.Until(() => FightWalk.Fight == null || FightWalk.IsOnTurn || FightWalk.IsOpen<Corvane.ZEP.Fights.Flow.MulliganUI>(UIMenu.MulliganUI), "the fight");
+        m_game.Until(() => FightWalk.Fight == null || FightWalk.IsOnTurn || FightWalk.IsOpen<MulliganUI>(UIMenu.MulliganUI) || HasEnded, "the fight");
         if (FightWalk.Fight == null)
             return;
+        if (HasEnded)
+        {
+            walk.GoOn(isBack: static () => FightWalk.Fight == null);
+            return;
+        }
+        m_game.Until(static () => FightWalk.Versus == null || !ZepMain.FightInfo!.IsSpectator, "the board");
+        // He may have been writing when the fight began.
+        for (int i = 0; i < MOST_ESCAPES && !Menu.IsOpen; i++)
+        {
+            Press(Key.Escape);
+            m_game.Bench.Frames(30);
+        }
+        if (ZepMain.FightInfo!.IsSpectator)
+        {
+            m_game.Click(UICreator.Instance.TopUI!, "quitSpectatorButton");
+            m_game.Until(static () => FightWalk.Fight == null, "the way back from the stalls");
+            return;
+        }
+        Press(Key.Escape);
+        m_game.Bench.Frames(30);
         if (!FightWalk.IsOnTurn)
             walk.ChooseHand();
         walk.GiveUp();
@@ -355,7 +396,7 @@ internal sealed class ClickWalk : IDisposable
         }
         // A copy that he has only looked at is no loss.
         if (m_built is { Count: > 0 } built && !built.SequenceEqual(m_begun!) && !IsAnswer(m_clicked.Name)
-            && !m_game.AskServer(realm => realm.Accounts.Find(m_account).Decks.Any(d => Cards(d).SequenceEqual(built))))
+            && !m_game.AskServer(realm => realm.Accounts.Find(m_account!).Decks.Any(d => Cards(d).SequenceEqual(built))))
             Fail($"The player has left a deck with {built.Count} cards, which nobody has kept.");
         m_built = null;
     }
@@ -385,13 +426,15 @@ internal sealed class ClickWalk : IDisposable
             // Who hasn't chosen all that he may say is told so, and stays.
             if (i > 6 && Popup != null && UICreator.Instance.GetUI<CustoUI>(UIMenu.CustoUI) != null)
                 return;
-            // No key gives up a deck that can't be kept.
-            if (i > 6 && State.Is(out DeckBuildingState? _) && Popup is var question && question != null && GameBench.Has(question, "buttonYes"))
+            // No key gives up a deck that can't be kept, or a friend who waits.
+            if (i > 6 && (State.Is(out DeckBuildingState? _) || State.Is(out DefyMatchMakingState? _)) && Popup is var question && question != null && GameBench.Has(question, "buttonYes"))
                 Answer(question, "buttonYes");
             GameBench.PassNews();
         }
-        Fail($"Escape opens nothing. Open are {string.Join(", ", Scene.All<AnimatedMenu>().Where(static m => m.IsOpen).Select(static m => m.Name))}.");
+        Fail($"Escape opens nothing. Open are {TellOpen()}.");
     }
+
+    private static string TellOpen() => string.Join(", ", Scene.All<AnimatedMenu>().Where(static m => m.IsOpen).Select(static m => m.Name));
 
     private void Answer(PopupInfoUI question, string button)
     {
@@ -434,7 +477,7 @@ internal sealed class ClickWalk : IDisposable
         }
     }
 
-    private int CountDecks() => m_game.AskServer(realm => realm.Accounts.Find(m_account).Decks.Count);
+    private int CountDecks() => m_game.AskServer(realm => realm.Accounts.Find(m_account!).Decks.Count);
 
     private static bool IsAnswer(string button) => button is "buttonYes" or "buttonNo" or "buttonOk" or "buttonSure" or "buttonLater" or "buttonJoin";
 
@@ -452,8 +495,13 @@ internal sealed class ClickWalk : IDisposable
     {
         if (!what.Working || !what.IsInteractable)
             return false;
+        return TopAt(PlaceOf(what)) is var top && top != null && top.Transform.HasAncestor(what.Transform);
+    }
+
+    private static Vector2 PlaceOf(Component what)
+    {
         var at = GameSingleton.Instance.CameraUI!.WorldToScreen(what.Transform.ToWorld(new(((RectTransform)what.Transform).Rect.Centre, 0)));
-        return TopAt(new(at.X, at.Y)) is var top && top != null && top.Transform.HasAncestor(what.Transform);
+        return new(at.X, at.Y);
     }
 
     private static SceneObject? TopAt(Vector2 at)

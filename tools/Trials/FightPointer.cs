@@ -75,10 +75,16 @@ internal sealed class FightPointer(GameBench game)
     {
         PlayerPreferences.StartInDebugMatch = true;
         game.SignIn();
+        Await();
+        game.Bench.Frames(60);
+    }
+
+    /// <summary>Keeps the opening hand of a fight that begins, and waits for his first turn.</summary>
+    public void Await()
+    {
         game.Until(() => UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI) is var ui && ui != null && CanConfirm(ui), "the opening hand");
         game.Click(UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!, "confirmButton");
         game.Until(() => IsMyTurn, "the first turn");
-        game.Bench.Frames(60);
     }
 
     /// <summary>Says it again when the link was lost with the word.</summary>

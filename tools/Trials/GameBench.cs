@@ -34,9 +34,10 @@ public sealed class GameBench : IDisposable
     private string m_address;
 
     /// <param name="clock">Tells the servers' date; their time passes with the frames.</param>
+    /// <param name="known">A guest who has played on this machine before, and is signed in at once.</param>
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
         bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1, TimeProvider? clock = null,
-        TutorialStep? lesson = null, bool neighbours = false, FightCards? ownCards = null)
+        TutorialStep? lesson = null, bool neighbours = false, FightCards? ownCards = null, string? known = null)
     {
         m_clock = new(clock);
         Server = new(new()
@@ -55,6 +56,14 @@ public sealed class GameBench : IDisposable
         PlayerPreferences.DeleteAll();
         // Else the first account of the server before, which had the same number, would hand on what it has seen.
         PlayerPreferences.LoadPlayerPrefs();
+        if (known != null)
+        {
+            PlayerPreferences.Load();
+            var (account, password) = Server.Realm.Store.CreateGuest("en", known);
+            (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword) = (account.Login, password);
+            PlayerPreferences.UseGuest = PlayerPreferences.AutoLogin = true;
+            PlayerPreferences.Save(); // the game reads them again
+        }
         m_address = serverAddress ?? Server.Address;
         s_mode = mode;
         m_open = () => new(mode, width, height);
@@ -70,6 +79,9 @@ public sealed class GameBench : IDisposable
 
     /// <summary>Asked all the while that this one waits; what it throws ends the waiting.</summary>
     public Action? Meanwhile { get; set; }
+
+    /// <summary>Seconds that a frame stands for while something is waited for: who only wants to get there takes longer ones.</summary>
+    public double Pace { get; set; } = 1 / 60.0;
 
     /// <summary>Ends the game and starts it again, with all that this machine remembers.</summary>
     /// <param name="serverAddress">Another server than before, if one is given.</param>
@@ -186,7 +198,7 @@ public sealed class GameBench : IDisposable
             Meanwhile?.Invoke();
             if (Clock.Real > end)
                 throw new TimeoutException($"Not in time: {what} ({FightWalk.Phase}, {ZepMain.FightInfo?.TurnState})\n{Bench.Tree()}");
-            Bench.Frames();
+            Bench.Frames(1, Pace);
         }
     }
 

@@ -326,6 +326,12 @@ public sealed class Archive
             int next = 0;
             LoadQueue.AddRow(operation, () =>
             {
+                // Who has asked has gone, and the archive with him.
+                if (Closed)
+                {
+                    operation.End($"The archive '{Name}' was closed meanwhile.");
+                    return true;
+                }
                 if (next < needed.Count)
                 {
                     var (of, entry) = needed[next];

@@ -78,6 +78,9 @@ internal sealed partial class MarkupFile
 /// <summary>Something wrong in authored content, with its place.</summary>
 public sealed record ContentProblem(string File, int Line, int Column, string Message)
 {
+    /// <summary>A file and a name that nothing in it bears. Whoever has renamed an object hears of it once, however many places miss it.</summary>
+    internal (string File, string Name)? Missing { get; init; }
+
     internal static ContentProblem At(XObject at, string message)
     {
         var place = (IXmlLineInfo)at;
@@ -90,7 +93,7 @@ public sealed record ContentProblem(string File, int Line, int Column, string Me
     {
         // The message repeats the place at its end.
         int place = e.Message.LastIndexOf(" Line ", StringComparison.Ordinal);
-        return new(file, e.LineNumber, e.LinePosition, place > 0 ? e.Message[..place] : e.Message);
+        return new(file, e.LineNumber, e.LinePosition, e.Message.Contains("EntityName", StringComparison.Ordinal) ? "An & is written as &amp;" : place > 0 ? e.Message[..place] : e.Message);
     }
 
     /// <summary>As compilers write it, so that editors find the place. Built content no longer knows its places.</summary>

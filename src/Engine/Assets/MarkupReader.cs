@@ -21,6 +21,16 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
 
     internal void Report(XObject at, string message) => report(ContentProblem.At(FindGiven(at), message));
 
+    /// <param name="at">Where it is missed.</param>
+    /// <param name="name">What nothing in the file is called.</param>
+    /// <param name="message">For the author.</param>
+    /// <param name="file">Which file, if not that of the place.</param>
+    internal void ReportMissing(XObject at, string name, string message, string? file = null)
+    {
+        var problem = ContentProblem.At(FindGiven(at), message);
+        report(problem with { Missing = (file ?? problem.File, name) });
+    }
+
     /// <summary>Where a text was written that has come here from another place.</summary>
     private protected virtual XObject FindGiven(XObject at) => at;
 
@@ -94,11 +104,12 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
     /// </summary>
     internal void Read(Type type, string text, XObject at, Action<object?> set)
     {
+        string given = text;
         if (text.StartsWith('$'))
         {
             if (Scope.Styles.Value(text[1..]) is not { } value)
             {
-                Report(at, $"No styles file has the value {text}");
+                ReportMissing(at, text, Near($"No styles file has the value {text}", text, Scope.Styles.ValueNames.Select(static n => "$" + n)), "");
                 return;
             }
             text = value;
@@ -113,8 +124,17 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
             ReadAssetName(type, text, at, set);
         else if (Values.TryParse(type, text, out object? value))
             set(value);
-        else
-            Report(at, Values.Knows(type) ? $"'{text}' is not {Values.Form(type)}" : $"A {type.Name} is written as a child element");
+        else if (given == text || !text.StartsWith('#') || Colour.TryParse(text, out _)) // the styles file has been told of a colour that is none
+            Report(at, Refuse(type, text));
+    }
+
+    /// <summary>Long lists are only for who isn't near.</summary>
+    private static string Refuse(Type type, string text)
+    {
+        if (!Values.Knows(type))
+            return $"A {type.Name} is written as a child element";
+        string unknown = $"There is no {type.Name} '{text}'";
+        return type.IsEnum && Near(unknown, text, Enum.GetNames(type)) is var near && near != unknown ? near : $"'{text}' is not {Values.Form(type)}";
     }
 
     /// <summary>The value of an attribute that may be left out.</summary>
@@ -190,11 +210,13 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
     internal static string Unknown(string message, string name, IEnumerable<string> known)
     {
         var all = known.Distinct().ToList();
-        string? near = all.MinBy(k => Distance(k, name));
-        if (near != null && Distance(near, name) <= Math.Max(2, name.Length / 3))
-            return $"{message}; did you mean {near}?";
-        return all.Count is > 0 and <= 12 ? $"{message}; there is {string.Join(", ", all)}" : message;
+        string guess = Near(message, name, all);
+        return guess == message && all.Count is > 0 and <= 12 ? $"{message}; there is {string.Join(", ", all)}" : guess;
     }
+
+    /// <summary>The message, with a proposal where one name is nearly the same.</summary>
+    internal static string Near(string message, string name, IEnumerable<string> known)
+        => known.MinBy(k => Distance(k, name)) is { } near && Distance(near, name) <= Math.Max(2, name.Length / 3) ? $"{message}; did you mean {near}?" : message;
 
     private protected static IEnumerable<string> MemberNames(TypeRecord? record)
     {

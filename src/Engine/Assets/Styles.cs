@@ -8,6 +8,8 @@ internal sealed class Styles : Asset
     private readonly Dictionary<string, string> m_values = new(StringComparer.Ordinal);
     private readonly Dictionary<string, XElement> m_styles = new(StringComparer.Ordinal);
 
+    internal IEnumerable<string> ValueNames => m_values.Keys;
+
     internal IEnumerable<string> StyleNames => m_styles.Keys;
 
     internal void Add(Styles other)
@@ -25,10 +27,16 @@ internal sealed class Styles : Asset
             string? name = element.Attribute("name")?.Value;
             if (name == null)
                 report(ContentProblem.At(element, $"A {element.Name} needs a name."));
+            else if (element.Name == "Style" ? m_styles.ContainsKey(name) : m_values.ContainsKey(name))
+                report(ContentProblem.At(element, $"There is another {element.Name} '{name}' above"));
             else if (element.Name == "Style")
                 m_styles[name] = element;
             else if (element.Name == "Value" && element.Attribute("is") is { } value)
+            {
                 m_values[name] = value.Value;
+                if (value.Value.StartsWith('#') && !Colour.TryParse(value.Value, out _))
+                    report(ContentProblem.At(value, $"'{value.Value}' is not #RRGGBB or #RRGGBBAA"));
+            }
             else
                 report(ContentProblem.At(element, "Here stand 'Value' (name, is) and 'Style' (name, from, on, attributes)."));
         }

@@ -189,6 +189,7 @@ internal sealed partial class TemplateReader
             return (owners[0], name);
         Report(at, owners.Count > 1
             ? $"{string.Join(" and ", owners.Select(c => c.Record!.Name))} both have {name}; write {owners[0].Record!.Name}.{name}"
+            : (at is XElement ? TypeRecord.Names.FirstOrDefault(n => n.Equals(name, StringComparison.OrdinalIgnoreCase)) : Elsewhere(name)) is { } ours ? $"{placed.Element.Name} has no {name}; did you mean {ours}?"
             : Unknown($"{placed.Element.Name} has no {name}", name, o.Components.SelectMany(c => MemberNames(c.Record))));
         return null;
 
@@ -377,17 +378,30 @@ internal sealed partial class TemplateReader
         return null;
     }
 
+    /// <summary>What is called otherwise in most markup.</summary>
+    private static string? Elsewhere(string name) => name switch
+    {
+        "width" or "height" => "size",
+        "x" or "y" or "position" => "at",
+        "rotation" or "angle" => "turn",
+        "visible" => "active",
+        "id" => "name",
+        "src" => "sprite",
+        _ => null,
+    };
+
     /// <summary>Told where the outermost file places it, since only there it can be mended.</summary>
     private void ReportMissing(Placed placed, Component component, Member member)
     {
         XElement at = placed.Element;
-        string where = "";
+        string file = placed.Use.File.Root.Document!.Annotation<MarkupFile>()!.Name, where = "";
         for (var use = placed.Use; use.At != null; use = use.Outer!)
         {
             at = use.At;
-            where = $"{placed.Use.File.Root.Document!.Annotation<MarkupFile>()!.Name}: ";
+            where = $"{file}: ";
         }
-        Report(at, $"{where}{component.Record!.Name} needs {member.Name} ({member.Type.Name})");
+        string text = $"{where}{component.Record!.Name} needs {member.Name} ({member.Type.Name})";
+        ReportMissing(at, member.Name, Near(text, member.Name, placed.Use.Placed.Select(p => p.Name).OfType<string>().Except(MemberNames(component.Record))), file);
     }
 }
 

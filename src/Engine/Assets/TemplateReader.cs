@@ -243,9 +243,10 @@ internal sealed partial class TemplateReader(AssetScope scope, Action<ContentPro
         var found = use.Placed.Where(p => p.Name == name).ToList();
         if (found.Count == 1)
             return found[0].Object;
-        Report(at, found.Count > 1
-            ? $"@{name} stands for {found.Count} objects"
-            : Unknown($"This file has no object @{name}", name, use.Placed.Select(p => p.Name).OfType<string>()));
+        if (found.Count > 1)
+            Report(at, $"@{name} stands for {found.Count} objects");
+        else
+            ReportMissing(at, name, Unknown($"This file has no object @{name}", name, use.Placed.Select(p => p.Name).OfType<string>()));
         return null;
     }
 

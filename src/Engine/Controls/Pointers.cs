@@ -8,11 +8,16 @@ public static class Pointers
 {
     private const float THRESHOLD_INCHES = 0.08f;
 
+    /// <summary>Seconds within which a second click may still belong to the first.</summary>
+    private const double DOUBLE_CLICK = 0.35;
+
     private static readonly PointerEvent[] s_mouse = [new() { Id = -1 }, new() { Id = -2 }, new() { Id = -3 }];
     private static readonly Dictionary<int, PointerEvent> s_fingers = [];
     private static readonly List<Component> s_receivers = [];
     private static float? s_threshold;
     private static int s_locks;
+    private static (Vector2 Place, double Time, SceneObject? Taker) s_lastClick;
+    private static double s_echoUntil;
 
     /// <summary>The mouse was used last, not a finger.</summary>
     public static bool MouseInUse { get; private set; } = true;
@@ -53,6 +58,12 @@ public static class Pointers
         foreach (var pointer in s_mouse.Concat(s_fingers.Values))
             Forget(pointer);
     }
+
+    /// <summary>
+    /// Something goes away, perhaps by the last click. Was that the first half of a double click, then the second half doesn't press what comes
+    /// to light there.
+    /// </summary>
+    public static void SkipEcho() => s_echoUntil = s_lastClick.Time + DOUBLE_CLICK;
 
     /// <summary>Once for each <see cref="Disable"/>.</summary>
     public static void Enable() => s_locks = Math.Max(0, s_locks - 1);
@@ -101,6 +112,8 @@ public static class Pointers
         s_fingers.Clear();
         s_threshold = null;
         s_locks = 0;
+        s_echoUntil = 0;
+        s_lastClick = default;
         MouseInUse = true;
         OverInterface = false;
     }
@@ -215,6 +228,9 @@ public static class Pointers
         if (pointer.Id is -1 or >= 0)
             Focus.Selected = Taker(front, PointerKind.Select);
         pointer.Clicked = Taker(front, PointerKind.Click);
+        // What took the first half was there all along.
+        if (Clock.Real < s_echoUntil && pointer.Clicked != s_lastClick.Taker && Vector2.Distance(pointer.Position, s_lastClick.Place) < DragThreshold)
+            pointer.Clicked = null;
         pointer.Pressed = SendUp(front, PointerKind.Down, pointer) ?? pointer.Clicked;
         pointer.Dragged = Taker(front, PointerKind.Drag);
         if (pointer.Dragged != null)
@@ -248,7 +264,10 @@ public static class Pointers
         if (pointer.Pressed != null)
             Send(pointer.Pressed, PointerKind.Up, pointer);
         if (pointer.Clicked != null && pointer.Clicked == Taker(pointer.Hit, PointerKind.Click))
+        {
+            s_lastClick = (pointer.PressPosition, Clock.Real, pointer.Clicked);
             Send(pointer.Clicked, PointerKind.Click, pointer);
+        }
         if (pointer.Dragging && pointer.Hit != null)
             SendUp(pointer.Hit, PointerKind.Drop, pointer);
         if (pointer.Dragging && pointer.Dragged != null)

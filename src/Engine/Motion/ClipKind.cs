@@ -55,7 +55,10 @@ internal sealed class ClipKind() : AssetKind("Clip", typeof(Clip))
         var type = field == "active" && (root == null || probe.FindTarget(root) != null) ? typeof(bool) : TypeOf(probe, root, field, out problem);
         if (type == null)
         {
-            reader.Report((XObject?)e.Attribute("field") ?? e, $"The track finds nothing to change: {problem}");
+            if (root != null && probe.FindTarget(root) == null)
+                reader.ReportMissing(e.Attribute("on")!, on!, MarkupReader.Near($"The track finds nothing to change: {problem}", on!, NamesBelow(root.Transform)));
+            else
+                reader.Report((XObject?)e.Attribute("field") ?? e, $"The track finds nothing to change: {problem}");
             return null;
         }
         if (IsNumbers(type))
@@ -67,6 +70,16 @@ internal sealed class ClipKind() : AssetKind("Clip", typeof(Clip))
             reader.Read(type, value, at, v => objects.Add((time, v)));
         }
         return new ObjectTrack(on, field, objects);
+    }
+
+    private static IEnumerable<string> NamesBelow(Transform above)
+    {
+        foreach (var child in above)
+        {
+            yield return child.Name;
+            foreach (string name in NamesBelow(child))
+                yield return name;
+        }
     }
 
     private static bool IsNumbers(Type type)

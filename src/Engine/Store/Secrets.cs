@@ -1,29 +1,36 @@
+using System.Security.Cryptography;
 using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>Passwords and keys: in the system's credential store where there is one, else in a file that only the user can read.</summary>
+/// <summary>
+/// Passwords and keys: in the system's credential store where there is one, else enciphered in a file that only the user can read.
+/// </summary>
 public static class Secrets
 {
-    private const string FILE = "secrets.json";
+    private const string FILE = "secrets.json", PASS_PHRASE_FILE = "secrets.key";
 
-    private static ISecretStore? s_file, s_keyring;
+    /// <summary>Stands in the file if its texts are enciphered.</summary>
+    private const string VERSION = "PasswordVersion", ENCIPHERED = "1";
 
-    private static ISecretStore File
+    private static SecretFile? s_file;
+    private static ISecretStore? s_system;
+
+    private static SecretFile File
     {
         get
         {
             if (s_file == null)
-                (s_file, s_keyring) = (new SecretFile(), Keyring.Open());
-            return s_file;
+                Use(SystemStore.Open(Platform.Name));
+            return s_file!;
         }
     }
 
-    /// <summary>What lies in the file is newer: it was put there when there was no keyring, or none that answered.</summary>
+    /// <summary>What lies in the file is newer: it was put there when the system's store did not answer.</summary>
     public static string? Get(string key)
     {
         Check(key);
-        return File.Get(key) ?? s_keyring?.Get(key);
+        return File.Get(key) ?? s_system?.Get(key);
     }
 
     /// <summary>Null forgets the secret.</summary>
@@ -31,34 +38,96 @@ public static class Secrets
     {
         Check(key);
         var file = File;
-        // The copy in the file only goes when the keyring has the secret.
-        bool isKept = s_keyring?.Set(key, value) == true;
+        // The copy in the file only goes when the system has the secret.
+        bool isKept = s_system?.Set(key, value) == true;
         file.Set(key, isKept ? null : value);
     }
 
-    /// <summary>Tests keep their secrets out of the user's store, and may bring a keyring.</summary>
-    internal static void UseFile(ISecretStore? keyring = null) => (s_file, s_keyring) = (new SecretFile(), keyring);
+    /// <summary>For tests, which leave the store of whoever runs them alone.</summary>
+    public static void UseFile() => Use(null);
+
+    /// <summary>Beside the file, the given store takes what it can, and first what the file has kept for it.</summary>
+    internal static void Use(ISecretStore? system)
+    {
+        (s_file, s_system) = (new(), system);
+        foreach (var (key, value) in s_file.Values.ToArray())
+        {
+            if (system?.Set(key, value) == true)
+                s_file.Set(key, null);
+        }
+    }
 
     private static void Check(string key) => ArgumentException.ThrowIfNullOrEmpty(key);
 
     private sealed class SecretFile : ISecretStore
     {
-        private readonly Dictionary<string, string> m_values
-            = UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string>>(file)) ?? [];
+        private readonly Dictionary<string, string> m_values = (UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string?>>(file)) ?? [])
+            .Where(static v => v.Value != null).ToDictionary(static v => v.Key, static v => v.Value!);
+
+        /// <summary>Texts that can't be deciphered now, and perhaps at the next start.</summary>
+        private readonly Dictionary<string, string> m_sealed = [];
+
+        /// <summary>Of this folder alone, so that the one file tells nothing without the other.</summary>
+        private string? m_passPhrase = UserFolder.Read(PASS_PHRASE_FILE, static file => JsonSerializer.Deserialize<string>(file));
+
+        public SecretFile()
+        {
+            if (m_values.Remove(VERSION))
+                Decipher();
+            else if (m_values.Count > 0)
+                Save(); // an older version has left them in clear text
+        }
+
+        public IReadOnlyDictionary<string, string> Values => m_values;
 
         public string? Get(string key) => m_values.GetValueOrDefault(key);
 
         public bool Set(string key, string? value)
         {
-            if (m_values.GetValueOrDefault(key) == value)
+            if (m_values.GetValueOrDefault(key) == value && !m_sealed.ContainsKey(key))
                 return true;
+            m_sealed.Remove(key);
             if (value == null)
                 m_values.Remove(key);
             else
                 m_values[key] = value;
+            return Save();
+        }
+
+        private void Decipher()
+        {
+            foreach (var (key, text) in m_values.ToArray())
+            {
+                try
+                {
+                    m_values[key] = StringCipher.Decrypt(text, m_passPhrase ?? "");
+                }
+                catch (Exception e) when (e is FormatException or CryptographicException)
+                {
+                    EngineLog.Error($"The secret {key} can't be read", e);
+                    m_values.Remove(key);
+                    m_sealed[key] = text;
+                }
+            }
+        }
+
+        private bool Save()
+        {
             try
             {
-                UserFolder.Replace(FILE, JsonSerializer.SerializeToUtf8Bytes(m_values));
+                if (m_passPhrase == null)
+                {
+                    if (Path.Exists(Path.Combine(UserFolder.Path, PASS_PHRASE_FILE)))
+                        return false; // somebody holds it just now, and what it has enciphered is still worth something
+                    string made = Guid.NewGuid().ToString();
+                    UserFolder.Replace(PASS_PHRASE_FILE, JsonSerializer.SerializeToUtf8Bytes(made));
+                    m_passPhrase = made;
+                }
+                var kept = m_values.ToDictionary(static v => v.Key, v => StringCipher.Encrypt(v.Value, m_passPhrase));
+                foreach (var (key, text) in m_sealed)
+                    kept[key] = text;
+                kept[VERSION] = ENCIPHERED;
+                UserFolder.Replace(FILE, JsonSerializer.SerializeToUtf8Bytes(kept));
                 return true;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)

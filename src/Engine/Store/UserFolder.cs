@@ -8,17 +8,22 @@ public static class UserFolder
     // What the system says of a file that another process has locked: on Windows, on Linux, on macOS.
     private static readonly int[] s_taken = [unchecked((int)0x80070020), 11, 35];
 
-    private static string? s_path;
+    private static readonly string s_usual = System.IO.Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
+        AppDomain.CurrentDomain.FriendlyName);
+
+    private static string s_path = s_usual;
     private static FileStream? s_hold;
 
     /// <summary>Named after the program; created when something is first kept there. A test sets its own.</summary>
     public static string Path
     {
-        get => s_path ??= System.IO.Path.Combine(
-            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
-            AppDomain.CurrentDomain.FriendlyName);
+        get => s_path;
         set => s_path = value;
     }
+
+    /// <summary>Tells this folder from others of the same user; empty for the usual one.</summary>
+    internal static string Part => s_path == s_usual ? "" : System.IO.Path.GetRelativePath(s_usual, s_path);
 
     /// <summary>
     /// False when another process has taken the folder, which nobody else may do before that one has ended. The system itself gives the

@@ -55,8 +55,10 @@ public sealed class ValidateGuest
 
     public void OpenWindow()
     {
-        if (m_ui != null)
-            m_ui.OpenWindow();
+        if (m_ui == null)
+            return;
+        m_ui.Transform.Index = int.MaxValue; // above what has opened since it was made, such as new quests
+        m_ui.OpenWindow();
     }
 
     public IEnumerator Dispose(bool transition)

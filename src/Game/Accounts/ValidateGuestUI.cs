@@ -92,7 +92,7 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     public void CloseWindow()
     {
         Animator!.Set(WINDOW_IS_OPEN, false);
-        ShortcutManager.Unregister(Shortcut.Submit, OnSubmit);
+        Listen(false);
         OnCloseWindow?.Invoke();
     }
 
@@ -117,14 +117,21 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
 
     protected override void WhenDestroyed()
     {
-        ShortcutManager.Unregister(Shortcut.Submit, OnSubmit);
+        Listen(false);
         if (GameSingleton.HasInstance)
             GameSingleton.Instance.OnLanguageChanged -= ShowGuidelines;
     }
 
-    private bool OnSubmit(Shortcut shortcut)
+    private void Listen(bool listens) => ShortcutManager.ListenForAnswer(OnShortcut, listens);
+
+    /// <summary>The keys do what the buttons of the panel do.</summary>
+    private bool OnShortcut(Shortcut shortcut)
     {
-        if (m_formContainer.ActiveInScene && m_sendButton.IsInteractable)
+        if (!m_formContainer.ActiveInScene)
+            Close();
+        else if (shortcut == Shortcut.Cancel)
+            m_laterButton.Press();
+        else if (m_sendButton.IsInteractable)
             OnInfosSelected?.Invoke();
         return true;
     }
@@ -142,7 +149,7 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     private void ShowWindow()
     {
         Animator!.Set(WINDOW_IS_OPEN, true);
-        ShortcutManager.Register(Shortcut.Submit, OnSubmit);
+        Listen(true);
         m_emailInput.Value = m_passwordInput.Value = m_passwordConfirmInput.Value = m_nicknameInput.Value = Text = "";
         SetInputInteractable(true);
         ShowPanel(m_parentalValidationPending ? m_parentalValidationContainer : m_formContainer);

@@ -24,7 +24,7 @@ public sealed partial class GameMenuUI : ScreenBase
     [Authored] private SceneObject m_upperThreads;
 
     private Animator m_animator = null!;
-    private bool m_open;
+    private bool m_open, m_wantsOptions;
     private State m_state = State.Login;
 
     public event Action? OnQuit;
@@ -68,7 +68,7 @@ public sealed partial class GameMenuUI : ScreenBase
 
     public void ForceClose()
     {
-        IsOpen = false;
+        IsOpen = m_wantsOptions = false;
         if (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI).Is(out AnimatedMenu? options))
             options.Close();
     }
@@ -162,6 +162,7 @@ public sealed partial class GameMenuUI : ScreenBase
         IsOpen = false;
         if (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI).Is(out AnimatedMenu? options) && options.IsOpen)
             return;
+        m_wantsOptions = true;
         if (GameSingleton.IsInitialized)
             Run(LoadOptions());
         else
@@ -171,7 +172,10 @@ public sealed partial class GameMenuUI : ScreenBase
     private IEnumerator LoadOptions()
     {
         yield return UICreator.Instance.CreateUIAsync<AnimatedMenu>(UIMenu.OptionUI, CanvasLevel.OwnCanvas, unloadBundle: true);
-        ShowOptions(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI));
+        if (m_wantsOptions)
+            ShowOptions(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI));
+        else
+            UICreator.Instance.UnloadUI(UIMenu.OptionUI);
     }
 
     private static void ShowOptions(AnimatedMenu? options)

@@ -99,9 +99,10 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     /// <param name="vAlignement">From where it grows.</param>
     /// <param name="capacities">Null for those of the card.</param>
     /// <param name="linkedCardCapacities">Likewise.</param>
+    /// <param name="signs">Moments of which signs beside a creature tell; its card says what happens then. Null stands for one without a name.</param>
     public void AttachToCard(
         CardView cardView, HorizontalAlignement hAlignement, VerticalAlignement vAlignement, IReadOnlyList<CardCapacity>? capacities = null,
-        IReadOnlyDictionary<LinkedCardCapacity, List<uint>>? linkedCardCapacities = null)
+        IReadOnlyDictionary<LinkedCardCapacity, List<uint>>? linkedCardCapacities = null, IReadOnlyList<CardCapacity?>? signs = null)
     {
         CardView = cardView;
         Transform.SetParent(cardView.Visual, keepWorld: false);
@@ -113,11 +114,22 @@ public sealed partial class CardCapacitiesTooltipUI : Component
         HideAll();
         var card = cardView.TradingCard;
         if (card != null && IsWanted())
-            Fill(card, capacities ?? card.CardDataAsset.Capacities, linkedCardCapacities ?? card.CardDataAsset.LinkedCardCapacityDico);
+            Fill(card, capacities ?? card.CardDataAsset.Capacities, linkedCardCapacities ?? card.CardDataAsset.LinkedCardCapacityDico, signs ?? []);
         Transform.LocalScale = new(hAlignement == HorizontalAlignement.RIGHT ? 1 : -1, 1, 1);
         if (PlayerPreferences.Is4_3)
             m_fitRect.LocalScale = new(NARROW_SCALE);
         UpdateContentPos();
+    }
+
+    /// <summary>So that the rows can be read beside a card that is shown small. They still end at its lower edge.</summary>
+    /// <param name="factor">1 for other cards.</param>
+    public void Enlarge(float factor)
+    {
+        var place = (RectTransform)Transform;
+        float side = MathF.Sign(place.LocalScale.X);
+        var more = place.Rect.Size / 2 * (factor - 1);
+        place.LocalScale = new(side * factor, factor, 1);
+        place.AnchoredPosition = new(-side * more.X, more.Y);
     }
 
     /// <summary>Lets the rows appear one after another.</summary>
@@ -160,7 +172,7 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     /// <summary>Players can switch explanations off; lessons need them.</summary>
     private static bool IsWanted() => PlayerPreferences.CardTooltipsEnabled || ZepMain.CardFight is { IsTutorial: true };
 
-    private void Fill(TradingCardAsset card, IReadOnlyList<CardCapacity> capacities, IReadOnlyDictionary<LinkedCardCapacity, List<uint>> linked)
+    private void Fill(TradingCardAsset card, IReadOnlyList<CardCapacity> capacities, IReadOnlyDictionary<LinkedCardCapacity, List<uint>> linked, IReadOnlyList<CardCapacity?> signs)
     {
         string? creator = card.CardData!.CreatorName;
         if (!string.IsNullOrWhiteSpace(creator))
@@ -171,12 +183,16 @@ public sealed partial class CardCapacitiesTooltipUI : Component
             m_creatorTooltip.Transform.Index = int.MinValue;
             m_creatorTooltip.SetCardCreator(creator, m_hAlignement);
         }
-        for (int i = 0; i < capacities.Count; i++)
+        for (int i = 0; i < signs.Count + capacities.Count; i++)
         {
             if (i == m_capacityTooltips.Count)
                 m_capacityTooltips.Add(MakeRow());
-            m_capacityTooltips[i].SceneObject.Active = true;
-            m_capacityTooltips[i].SetInfo(capacities[i], m_hAlignement);
+            var row = m_capacityTooltips[i];
+            row.SceneObject.Active = true;
+            if (i < signs.Count)
+                row.SetSign(signs[i], CardView!.Description ?? "", m_hAlignement);
+            else
+                row.SetInfo(capacities[i - signs.Count], m_hAlignement);
         }
         bool isFirst = true;
         foreach (var (reason, ids) in linked)

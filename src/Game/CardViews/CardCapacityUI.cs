@@ -36,6 +36,14 @@ public sealed partial class CardCapacityUI : Component
         GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_NAME}{capacity}"), GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_DESC}{capacity}"),
         m_pictosDictionnary == null ? null : m_pictosDictionnary.Get(capacity), null, alignement);
 
+    /// <summary>What a creature on the board does when its moment comes, in the words of its card.</summary>
+    /// <param name="moment">Null for a moment that has no name.</param>
+    /// <param name="words">What happens then.</param>
+    /// <param name="alignement">On which side of the card.</param>
+    public void SetSign(CardCapacity? moment, string words, HorizontalAlignement alignement) => Fill(
+        GameSingleton.GetText(moment == null ? "CAPACITY_SIGN" : $"{LanguageConstants.PREFIX_ENUM_CAPACITY_NAME}{moment}"), words,
+        m_pictosDictionnary == null ? null : m_pictosDictionnary.Get(moment ?? CardCapacity.Appearance), null, alignement);
+
     public void SetInfo(LinkedCardCapacity link, CardView cardView, HorizontalAlignement alignement, CardMode mode)
     {
         var place = mode == CardMode.Side ? m_linkedCardDummySide : m_linkedCardDummyInside;

@@ -50,9 +50,6 @@ public partial class CardView : Component
     public bool CanPaySecondaryCost { get; private set; }
     public bool IsCastRestricted { get; private set; }
 
-    /// <summary>There is nothing to choose: a click plays it.</summary>
-    public virtual bool IsPlayedByClick => false;
-
     /// <summary>As the rules have it.</summary>
     public virtual bool Playable => EnoughActionPoints && CanPaySecondaryCost && !IsCastRestricted;
 

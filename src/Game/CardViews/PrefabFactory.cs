@@ -76,6 +76,16 @@ public sealed partial class PrefabFactory : DataAsset
         return view;
     }
 
+    /// <summary>Has all kinds of cards there before any is shown, so that no frame has to wait for them.</summary>
+    public IEnumerator LoadCards()
+    {
+        foreach (var path in new[] { m_cardSummonPrefab, m_cardSpellPrefab, m_cardAoePrefab, m_cardBonusPaPrefab, m_cardSeedReservePrefab })
+        {
+            yield return AssetBundleManager.LoadAsset<SceneObject>(AssetBundleUtility.PrefabFactories, path.Asset);
+            path.LoadImmediate(AssetBundleUtility.PrefabFactories); // what nobody holds is forgotten
+        }
+    }
+
     private static Material? Load(CachedMaterialPath path) => path.LoadImmediate(AssetBundleUtility.PrefabFactories);
 
     private static T Template<T>(CachedPrefabPath path) where T : Component

@@ -26,8 +26,6 @@ public sealed partial class CardView_BonusPa : CardView
 
     public override bool Playable => m_bonusPaCount > 0;
 
-    public override bool IsPlayedByClick => true;
-
     /// <summary>The card has no values; only its texts are shown.</summary>
     public override void SetCardInstance(ICardInstance card, ICardPlayer? fighter = null, WithCardInstance? withCardInstance = null)
     {

@@ -181,8 +181,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     public void SetUser(NicknameWithTag name, ChatStatus status)
     {
         m_nameText.Value = ChatPainter.Literal(name.ToTyped());
-        if (ZepMain.PlayerProfile?.GetDeck(PlayerPreferences.LastSelectedDeckId) is { } deck)
-            m_photo.Sprite = m_painter.PhotoOf(deck.God);
+        if (ZepMain.PlayerProfile is { } player)
+            m_photo.Sprite = m_painter.PhotoOf(player.LastGod);
         ShowStatus(status);
     }
 

@@ -11,6 +11,9 @@ public sealed partial class NotificationUI : ScreenBase
 {
     private const float PATIENCE = 8;
 
+    /// <summary>What was bought in the web shop; its number is the order's.</summary>
+    private const string ORDER = "ORDER";
+
     /// <summary>Beside the played cards, above the board, and left of the opening hand's title.</summary>
     private static readonly Vector2 s_placeInFights = new(190, -20);
 
@@ -62,7 +65,9 @@ public sealed partial class NotificationUI : ScreenBase
     public void AddGameAction(long externalId, string externalType)
     {
         var note = Add(NoteKind.Gift, null, null, null, PATIENCE);
-        note.SetText(GameSingleton.GetText("UI_CHAT_GAME_ACTION_CONSUMED", externalId, ChatPainter.Literal(externalType)));
+        bool isOrder = externalType.Equals(ORDER, StringComparison.OrdinalIgnoreCase);
+        note.SetText(isOrder ? GameSingleton.GetText("UI_CHAT_PENDING_ORDER_DELIVERED", externalId, "").TrimEnd()
+            : GameSingleton.GetText("UI_CHAT_GAME_ACTION_CONSUMED", externalId, ChatPainter.Literal(externalType)));
         note.Panel.Click += note.Close;
     }
 

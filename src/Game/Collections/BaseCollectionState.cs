@@ -62,7 +62,9 @@ public abstract partial class BaseCollectionState : MainStateBehaviour
             return;
         }
         var back = m_previousStates[^1];
-        m_previousStates.RemoveAt(m_previousStates.Count - 1);
+        // The way out stays known: while the page goes, another one may still be asked for.
+        if (m_previousStates.Count > 1)
+            m_previousStates.RemoveAt(m_previousStates.Count - 1);
         back(this);
     }
 

@@ -1,4 +1,6 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
@@ -9,10 +11,12 @@ namespace Corvane.ZEP.Collections;
 public sealed partial class CardCollectionState
 {
     private const float BESIDE = 250;
+    private const double SHARDS_SECONDS = 10;
 
     private static readonly TutoTooltipUI.DisplayParams s_behindAll = new(SortingOrder: 1);
 
     private bool m_recycled;
+    private Routine m_crafting;
 
     private static bool IsDone(TutorialBlock block) => ZepMain.PlayerProfile!.IsTutorialBlockDone(block);
 
@@ -57,14 +61,20 @@ public sealed partial class CardCollectionState
         var card = ZepMain.PlayerProfile!.OwnedTradingCards.Find(static c => c.CardData!.Rarity == CardRarity.Infinite);
         if (card == null)
             yield break;
+        yield return PointAt(ui, card, place => TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_COLLECTION_INFINITE), place, new(0, 0.5f),
+            new(place.Position.X > 0 ? BESIDE : -BESIDE, 0), withBlocker: true, () => ui.UnhighlightCard(card), s_behindAll));
+    }
+
+    /// <summary>Nothing is told of a card that a filter hides.</summary>
+    private static IEnumerator PointAt(CardCollectionWindowUI ui, TradingCardAsset card, Action<RectTransform> tell)
+    {
         ui.GotoCard(card);
         yield return null;
         var place = ui.GetCardTransform(card);
         if (place == null)
-            yield break; // a filter hides it
+            yield break;
         ui.HighlightCard(card);
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_COLLECTION_INFINITE), place, new(0, 0.5f), new(place.Position.X > 0 ? BESIDE : -BESIDE, 0),
-            withBlocker: true, () => ui.UnhighlightCard(card), s_behindAll);
+        tell(place);
     }
 
     private IEnumerator ShowRecycling(CardCollectionWindowUI ui)
@@ -88,11 +98,32 @@ public sealed partial class CardCollectionState
 
     private void ShowCrafting()
     {
-        if (!m_recycled)
-            return;
-        m_cardUI!.ShowAllCards(); // of which he may want one
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_CRAFT), (RectTransform)m_cardUI!.Transform, new(0.5f, 0.5f), withBlocker: true,
-            onClose: EndTutorial, displayParams: s_behindAll);
-        TutoHelper.UnlockTutoBlock(TutorialBlock.Crafting);
+        if (m_recycled && !IsDone(TutorialBlock.Crafting) && !m_crafting.Running)
+            m_crafting = Run(ShowCraftable(m_cardUI!));
+    }
+
+    /// <summary>A card that the player misses and can pay. Without one there is nothing to tell yet.</summary>
+    private IEnumerator ShowCraftable(CardCollectionWindowUI ui)
+    {
+        ui.ShowAllCards();
+        TradingCardAsset? card = null;
+        // The shards come with the server's answer.
+        for (double end = Clock.Now + SHARDS_SECONDS; card == null && Clock.Now < end;)
+        {
+            yield return null;
+            var rules = new CollectionRules(ZepMain.DeckConfiguration!.Cards!, ZepMain.PlayerProfile!);
+            card = ui.FilteredCards.FirstOrDefault(c => ui.CardsCount.GetValueOrDefault(c.Id) == 0 && rules.CanBeCrafted(c.Data!) == CraftAvailability.Ok);
+        }
+        if (card == null)
+            yield break;
+        yield return PointAt(ui, card, place =>
+        {
+            TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_CRAFT), place, new(place.Position.X > 0 ? 0 : 1, 0.5f), default, withBlocker: true, () =>
+            {
+                ui.UnhighlightCard(card);
+                EndTutorial();
+            }, s_behindAll);
+            TutoHelper.UnlockTutoBlock(TutorialBlock.Crafting);
+        });
     }
 }

@@ -38,6 +38,7 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
     [Authored] private Material m_craftableMaterial;
     [Authored] private Material m_craftableTextMaterial;
     [Authored] private Material m_uncraftableMaterial;
+    [Authored] private Material m_uncraftableTextMaterial;
     [Authored] private CraftUI m_craftUI;
     [Authored] private Text m_pageText;
 
@@ -228,7 +229,7 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
         if (craft == CraftAvailability.Ok)
             view.ApplyEffectMaterial(m_craftableMaterial, m_craftableTextMaterial);
         else
-            view.ApplyEffectMaterial(craft == CraftAvailability.AlreadyMaxedOut ? null : m_uncraftableMaterial);
+            view.ApplyEffectMaterial(craft == CraftAvailability.AlreadyMaxedOut ? null : m_uncraftableMaterial, m_uncraftableTextMaterial);
     }
 
     /// <summary>Divides the room between the cards and the deck.</summary>

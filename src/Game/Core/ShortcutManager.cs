@@ -51,6 +51,18 @@ public sealed partial class ShortcutManager : Component
             s_stacks[shortcut].RemoveAll(l => l.Callback == callback);
     }
 
+    /// <summary>Both keys that answer a window, from when it asks until it has its answer.</summary>
+    public static void ListenForAnswer(Callback callback, bool listens)
+    {
+        foreach (var shortcut in new[] { Shortcut.Submit, Shortcut.Cancel })
+        {
+            if (listens)
+                Register(shortcut, callback);
+            else
+                Unregister(shortcut, callback);
+        }
+    }
+
     /// <summary>
     /// Keeps a shortcut from whoever registered before, until it is disposed of and a moment longer: who presses on through a row of
     /// windows presses once too often.

@@ -199,7 +199,10 @@ public sealed partial class DeckBuildingState : BaseCollectionState
             m_cardUI.WaitForDeckSaved = false;
     }
 
-    private bool IsChanged => m_cardUI != null && !Deck.ContentEquals(m_originalDeck, m_editor.DeckWindow.Deck);
+    private bool IsChanged => m_cardUI != null && (!Deck.ContentEquals(m_originalDeck, m_editor.DeckWindow.Deck) || IsNewCopy);
+
+    /// <summary>It has cards from the beginning, and would be gone without a word.</summary>
+    private bool IsNewCopy => TournamentId == null && m_originalDeck.CardGuids.Count > 0 && ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks().All(d => d.Id != m_originalDeck.Id);
 
     private void AskForSaving(Action whereTo, Action? stay = null)
     {

@@ -319,15 +319,16 @@ public sealed partial class DeckWindow : Component
     {
         Deck.Name = m_nameInputField!.Value;
         var validity = DeckValidator.IsDeckValid(Deck);
+        int missing = ZepMain.DeckConfiguration!.MaxCardPerDeck - Deck.CardGuids.Count;
         if (validity == DeckValidity.ToMuchCards)
         {
-            PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_DECK_UNVALID), GameSingleton.GetText(i18nTextKey.DECK_WARNING_TO_MUCH_CARD));
+            PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_DECK_UNVALID), GameSingleton.GetText(i18nTextKey.DECK_WARNING_TO_MUCH_CARD, -missing));
             return;
         }
         bool isValid = validity == DeckValidity.Valid;
         var question = PopupInfoUI.DisplayQuestion(
             GameSingleton.GetText(isValid ? i18nTextKey.DECK_WARNING_TITLE_SAVE : i18nTextKey.DECK_WARNING_TITLE_DECK_UNVALID),
-            GameSingleton.GetText(isValid ? i18nTextKey.DECK_WARNING_SAVING_VALIDATION : i18nTextKey.DECK_WARNING_NOT_ENOUGH_CARD_VALIDATION),
+            isValid ? GameSingleton.GetText(i18nTextKey.DECK_WARNING_SAVING_VALIDATION) : GameSingleton.GetText(i18nTextKey.DECK_WARNING_NOT_ENOUGH_CARD_VALIDATION, missing),
             GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
         question.SetOnNoAction(question.Close).SetOnYesAction(() =>
         {
@@ -360,7 +361,13 @@ public sealed partial class DeckWindow : Component
     private IEnumerator LoadPictures(God god)
     {
         var looks = GameSingleton.Instance.GodUIAssetDictionnary;
-        yield return looks.Load(god, GodCommonUIAssetType.DeckSelection, picture => m_godDeckIllu.Sprite = picture);
-        yield return looks[god].LoadDeckSelectionBorder(picture => m_godDeckBorder.Sprite = picture);
+        yield return looks.Load(god, GodCommonUIAssetType.DeckSelection, picture => Show(m_godDeckIllu, picture));
+        yield return looks[god].LoadDeckSelectionBorder(picture => Show(m_godDeckBorder, picture));
+
+        static void Show(Image where, Sprite? picture)
+        {
+            where.Sprite = picture;
+            where.SceneObject.Active = true;
+        }
     }
 }

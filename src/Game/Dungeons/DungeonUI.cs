@@ -75,9 +75,13 @@ public sealed partial class DungeonUI : AnimatedMenu
 
     private bool OnCancel(Shortcut shortcut)
     {
-        if (!m_waitServerMessage.Active && m_returnButtonMobile.SceneObject.Active)
+        if (m_waitServerMessage.Active)
+            return true;
+        // Where there is no way back, like while the landlord has the word, the menu opens.
+        bool leadsBack = m_returnButtonMobile.SceneObject.Active;
+        if (leadsBack)
             Return();
-        return true;
+        return leadsBack;
     }
 
     private void Wait(bool waiting)

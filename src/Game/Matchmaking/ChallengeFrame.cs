@@ -1,3 +1,4 @@
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights;
@@ -128,6 +129,9 @@ public sealed class ChallengeFrame : ZepMessageFrame
             // It may have been called off meanwhile.
             if (!m_agreed.Remove(name))
                 return;
+            // Behind the options he wouldn't see that somebody waits for him.
+            if (UICreator.Instance.TopUI.Is(out TopUI? top))
+                top.GameMenu.ForceClose();
             var state = MainStateMachine.Instance!.Goto<DefyMatchMakingState>();
             (state.OpponentName, state.TournamentId) = (name, tournament);
             state.AskToCallOff = AskToCallOff;

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Matchmaking;
 
@@ -150,6 +151,8 @@ public sealed partial class DeckSelection : Component
     {
         SelectedDeck = deck;
         m_editButton.Interactable = m_deleteButton.Interactable = deck is { IsCustom: true };
+        if (m_editButton.Get<UITooltip>().Is(out UITooltip? why))
+            why.Text = deck is { IsCustom: false } ? GameSingleton.GetText("DECK_PRECO_STAYS") : "";
         // A god who isn't won has no place for a copy, and most of its cards are still missing.
         m_cloneButton.Interactable = deck != null && m_currentDeckProvider is { } provider
             && provider.EnableDeckCreation && provider.IsGodAvailable(deck.God) && provider.GetCustomDeckCountFor(deck.God) < provider.GetMaxDeckCount();

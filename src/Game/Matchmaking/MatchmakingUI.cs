@@ -157,7 +157,9 @@ public sealed partial class MatchmakingUI : AnimatedMenu
         m_godSelection.OnGodSelected -= OnGodSelected;
         Select(God == God.None ? LastSelectedGod : God);
         m_godSelection.OnGodSelected += OnGodSelected;
-        Run(ShowHints());
+        // He may be choosing looks for his god in its place.
+        if (SceneObject.ActiveInScene)
+            Run(ShowHints());
     }
 
     public void ButtonPlayInteractable(bool interactable)
@@ -286,9 +288,11 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     {
         bool canPlay = !IsWaiting && CurrentState == State.IDLE && God != God.None && m_decksProvider!.IsGodAvailable(God);
         m_gameTypeSelection.SetVisible(m_isMatchmaking && canPlay);
-        i18nTextKey? problem = Deck == null ? i18nTextKey.MATCHMAKING_PLAY_NO_DECK_SELECTED
-            : DeckValidator.IsDeckValid(Deck) != DeckValidity.Valid ? i18nTextKey.MATCHMAKING_PLAY_DECK_NOT_VALID : null;
-        m_playInfoText.Value = canPlay && problem is { } key ? GameSingleton.GetText(key) : "";
+        string? problem = Deck == null ? GameSingleton.GetText(i18nTextKey.MATCHMAKING_PLAY_NO_DECK_SELECTED) : null;
+        int missing = Deck == null ? 0 : ZepMain.DeckConfiguration!.MaxCardPerDeck - Deck.CardGuids.Count;
+        if (missing != 0)
+            problem = GameSingleton.GetText(i18nTextKey.MATCHMAKING_PLAY_DECK_NOT_VALID, Math.Max(missing, 0), Math.Max(-missing, 0));
+        m_playInfoText.Value = canPlay ? problem ?? "" : "";
         ButtonPlayInteractable(canPlay && problem == null);
     }
 

@@ -29,7 +29,7 @@ public sealed partial class MainMenuState
             ui.OnCloseComplete += () =>
             {
                 m_isSummarising = false;
-                version.MarkAsSeen();
+                ZepMain.PlayerProfile?.VersionManager.MarkAsSeen(); // another one than before, if the link was lost meanwhile
                 ZepMain.QuestManagerUI.Freezed = false;
                 LaunchNextOverlay();
             };

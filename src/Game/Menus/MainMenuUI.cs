@@ -217,6 +217,8 @@ public sealed partial class MainMenuUI : AnimatedMenu
         m_shopButton.Click += () => OnShopClick?.Invoke();
         m_boosterButton.Click += () => OnBoosterSummaryClick?.Invoke();
         m_wheelButton.Click += OnWheelButtonClicked;
+        m_questSummaryUI.OnWayClick += ShowWay;
+        m_eventUI.OnWayClick += ShowWay;
         m_packDetailButton.Click += () => OnPackClick?.Invoke(m_packShopItem);
         ListenTo(m_dungeonButton, m_dungeonLock);
         ListenTo(m_draftButton, m_draftLock);

@@ -73,7 +73,7 @@ public sealed partial class PlayerCard : Component
     /// <summary>Decks are chosen on other menus.</summary>
     private void ShowGod()
     {
-        if (ZepMain.PlayerProfile!.GetDeck(PlayerPreferences.LastSelectedDeckId) is { } deck && m_medallions.TryGetValue(deck.God, out var medallion))
+        if (m_medallions.TryGetValue(ZepMain.PlayerProfile!.LastGod, out var medallion))
             m_medallion.Sprite = medallion;
     }
 }

@@ -1,3 +1,6 @@
+using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Sounds;
+
 namespace Corvane.ZEP.Options;
 
 /// <summary>A drop-down whose list the player can leave with the Cancel shortcut, and scrolls when it is too long.</summary>
@@ -11,6 +14,9 @@ public sealed partial class OptionPropertyDropdown : DropDown
         var size = rect.Rect.Size;
         (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) = (new(0.5f), new(0.5f), size); // as large as the screen, whatever is above it
         rect.SetParent(Transform, keepWorld: true);
+        // Who clicks beside the list is heard as on the field.
+        if (Get<AudioEventUI>() is var sound && sound != null)
+            blocker.Get<Button>()!.Click += () => AudioEvents.PlayUISound(sound.Asset);
         return blocker;
     }
 

@@ -25,6 +25,8 @@ public sealed partial class OptionUI : AnimatedMenu
 
     public override void Close()
     {
+        if (IsOpen)
+            PlayerPreferences.Save();
         base.Close();
         Listen(false);
     }
@@ -101,25 +103,19 @@ public sealed partial class OptionUI : AnimatedMenu
         if (listens)
         {
             ShortcutManager.Register(Shortcut.Cancel, OnBackShortcutTriggered);
-            m_closeButton.Click += OnCloseButtonClicked;
+            m_closeButton.Click += Close;
         }
         else
         {
             ShortcutManager.Unregister(Shortcut.Cancel, OnBackShortcutTriggered);
-            m_closeButton.Click -= OnCloseButtonClicked;
+            m_closeButton.Click -= Close;
         }
     }
 
     private bool OnBackShortcutTriggered(Shortcut shortcut)
     {
-        OnCloseButtonClicked();
-        return true;
-    }
-
-    private void OnCloseButtonClicked()
-    {
-        PlayerPreferences.Save();
         Close();
+        return true;
     }
 
     private IEnumerator CrossFade()

@@ -13,8 +13,9 @@ public static partial class PlayerPreferences
 {
     private static PreferencesOnServer s_preferencesOnServer = new();
 
-    // Chosen in this run; stays whatever the server says.
+    // Chosen in this run; stays whatever the server says, as long as the same player signs in.
     private static GameType? s_lastGameType;
+    private static long? s_chooser;
 
     public static GameType LastGameType
     {
@@ -83,6 +84,8 @@ public static partial class PlayerPreferences
     /// <summary>Another player, or none, has the settings of an account.</summary>
     internal static void Follow(PlayerProfile? player)
     {
+        if (player != null && player.Hash != s_chooser)
+            (s_lastGameType, s_chooser) = (null, player.Hash);
         PlayerHash = player?.Hash;
         if (player == null)
             return;

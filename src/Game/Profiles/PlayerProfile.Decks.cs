@@ -48,6 +48,9 @@ public sealed partial class PlayerProfile
 
     public Deck? GetDeck(DeckIdentifier id) => DeckProvider.GetDeck(id);
 
+    /// <summary>Whom he played last. Somebody else on this machine may have chosen one whom he hasn't won.</summary>
+    public God LastGod => GetDeck(PlayerPreferences.LastSelectedDeckId)?.God is { } god && IsGodUnlocked(god) ? god : God.Grask;
+
     public void SetCustomDecks(List<Deck> decks)
     {
         DeckProvider.SetCustomDecks(decks);

@@ -29,6 +29,9 @@ public sealed partial class QuestSummaryUI : Component
     [Authored]
     public event Action? OnFxPlayed;
 
+    /// <summary>The player asks where this one can be done.</summary>
+    public event Action<ChallengeUI>? OnWayClick;
+
     /// <param name="newQuests">Those that the player hasn't seen.</param>
     /// <param name="runningQuests">The others.</param>
     /// <param name="dailyResetAvailable">One of them may be exchanged today.</param>
@@ -112,6 +115,7 @@ public sealed partial class QuestSummaryUI : Component
         {
             var cell = m_questTemplate.Copy(m_questsContainer);
             cell.SceneObject.Active = false;
+            cell.OnWayClick += c => OnWayClick?.Invoke(c);
             m_questListUI.Add(cell);
         }
         return m_questListUI[index];

@@ -178,6 +178,8 @@ public partial class AnimatedMenu : ScreenBase
     private void Enter(State state)
     {
         CurrentState = state;
+        if (state == State.CLOSING)
+            Pointers.SkipEcho();
         UpdateBlocking();
     }
 

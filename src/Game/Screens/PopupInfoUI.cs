@@ -136,10 +136,13 @@ public partial class PopupInfoUI : AnimatedMenu
         => Display(p => p.SetInfo("", message, ""), r => r.StandardErrorStyle, duration);
 
     /// <summary>The same, while the player goes on under it: it takes neither pointer nor keys from him.</summary>
-    public static PopupInfoUI DisplayInGameError(string? message, float duration)
+    /// <param name="message">What he is told.</param>
+    /// <param name="duration">In seconds; 0 for as long as nobody closes it.</param>
+    /// <param name="aboveEdge">How far above the lower edge of the screen it lies; null for the upper one.</param>
+    public static PopupInfoUI DisplayInGameError(string? message, float duration, float? aboveEdge = null)
     {
         var popup = s_inGameError = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
-        popup.LieAtTop();
+        popup.LieAtEdge(aboveEdge);
         popup.BlockRaycasts = false;
         popup.Listen(false);
         popup.m_previousSelected = null; // he may write somewhere else when it closes
@@ -156,8 +159,8 @@ public partial class PopupInfoUI : AnimatedMenu
         s_inGameError = null;
     }
 
-    /// <summary>A narrow slip at the upper edge, where nobody aims at anything.</summary>
-    private void LieAtTop()
+    /// <summary>A narrow slip where nobody aims at anything.</summary>
+    private void LieAtEdge(float? aboveEdge)
     {
         const float PICTURE = 110, HEIGHT = 130, BELOW_EDGE = -8;
         m_picto.Transform.Is(out RectTransform? picture);
@@ -165,8 +168,8 @@ public partial class PopupInfoUI : AnimatedMenu
         m_contentSizeFitter.SceneObject.Get<LayoutSize>()!.MinHeight = HEIGHT;
         m_background.SceneObject.Get<Column>()!.Padding = new(20);
         var panel = (RectTransform)m_background.Transform;
-        panel.AnchorMin = panel.AnchorMax = panel.Pivot = new(0.5f, 1);
-        panel.AnchoredPosition = new(0, BELOW_EDGE);
+        panel.AnchorMin = panel.AnchorMax = panel.Pivot = new(0.5f, aboveEdge == null ? 1 : 0);
+        panel.AnchoredPosition = new(0, aboveEdge ?? BELOW_EDGE);
     }
 
     public void SetInfo(string? title, string? message, string? subjectName)
@@ -287,13 +290,7 @@ public partial class PopupInfoUI : AnimatedMenu
         if (m_listens == listens)
             return;
         m_listens = listens;
-        foreach (var shortcut in new[] { Shortcut.Submit, Shortcut.Cancel })
-        {
-            if (listens)
-                ShortcutManager.Register(shortcut, OnShortcut);
-            else
-                ShortcutManager.Unregister(shortcut, OnShortcut);
-        }
+        ShortcutManager.ListenForAnswer(OnShortcut, listens);
     }
 
     private bool OnShortcut(Shortcut shortcut)

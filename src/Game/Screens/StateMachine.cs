@@ -8,20 +8,22 @@ namespace Corvane.ZEP.Screens;
 /// </summary>
 public abstract class StateMachine<T> : Component where T : StateBehaviour<T>
 {
+    // Their turn hasn't come yet.
+    private readonly List<T> m_comingStates = [];
     private bool m_destroyed;
-    private T? m_currentState, m_oldState;
+    private T? m_currentState, m_enteredState;
 
     /// <summary>The target of the latest <see cref="Goto{S}"/>, which may not have been entered yet.</summary>
     public T? CurrentState => m_currentState;
 
     public virtual S Goto<S>() where S : T, new()
     {
-        m_oldState = m_currentState;
         var next = CreateState<S>();
-        m_currentState = next;
-        if (m_oldState != null && m_oldState.Name == next.Name)
+        if (m_currentState != null && m_currentState.Name == next.Name)
             EngineLog.Warning($"Goto same state: {next.Name}");
-        GameSingleton.Instance.Sequencer.Add(ChangeState(), immediate: false);
+        m_currentState = next;
+        m_comingStates.Add(next);
+        GameSingleton.Instance.Sequencer.Add(ChangeState(next), immediate: false);
         return next;
     }
 
@@ -33,37 +35,47 @@ public abstract class StateMachine<T> : Component where T : StateBehaviour<T>
             EngineLog.Warning($"{Name} already destroyed");
             yield break;
         }
-        if (transition && m_currentState != null)
-            yield return Routine.Safe(m_currentState.Exit());
-        States.End(m_currentState);
-        m_currentState = null;
-    }
-
-    protected IEnumerator ChangeState() => ChangeState(m_oldState, m_currentState);
-
-    /// <summary>The old state is gone before the new one enters; a failure of one doesn't cost the other its turn.</summary>
-    protected IEnumerator ChangeState(T? oldState, T? newState)
-    {
-        if (oldState != null)
-        {
-            yield return Routine.Safe(oldState.Exit(newState!));
-            m_oldState = null;
-            oldState.SceneObject.Destroy();
-        }
-        if (newState == null)
-            yield break;
-        yield return Routine.Safe(newState.Enter());
-        States.NotifyEntered(this, newState);
+        SkipComingStates();
+        if (transition && m_enteredState != null)
+            yield return Routine.Safe(m_enteredState.Exit());
+        SkipComingStates(); // a page can be clicked while it goes
+        States.End(m_enteredState);
+        m_currentState = m_enteredState = null;
     }
 
     protected S CreateState<S>() where S : T, new() => States.Create<S>(this);
 
     protected override void WhenDestroyed()
     {
-        States.End(m_oldState);
-        States.End(m_currentState);
-        m_oldState = m_currentState = null;
+        SkipComingStates();
+        States.End(m_enteredState);
+        m_currentState = m_enteredState = null;
         m_destroyed = true;
+    }
+
+    /// <summary>The old state is gone before the new one enters; a failure of one doesn't cost the other its turn.</summary>
+    private IEnumerator ChangeState(T next)
+    {
+        if (!m_comingStates.Contains(next))
+            yield break;
+        var old = m_enteredState;
+        if (old != null)
+            yield return Routine.Safe(old.Exit(next));
+        if (old != null)
+            old.SceneObject.Destroy();
+        m_enteredState = next;
+        m_comingStates.Remove(next);
+        yield return Routine.Safe(next.Enter());
+        States.NotifyEntered(this, next);
+    }
+
+    /// <summary>Whoever waits behind the state that ends would find nothing of what he needs.</summary>
+    private void SkipComingStates()
+    {
+        foreach (var state in m_comingStates)
+            state.Skip();
+        m_comingStates.Clear();
+        m_currentState = m_enteredState;
     }
 }
 

@@ -31,7 +31,7 @@ public abstract class SubStateMachine<T> : Component where T : SubStateBehaviour
     {
         if (m_destroyed)
             yield break;
-        m_queue.Clear();
+        SkipQueue();
         if (m_switching)
             yield return m_switchCoroutine;
         if (m_currentState == null)
@@ -74,9 +74,16 @@ public abstract class SubStateMachine<T> : Component where T : SubStateBehaviour
     protected override void WhenDestroyed()
     {
         m_switchCoroutine.Stop();
+        SkipQueue();
         States.End(m_currentState);
         m_currentState = null;
         m_destroyed = true;
+    }
+
+    private void SkipQueue()
+    {
+        while (m_queue.TryDequeue(out var state))
+            state.Skip();
     }
 }
 
@@ -105,6 +112,13 @@ public abstract class SubStateBehaviour<T> : Component where T : SubStateBehavio
     protected virtual IEnumerator Terminate(bool transition, T? nextState)
     {
         yield break;
+    }
+
+    /// <summary>It is never entered, so there is nothing to tear down.</summary>
+    internal void Skip()
+    {
+        m_terminated = true;
+        SceneObject.Destroy();
     }
 
     protected void Goto<S>() where S : T, new() => SubStateMachine!.Goto<S>();

@@ -6,7 +6,7 @@ namespace Corvane.ZEP.Shops;
 /// <summary>The cards of an opened packet: they lie face down, are turned one by one, and burn when the player has seen them all.</summary>
 public sealed partial class BoosterController : Component, IDrag
 {
-    private const float FADE = 0.2f, BURNING = 1.1f, NEXT_CARD = 0.2f, NEXT_BURN = 0.1f;
+    private const float FADE = 0.2f, BURNING = 1.1f, NEXT_CARD = 0.2f, NEXT_BURN = 0.1f, LAST_LOOK = 0.5f;
 
     [Authored] private Image m_background;
     [Authored] private Button m_backgroundButton;
@@ -32,6 +32,7 @@ public sealed partial class BoosterController : Component, IDrag
     private List<TradingCardAsset> m_cards = [];
     private CanvasGroup m_canvasGroup = null!;
     private int m_turnedCards, m_destroyedCards;
+    private double m_lastTurned;
     private bool m_lockDestruction;
     private Stage m_stage;
 
@@ -160,7 +161,7 @@ public sealed partial class BoosterController : Component, IDrag
             slots[i].OnTurneCardFinished += IncrementTurnedAndCheck;
             slots[i].OnBurnCardFinished += _ => IncrementDestroyedAndCheck();
             slots[i].OnOverCard += OnCardOver;
-            slots[i].OnClickCard += (_, slot) => CardReveal(slot);
+            slots[i].OnClickCard += (_, slot) => OnCardClick(slot);
             slots[i].OnDragCard += (_, slot) => CardReveal(slot);
             m_boosterCards.Add(slots[i]);
         }
@@ -212,6 +213,15 @@ public sealed partial class BoosterController : Component, IDrag
             CardOverRareSound?.Invoke();
     }
 
+    /// <summary>When all lie open a press anywhere lets them go, but not the rest of those that turned the last one.</summary>
+    private void OnCardClick(BoosterCard slot)
+    {
+        if (!slot.IsRevealed)
+            CardReveal(slot);
+        else if (m_backgroundButton.Interactable && Clock.Now > m_lastTurned + LAST_LOOK)
+            BurnAllCards();
+    }
+
     private void CardReveal(BoosterCard slot)
     {
         if (slot == null || slot.IsRevealed)
@@ -226,6 +236,7 @@ public sealed partial class BoosterController : Component, IDrag
     private void IncrementTurnedAndCheck(CardView view)
     {
         m_turnedCards++;
+        m_lastTurned = Clock.Now;
         var card = view.TradingCard!;
         if (IsNew(card))
             Mark(view);

@@ -16,7 +16,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
     private const float PATIENCE = 10;
 
     private const int SLOTS = 12, ROUNDS = 5;
-    private const float SLOT = 360f / SLOTS, TURNING = 4.4f, PRIZE = 1.3f;
+    private const float SLOT = 360f / SLOTS, TURNING = 4.4f, PRIZE = 1.3f, SWELL = 1.15f;
 
     private static readonly int[] s_zubels = [0, 2, 6, 8], s_fragments = [1, 5, 7, 10];
 
@@ -29,6 +29,9 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
     [Authored] private Button m_background;
     [Authored] private Button m_playButton;
     [Authored] private Button m_tokenButton;
+
+    /// <summary>Takes the place of the button that turns when there is nothing to turn for, and says so.</summary>
+    [Authored] private Button m_emptyButton;
     [Authored] private Counter m_tokenCounter;
     [Authored] private RectTransform m_wheel;
 
@@ -62,12 +65,19 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         set
         {
             FreezePurse(value);
-            foreach (var button in new[] { m_playButton, m_tokenButton, m_backButtonMobile, m_background })
+            foreach (var button in new[] { m_playButton, m_tokenButton, m_emptyButton, m_backButtonMobile, m_background })
                 button.Interactable = !value;
+            ShowWhatIsLeft();
         }
     }
 
-    public void OnTokenCountUpdated() => m_tokenCounter.SetValue((int)ZepMain.PlayerProfile!.WheelTokens);
+    private static bool HasTokens => ZepMain.PlayerProfile!.WheelTokens > 0;
+
+    public void OnTokenCountUpdated()
+    {
+        m_tokenCounter.SetValue((int)ZepMain.PlayerProfile!.WheelTokens);
+        ShowWhatIsLeft();
+    }
 
     public void Play()
     {
@@ -97,6 +107,8 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         Tween.CancelAll(token.SceneObject);
         token.LocalEuler = default;
         Tween.Value(token.SceneObject, 0, 1, 0.5f, t => token.LocalEuler = new(0, 0, MathF.Sin(t * 6 * MathF.PI) * 3 * (1 - t)));
+        m_text.Transform.LocalScale = new(SWELL);
+        Tween.Scale(m_text.Transform, Vector3.One, 0.6f, new() { Ease = Ease.OutBack });
         Freezed = false;
     }
 
@@ -124,6 +136,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         base.WhenCreated();
         m_playButton.Click += Play;
         m_tokenButton.Click += Play;
+        m_emptyButton.Click += Play;
         m_backButtonMobile.Click += Close;
         m_background.Click += Close;
         OnClose += CleanTutorial;
@@ -235,11 +248,19 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         }
     }
 
+    /// <summary>Who has no token reads where to get one. The last one turns the wheel to the end.</summary>
+    private void ShowWhatIsLeft()
+    {
+        bool turns = HasTokens || Freezed;
+        m_playButton.SceneObject.Active = turns;
+        m_emptyButton.SceneObject.Active = !turns;
+        m_text.Value = GameSingleton.GetText(turns ? "UI_WHEEL_TEXT" : "UI_WHEEL_NO_TOKENS");
+    }
+
     private void ShowPrize(bool shown)
     {
         m_prize.SceneObject.Active = m_shade.Active = m_won.SceneObject.Active = shown;
         m_text.SceneObject.Active = !shown;
-        m_text.Value = GameSingleton.GetText("UI_WHEEL_TEXT");
         if (!shown)
             return;
         var booster = m_reward!.BoosterUUID.Count == 0 ? null : GameSingleton.Instance.BoostersDictionary.GetBooster(m_reward.BoosterUUID[0]);

@@ -15,6 +15,7 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
     [Authored] private TextField m_inputField;
     [Authored] private Button m_validateButton;
     [Authored] private Button m_backgroundButton;
+    [Authored] private Button m_closeButton;
 
     /// <summary>Shakes while the code is on its way, and opens for a good one.</summary>
     [Authored] private Image m_chest;
@@ -38,12 +39,13 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
         base.Close();
     }
 
-    public void BlockUI(bool block) => m_validateButton.Interactable = m_backgroundButton.Interactable = !block;
+    public void BlockUI(bool block) => m_validateButton.Interactable = m_backgroundButton.Interactable = m_closeButton.Interactable = !block;
 
     protected override void WhenStarted()
     {
         m_validateButton.Click += Validate;
         m_backgroundButton.Click += Close;
+        m_closeButton.Click += Close;
         m_inputField.Edit();
     }
 

@@ -41,13 +41,16 @@ public sealed partial class ShopItemDetails : AbstractShopItem
         }
     }
 
-    /// <summary>Whether the offer can be paid, and the button be pressed.</summary>
+    /// <summary>Whether the offer can be paid, and the button be pressed. Who has too little reads how much he lacks.</summary>
     internal static void UpdateBuyButton(Button? button, ShopEntry? entry, ShopArticle? article, int quantity, bool interactable)
     {
         if (button == null)
             return;
         button.SceneObject.Active = entry != null || article != null;
-        button.Interactable = interactable && (article != null || (entry != null && ZepMain.PlayerProfile!.IsOffered(entry) && entry.Price(quantity) <= ZepMain.PlayerProfile.Zubels));
+        long missing = entry == null ? 0 : entry.Price(quantity) - (long)ZepMain.PlayerProfile!.Zubels;
+        button.Interactable = interactable && (article != null || (entry != null && ZepMain.PlayerProfile!.IsOffered(entry) && missing <= 0));
+        if (button.SceneObject.Below<Text>().Is(out Text? label))
+            label.Value = missing > 0 ? GameSingleton.GetText(i18nTextKey.SHOP_MISSING_ZUBELS, missing) : GameSingleton.GetText(i18nTextKey.BUY);
     }
 
     public override void Init(ShopEntry? entry, int quantity)

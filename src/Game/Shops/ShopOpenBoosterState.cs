@@ -94,7 +94,8 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
     {
         while (!ui.HasFinishedOpening)
             yield return null;
-        TutoTooltipUI.Display(GameSingleton.GetText("UI_SHOP_OPENING_FIRST"), ui.GetBoosterPileContainer(), new(1, 0.5f),
+        var piles = ui.GetBoosterPileContainer();
+        TutoTooltipUI.Display(GameSingleton.GetText("UI_SHOP_OPENING_FIRST"), piles.Count > 0 ? (RectTransform)piles[0] : piles, new(1, 0.5f),
             displayParams: new(SortingOrder: 1));
         ui.OnOpenBoosterStateChange += CleanFirst;
 

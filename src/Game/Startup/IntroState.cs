@@ -47,7 +47,7 @@ public sealed partial class IntroState : MainStateBehaviour
     /// <summary>Also when the sign-in is over: then it is repeated once the game data is there.</summary>
     public void OpenLoginUI()
     {
-        if (m_loginState != null)
+        if (m_loginState != null && !m_loginState.IsFinished)
             m_loginState.OpenUI();
         else
             m_loginPending = true;

@@ -1,4 +1,5 @@
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Tutorials;
 
@@ -7,6 +8,9 @@ public sealed partial class GodDialogUI : Component
 {
     [Authored] private Text m_text;
     [Authored] private SceneObject m_goOn;
+
+    /// <summary>The player follows the words with the pointer.</summary>
+    public bool IsPointedAt => ((RectTransform)m_text.Transform).IsUnderMouse();
 
     /// <param name="text">What it says.</param>
     /// <param name="waitsForClick">Shows that a click goes on.</param>

@@ -85,8 +85,9 @@ public sealed class DialogRoutine
             if (background && !isComment && ui.FocusGodBackground.Animator is var states && states != null)
                 states.Trigger(isAllied ? "Right" : "Left");
             m_currentSentence = new();
+            string words = TutoManager.LastWords[sentence.Side] = GameSingleton.GetText(sentence.TradKey);
             yield return m_currentSentence.Execute(isComment ? ui.CommentGodDialog : isAllied ? ui.AlliedDialog : ui.OpponentDialog,
-                GameSingleton.GetText(sentence.TradKey), dialog.Blocking, sentence.Duration, sentence.Audio, close: !isComment || isLast);
+                words, dialog.Blocking, sentence.Duration, sentence.Audio, close: !isComment || isLast);
             if (!isLast)
                 yield return Waitable.Seconds(DELAY_BETWEEN_SENTENCES);
         }
@@ -157,6 +158,8 @@ public sealed class SentenceRoutine
     public bool NeedsToStop()
     {
         TutoManager.Wait();
+        if (m_startTime >= 0 && m_godDialog != null && m_godDialog.IsPointedAt)
+            m_startTime = TutoManager.StayRead(m_startTime, m_duration);
         return m_stop || TutoManager.IsLeaving || (m_startTime >= 0 && Clock.Real > m_startTime + m_duration);
     }
 
@@ -194,7 +197,8 @@ public sealed class GodDialogRoutine
             yield return Waitable.Seconds(sentence.Delay);
             m_nextStep = false;
             double begin = Clock.Real;
-            float duration = sentence.Duration > 0 ? sentence.Duration : TutoManager.SecondsToRead(GameSingleton.GetText(sentence.TradKey));
+            string words = TutoManager.LastWords[sentence.Side] = GameSingleton.GetText(sentence.TradKey);
+            float duration = sentence.Duration > 0 ? sentence.Duration : TutoManager.SecondsToRead(words);
             if (sentence.Side == FightSide.Opponent)
                 gods.RightGodWithKey(sentence.TradKey);
             else
@@ -202,6 +206,8 @@ public sealed class GodDialogRoutine
             while (!TutoManager.IsLeaving && (Clock.Real < begin + minSentenceDuration || (!m_nextStep && Clock.Real < begin + duration)))
             {
                 TutoManager.Wait();
+                if (gods.IsPointedAt)
+                    begin = TutoManager.StayRead(begin, duration);
                 yield return null;
             }
         }

@@ -72,6 +72,7 @@ public sealed class PlayCardRoutine
     private void Remind(CardInstanceId cardId, TutoDialog dialog, float waitTime)
     {
         var ui = TutoManager.Ui;
+        m_currentDialog?.Stop();
         m_currentDialog = new();
         ui.Run(m_currentDialog.Execute(dialog, background: false, isComment: true, disableDragging: true));
         if (m_handOnCardRoutine is not { Finished: false })
@@ -122,17 +123,17 @@ public sealed class PlayCardRoutine
 /// <summary>A hand over a card, and light where the card could go, until it is played or the turn passes.</summary>
 public sealed class HandOnCardRoutine
 {
-    private const float SCALE = 2.5f;
+    private const float SCALE = 1.7f;
 
-    // From a card's middle to a little above its upper edge, where the finger hides nothing.
-    private static readonly Vector3 s_place = new(0, 560, 0);
+    // From a card's middle to its upper edge. The hand fits between there and the board: whoever stands in the nearest row may be the card's target.
+    private static readonly Vector3 s_place = new(0, 475, 0);
 
-    // The trail as it is drawn, and what of the way it leaves free at both ends.
-    private const float TRAIL = 600, UNTIL_TRAIL = 330, UNTIL_CELL = 50;
+    // The trail as it is drawn, how much larger it may become, and what of the way it leaves free at both ends.
+    private const float TRAIL = 600, LARGEST = 1.4f, UNTIL_TRAIL = 130, UNTIL_CELL = 50;
 
     private CardView? m_cardView;
     private SceneObject? m_bigHand, m_trail;
-    private bool m_isLit, m_isHeld, m_isAimed;
+    private bool m_isLit, m_isHeld, m_isAimed, m_isReading;
     private double m_hidden;
 
     public bool Finished { get; private set; }
@@ -150,8 +151,8 @@ public sealed class HandOnCardRoutine
         game.OnCardDragBegin += OnCardDragBegin;
         game.OnCardDragCancelled += OnCardDragCancelled;
         game.OnCardDragEnd += OnCardDragEnd;
-        game.OnCardPreviewBegin += Hide;
-        game.OnCardPreviewEnd += Show;
+        game.OnCardPreviewBegin += OnCardPreviewBegin;
+        game.OnCardPreviewEnd += OnCardPreviewEnd;
         game.OnSecondaryTargetBegin += OnSecondaryTargetBegin;
         game.OnSecondaryTargetEnd += OnSecondaryTargetEnd;
         try
@@ -163,13 +164,14 @@ public sealed class HandOnCardRoutine
             var place = m_bigHand.Transform;
             (place.LocalScale, place.LocalPosition, place.LocalRotation) = (new(SCALE), s_place, Quaternion.Identity);
             m_bigHand.Active = !m_cardView.SceneObject.GetOrAdd<MouseHandler>().MouseOver;
+            m_isReading = hand.Cards.Any(c => !ReferenceEquals(c, m_cardView) && c.SceneObject.GetOrAdd<MouseHandler>().MouseOver);
             m_hidden = Clock.Real;
             while (!Finished && m_cardView != null)
             {
                 if (!m_isHeld && !m_isAimed && Clock.Real > m_hidden + PlayCardRoutine.READING)
                     m_bigHand.Active = true;
                 if (m_trail != null)
-                    m_trail.Active = m_bigHand.Active;
+                    m_trail.Active = m_bigHand.Active && !m_isReading;
                 yield return null;
             }
         }
@@ -184,8 +186,8 @@ public sealed class HandOnCardRoutine
             game.OnCardDragBegin -= OnCardDragBegin;
             game.OnCardDragCancelled -= OnCardDragCancelled;
             game.OnCardDragEnd -= OnCardDragEnd;
-            game.OnCardPreviewBegin -= Hide;
-            game.OnCardPreviewEnd -= Show;
+            game.OnCardPreviewBegin -= OnCardPreviewBegin;
+            game.OnCardPreviewEnd -= OnCardPreviewEnd;
             game.OnSecondaryTargetBegin -= OnSecondaryTargetBegin;
             game.OnSecondaryTargetEnd -= OnSecondaryTargetEnd;
         }
@@ -200,6 +202,19 @@ public sealed class HandOnCardRoutine
 
     private IEnumerator OnBeforeTurnStarted(TurnStartedEvent evt) => FinishOnRivalTurn(evt, () => Finished = true);
 
+    /// <summary>The trail would lie over another card that he reads.</summary>
+    private void OnCardPreviewBegin(CardView card)
+    {
+        m_isReading = !ReferenceEquals(card, m_cardView);
+        Hide(card);
+    }
+
+    private void OnCardPreviewEnd(CardView card)
+    {
+        m_isReading = false;
+        Show(card);
+    }
+
     private void Hide(CardView card) => SetHand(card, false);
 
     private void Show(CardView card) => SetHand(card, true);
@@ -212,11 +227,11 @@ public sealed class HandOnCardRoutine
         Hide(card);
     }
 
-    /// <summary>Back in the hand: he is shown once more where it could go.</summary>
+    /// <summary>Back in the hand: he is shown once more where it could go. The light went out with whichever card he held.</summary>
     private void OnCardDragCancelled(CardView card)
     {
         m_isHeld = false;
-        if (Finished || !ReferenceEquals(card, m_cardView))
+        if (Finished)
             return;
         LightTargets();
         Show(card);
@@ -232,26 +247,26 @@ public sealed class HandOnCardRoutine
         m_isLit = true;
     }
 
-    /// <summary>From a creature's card to the nearest cell on which it can come down.</summary>
+    /// <summary>From a creature's card to the nearest cell on which it can come down, above the other cards.</summary>
     private void LayTrail()
     {
         var screen = ZepMain.FrontGameUI!;
         var template = TutoManager.Ui.DragTrail;
         if (template == null || m_cardView!.CardInstance is not { HasTradingCard: true } card || m_cardView.TradingCard!.CardType != CardType.Summon)
             return;
-        var from = Flat(m_cardView.Transform.Position);
+        var from = Flat(m_cardView.Transform.ToWorld(new(0, m_cardView.Visual.Rect.Height / 2, 0)));
         var cells = ZepMain.CardTargetValidator.GetValidTargets(card, m_cardView.TradingCard.CardData!.CastTarget, null).OfType<CardTargetCell>()
             .Select(c => Flat(IsoWorld.IsoToWorld(new(c.Coords.x, c.Coords.y, 0)))).ToList();
         if (cells.Count == 0)
             return;
         var way = cells.MinBy(c => Vector2.DistanceSquared(c, from)) - from;
-        float length = way.Length() - UNTIL_TRAIL - UNTIL_CELL;
+        float length = Math.Min(way.Length() - UNTIL_TRAIL - UNTIL_CELL, TRAIL * LARGEST);
         if (length <= 0)
             return;
         m_trail = template.Copy(screen.TooltipParent);
         m_trail.SetLayerRecursively(screen.SceneObject.Layer);
         var place = m_trail.Transform;
-        place.LocalPosition = new(from + Vector2.Normalize(way) * (UNTIL_TRAIL + length / 2), 0);
+        place.LocalPosition = new(from + Vector2.Normalize(way) * (way.Length() - UNTIL_CELL - length / 2), 0);
         (place.LocalEuler, place.LocalScale) = (new(0, 0, MathF.Atan2(way.Y, way.X) * 180 / MathF.PI), new(length / TRAIL));
 
         Vector2 Flat(Vector3 at)
@@ -301,10 +316,11 @@ public sealed class HandOnCardRoutine
 /// <summary>A hand over a creature, until a card is played.</summary>
 public sealed class HandOnTargetRoutine
 {
-    private const float SCALE = 1.2f;
+    // It fits between a creature and the god who speaks above.
+    private const float SCALE = 1;
 
     // In units of the world, from the middle of the hand to its fingertip.
-    private const float TIP = 1.3f;
+    private const float TIP = 1.1f;
 
     private SummonController? m_summon;
     private SceneObject? m_bigHand;

@@ -75,7 +75,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         if (tooltips != null)
         {
             (tooltips.ShowAoeTooltips, tooltips.ShowOvrinTooltips, tooltips.ShowSummonCardTooltips) = (true, true, true);
-            (tooltips.ShowDeckTooltips, tooltips.ShowTrophyTooltips, tooltips.ShowGodTooltips, tooltips.ShowSummonMovementTooltips) = (false, false, false, false);
+            (tooltips.ShowDeckTooltips, tooltips.ShowTrophyTooltips, tooltips.ShowSummonMovementTooltips) = (false, false, false);
             // What the numbers mean lies there.
             tooltips.ShowCapacityTooltips = false;
         }

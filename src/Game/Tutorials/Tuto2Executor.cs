@@ -115,7 +115,7 @@ public sealed class Tuto2Executor : TutoExecutor
             return null;
         var mark = template.Copy(Hud.TooltipParent); // what only the board's camera shows
         mark.SetLayerRecursively(Hud.SceneObject.Layer);
-        mark.Transform.Position = relic.Transform.Position + new Vector3(0, relic.Height / 2, 0);
+        mark.Transform.Position = relic.Transform.Position + new Vector3(0, relic.Height / 4, 0);
         return mark;
     }
 

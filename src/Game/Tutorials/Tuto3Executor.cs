@@ -66,6 +66,8 @@ public sealed class Tuto3Executor : TutoExecutor
     {
         if (!m_firstTimePrism || m_prismCount > 0)
             yield break;
+        // A card played now would wait on the board, under the god who explains the prisms.
+        SetDragEnabled(false);
         ZepMain.MatchTooltipFactory!.CreateTargetHighlights(TutoExpandSpawnAreaHelper.CellsOf(1, 8), CardTargetHighlightType.Target);
         yield return Waitable.Seconds(1);
     }
@@ -81,6 +83,7 @@ public sealed class Tuto3Executor : TutoExecutor
         yield return Say(ThirdWords.PrismsCome);
         ZepMain.MatchTooltipFactory!.ClearTargetHighlights(CardTargetHighlightType.Target);
         yield return new MissionRoutine().Execute(TutoManager.Ui.Mission3, TutoManager.MISSION_DURATION);
+        SetDragEnabled(Hud.AlliedTurn);
         Hud.ShowTurnFeedback = true;
         yield return Hud.PlayTurnFeedback(FightSide.Allied);
         Hud.EndOfTurnButton.SetActive(true);
@@ -97,6 +100,12 @@ public sealed class Tuto3Executor : TutoExecutor
         if (card != null)
             StartRoutine(new TooltipRoutine().Execute(GameSingleton.GetText(i18nTextKey.TOOLTIP_RESERVE_BUTTON_PA), card.Transform.Position + new Vector3(0.75f, 0, 0),
                 TooltipFactory.TooltipUISide.Right, TutoManager.TOOLTIP_DURATION, true));
+    }
+
+    private static void SetDragEnabled(bool value)
+    {
+        foreach (var hand in Hud.OwnHands)
+            hand.SetDragEnabled(value, cancelActiveDrag: true);
     }
 
     private static IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt) => PauseForRival(evt.ConcernedFighter);

@@ -141,7 +141,7 @@ public abstract class TutoExecutor
         if (tooltips == null)
             return;
         tooltips.ShowAoeTooltips = tooltips.ShowSummonCardTooltips = tooltips.ShowSummonMovementTooltips = true;
-        tooltips.ShowDeckTooltips = tooltips.ShowTrophyTooltips = tooltips.ShowOvrinTooltips = tooltips.ShowGodTooltips = false;
+        tooltips.ShowDeckTooltips = tooltips.ShowTrophyTooltips = tooltips.ShowOvrinTooltips = false;
     }
 
     /// <summary>Says over the last point how many have come.</summary>

@@ -15,8 +15,8 @@ public static partial class TutoManager
     /// <summary>So long stays what needs no click.</summary>
     public const float HINT_DURATION = 8;
 
-    // Spoken lines go by themselves: at 200 words a minute, and a moment to look there.
-    private const float SHORTEST_LINE = 3, UNTIL_FOUND = 1, A_WORD = 0.3f;
+    // Spoken lines go by themselves: at 200 words a minute, and with time to look there first.
+    private const float SHORTEST_LINE = 4.5f, UNTIL_FOUND = 3, A_WORD = 0.3f, AFTER_POINTER = 1;
 
     public static Func<IEnumerator>? OnAfterPreparePlayground { get; set; }
     public static Func<IEnumerator>? OnBeforePrepareOvrin { get; set; }
@@ -59,6 +59,12 @@ public static partial class TutoManager
     /// <summary>How long a line of the gods stays that nobody presses away.</summary>
     internal static float SecondsToRead(string line) => Math.Max(SHORTEST_LINE, UNTIL_FOUND + A_WORD * line.Split(' ', StringSplitOptions.RemoveEmptyEntries).Length);
 
+    /// <summary>Nobody loses a line that he follows with the pointer: it stays a moment longer.</summary>
+    /// <param name="begin">When it came.</param>
+    /// <param name="duration">So long it stays.</param>
+    /// <returns>When it would have had to come.</returns>
+    internal static double StayRead(double begin, float duration) => Math.Max(begin, Clock.Real - duration + AFTER_POINTER);
+
     /// <summary>Lets a lesson do something at this moment. One that fails holds nothing up.</summary>
     internal static IEnumerator Ask(Func<IEnumerator>? hook)
     {
@@ -74,5 +80,6 @@ public static partial class TutoManager
         (OnEndTurnClick, LockOnCardDragEnd, OnMulliganTerminated, OnMulliganFullyOver) = (null, null, null, null);
         (OverrideCardMovementAnimParam, OverrideCardMovementScript) = (null, null);
         (IsInDialog, ActiveEndTurnButton, PAReserveHighlight) = (false, true, false);
+        LastWords.Clear();
     }
 }

@@ -217,12 +217,14 @@ public sealed partial class TutoGodSelection : Component
 public sealed partial class TutoFightLoadingUI : AnimatedMenu, FightLoadingUI
 {
     private const int OPENED = 700, HALF_LOADED = 800, READY = 900;
+    private const int FIRST = (int)GameType.TutorialStep1, COUNT = GameType.TutorialStep3 - GameType.TutorialStep1 + 1;
 
     // Where the halves of the curtain hang, from their edges of the screen; closed, they overlap. And how much of their way they go in a second at most.
     private const float CLOSED = 22, ASIDE = 794, HASTE = 0.8f;
 
     [Authored] private Button m_readyButton;
     [Authored] private RectTransform m_left, m_right;
+    [Authored] private Text m_number;
     [Authored] private SceneObject m_usualWords, m_againWords;
     [Authored] private LoadingBar2 m_progress;
 
@@ -251,9 +253,10 @@ public sealed partial class TutoFightLoadingUI : AnimatedMenu, FightLoadingUI
         }
     }
 
-    /// <summary>Who left a lesson in its midst, or didn't win it, hears that it begins again.</summary>
+    /// <summary>Says how far the lessons have come. Who left one in its midst, or didn't win it, hears that it begins again.</summary>
     public void Begin(int lesson)
     {
+        m_number.Value = GameSingleton.GetText("LESSON_NUMBER", lesson - FIRST + 1, COUNT);
         bool isAgain = PlayerPreferences.BegunLesson == lesson;
         (m_usualWords.Active, m_againWords.Active) = (!isAgain, isAgain);
         PlayerPreferences.BegunLesson = lesson;
@@ -296,8 +299,10 @@ public sealed partial class TutoFightLoadingUI : AnimatedMenu, FightLoadingUI
 
     private void CheckEnd()
     {
-        if (m_animationFinished && m_loadingProgress > 0.999f)
-            Animator!.Trigger("loadingFinished");
+        if (!m_animationFinished || m_loadingProgress <= 0.999f)
+            return;
+        m_usualWords.Active = false; // the stage is set
+        Animator!.Trigger("loadingFinished");
     }
 
     private void OnReadyClicked()

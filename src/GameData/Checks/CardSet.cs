@@ -30,6 +30,9 @@ public sealed class CardSet
     /// <summary>Whether every record could be read. Otherwise what seems to be missing may only be unreadable.</summary>
     public bool IsWhole => m_unread.All(f => f.EndsWith(RULES, StringComparison.Ordinal));
 
+    /// <summary>Whether the rules of every card could be read, too.</summary>
+    public bool HasAllRules => m_unread.Count == 0;
+
     /// <summary>
     /// The file that an author wrote, for one of <see cref="GameRecords.All"/> or for the rules of a card, "rules/12.json"; null for
     /// what isn't there.
@@ -87,6 +90,8 @@ public sealed class CardSet
 
     private void AddRecord(string file, byte[] text, string shown)
     {
+        if (text.AsSpan().TrimStart(" \r\n\t"u8) is [(byte)'[', ..])
+            throw new RecordException("a record stands between { and }; the rules of a card, which are a list, stand in a file NAME.rules.json");
         object record = RecordJson.Read<object>(text);
         if (record.GetType().GetProperty("Id") is { } id && Equals(id.GetValue(record), Activator.CreateInstance(id.PropertyType)))
             throw new RecordException($"a {record.GetType().Name} needs its Id, which no other one has");

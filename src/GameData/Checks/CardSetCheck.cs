@@ -63,6 +63,7 @@ public sealed class CardSetCheck
         check.CheckRecords(hasText);
         foreach (var (card, rules) in set.Rules)
             check.CheckRules(set.Records.Cards[card], rules);
+        check.CheckFiles(set);
         if (hasPicture != null)
             check.CheckPictures(set, hasPicture);
         return check.m_problems.ConvertAll(p => set.SourceOf(p.File) is { } source ? p with { File = source } : p);
@@ -75,6 +76,12 @@ public sealed class CardSetCheck
         check.CheckRecords(hasText);
         return check.m_problems;
     }
+
+    /// <summary>Checks that a record which isn't one of the set names nothing that isn't there.</summary>
+    public static List<RecordProblem> Run(CardSet set, string file, object record) => RecordReferences.FindProblems(set.Records, set.IsWhole, file, record, "");
+
+    /// <summary>The keys of all texts that screens ask for by the number or name of a record.</summary>
+    public static IEnumerable<string> TextsOf(GameRecords records) => TextKeys.Of(records).Select(static t => t.Key);
 
     private void CheckRecords(Func<string, bool>? hasText)
     {
@@ -164,8 +171,25 @@ public sealed class CardSetCheck
         foreach (var card in m_records.Cards.Values)
         {
             string file = $"cards/{card.Id}.json", name = Path.GetFileNameWithoutExtension(set.SourceOf(file)!);
-            Report(!hasPicture($"cards/{name}"), file, $"the card has no picture pictures/cards/{name}.svg");
-            Report(card is SummonCardData && !hasPicture($"summons/{name}"), file, $"the creature has no picture for the board, pictures/summons/{name}.svg");
+            bool isDrawn = hasPicture($"cards/{name}"), lacksFigure = card is SummonCardData && !hasPicture($"summons/{name}");
+            Report(!isDrawn, file, $"the card has no picture pictures/cards/{name}.svg{(lacksFigure ? $", and none for the board, pictures/summons/{name}.svg" : "")}");
+            Report(isDrawn && lacksFigure, file, $"the creature has no picture for the board, pictures/summons/{name}.svg");
+        }
+    }
+
+    /// <summary>What only the files tell: that a god's card is everybody's, or that nobody has written what a spell does.</summary>
+    private void CheckFiles(CardSet set)
+    {
+        foreach (var card in m_records.Cards.Values)
+        {
+            string file = $"cards/{card.Id}.json", source = set.SourceOf(file)!;
+            if (source.Split('/') is ["cards", var folder, _] && Enum.TryParse<God>(folder, ignoreCase: true, out var god) && !char.IsDigit(folder[0]))
+            {
+                Report(card.GodType != god, file, $"lies among the cards of {god} and is {(card.GodType == God.None ? "for every deck" : $"one of {card.GodType}")}; write \"GodType\": {(int)god}, or put it into another folder",
+                    nameof(card.GodType));
+            }
+            Report(set.HasAllRules && card is SpellCardData && card.Effects.Count == 0 && !set.Rules.ContainsKey(card.Id) && !NamedCards.Contains(card.Id), file,
+                $"the spell does nothing: it has neither Effects nor rules, {Path.ChangeExtension(source, "rules.json")}");
         }
     }
 

@@ -89,5 +89,15 @@ public sealed class RecordException(string reason, Exception? cause = null, int 
 
     /// <summary>A text that breaks off or has a sign too many; the line and column are told apart from the reason.</summary>
     internal static RecordException NoJson(JsonException e)
-        => new($"not JSON: {e.Message.Split(" LineNumber:")[0]}", e, (int)(e.LineNumber ?? 0) + 1) { Column = (int)(e.BytePositionInLine ?? 0) + 1 };
+        => new($"not JSON: {Explain(e.Message.Split(" LineNumber:")[0])}", e, (int)(e.LineNumber ?? 0) + 1) { Column = (int)(e.BytePositionInLine ?? 0) + 1 };
+
+    /// <summary>What authors do wrong most, in words that tell them what to write.</summary>
+    private static string Explain(string message) => message switch
+    {
+        _ when message.Contains("trailing comma", StringComparison.Ordinal) => "there is a comma too many before this",
+        _ when message.Contains("is invalid after a value", StringComparison.Ordinal) => "a comma is missing before this",
+        _ when message.StartsWith("'0xE2' is an invalid", StringComparison.Ordinal) || message.StartsWith("''' is an invalid", StringComparison.Ordinal) => "names and texts stand between straight double quotes",
+        _ when message.StartsWith("'/' is an invalid", StringComparison.Ordinal) => "there are no comments in records",
+        _ => message,
+    };
 }

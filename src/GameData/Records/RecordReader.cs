@@ -103,12 +103,14 @@ internal static class RecordReader
         };
         // What was only put into quotes by mistake.
         bool isQuoted = isText && json.GetString() is { Length: > 0 } text && (char.IsAsciiDigit(text[^1]) || text is "true" or "false") && !expected.Contains("GUID");
-        return new($"{found} in place of {expected}{(isQuoted ? "; write it without quotes" : "")}");
+        return new($"{found} in place of {expected}{(isQuoted ? "; write it without quotes" : isText && expected == "a whole number" && json.ValueSpan.Length > 0 ? $"; ./dev tables {json.GetString()} tells it" : "")}");
     }
 
     private static RecordException Unknown(string name, Type wanted)
     {
         string simple = name.Split(',')[0].Split('.')[^1];
+        if (RecordType.All.FirstOrDefault(t => t.Type.Name == simple) is { } meant && wanted.IsAssignableFrom(meant.Type))
+            return new($"write the class with all its names: \"{Encoding.ASCII.GetString(meant.FullName)}\"");
         return new($"there is no class {simple}")
         {
             Misspelt = simple, Known = [.. RecordType.All.Where(t => t.Create != null && wanted.IsAssignableFrom(t.Type)).Select(t => t.Type.Name)],

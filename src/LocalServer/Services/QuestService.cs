@@ -136,7 +136,7 @@ public sealed partial class QuestService : IGameService
             && (quest.Type is QuestType.Once or QuestType.Event || q.State != QuestState.Rewarded)).ToList();
         quests.QuestInfos.Clear();
         quests.QuestInfos.Add(kept);
-        quests.QuestInfos.Add(Known.Values.Where(q => q.Type is QuestType.Event or QuestType.EveryDay && IsOpen(q)).OrderBy(q => q.Id.Value)
+        quests.QuestInfos.Add(ListFor(account).Where(q => q.Type is QuestType.Event or QuestType.EveryDay && IsOpen(q)).OrderBy(q => q.Id.Value)
             .Select(q => q.Id.Value).Except(kept.Select(q => q.QuestId)).Select(MakeNew));
         AddOnce(account, quests);
         for (int left = DAILY_QUESTS - kept.Count(q => TypeOf(q) == QuestType.Daily); left > 0 && Draw(account, quests) is { } drawn; left--)
@@ -145,6 +145,13 @@ public sealed partial class QuestService : IGameService
         m_realm.Store.Save(account, quests);
         m_realm.Store.Save(account, Timestamp.FromDateTime(today));
         return true;
+    }
+
+    /// <summary>Some wait until the player has finished his lessons.</summary>
+    private IEnumerable<QuestData> ListFor(Account account)
+    {
+        bool learns = m_realm.Accounts.Find(account).TutorialStep < (int)TutorialStep.TutoDone;
+        return Known.Values.Where(q => !(learns && q.DontGiveBeforeTutoDone));
     }
 
     private QuestType TypeOf(QuestInfo quest) => Known.GetValueOrDefault(quest.QuestId)?.Type ?? QuestType.Event;
@@ -165,8 +172,7 @@ public sealed partial class QuestService : IGameService
         var log = m_realm.Store.Recall<QuestLog>(account);
         int left = ONCE_QUESTS - quests.QuestInfos.Count(q => q.State != QuestState.Rewarded && Known.TryGetValue(q.QuestId, out var quest)
             && quest.Type == QuestType.Once && CanBeDone(quest, account, log));
-        bool isNew = m_realm.Accounts.Find(account).TutorialStep < (int)TutorialStep.TutoDone;
-        var free = Known.Values.Where(q => q.Type == QuestType.Once && !(isNew && q.DontGiveBeforeTutoDone) && q.Trigger is not NullQuestTrigger && CanBeDone(q, account, log))
+        var free = ListFor(account).Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger && CanBeDone(q, account, log))
             .OrderByDescending(q => q.Weight).ThenBy(q => q.Id.Value).ExceptBy(quests.QuestInfos.Select(q => q.QuestId), q => q.Id.Value);
         foreach (var quest in free.Take(Math.Max(left, 0)).ToList())
         {
@@ -197,7 +203,7 @@ public sealed partial class QuestService : IGameService
     private QuestInfo? Draw(Account account, UpdatePlayerQuestEvent quests)
     {
         var gods = m_realm.Accounts.Find(account).GodDecksUnlocked;
-        uint[] free = [.. Known.Values.Where(q => q.Type == QuestType.Daily && q.Trigger.Conditions.TrueForAll(c => c switch
+        uint[] free = [.. ListFor(account).Where(q => q.Type == QuestType.Daily && q.Trigger.Conditions.TrueForAll(c => c switch
             {
                 UsingGodCondition one => gods.Contains((int)one.God),
                 UsingGodOrGodCondition two => gods.Contains((int)two.God1) || gods.Contains((int)two.God2),

@@ -108,11 +108,18 @@ public sealed class ChallengeTests : IDisposable
         Assert.Equal(FriendlyGameCreationAbortedEvent.Types.Reason.Cancel, Hear<FriendlyGameCreationAbortedEvent>().Reason);
         Assert.Single(page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids);
 
+        // The options would hide that somebody waits.
+        m_game.Until(static () => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the question's end");
         ZepMain.Challenge.ChallengeRequested(m_odo.Name, null);
+        m_game.Click(UICreator.Instance.TopUI!, "gameMenuButton");
+        m_game.Bench.Frames(30);
+        m_game.Click(UICreator.Instance.TopUI!, "optionButton");
+        m_game.See<AnimatedMenu>(UIMenu.OptionUI);
         Agree();
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonSure");
         m_game.Until(() => MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? _), "the choice");
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.Null(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI));
         Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks());
 
         // The coins lead away from there, too.

@@ -167,6 +167,11 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Key(Key.Return);
         Assert.False(Ui.IsOpen);
         m_game.Until(() => !GameBench.Has(Notes, "text"), "the note's end");
+        ZepMain.PlayerProfile.VelorShopManager.OnGameActionConsumedEvent(new() { ExternalId = 8123, ExternalType = "Order" });
+        m_game.Bench.Frames(2);
+        Assert.Equal("Your order 8123 is here.", GameBench.Find<Text>(Notes, "text").Value);
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => !GameBench.Has(Notes, "text"), "the note's end");
 
         // Behind another screen nothing opens.
         m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "newsButton");

@@ -1,10 +1,15 @@
+using Corvane.ZEP.Albums;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Decks;
 using Corvane.ZEP.Drafts;
+using Corvane.ZEP.Dungeons;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
+using Corvane.ZEP.Shops;
 using Game.Tests.Drafts;
 using static Corvane.ZEP.Chats.ChatMessage;
 
@@ -61,6 +66,7 @@ public sealed class WritingTests : IDisposable
         Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
         Game.Until(() => Player.GetCardCount(card.Id) == 1, "the card");
         Game.Bench.Frames(40);
+        Talk(); // so the question is newer
         Game.Click(zoom, "recyclableButton");
         var question = Scene.All<RecycleConfirmationUI>().First();
         Game.Until(() => question.CurrentState == AnimatedMenu.State.IDLE, "the question");
@@ -73,7 +79,9 @@ public sealed class WritingTests : IDisposable
     public void No_card_of_the_draft_is_taken()
     {
         m_draft.Enter();
-        var offer = m_draft.ChooseGod(m_draft.Pay());
+        var gods = m_draft.Pay();
+        Talk(); // so the cards are newer
+        var offer = m_draft.ChooseGod(gods);
         for (int i = 0; i < 3; i++)
             Game.Click(offer, $"card{i}");
         Game.Until(() => GameBench.Find<Button>(offer, "validationButton").IsInteractable, "the button");
@@ -102,17 +110,53 @@ public sealed class WritingTests : IDisposable
         Assert.Equal(AnimatedMenu.State.IDLE, rewards.CurrentState);
     }
 
+    [Fact]
+    public void Nothing_else_happens_on_any_page()
+    {
+        GameBench.Command("player/addBooster 1 3");
+        Game.Until(static () => Player.TotalBoosters >= 3, "the packets");
+        var states = MainStateMachine.Instance!;
+        Func<MainStateBehaviour>[] pages =
+        [
+            states.Goto<ShopState>, states.Goto<ShopOpenBoosterState>, states.Goto<CardCollectionState>, states.Goto<DeckSelectionState>, states.Goto<OfferingsState>,
+            states.Goto<MatchMakingState>, states.Goto<DraftState>, states.Goto<DungeonState>, states.Goto<MainMenuState>,
+        ];
+        for (int i = 0; i < pages.Length; i++)
+        {
+            var page = pages[i]();
+            Game.Bench.Frames(120);
+            if (!Ui.HasConversationOpen)
+                Talk();
+            string before = Tell(), line = $"From page {i}";
+            Game.Click(Ui, "messageInput");
+            Game.Bench.Type(line);
+            Game.Bench.Key(Key.Return);
+            Game.Until(() => m_odo.Chat.Messages.Any(m => m.Text == line), line);
+            Game.Bench.Frames(60);
+            Assert.Same(page, states.CurrentState);
+            Assert.Equal(before, Tell());
+        }
+
+        static string Tell() => $"{Player.Zubels} {Player.Fragments} {Player.TotalBoosters} {Player.WheelTokens} {string.Join(' ', Scene.All<AnimatedMenu>().Where(static m => m.IsOpen).Select(static m => m.Name).Order())}";
+    }
+
     private void Write()
     {
         Begin();
         Send();
     }
 
-    private void Begin()
+    private void Talk()
     {
         m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Well?", Direction.Send), m_odo.Chat.Friends[1]);
         Game.Until(static () => Ui.HasConversationOpen, "the message");
         Game.Bench.Frames(30);
+    }
+
+    private void Begin()
+    {
+        if (!Ui.HasConversationOpen)
+            Talk();
         Game.Click(Ui, "messageInput");
         Game.Bench.Type("A moment");
         Assert.True(Focus.Editing);

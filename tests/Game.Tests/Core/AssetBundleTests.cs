@@ -133,6 +133,18 @@ public sealed class AssetBundleTests : IDisposable
     }
 
     [Fact]
+    public void An_archive_that_is_opened_again_hands_out_what_was_asked_for_before_it_was_closed()
+    {
+        Initialize();
+        m_content.Wait(AssetBundleManager.LoadAssetBundle("pot")!);
+        var before = AssetBundleManager.LoadAsset<Recipe>("pot", "Stock");
+        AssetBundleManager.UnloadAssetBundle("pot");
+        AssetBundleManager.LoadAssetBundle("pot");
+        var again = m_content.Wait(AssetBundleManager.LoadAsset<Recipe>("pot", "Stock"));
+        Assert.Equal((true, null, "Stock"), (before != again, again.Error, again.GetAsset<Recipe>()!.Name));
+    }
+
+    [Fact]
     public void Names_of_language_archives_lead_to_the_current_language()
     {
         Initialize();

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
@@ -172,15 +173,19 @@ public sealed class LanguageTests : IDisposable
 }
 
 /// <summary>The game's own tables.</summary>
-public sealed class TextTableTests
+public sealed partial class TextTableTests
 {
-    [Theory]
-    [InlineData("main", typeof(i18nTextKey))]
-    [InlineData("boot", typeof(i18nBootKey))]
-    public void Each_key_has_its_row(string table, Type keys)
+    [GeneratedRegex(@"\bi18n(?:Text|Boot)Key\.([A-Z]\w+)")]
+    private static partial Regex NamedKey();
+
+    /// <summary>A key without a row would be read by players as it stands.</summary>
+    [Fact]
+    public void Each_text_that_the_game_asks_for_is_written()
     {
-        var rows = File.ReadLines(Repository.Path($"content/texts/{table}.tsv")).Skip(1).Select(l => l.Split('\t')[0]).ToHashSet();
-        Assert.Equal([], Enum.GetNames(keys).Except(rows));
+        var rows = Directory.EnumerateFiles(Repository.Path("content/texts"), "*.tsv").SelectMany(File.ReadLines).Select(static l => l.Split('\t')[0]);
+        var asked = Directory.EnumerateFiles(Repository.Path("src/Game"), "*.cs", SearchOption.AllDirectories)
+            .SelectMany(static f => NamedKey().Matches(File.ReadAllText(f))).Select(static m => m.Groups[1].Value);
+        Assert.Empty(asked.Except(rows));
     }
 
     [Fact]

@@ -117,6 +117,67 @@ public sealed class DeckBuildingTests : IDisposable
     }
 
     [Fact]
+    public void Who_keeps_or_plays_a_deck_reads_how_many_cards_it_lacks_or_has_too_many()
+    {
+        m_game.Click(Enter(), "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        var editor = page.Get<DeckEditor>()!;
+        Clipboard.Text = ZepMain.DeckConfiguration!.GetDeckPreset(editor.DeckWindow.Deck.God)!.EncodeDeck();
+        m_game.Click(page, "pasteButton");
+        foreach (var card in page.FilteredCards.Where(c => page.CardsCount.GetValueOrDefault(c.Id) > editor.DeckWindow.Deck.GetTradingCardOccurenceNumber(c.Id)
+            && DeckValidator.CanAddCard(c.Id, editor.DeckWindow.Deck) == CardValidity.DeckFull).Take(2).ToList())
+            Assert.True(editor.AddCardToDeck(card));
+        m_game.Click(page, "saveButton");
+        Assert.Contains("Take out 2 cards", Question());
+        Show("deck-bursting");
+        Answer("buttonOk");
+
+        foreach (var card in editor.DeckWindow.Deck.CardGuids.Take(5).ToList())
+            Assert.True(editor.RemoveCardFromDeck(GameSingleton.Instance.GetTradingCard(card)!));
+        m_game.Click(page, "saveButton");
+        Assert.Contains("3 more cards", Question());
+        Show("deck-incomplete");
+        Answer("buttonSure");
+        var decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.TakeRewards(); // for the first deck
+        m_game.Click(m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI), "returnButton");
+        m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+        decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.Bench.Frames(60);
+        m_game.Click(decks, "playButton");
+        Assert.Equal("This deck lacks 3 cards.", GameBench.Find<Text>(decks, "playInfoText").Value);
+        Show("decks-incomplete");
+
+        string Question() => GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value;
+    }
+
+    /// <summary>The starter deck can't be changed, which is said; its copy can, and isn't lost without a question.</summary>
+    [Fact]
+    public void A_copy_of_the_starter_deck_is_kept()
+    {
+        var decks = Enter();
+        var edit = GameBench.Find<Button>(decks, "editButton");
+        Assert.False(edit.Interactable);
+        m_game.Click(edit);
+        m_game.Bench.Frames(5);
+        Show("decks-starter");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("DECK_PRECO_STAYS"));
+        m_game.Click(decks, "cloneButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        m_game.Click(page, "cancelButton");
+        Answer("buttonSure");
+        decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.TakeRewards(); // for the first deck
+        Assert.Equal(45, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
+        Assert.True(GameBench.Find<Button>(decks, "editButton").Interactable);
+        m_game.Click(decks, "editButton");
+        m_game.Bench.Frames(5);
+        Assert.DoesNotContain(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("DECK_PRECO_STAYS"));
+    }
+
+    [Fact]
     public void What_is_chosen_here_is_seen_in_the_next_fight()
     {
         m_game.Click(Enter(), "custoButton");
@@ -206,6 +267,23 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.TakeRewards(); // for the first deck, which the server has
         Show("deck-link-back");
         Assert.Equal(2, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
+    }
+
+    /// <summary>It was recycled a moment before, or by another program.</summary>
+    [Fact]
+    public void A_deck_is_refused_by_the_name_of_the_card_that_is_gone()
+    {
+        m_game.Click(Enter(), "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        m_game.Click(page.CardList.CurrentPage[0].CardDummy);
+        var card = Assert.Single(page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids);
+        m_game.OnServer(realm => realm.Collections.Change(realm.Online.Single(), [new(card.Value, -ZepMain.PlayerProfile!.GetCardCount(card))]));
+        m_game.Until(() => ZepMain.PlayerProfile!.GetCardCount(card) == 0, "the card's end");
+        m_game.Click(page, "saveButton");
+        Answer("buttonSure");
+        m_game.Until(() => Scene.All<PopupInfoUI>().Any(p => p.IsOpen && GameBench.Find<Text>(p, "descriptionText").Value.Contains(
+            i18n.DisplayedName(GameSingleton.Instance.GetTradingCard(card)!.CardData!.Id), StringComparison.Ordinal)), "the card's name");
     }
 
     /// <summary>The question closes over the cards, and the second click would take one.</summary>

@@ -40,6 +40,40 @@ public sealed class LeavingTests : IDisposable
         Assert.Single(Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids);
     }
 
+    /// <summary>Though the line is a part of the page that Escape would leave.</summary>
+    [Fact]
+    public void Escape_ends_the_writing_and_leaves_nothing_else()
+    {
+        var page = BeginDeck(m_game);
+        foreach (string line in new[] { "nameInputField", "researchField" })
+        {
+            m_game.Click(page, line);
+            m_game.Bench.Type("Mi");
+            Assert.True(Focus.Editing);
+            m_game.Bench.Key(Key.Escape);
+            m_game.Bench.Frames(40);
+            Assert.False(Focus.Editing);
+            Assert.True(MainStateMachine.Instance!.CurrentState.Is(out DeckBuildingState? _));
+            Assert.Null(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));
+        }
+        m_game.Bench.Key(Key.Escape);
+        m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+    }
+
+    /// <summary>For a moment the page and its bar are still there, and what is pressed then must not lead round in a circle.</summary>
+    [Fact]
+    public void Who_presses_a_tab_while_he_leaves_the_collection_finds_his_way_out()
+    {
+        m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        var page = (BaseCollectionState)MainStateMachine.Instance!.CurrentState!;
+        page.OnReturnClick();
+        page.OnDeckMenuSelected();
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.Bench.Key(Key.Escape);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
     [Fact]
     public void The_window_closes_when_nothing_is_lost_by_it()
     {
@@ -107,6 +141,7 @@ public sealed class LeavingTests : IDisposable
         var ladder = m_game.See<LadderUI>(UIMenu.LadderUI);
         m_game.Click(button);
         m_game.Until(() => ladder == null, "the ladder's end");
+        m_game.Bench.Frames(30); // at once it would be a double click
 
         m_game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
         m_game.Click(button);

@@ -14,9 +14,17 @@ namespace Game.Tests.Drafts;
 /// <summary>The draft as a player goes through it.</summary>
 public sealed class DraftTests : IDisposable
 {
+    private readonly List<string> m_heard = [];
+
     private DraftGame m_draft = null!;
 
-    public void Dispose() => m_draft.Dispose();
+    public DraftTests() => SoundSystem.Began += m_heard.Add;
+
+    public void Dispose()
+    {
+        SoundSystem.Began -= m_heard.Add;
+        m_draft.Dispose();
+    }
 
     private GameBench Game => m_draft.Game;
 
@@ -30,9 +38,11 @@ public sealed class DraftTests : IDisposable
         uint coins = ZepMain.PlayerProfile!.Zubels;
         entrance = m_draft.Pay();
         Assert.Equal(coins, ZepMain.PlayerProfile.Zubels); // the first time
+        m_heard.Clear();
         m_draft.Click(entrance, "godChoiceButton");
         m_draft.Bench.Frames(60);
         m_draft.Picture("draft-gods-rolling");
+        Assert.Contains("event:/ui/toggle", m_heard); // the lever
         m_draft.Click(entrance, "godChoiceButton");
         m_draft.Click(entrance, "godChoiceButton");
         Game.Until(() => GameBench.Find<Button>(entrance, "godValidationButton").IsInteractable, "the third god");
@@ -71,6 +81,7 @@ public sealed class DraftTests : IDisposable
         var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
         Game.Until(() => ZepMain.PlayerProfile!.TotalBoosters == 1, "the packet");
         Leave(result);
+        Assert.Contains("event:/ui/chest", m_heard);
         Game.See<MainMenuUI>(UIMenu.MainMenuUI);
 
         // The next one costs something.

@@ -155,7 +155,7 @@ public sealed class DungeonTests : IDisposable
         m_game.Until(() => IsOpen(UIMenu.CardCollectionUI), "the deck");
         m_game.Bench.Frames(30);
         Look("building");
-        m_game.Click(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI)!, "returnButton");
+        LeaveCopy();
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.Bench.Key(Key.Escape);
         See(UI.RoomSelected);
@@ -278,7 +278,7 @@ public sealed class DungeonTests : IDisposable
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "cloneButton");
         m_game.Until(() => IsOpen(UIMenu.CardCollectionUI), "the deck");
         m_game.Bench.Frames(30);
-        m_game.Click(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI)!, "returnButton");
+        LeaveCopy();
         m_game.Until(() => UI != null && UI.IsOpen, "the dungeon");
         Assert.Equal(second, Place());
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
@@ -535,6 +535,12 @@ public sealed class DungeonTests : IDisposable
     }
 
     private void SeeRooms() => m_game.Until(() => UI != null && UI.RoomSelection.CurrentState == AnimatedMenu.State.IDLE, "the rooms");
+
+    private void LeaveCopy()
+    {
+        m_game.Click(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI)!, "returnButton");
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater"); // it needn't be kept
+    }
 
     private void Buy(uint room) => m_game.Click(Buttons(room).First(b => b.Name == "buyButton"));
 

@@ -13,6 +13,7 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Screens.Animations;
 using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Values;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
@@ -379,11 +380,13 @@ public sealed class BoardViewTests : IDisposable
         }, lit, dim);
         Assert.Equal(lit, Board.GetBoardCell(new Coords(3, 1))!.Renderer.ColorModifier);
         Assert.Equal(dim, Board.GetBoardCell(new Coords(3, 2))!.Renderer.ColorModifier);
+        Assert.Equal(dim, Board.GetBoardCell(new Coords(0, 1))!.Renderer.ColorModifier);
         Assert.Equal(dim, Board.AllyDrawingPile.ColorModifier);
         Assert.Equal(dim, ZepMain.Playground.Background!.ColorModifier);
 
         ZepMain.Playground.DisplayTargetHighlights(new Dictionary<CardTargetHighlightType, IEnumerable<CardTargetLocationPlayable>>(), lit, dim);
         Assert.Equal(Colour.White, Board.GetBoardCell(new Coords(3, 1))!.Renderer.ColorModifier);
+        Assert.Equal(Colour.White, Board.GetBoardCell(new Coords(0, 1))!.Renderer.ColorModifier);
         Assert.Equal(Colour.White, ZepMain.Playground.Background!.ColorModifier);
     }
 
@@ -457,6 +460,43 @@ public sealed class BoardViewTests : IDisposable
         Assert.All(squares.Where(s => s.SceneObject.ActiveInScene), s => Assert.True(s.Bounds.Min.X >= bar.Min.X && s.Bounds.Max.X <= bar.Max.X));
 
         int Seen() => squares.Count(s => s.Name != "background" && s.SceneObject.ActiveInScene);
+    }
+
+    [Fact]
+    public void A_relic_whose_row_opens_again_is_there_once_and_shows_its_wounds()
+    {
+        Show(0, 4, inhabited: true);
+        var relic = Board.Ovrins.First(o => !o.IsMine);
+        var (id, at) = (relic.Id, relic.Coords);
+        GameEvent[] events =
+        [
+            new OvrinRevealedEvent(id, (int)OvrinType.Ochre, 1, null, null, null), new DamageEvent(id, new(5, 2, 3), new(0, 0, 0), -1, false, 2, null, null, null),
+            new BlockedRowEvent(at.y, 3, null, null, null), new BlockedOvrinEvent(id, at.x, at.y, (int)OvrinType.Ochre, 2, 4, 3, null, null),
+            new UnblockedRowEvent(at.y, 5, null, null, null), new UnblockedOvrinEvent(id, at.x, at.y, (int)OvrinType.Ochre, 2, 6, 5, null, null),
+        ];
+        GameEventLogicExecutor.ExecuteImmediate(events);
+        var shown = GameSingleton.Instance.Run(GameEventLogicExecutor.Execute(events));
+        m_bench.Until(() => !shown.Running, seconds: 30);
+        var back = Assert.Single(Board.Ovrins, o => o.Coords == at);
+        Assert.NotSame(relic, back);
+        Assert.Equal((OvrinType.Ochre, true, 2, true), (back.Type, back.Revealed, back.Life, back.IsWounded));
+        Assert.Empty(m_problems);
+    }
+
+    [Theory]
+    [InlineData(0, 5)]
+    [InlineData(1, 5)]
+    [InlineData(0, 3)]
+    [InlineData(1, 3)]
+    public void A_coin_that_no_creature_throws_spins_in_the_middle(int player, int rows)
+    {
+        Show(player, rows);
+        GameEvent[] thrown = [new DiceThrowEvent(-1, 1, (int)DiceThrowType.Coin, false, 1, null, null, null)];
+        GameEventLogicExecutor.ExecuteImmediate(thrown);
+        GameSingleton.Instance.Run(GameEventLogicExecutor.Execute(thrown));
+        m_bench.Until(() => Scene.All<AutomaticDestroy>().Any());
+        Assert.Same(Board.GetBoardCell(new Coords(4, rows / 2))!.Transform, Assert.Single(Scene.All<AutomaticDestroy>()).Transform.Parent);
+        Assert.Empty(m_problems);
     }
 
     [Fact]

@@ -3,6 +3,7 @@ using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Tutorials;
 using static Game.Tests.Fights.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -15,7 +16,7 @@ public sealed partial class ExplainTests : IDisposable
 
     private static readonly string[] s_languages = ["EN", "FR", "ES", "BR", "RU"];
 
-    private readonly GameBench m_game = Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(15) }, [3001, 3021, 3004, 3104, 3002, 3103, 3005]);
+    private readonly GameBench m_game = Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(15) }, [3001, 3021, 3004, 3104, 3002, 3103, 3005, 3101]);
     private readonly FightPointer m_pointer;
 
     public ExplainTests() => m_pointer = new(m_game);
@@ -66,6 +67,62 @@ public sealed partial class ExplainTests : IDisposable
         m_game.Bench.Frames(90);
         m_pointer.Picture("explained");
         Assert.Contains(GameSingleton.GetText("CAPACITY_NAME_Rooted"), Words());
+    }
+
+    /// <summary>Whoever missed what a god said in a lesson.</summary>
+    [Fact]
+    public void Gods_repeat_their_last_words()
+    {
+        m_pointer.Begin();
+        TutoManager.LastWords[FightSide.Opponent] = "Mind the third step.";
+        try
+        {
+            m_pointer.MoveTo(Screen.GetGodPosition(FightSide.Opponent));
+            m_game.Until(static () => Words().Contains("Mind the third step."), "his words");
+        }
+        finally
+        {
+            TutoManager.LastWords.Clear();
+        }
+    }
+
+    /// <summary>It is a small card, and there is much to say about it.</summary>
+    [Fact]
+    public void What_the_reserve_is_for_can_be_read()
+    {
+        m_pointer.Begin();
+        var notes = NotesAt(Screen.AlliedInfo.PaReserveCardView!);
+        m_pointer.Picture("reserve-notes");
+        float beside = notes.WorldScale.Y;
+        Assert.InRange(NotesAt(Hand.Cards.First(static c => c.TradingCard!.CardDataAsset.Capacities.Count > 0)).WorldScale.Y / beside, 0.9f, 1.1f);
+
+        Transform NotesAt(Corvane.ZEP.CardViews.CardView card)
+        {
+            m_pointer.MoveTo(card.Transform.Position);
+            m_game.Bench.Frames(120);
+            var column = ZepMain.MatchTooltipFactory!.CardCapacitiesTooltip!;
+            Assert.Same(card, column.CardView);
+            return column.Transform;
+        }
+    }
+
+    /// <summary>Who points at it gets its creature's own words for it.</summary>
+    [Fact]
+    public void The_sign_beside_a_creature_is_explained()
+    {
+        m_pointer.Begin();
+        m_game.Until(() => Hand.Cards.Any(IsMatchling), "the card");
+        var card = Hand.Cards.First(IsMatchling);
+        m_pointer.Play(card, Targets(card)[2]);
+        m_pointer.MoveAway();
+        m_game.Bench.Frames(60);
+        var creature = FightPointer.Board.Summons.First(static s => s.CardInstance.TradingCard.Id.Value == 3101);
+        m_pointer.MoveTo(creature.Capacities.Transform.Position);
+        m_game.Bench.Frames(90);
+        m_pointer.Picture("sign");
+        Assert.Contains($"{GameSingleton.GetText("CAPACITY_SIGN")}\n{GameSingleton.GetText("CARD_DESC_3101")}", Words());
+
+        static bool IsMatchling(Corvane.ZEP.CardViews.CardView card) => card.TradingCard!.CardData!.Id.Value == 3101;
     }
 
     /// <summary>The options can be opened in a fight, too.</summary>

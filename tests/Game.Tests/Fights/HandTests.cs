@@ -278,6 +278,19 @@ public sealed class HandTests : IDisposable
         ExpectBack(dear, GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP));
         m_pointer.Release();
 
+        // A quick hand, too, and at the hand, where the card comes back.
+        m_pointer.MoveTo(Edge(dear));
+        m_game.Bench.Frames(10);
+        m_pointer.Press();
+        m_pointer.MoveTo(PlaceOf(far));
+        m_pointer.Release();
+        m_game.Until(() => Told().Contains(GameSingleton.GetText("CARD_COSTS", dear.Ap, Me.ActionPoints)), "the reason");
+        m_game.Bench.Frames(150);
+        Assert.NotEqual("", Told());
+        var note = GameBench.Find<RectTransform>(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "background");
+        Assert.InRange(GameSingleton.Instance.CameraUI!.WorldToViewport(note.ToWorld(new(note.Rect.Centre, 0))).Y, 0, 0.15f);
+        m_game.Until(() => Told() == "", "the end of the note");
+
         // The server has the last word.
         int points = Me.ActionPoints;
         Me.ActionPoints = 9;
@@ -369,15 +382,25 @@ public sealed class HandTests : IDisposable
         m_game.Bench.Lift(0);
     }
 
-    /// <summary>A click spends the reserve. Whoever drags it and thinks better of it lets it go beside the board.</summary>
+    /// <summary>It is spent on the board alone: a press takes it up and says so, the next one lays it down, and beside the board it comes back.</summary>
     [Fact]
-    public void The_reserve_comes_back_from_beside_the_board()
+    public void A_press_on_the_reserve_spends_nothing()
     {
         Begin();
         var reserve = Screen.AlliedInfo.PaReserveCardView!;
         reserve.SetPaReserve(2, withFX: false);
         m_pointer.MoveTo(reserve.Transform.Position);
         m_game.Bench.Frames(10);
+        m_pointer.Click();
+        m_game.Until(() => Told().Contains(GameSingleton.GetText("RESERVE_HELD")), "what it is for");
+        m_pointer.Picture("reserve");
+        m_pointer.Click();
+        m_game.Until(() => Told() == "" && !Screen.PlayerHandViewReservePA!.IsDraggingCard, "the reserve's return");
+        m_game.Bench.Frames(60);
+        List<Text> texts = [];
+        reserve.Front.AllBelow(texts);
+        Assert.Contains(texts, static t => t.Value == "+2");
+
         m_pointer.Press();
         m_pointer.MoveAway();
         m_game.Bench.Frames(15);

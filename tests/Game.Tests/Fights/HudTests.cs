@@ -49,6 +49,24 @@ public sealed class HudTests
         }
     }
 
+    /// <summary>A card has brought more points than the gauge has gems.</summary>
+    [Fact]
+    public void The_eleventh_point_is_seen_on_the_first_gem()
+    {
+        using var game = FightPointer.Open();
+        var pointer = new FightPointer(game);
+        pointer.Begin();
+        var gauge = FightPointer.Screen.AlliedInfo.ActionPointsGauge!;
+        gauge.SetAvailableActionPoint(9);
+        gauge.SetActionPoint(11);
+        game.Bench.Frames(120);
+        pointer.Picture("eleven-points");
+        Assert.Equal([gauge.ActionPointStars[0]], gauge.ActionPointStars.Where(static g => g.Transform[0].SceneObject.Active));
+        gauge.SetActionPoint(10);
+        game.Bench.Frames(10);
+        Assert.DoesNotContain(gauge.ActionPointStars, static g => g.Transform[0].SceneObject.Active);
+    }
+
     [Fact]
     public void Nobody_talks_too_much()
     {

@@ -10,6 +10,7 @@ using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
 using Google.Protobuf;
 
@@ -221,6 +222,18 @@ public sealed class PlayTests : IDisposable
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
 
+    /// <summary>The server has forgotten the fight by then, and what it has said won't come again.</summary>
+    [Fact]
+    public void Who_looks_at_the_end_for_long_goes_on_from_there_after_a_lost_link()
+    {
+        m_player.Play(Moment.End);
+        m_game.Bench.Frames(60 * 20);
+        m_game.LoseLink();
+        m_game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI) && !AccountLoading.IsGoingOn, "the end of the alert");
+        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
+        m_player.GoOn();
+    }
+
     [Theory]
     [InlineData(Moment.Search)]
     [InlineData(Moment.Found)]
@@ -239,7 +252,7 @@ public sealed class PlayTests : IDisposable
             || FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI) || FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "a place to go on");
 
         // Nobody goes on being told of a trouble that is over.
-        m_game.Until(() => !FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the end of the alert");
+        m_game.Until(() => !Scene.All<PopupInfoUI>().Any(), "the end of the alert");
 
         // A search is forgotten with the link.
         Assert.Equal(moment != Moment.Search, FightWalk.Fight != null);

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
@@ -124,6 +125,28 @@ public sealed class MainMenuTests : IDisposable
         Assert.Empty(Scene.All<TutoTooltipUI>());
     }
 
+    [Fact]
+    public void A_guest_finds_the_form_for_his_account_above_new_quests()
+    {
+        m_game = new(GraphicsMode.None);
+        var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
+            = (true, guest.Login, password, true);
+        m_game.Until(() =>
+        {
+            if (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
+                rewards.Continue();
+            return UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) is var quests && quests != null && quests.CurrentState == AnimatedMenu.State.IDLE;
+        }, "new quests");
+        m_game.Click(UICreator.Instance.TopUI!, "gameMenuButton");
+        m_game.Bench.Frames(30);
+        m_game.Click(UICreator.Instance.TopUI!, "validateGuestButton");
+        m_game.Until(() => Form!.IsWindowOpen, "the form");
+        m_game.Bench.Frames(60);
+        m_game.Click(Form!, "laterButton");
+        m_game.Until(() => !Form!.IsWindowOpen, "the quests");
+    }
+
     /// <summary>A fight that was lost or given up changes nothing about what a newcomer was promised.</summary>
     [Fact]
     public void First_steps_stay_in_sight_until_they_are_done()
@@ -145,6 +168,30 @@ public sealed class MainMenuTests : IDisposable
             RewardTests.OnServer(m_game, (_, client) => m_game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{quest}", "99"]));
             m_game.TakeRewards();
         }
+    }
+
+    /// <summary>A fight, a deck, the cellar: the hint lies beside the way there.</summary>
+    [Theory]
+    [InlineData(24, "playButton")]
+    [InlineData(10, "collectionButton")]
+    [InlineData(29, "dungeonButton")]
+    public void Who_presses_a_quest_is_shown_where_it_is_done(uint quest, string way)
+    {
+        Enter(GraphicsMode.None, cards: true);
+        SeeNewQuests();
+        RewardTests.OnServer(m_game, (_, client) =>
+        {
+            client.Send(new TutorialStateEvent { Step = (int)TutorialStep.Tuto3CompleteReward }); // newcomers see them here
+            m_game.Server.Game.Handlers.Commands["quest/removeAll"](client, []);
+            m_game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{quest}"]);
+        });
+        m_game.Until(() => Listed is [var only] && only == quest, "the quest");
+        m_game.Bench.Frames(60);
+        m_game.Click(Scene.All<ChallengeUI>().First(c => c.Info?.Uuid.Value == quest));
+        m_game.Bench.Frames(30);
+        var hint = Scene.All<MenuHint>().Single();
+        Assert.True(hint.IsOpen);
+        Assert.Equal(way, new[] { "playButton", "collectionButton", "dungeonButton" }.MinBy(b => System.Numerics.Vector3.Distance(Find(b).Transform.Position, hint.Transform.Position)));
     }
 
     [Fact]

@@ -78,6 +78,22 @@ public sealed class OptionUITests : IDisposable
     }
 
     [Fact]
+    public void A_click_beside_an_open_list_closes_it_and_is_heard()
+    {
+        Open();
+        var list = Named<DropDown>("ratioDropdown");
+        m_game.Click(list);
+        m_game.Bench.Frames(10);
+        Assert.True(list.IsOpen);
+        var heard = new List<string>();
+        SoundSystem.Began += heard.Add;
+        m_game.Click(list); // the list's own veil lies above it
+        SoundSystem.Began -= heard.Add;
+        Assert.False(list.IsOpen);
+        Assert.Equal(["event:/ui/click"], heard);
+    }
+
+    [Fact]
     public void The_screen_is_shown_as_the_player_wants_it_also_after_a_restart()
     {
         Open();

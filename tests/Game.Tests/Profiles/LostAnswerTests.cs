@@ -127,6 +127,10 @@ public sealed class LostAnswerTests : IDisposable
         var cardsPage = Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         Game.Until(() => cardsPage.CardList.CardPerPage > 0, "the cards");
         Game.Click(cardsPage.CardList.CurrentPage[0].CardDummy);
+        Game.Click(cardsPage, "saveButton");
+        var question = Game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        Game.Click(question, "buttonLater");
+        Game.Until(() => question == null, "the question's end");
         m_shop.Bench.Key(Key.Escape);
         Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater");
         page = Game.See<MatchmakingUI>(UIMenu.MatchmakingUI);

@@ -1,3 +1,4 @@
+using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
@@ -24,7 +25,7 @@ public sealed class RewardTests : IDisposable
     private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
 
     /// <summary>Until all has been shown, for a picture; a hurried player goes on before that.</summary>
-    internal static readonly int LongLook = s_pictures == null ? 3 : 240;
+    internal static readonly int LongLook = s_pictures == null ? 3 : 170;
 
     private readonly GameBench m_game = new(cards: true);
 
@@ -127,6 +128,38 @@ public sealed class RewardTests : IDisposable
         }
         m_game.Until(() => isOver, "the end");
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
+    }
+
+    /// <summary>The coins go by themselves, a new god waits for his applause, and so does the last page.</summary>
+    [Fact]
+    public void Only_what_is_new_waits_for_the_player()
+    {
+        var gains = new EndOfGameGains();
+        gains.SetDailyWins(15, 1, 3);
+        gains.AddFragments(20);
+        gains.AddGodsUnlocked([God.Grubble]);
+        gains.SetEvolutiveCards(Learn((1, 210, 240)));
+        bool isOver = false;
+        GameSingleton.Instance.Run(Show());
+        var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Bench.Frames(100);
+        Picture("goes-by-itself");
+        m_game.Until(static () => Scene.All<DeckUnlockRewardUI>().Any(), "the god");
+        m_game.Bench.Frames(1200);
+        Assert.Single(Scene.All<DeckUnlockRewardUI>());
+        m_game.Click(screen, "continueButton");
+        m_game.Until(static () => Scene.All<SingleEvolutiveCardRewardUI>().Any(), "what a card has learned");
+        m_game.Bench.Frames(1200);
+        Assert.False(isOver);
+        m_game.Click(screen, "continueButton");
+        m_game.Until(() => isOver, "the end");
+
+        IEnumerator Show()
+        {
+            using var window = new RewardWindow(CanvasLevel.Middle);
+            yield return window.Show(gains, EndFight.Win, panels: 1);
+            isOver = true;
+        }
     }
 
     private static IEnumerable<string> Shown(RewardUI screen, string name)
@@ -371,9 +404,11 @@ public sealed class EveningTests
         Assert.Equal([1, 2], over);
     }
 
-    /// <summary>The last of two fights, lost or not.</summary>
-    [Fact]
-    public void A_quest_that_a_fight_completes_is_paid_after_it()
+    /// <summary>The last of two fights, lost or not. Who presses on sees all, and who doesn't has to press once.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_quest_that_a_fight_completes_is_paid_after_it(bool isPatient)
     {
         const uint PLAY_TWO = 19;
         // Creatures that walk and strike, one of which learns: with other decks the computer may run out of cards before it has won.
@@ -394,7 +429,9 @@ public sealed class EveningTests
             var rewards = UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI);
             if (rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
             {
-                game.Bench.Frames(RewardTests.LongLook);
+                game.Bench.Frames(isPatient ? 30 : RewardTests.LongLook);
+                if (isPatient && (rewards == null || rewards.CurrentState != AnimatedMenu.State.IDLE || GameBench.Has(rewards, "countdown")))
+                    return false;
                 RewardTests.Picture($"after-fight-{pages.Count}");
                 pages.Add(GameBench.Has(rewards, "tickImage") ? GameBench.Find<Text>(rewards, "title").Value : "");
                 game.Click(rewards, "continueButton");
@@ -402,7 +439,7 @@ public sealed class EveningTests
             }
             return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
         }, "the choice of decks");
-        Assert.Equal(["", "", "STRETCH YOUR LEGS"], pages); // points, what cards have learned, the quest
+        Assert.Equal(isPatient ? ["STRETCH YOUR LEGS"] : ["", "", "STRETCH YOUR LEGS"], pages); // points, what cards have learned, the quest
         Assert.Equal(530u, ZepMain.PlayerProfile!.Zubels);
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
     }
@@ -466,8 +503,14 @@ public sealed class EveningTests
         Assert.Null(UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests));
         Assert.False(ZepMain.PlayerProfile!.VersionManager.IsUpToDate);
         Assert.Single(Scene.All<CompensationSummaryUI>());
+        var before = ZepMain.PlayerProfile;
+        game.LoseLink();
+        game.Until(() => ZepMain.PlayerProfile != before && UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the account");
+        game.Bench.Frames(60);
         game.Click(UICreator.Instance.GetUI<CompensationSummaryUI>(UIMenu.CompensationSummaryUI)!, "closeButton");
-        game.Until(() => ZepMain.PlayerProfile.VersionManager.IsUpToDate, "the end of the summary");
+        game.Until(static () => ZepMain.PlayerProfile!.VersionManager.IsUpToDate, "the end of the summary");
+        game.Bench.Frames(60);
+        Assert.Empty(Scene.All<CompensationSummaryUI>());
     }
 
     /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>

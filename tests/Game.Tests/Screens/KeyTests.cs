@@ -20,6 +20,8 @@ public sealed partial class KeyTests : IDisposable
     {
         m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
         var form = m_game.See<NicknameUI>(UIMenu.NicknameUI);
+        bool isLeft = false;
+        ShortcutManager.Register(Shortcut.Cancel, _ => isLeft = true, form);
         foreach (var shortcut in new[] { Shortcut.Cancel, Shortcut.Submit })
             ShortcutManager.Register(shortcut, Hear); // newer than the form
 
@@ -28,7 +30,7 @@ public sealed partial class KeyTests : IDisposable
         Assert.True(Focus.Editing);
         m_game.Bench.Key(Key.Escape);
         Assert.False(Focus.Editing);
-        Assert.Equal(0, m_heard);
+        Assert.Equal((0, false), (m_heard, isLeft));
         m_game.Bench.Key(Key.Escape);
         m_game.Bench.Key(Key.Return);
         Assert.Equal(2, m_heard);

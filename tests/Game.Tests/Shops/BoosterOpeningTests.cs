@@ -118,6 +118,16 @@ public sealed class BoosterOpeningTests : IDisposable
         Press(pile);
         WaitForCards();
         Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
+
+        // The last card is seen, however hastily it was turned, and then goes by a press on any of them.
+        foreach (var card in Cards)
+            Press(ShopGame.At(card));
+        m_game.Game.Until(() => Scene.All<Text>().Any(t => t.Value == GameSingleton.GetText("UI_SHOP_CARDS_DONE")), "the last card");
+        Press(ShopGame.At(Cards[0]));
+        m_game.Bench.Frames(200);
+        Assert.NotNull(m_ui.Booster.GetBoosterObj);
+        Press(ShopGame.At(Cards[0]));
+        m_game.Game.Until(() => m_ui.Booster.GetBoosterObj == null, "the end of the packet");
     }
 
     [Fact]

@@ -149,6 +149,28 @@ public sealed class ShopScreenTests : IDisposable
             => ZepMain.PlayerProfile!.ShopItems.Values.SelectMany(e => e).OfType<ShopEntry>().DistinctBy(e => e.Id).ToDictionary(e => e.Id, e => ZepMain.PlayerProfile.GetPurchaseQuantity(e.Id));
     }
 
+    /// <summary>The way to close the options lies over the button that buys.</summary>
+    [Fact]
+    public void Whoever_closes_a_window_by_a_double_click_buys_nothing_below()
+    {
+        Enter(1000);
+        Click("gameMenuButton");
+        Click("optionButton");
+        var options = m_game.Game.See<Corvane.ZEP.Options.OptionUI>(UIMenu.OptionUI);
+        var at = ShopGame.At(GameBench.Find<Button>(options, "closeButton"));
+        for (int press = 0; press < 2; press++)
+        {
+            m_game.Bench.Press(at.X, at.Y);
+            m_game.Bench.Release();
+            m_game.Bench.Frames(8);
+        }
+        m_game.Bench.Frames(60);
+        Assert.Equal((0, 1000), (Packets, Zubels));
+        m_game.Bench.Press(at.X, at.Y);
+        m_game.Bench.Release();
+        m_game.Game.Until(static () => Packets > 0, "a packet");
+    }
+
     /// <summary>The server has the last word, and the player hears it.</summary>
     [Fact]
     public void What_cannot_be_bought_costs_nothing()
@@ -161,6 +183,7 @@ public sealed class ShopScreenTests : IDisposable
             field.Value = typed;
             m_game.Bench.Frames(2);
             Assert.Equal((shown, canPay), (field.Value, Named<Button>("buyButton").Interactable));
+            Assert.Equal(canPay ? "Buy" : "1070 coins short", Named<Button>("buyButton").SceneObject.Below<Text>()!.Value);
         }
 
         // The purse is lighter than it looks: another window has paid with it.
@@ -251,14 +274,26 @@ public sealed class ShopScreenTests : IDisposable
         m_game = new(new() { Zubels = 1 });
         Click("packDetailButton");
         var window = m_game.Game.See<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI);
+        m_game.Picture("menu-pack-inside");
         m_game.Game.Click(window, "buyButton");
         var welcome = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
         m_game.Game.Until(() => window == null && Scene.All<BoosterRewardUI>().Count() == 2, "the packets");
         m_game.Bench.Frames(60);
         m_game.Picture("menu-pack-bought");
         Assert.Equal((301, 4), (Zubels, Packets));
-        welcome.Continue();
+
+        // Whoever presses three times to go on opens nothing of what lies below.
+        var at = ShopGame.At(GameBench.Find<Button>(welcome, "continueButton"));
+        for (int press = 0; press < 3; press++)
+        {
+            m_game.Bench.Press(at.X - 90, at.Y);
+            m_game.Bench.Release();
+            m_game.Bench.Frames(7);
+        }
         m_game.Game.Until(() => welcome == null, "the end of the welcome");
+        m_game.Bench.Frames(60);
+        m_game.Picture("menu-pack-after");
+        Assert.Empty(Scene.All<EllundicWheelUI>());
     }
 
     /// <summary>What the player looks at has the price that he would pay, and is still to be had.</summary>
@@ -315,6 +350,10 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Game.Until(() => Scene.All<PopupInfoUI>().Any(p => p.IsOpen), "the refusal");
         m_game.Bench.Frames(60);
         Assert.Equal((1, 550), (Packets, Zubels));
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(40);
+        m_game.Game.Click(window, "closeButton");
+        m_game.Game.Until(() => window == null, "the shop");
     }
 
     [Fact]
@@ -386,6 +425,8 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Game.Click(Named<Button>("wheelButton"));
         var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
         ReadHint(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_1);
+        m_game.Bench.Frames(30);
+        m_game.Picture("wheel-hint");
         m_game.Game.Click(wheel, "playButton");
         while (ZepMain.PlayerProfile!.WheelTokens > 0)
         {
@@ -399,6 +440,17 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Game.See<RewardUI>(UIMenu.RewardUI).Continue();
         PressHintAway(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_2);
         Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.EllundicWheel));
+
+        // Without a token there is nothing to press that looks as if it turned, and whoever does is shown why.
+        Assert.False(GameBench.Has(wheel, "playButton"));
+        var reason = GameBench.Find<Text>(wheel, "text");
+        m_game.Game.Click(wheel, "emptyButton");
+        m_game.Bench.Frames(2);
+        Assert.Equal(GameSingleton.GetText("UI_WHEEL_NO_TOKENS"), reason.Value);
+        Assert.True(reason.Transform.LocalScale.X > 1);
+        m_game.Bench.Frames(60);
+        m_game.Picture("wheel-empty");
+        Assert.False(wheel.Freezed);
         m_game.Bench.Key(Key.Escape);
         m_game.Bench.Frames(60);
 
@@ -412,6 +464,8 @@ public sealed class ShopScreenTests : IDisposable
         Click("openBoostersButton");
         m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
         ReadText("UI_SHOP_OPENING_FIRST");
+        m_game.Bench.Frames(30);
+        m_game.Picture("packet-hint");
 
         void ReadHint(i18nTextKey key) => ReadText(key.ToString());
 

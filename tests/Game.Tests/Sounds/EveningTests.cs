@@ -48,6 +48,9 @@ public sealed class EveningTests : IDisposable
         Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
         AssertTune("event:/music/workshop");
         m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI);
+        var cards = m_game.See<CardCollectionWindowUI>(UIMenu.CardCollectionUI);
+        Click(cards, "godDropDown");
+        Click(cards, "godDropDown"); // beside the open list, whose veil lies above the field
         m_heard.Clear();
         m_game.Bench.Key(Key.Escape);
         AssertHeard("event:/ui/click"); // as for the button that goes back

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Profiles;
 
 namespace Game.Tests.Startup;
@@ -130,6 +131,23 @@ public sealed class PlayerPreferencesTests : IDisposable
             ZepMain.PlayerProfile = NewPlayer(hash);
             if (save)
                 PlayerPreferences.LoadPlayerPrefs();
+        }
+    }
+
+    [Fact]
+    public void Each_player_finds_the_kind_of_fight_that_he_chose_himself()
+    {
+        Assert.Equal(GameType.RandomRanked, SignIn(1, chosen: GameType.RandomRanked));
+        Assert.Equal(GameType.RandomRanked, SignIn(1));
+        Assert.Equal(GameType.VersusIa, SignIn(2));
+
+        static GameType SignIn(long player, GameType? chosen = null)
+        {
+            ZepMain.PlayerProfile = NewPlayer(player);
+            if (chosen is { } type)
+                PlayerPreferences.LastGameType = type;
+            PlayerPreferences.FromServer(new() { LastGameType = GameType.VersusIa }, player);
+            return PlayerPreferences.LastGameType;
         }
     }
 

@@ -154,6 +154,21 @@ public sealed class SigningInTests : IDisposable
         SeeAccount("Mirabel");
     }
 
+    /// <summary>As who gives up a link that is lost in that moment.</summary>
+    [Fact]
+    public void Whoever_signs_out_when_his_account_has_just_come_is_asked_who_he_is_again()
+    {
+        m_game.Click(Choice, "createGuestButton");
+        SendName("Mirabel");
+        SeeAccount("Mirabel");
+        m_game.Bench.Frames();
+        PlayerPreferences.AutoLogin = false;
+        ZepMain.Connection!.ManualDisconnect();
+        m_game.Click(Choice, "createGuestButton");
+        m_game.See<Corvane.ZEP.Menus.MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.Equal(Corvane.ZEP.Network.Status.Connected, ZepMain.Connection.Status);
+    }
+
     [Fact]
     public void Without_a_server_the_choice_comes_back()
     {

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
@@ -42,6 +43,15 @@ public sealed class LessonTests(ITestOutputHelper output)
         player.Learn(lesson, () => player.Turn == until);
     }
 
+    [Fact]
+    public void The_second_lesson_tells_what_a_turn_brings()
+    {
+        using var game = Open(TutorialStep.Tuto2);
+        game.SignIn();
+        new Pupil(game).Learn(2, static () => ZepMain.FrontGameUI is var screen && screen != null && GameBench.Has(screen, "paTurnInfoText"));
+        Assert.Equal(GameSingleton.GetText(i18nTextKey.TUTO_02_PA_TURN_INFO, 1), GameBench.Find<Text>(FightPointer.Screen, "paTurnInfoText").Value);
+    }
+
     /// <summary>The button that shines ends the turn at the first press, and the menu can always be opened.</summary>
     [Fact]
     public void What_shines_works_while_something_is_explained()
@@ -65,6 +75,51 @@ public sealed class LessonTests(ITestOutputHelper output)
         Assert.False(Reads());
 
         static bool Reads() => TutoManager.Ui.Blocker.SceneObject.ActiveInScene;
+    }
+
+    /// <summary>A line goes by itself, but not from under the pointer of whoever follows it.</summary>
+    [Fact]
+    public void Nobody_loses_a_line_that_he_points_at()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        var player = new Pupil(game);
+        game.SignIn();
+        player.Learn(1, static () => Scene.All<TutoFightLoadingUI>().Any(static l => GameBench.Has(l, "number")));
+        Assert.Equal(GameSingleton.GetText("LESSON_NUMBER", 1, 3), GameBench.Find<Text>(Scene.All<TutoFightLoadingUI>().Single(), "number").Value);
+        player.Learn(1, static () => !Scene.All<TutoFightLoadingUI>().Any());
+        game.Until(static () => TutoManager.LastWords.Values.Any(IsSaid), "the first line");
+        string words = TutoManager.LastWords[FightSide.Opponent];
+        game.Bench.Frames(60);
+        var line = Scene.All<Text>().First(t => t.Value == words);
+        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(line.Transform.ToWorld(new(((RectTransform)line.Transform).Rect.Centre, 0)));
+        game.Bench.Move(at.X, at.Y);
+        game.Bench.Frames(600, 0.1);
+        Assert.True(IsSaid(words));
+        game.Bench.Move(at.X, 700);
+        game.Until(() => !IsSaid(words), "the next line");
+
+        static bool IsSaid(string words) => Scene.All<Text>().Any(t => t.Value == words && CanvasGroup.Over(t.SceneObject)!.TotalAlpha > 0.5f);
+    }
+
+    /// <summary>Somebody tries a card first that he can't pay for.</summary>
+    [Fact]
+    public void Where_the_card_could_go_stays_lit_when_another_one_comes_back()
+    {
+        using var game = Open(TutorialStep.Tuto2);
+        var pointer = new FightPointer(game);
+        var player = new Pupil(game);
+        game.SignIn();
+        // From here on all goes by itself.
+        player.Learn(2, static () => TutoManager.LastWords.Count > 0);
+        game.Until(IsLit, "the light");
+        var dear = FightPointer.Hand.Cards.First(static c => !c.EnoughActionPoints);
+        pointer.Carry(dear, new CardTargetCell(new(4, 2)));
+        pointer.Release();
+        pointer.MoveAway();
+        game.Bench.Frames(60);
+        Assert.True(IsLit());
+
+        static bool IsLit() => FightPointer.Board.GetBoardCell(new Corvane.ZEP.Values.Coords(1, 2))!.Renderer.ColorModifier != FightPointer.Board.GetBoardCell(new Corvane.ZEP.Values.Coords(2, 2))!.Renderer.ColorModifier;
     }
 
     /// <summary>Before these lessons the player sees the rival's relics, and finds the same ones.</summary>

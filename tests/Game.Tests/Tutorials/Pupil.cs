@@ -159,9 +159,10 @@ internal sealed class Pupil(GameBench game)
         }
         if (Screen.AlliedInfo.PaReserveCardView is var reserve && reserve != null && Me.ActionPointReserve > 0 && reserve.SceneObject.ActiveInScene && reserve.Usable)
         {
-            m_pointer.MoveTo(reserve.Transform.Position);
+            if (!m_pointer.TryCarry(reserve, PlaceOf(new CardTargetCell(new(4, 2)))))
+                return false;
             Look("reserve");
-            m_pointer.Click(0);
+            m_pointer.Release();
             game.Bench.Frames(READING);
             Look("reserve-used");
             // What explains it may lie in front.

@@ -28,6 +28,9 @@ public sealed partial class GodDialogs : Component
 
     public GodDialogType GodDialogType { get; private set; }
 
+    /// <summary>The player follows the words of whoever speaks with the pointer.</summary>
+    public bool IsPointedAt => (m_left.IsBubbleOpen && m_leftGodDialog.IsPointedAt) || (m_right.IsBubbleOpen && m_rightGodDialog.IsPointedAt);
+
     public IEnumerator SetInfo(God leftGod, God rightGod, GodDialogType type)
     {
         yield return m_leftGod.Init(leftGod);

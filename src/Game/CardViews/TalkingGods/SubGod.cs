@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.CardViews.TalkingGods;
 
@@ -91,6 +92,9 @@ public sealed partial class SubGodDialog : Component
     private string m_open = "OpenLeftGodDialog", m_close = "CloseLeftGodDialog", m_nextDialog = "";
 
     public event Action? OnDialogOpenStart, OnDialogOpened;
+
+    /// <summary>The player follows the words with the pointer.</summary>
+    public bool IsPointedAt => ((RectTransform)m_godText.Transform).IsUnderMouse();
 
     public IEnumerator Init(bool left, God god)
     {

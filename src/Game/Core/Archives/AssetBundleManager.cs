@@ -166,9 +166,10 @@ public static class AssetBundleManager
     internal static AssetBundleLoadAssetOperation Request<T>(string bundleName, string assetName) where T : EngineObject
     {
         string key = $"{bundleName}/{assetName}<{typeof(T).Name}>";
-        if (s_assetOperations.TryGetValue(key, out var running) && !running.IsDone)
-            return running;
         var bundle = s_loadedBundles.GetValueOrDefault(bundleName);
+        // One from before the archive was closed and opened again brings nothing any more.
+        if (s_assetOperations.TryGetValue(key, out var running) && !running.IsDone && running.Bundle == bundle)
+            return running;
         var operation = new AssetBundleLoadAssetOperation<T>(assetName, bundle);
         if (bundle == null)
             operation.End(TellUnloaded(bundleName, assetName), AssetBundleLoadErrorCode.ERR_DEFINITION);

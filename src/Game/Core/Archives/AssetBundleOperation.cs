@@ -99,8 +99,6 @@ public sealed class AssetBundleLoadOperation : AssetBundleOperation
 /// <summary>The loading of one asset, or of all of a kind.</summary>
 public abstract class AssetBundleLoadAssetOperation : AssetBundleOperation
 {
-    private readonly AssetBundleInfo? m_bundle;
-
     // Still running when the asset was asked for: what the asset needs may lie in the archives that it waits for.
     private readonly AssetBundleLoadOperation? m_loading;
     private Operation? m_request;
@@ -109,7 +107,7 @@ public abstract class AssetBundleLoadAssetOperation : AssetBundleOperation
     private protected AssetBundleLoadAssetOperation(string name, AssetBundleInfo? bundle)
     {
         this.Name = name;
-        m_bundle = bundle;
+        Bundle = bundle;
         m_loading = bundle?.LoadOperation;
     }
 
@@ -120,6 +118,8 @@ public abstract class AssetBundleLoadAssetOperation : AssetBundleOperation
     public string Name { get; }
 
     public override float Progress => IsDone ? 1 : m_request?.Progress ?? 0;
+
+    internal AssetBundleInfo? Bundle { get; }
 
     /// <summary>Null after a failure, and when all assets were asked for.</summary>
     public abstract EngineObject? Asset { get; }
@@ -142,7 +142,7 @@ public abstract class AssetBundleLoadAssetOperation : AssetBundleOperation
                 return;
             }
             MemoryManager.Pause();
-            m_request = Begin(m_bundle!.AssetBundle!);
+            m_request = Begin(Bundle!.AssetBundle!);
         }
         if (m_request.Done)
         {

@@ -165,7 +165,10 @@ public sealed partial class Board
         if (camera == null)
             return;
         var at = camera.ScreenToWorld(new(pointer, 0));
-        var found = FindFigures(at, wholly: false).FirstOrDefault();
+        // Who asks what a sign means points at the sign, which hangs beside its creature; a card is meant for bodies.
+        BoardObject? found = Accepts == null ? m_summons.Find(s => s.Capacities.Covers(at)) : null;
+        if (found == null)
+            found = FindFigures(at, wholly: false).FirstOrDefault();
         CardTargetCell? ground = null;
         if (IsoWorld.ActiveCollider.Raycast(camera.ScreenRay(pointer), out var hit))
         {

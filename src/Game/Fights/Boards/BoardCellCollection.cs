@@ -100,6 +100,9 @@ public sealed partial class BoardCellCollection : Component
         ? new(BoardHelper.COLUMNS - 1 - server.X, BoardHelper.MAX_ROWS - 1 - (server.Y + (IsoWorld.LineCountOffset >> 1)))
         : new(server.X, server.Y + IsoWorld.LineOffset);
 
+    /// <summary>And back.</summary>
+    public static Vector2 GetServerLocation(Vector2 scene) => IsoWorld.Reversed ? GetCellLocation(scene) : new(scene.X, scene.Y - IsoWorld.LineOffset);
+
     /// <summary>The server's row that lies in a line of the scene; null for a line that the fight leaves out.</summary>
     public static int? GetRow(int sceneLine)
     {
@@ -125,16 +128,16 @@ public sealed partial class BoardCellCollection : Component
             cell.IsoObject.LocalIsoPosition = cell.IsoObject.LocalIsoPosition with { Z = SUNK };
     }
 
-    /// <summary>Takes effect with <see cref="ApplyTargetHighlights"/>.</summary>
+    /// <summary>Takes effect with <see cref="ApplyTargetHighlights"/>. The cells of the relics, too, are darker than those that can be chosen.</summary>
     public void PrepareTargetHighlights(Colour color)
     {
-        foreach (var cell in PlayingCells)
+        foreach (var cell in m_cells)
             cell.TintGroup.Color = color;
     }
 
     public void ApplyTargetHighlights()
     {
-        foreach (var cell in PlayingCells)
+        foreach (var cell in m_cells)
         {
             if (cell.TintGroup.IsDirty)
                 cell.TintGroup.UpdateRenderers();

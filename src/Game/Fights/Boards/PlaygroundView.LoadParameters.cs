@@ -47,6 +47,9 @@ public sealed partial class PlaygroundView
         private string SeasonalBackground
             => s_seasonal.Contains(Background) && GameSingleton.CurrentServerInfo?.Urls?.CurrentEvent is { } current ? s_events.GetValueOrDefault(current, Background) : Background;
 
+        // Pictures that the scene's cards and piles will ask for by their names.
+        private readonly List<EngineObject> m_pictures = [];
+
         public IEnumerator Load()
         {
             // Each takes a few frames of waiting, so they go side by side.
@@ -59,29 +62,39 @@ public sealed partial class PlaygroundView
                 loading.Add(Begin(LoadAsset<EnvironmentDefinition>(OpponentEnvironment, found => OpponentEnvironmentDefinition = found)));
             if (ZepMain.MatchPrefabsFactory is var looks && looks != null)
                 loading.Add(Begin(looks.LoadFigures()));
+            if (ZepMain.PrefabFactory is var cards && cards != null)
+                loading.Add(Begin(cards.LoadCards()));
+            loading.Add(Begin(LoadCardPictures()));
+            loading.Add(Begin(LoadCustomisations()));
             foreach (var routine in loading)
                 yield return routine;
             if (OpponentGod == AllyGod)
                 OpponentEnvironmentDefinition = AllyEnvironmentDefinition;
+        }
 
+        private IEnumerator LoadCustomisations()
+        {
             var customisations = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.CustomisationBundle, true);
             yield return customisations;
             try
             {
+                List<Routine> loading = [];
                 if (PlayerCustomisation is { } own)
                 {
                     AllyCardback = own.CardBack;
                     AllyTrophyText = own.Trophy == null ? "" : own.Trophy.GetDisplayText();
-                    yield return LoadPictures(own, pedestal => AllyPedestal = pedestal, trophy => AllyTrophy = trophy);
-                    yield return LoadEmotes(own, emotes => AllyEmotes = emotes);
+                    loading.Add(Begin(LoadPictures(own, pedestal => AllyPedestal = pedestal, trophy => AllyTrophy = trophy)));
+                    loading.Add(Begin(LoadEmotes(own, emotes => AllyEmotes = emotes)));
                 }
                 if (OpponentCustomisation is { } other)
                 {
                     OpponentCardback = other.CardBack;
                     OpponentTrophyText = other.Trophy == null ? "" : other.Trophy.GetDisplayText();
-                    yield return LoadPictures(other, pedestal => OpponentPedestal = pedestal, trophy => OpponentTrophy = trophy);
-                    yield return LoadEmotes(other, emotes => OpponentEmotes = emotes);
+                    loading.Add(Begin(LoadPictures(other, pedestal => OpponentPedestal = pedestal, trophy => OpponentTrophy = trophy)));
+                    loading.Add(Begin(LoadEmotes(other, emotes => OpponentEmotes = emotes)));
                 }
+                foreach (var routine in loading)
+                    yield return routine;
             }
             finally
             {
@@ -95,6 +108,7 @@ public sealed partial class PlaygroundView
         {
             (AllyEnvironmentDefinition, OpponentEnvironmentDefinition, BackgroundDefinition) = (null, null, null);
             (AllyCardback, OpponentCardback) = (null, null);
+            m_pictures.Clear();
         }
 
         /// <summary>Ends what was made for a scene that never came.</summary>
@@ -104,6 +118,37 @@ public sealed partial class PlaygroundView
                 emote.SceneObject.Destroy();
             (AllyEmotes, OpponentEmotes) = ([], []);
             Unload();
+        }
+
+        /// <summary>Of both backs and of the reserves, which are there from the beginning.</summary>
+        private IEnumerable<AssetBundleLoadAssetOperation?> CardPictures()
+        {
+            foreach (var back in new[] { PlayerCustomisation?.CardBack, OpponentCustomisation?.CardBack })
+            {
+                if (back == null)
+                    continue;
+                yield return back.BackSpritePath.Load(AssetBundleUtility.PrefabFactories);
+                yield return back.DeckTexturePath.Load(AssetBundleUtility.PrefabFactories);
+            }
+            foreach (uint id in new[] { FrontGameUI.PA_TRADING_CARD, FrontGameUI.SEED_TRADING_CARD })
+            {
+                var card = ZepMain.FindTradingCard(id);
+                if (card == null)
+                    continue;
+                yield return card.LoadIllustration();
+                yield return CardView.LoadCardFront(card);
+            }
+        }
+
+        private IEnumerator LoadCardPictures()
+        {
+            // Each is asked for when the one before is there.
+            foreach (var loading in CardPictures())
+            {
+                yield return loading;
+                if (loading?.Asset is var picture && picture != null)
+                    m_pictures.Add(picture);
+            }
         }
 
         private static Routine Begin(IEnumerator steps) => GameSingleton.Instance.Run(steps);

@@ -260,10 +260,19 @@ public sealed partial class BlockedOvrinExecutor
 public sealed partial class UnblockedOvrinExecutor
 {
     protected override ScriptContext? CreateScriptContext(UnblockedOvrinEvent evt) => new ScriptContextOvrinSpawn(evt, evt.ConcernedFightObject,
-        (OvrinType)evt.OvrinType, new(evt.Column, evt.Row, 0), ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject)?.IsMine == true, evt.Life, damageBoost: 0);
+        (OvrinType)evt.OvrinType, new(evt.Column, evt.Row, 0), ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject)?.IsMine == true,
+        ZepMain.FightInfo!.FightConfig.OvrinBaseLife, damageBoost: 0);
 
     protected override IEnumerator Execute(UnblockedOvrinEvent evt, GameEvent? parent)
-        => Play(Book.Get(FightObjectEventScript.OvrinSpawn), ContextOf<ScriptContextOvrinSpawn>(evt));
+    {
+        yield return Play(Book.Get(FightObjectEventScript.OvrinSpawn), ContextOf<ScriptContextOvrinSpawn>(evt));
+        var relic = ZepMain.GetFightObject<OvrinView>(evt.ConcernedFightObject);
+        if (relic == null)
+            yield break;
+        // It rose as a new one; what had happened to it before still holds.
+        relic.Revealed = ZepMain.BoardSynchronizedState!.Get<OvrinSynchronizedState>(evt.ConcernedFightObject)?.Revealed == true;
+        relic.Life = evt.Life;
+    }
 }
 
 public sealed partial class BlockedRowExecutor

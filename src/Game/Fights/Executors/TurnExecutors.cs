@@ -6,7 +6,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Values;
 using static Corvane.ZEP.Fights.Executors.Shown;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
@@ -158,14 +157,11 @@ public sealed partial class EvolutiveCardXpGainedExecutor
 
 public sealed partial class DiceThrowExecutor
 {
-    private static readonly Coords s_middle = new(4, 2);
-
     protected override ScriptContext? CreateScriptContext(DiceThrowEvent evt)
     {
         var thrower = ZepMain.GetFightObject<FightObject>(evt.ConcernedFightObject);
         if (thrower != null)
             return new ScriptContextIsoObject(evt, thrower);
-        // The cell counts by its numbers only, which are those of the event.
         var cell = ZepMain.Playground!.Board.GetBoardCell(ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject) is { } state ? state.Coords : PlaceOfCard(evt));
         return cell == null ? new ScriptContext(evt) : new ScriptContextIsoObject(evt, cell.IsoObject);
     }
@@ -186,7 +182,8 @@ public sealed partial class DiceThrowExecutor
     /// <summary>Where a player's own throw is seen: on the card's target, or in the middle.</summary>
     private static Coords PlaceOfCard(DiceThrowEvent evt)
         => GameEventLogicExecutor.Hierarchy.GetParentEvent<CardToBePlayedEvent>(evt) is { } played
-            && CardToBePlayedExecutor.PlaceOf(played.Location, ZepMain.FightInfo!.GetSide(played.ConcernedFighter)) is { } target ? new((int)target.X, (int)target.Y) : s_middle;
+            && CardToBePlayedExecutor.PlaceOf(played.Location, ZepMain.FightInfo!.GetSide(played.ConcernedFighter)) is { } target ? new((int)target.X, (int)target.Y)
+                : new(BoardHelper.COLUMNS / 2 - 1, BoardHelper.GetCenterRow(ZepMain.BoardSynchronizedState!.BlockedRows));
 
     private static bool IsRelatedToSpellCardPlayed(DiceThrowEvent evt)
         => GameEventLogicExecutor.Hierarchy.GetParentEvent<CardToBePlayedEvent>(evt) is { } played
@@ -217,7 +214,7 @@ public sealed partial class HandFullExecutor
     protected override IEnumerator Execute(HandFullEvent evt, GameEvent? parent)
     {
         if (ZepMain.FightInfo!.GetSide(evt.ConcernedPlayer).IsMine())
-            PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.CARD_LIMIT_IN_HAND), 1);
+            ZepMain.FrontGameUI!.Tell(GameSingleton.GetText(i18nTextKey.CARD_LIMIT_IN_HAND));
         yield break;
     }
 }

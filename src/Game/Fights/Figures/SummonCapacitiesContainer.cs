@@ -123,6 +123,18 @@ public sealed partial class SummonCapacitiesContainer : Component
         value.Icon.SceneObject.Destroy();
     }
 
+    /// <summary>What the signs stand for that share a place.</summary>
+    public IReadOnlyCollection<TriggerableCapacityType> Types => m_capacityTypeToValue.Keys;
+
+    /// <summary>Whether one of the signs is seen there.</summary>
+    public bool Covers(Vector3 point)
+    {
+        const float HALF = 0.3f;
+        return Icons().Any(i => (i == m_displayedItem || !m_displayList.Contains(i)) && Flat(i.Transform.Position - point).LengthSquared() < HALF * HALF);
+
+        static Vector2 Flat(Vector3 way) => new(way.X, way.Y);
+    }
+
     public bool TryGetCapacityType(int uniqueId, out TriggerableCapacityType type) => m_uniqueIdToCapacityType.TryGetValue(uniqueId, out type);
 
     public void AddResistance(SceneObject template) => Add(Standing.Resistance, template);

@@ -1,6 +1,5 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Frames;
-using Corvane.ZEP.Screens;
 using static Corvane.ZEP.Fights.Model.FightInfo;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 
@@ -86,7 +85,7 @@ public abstract class MovementPhaseState(FightTurnState phase) : TurnPhaseState(
         return base.Terminate(transition, nextState);
     }
 
-    private static void OnCardDragError(CardView card, bool isDragEnabled) => PopupInfoUI.DisplayInGameError(GameSingleton.GetText("CARD_MUST_WAIT"), 1);
+    private static void OnCardDragError(CardView card, bool isDragEnabled) => ZepMain.FrontGameUI!.Tell(GameSingleton.GetText("CARD_MUST_WAIT"));
 }
 
 public sealed partial class MyMovementPhaseState() : MovementPhaseState(FightTurnState.MyMovement);

@@ -8,7 +8,6 @@ using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Screens;
 using Corvane.ZEP.Targets;
 using Corvane.ZEP.Values;
 using Google.Protobuf;
@@ -21,8 +20,6 @@ namespace Corvane.ZEP.Fights.Frames;
 /// </summary>
 public class MyTurnFrame : ZepMessageFrame
 {
-    private const float MESSAGE_SECONDS = 1, REASON_SECONDS = 3.5f;
-
     // Below this share of the screen's height a card was brought back to the hand.
     private const float HAND = 0.22f;
 
@@ -84,7 +81,7 @@ public class MyTurnFrame : ZepMessageFrame
         var board = ZepMain.Playground!.Board;
         if (card.Is(out CardView_BonusPa? reserve))
         {
-            UseReserve(reserve, state);
+            UseReserve(reserve, board.CurrentMouseTarget, state);
             return;
         }
         var data = card.TradingCard!.CardData!;
@@ -107,7 +104,7 @@ public class MyTurnFrame : ZepMessageFrame
             }
             if (!data.CanCastWithNoSecondaryTarget)
             {
-                Tell(GameSingleton.GetText("CARD_WANTS_SECOND"), REASON_SECONDS);
+                Tell(GameSingleton.GetText("CARD_WANTS_SECOND"));
                 return;
             }
         }
@@ -129,7 +126,7 @@ public class MyTurnFrame : ZepMessageFrame
     }
 
     protected virtual void PlayCardError(CardView card, Fighter fighter, CardTargetLocation? location, CardTargetLocation? secondaryLocation)
-        => Tell(string.Join('\n', new[] { GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE), WishOf(card) }.Where(static t => t.Length > 0)), REASON_SECONDS);
+        => Tell(string.Join('\n', new[] { GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE), WishOf(card) }.Where(static t => t.Length > 0)));
 
     /// <summary>Explains why a card can't be played.</summary>
     protected virtual void OnCardDragError(CardView card, bool isDragEnabled)
@@ -144,7 +141,7 @@ public class MyTurnFrame : ZepMessageFrame
             Tell(GameSingleton.GetText("CARD_MUST_WAIT"));
     }
 
-    private static void Tell(string message, float seconds = MESSAGE_SECONDS) => PopupInfoUI.DisplayInGameError(message, seconds);
+    private static void Tell(string message) => Screen.Tell(message);
 
     /// <summary>What a card would rather be dropped on, in words; nothing where that goes without saying.</summary>
     private static string WishOf(CardView card)
@@ -168,11 +165,11 @@ public class MyTurnFrame : ZepMessageFrame
 
     private static IEnumerable<string> Lacking(CardView card)
     {
+        var fighter = ZepMain.FightInfo!.Allied;
         if (!card.EnoughActionPoints)
-            yield return GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP);
+            yield return $"{GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP)} {GameSingleton.GetText("CARD_COSTS", card.Ap, fighter.ActionPoints)}";
         if (card.CanPaySecondaryCost)
             yield break;
-        var fighter = ZepMain.FightInfo!.Allied;
         foreach (var cost in card.TradingCard!.CardData!.SecondaryCosts)
         {
             if (cost is CardCost cards && !Fighter.CheckCardCostAvailability(cards.From, cards.Quantity))
@@ -198,10 +195,16 @@ public class MyTurnFrame : ZepMessageFrame
 
     private void Send(IMessage command) => Write(command, ZepServerConnection.GAME_SERVICE_ID);
 
-    private void UseReserve(CardView_BonusPa card, CardPlayingState state)
+    /// <summary>All saved points are gone at once, so it takes as much as any card does: he drops it on the board.</summary>
+    private void UseReserve(CardView_BonusPa card, CardTargetLocation? target, CardPlayingState state)
     {
         if (card.BonusPaCount < 1)
             return;
+        if (target is not { IsPlayable: true })
+        {
+            PlayCardError(card, ZepMain.FightInfo!.Allied, target, null);
+            return;
+        }
         state.SetDeferred();
         StartRoutine(card.UsePaReserve(state.DeferredAction));
         Send(new UseAPReserveCmd());

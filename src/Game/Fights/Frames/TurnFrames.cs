@@ -3,7 +3,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
-using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Fights.Frames;
 
@@ -37,7 +36,7 @@ public sealed class OpponentTurnFrame : ZepMessageFrame
     }
 
     private static void OnCardDragError(CardView card, bool isDragEnabled)
-        => PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.OPPONENT_TURN), 1);
+        => ZepMain.FrontGameUI!.Tell(GameSingleton.GetText(i18nTextKey.OPPONENT_TURN));
 
     private static IEnumerator SimulateExamineCard(HandView hand)
     {

@@ -5,6 +5,9 @@ public sealed partial class ActionPoint : Component
 {
     [Authored] private Animator m_animator;
 
+    /// <summary>Seen on a gem that stands for more than one point.</summary>
+    [Authored] private SceneObject? m_second;
+
     public enum State { Disable, Empty, Enable }
 
     public State CurrentState { get; private set; }
@@ -18,6 +21,8 @@ public sealed partial class ActionPoint : Component
             return;
         int risen = level - Level;
         (CurrentState, Level) = (state, level);
+        if (m_second != null)
+            m_second.Active = state == State.Enable && level > 0;
         if (SceneObject.ActiveInScene)
             Animate(risen, withTransition);
     }

@@ -60,7 +60,8 @@ public sealed class GodTooltip(GodViewBase god) : TextTooltip
         // The portraits stand in corners: above the player's there is room, below the other one's.
         var rect = (RectTransform)god.Transform;
         float half = rect.Rect.Height / 2 * rect.WorldScale.Y;
-        return (GameSingleton.GetText(key, i18n.DisplayedText(fighter.God)), rect.ToWorld(new(rect.Rect.Centre, 0)) + new Vector3(0, god.IsMine ? half : -half, 0),
+        string words = TutoManager.LastWords.GetValueOrDefault(god.FightSide) ?? GameSingleton.GetText(key, i18n.DisplayedText(fighter.God));
+        return (words, rect.ToWorld(new(rect.Rect.Centre, 0)) + new Vector3(0, god.IsMine ? half : -half, 0),
             god.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
     }
 }
@@ -258,9 +259,13 @@ public sealed class BodyGuardTooltip(BoardObject hovered, BoardObject other, i18
 
     private IEnumerator Follow(Vector3 offset)
     {
+        Vector3? last = null;
         while (hovered != null && other != null && m_tooltip != null)
         {
-            m_tooltip.UpdatePosition(other.Transform.Position + offset with { X = 0 });
+            var place = other.Transform.Position + offset with { X = 0 };
+            if (place != last)
+                ZepMain.FrontGameUI!.PlaceTooltip((RectTransform)m_tooltip.Transform, place, TooltipUISide.Top);
+            last = place;
             yield return null;
         }
         Release();

@@ -75,7 +75,8 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
     {
         var fighter = about.IsMine ? ZepMain.FightInfo!.Allied : ZepMain.FightInfo!.Opponent;
         m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter));
-        Explain(m_shown.View, about.Is(out SummonController? summon) ? CapacitiesOf(summon) : []);
+        var summon = about.Is(out SummonController? creature) ? creature : null;
+        Explain(m_shown.View, summon == null ? [] : CapacitiesOf(summon), summon == null ? [] : StandingCapacities.MomentOf(summon.Capacities.Types));
         GameSingleton.Instance.Run(m_shown.FadeIn());
     }
 
@@ -91,16 +92,17 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
 
     /// <param name="view">The card.</param>
     /// <param name="standing">What has been added to what the card says.</param>
-    private void Explain(CardView view, IEnumerable<CardCapacity> standing)
+    /// <param name="signs">The moment of which the sign beside the creature tells.</param>
+    private void Explain(CardView view, IEnumerable<CardCapacity> standing, IReadOnlyList<CardCapacity?> signs)
     {
         var asset = view.TradingCard!.CardDataAsset;
         var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
-        List<CardCapacity> capacities = [.. asset.Capacities.Union(standing)];
-        if (template == null || (capacities.Count == 0 && asset.LinkedCardCapacityDico.Count == 0))
+        List<CardCapacity> capacities = [.. asset.Capacities.Union(standing).Where(c => !signs.Contains(c))];
+        if (template == null || (capacities.Count == 0 && signs.Count == 0 && asset.LinkedCardCapacityDico.Count == 0))
             return;
         var rows = template.Copy(view.Visual);
-        rows.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.TOP, capacities);
-        KeepClear(view, rows.Transform, capacities.Count + asset.LinkedCardCapacityDico.Count);
+        rows.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.TOP, capacities, signs: signs);
+        KeepClear(view, rows.Transform, signs.Count + capacities.Count + asset.LinkedCardCapacityDico.Count);
         rows.Open(DELAY, ROW_SECONDS, ROW_STEP);
     }
 

@@ -1,7 +1,6 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Fights.Hud;
 
@@ -57,8 +56,8 @@ public sealed partial class HandViewCardController
     private bool m_isClicked, m_wasDown, m_listens;
     private double m_downSince;
 
-    /// <summary>The card is let go, or taken back, or one click was enough.</summary>
-    private enum DragEndReason { Stop, Cancel, Click }
+    /// <summary>The card is let go, or taken back.</summary>
+    private enum DragEndReason { Stop, Cancel }
 
     [Authored] public event Action? OnDragStart;
     [Authored] public event Action? OnDragStop;
@@ -121,12 +120,6 @@ public sealed partial class HandViewCardController
         if (e.Dragging || IsDragForbidden)
             return;
         BeginDrag(card);
-        if (card.IsPlayedByClick && card.Usable && IsDragEnabled)
-        {
-            m_pointerOverCard = null;
-            EndDrag(DragEndReason.Click);
-            return;
-        }
         (m_isClicked, m_wasDown) = (true, IsPointerDown);
     }
 
@@ -224,15 +217,19 @@ public sealed partial class HandViewCardController
             ShowOverBoard(card, ZepMain.Playground != null && ZepMain.Playground.Board.CurrentMouseTarget != null);
             ShowSnapped(card, card.Snapped);
         }
-        else if (Camera.Main!.WorldToViewport(card.Visual.Position).Y >= m_dragInvalidLimit)
+        else if (IsAboveHand(card.Visual.Position))
         {
             GameSingleton.Instance.DispatchCardDragError(card, IsDragEnabled);
             EndDrag(DragEndReason.Cancel);
             return;
         }
-        var held = m_draggedCardIsSnapped ? card.GetFollowPosition(StandingOn(card)) : card.GetFollowPosition(InputUtility.PointerPosition);
+        var held = m_draggedCardIsSnapped ? card.GetFollowPosition(StandingOn(card)) : GetHeldPosition(card);
         card.SetFollowPosition(Vector3.Lerp(m_heldFrom, held, m_heldShare));
     }
+
+    private static Vector3 GetHeldPosition(CardView card) => card.GetFollowPosition(InputUtility.PointerPosition);
+
+    private bool IsAboveHand(Vector3 place) => Camera.Main!.WorldToViewport(place).Y >= m_dragInvalidLimit;
 
     /// <summary>On a target it stands, so that what lies there can be seen, but never beyond the upper edge.</summary>
     private static Vector3 StandingOn(CardView card)
@@ -280,12 +277,9 @@ public sealed partial class HandViewCardController
             m_letGoSince = Clock.Real;
             return;
         }
-        // Whoever has thought better of it lets it go beside the board.
-        if (reason == DragEndReason.Stop && card.IsPlayedByClick && card.Usable && IsDragEnabled && ZepMain.Playground!.Board.CurrentMouseTarget == null)
-        {
-            PopupInfoUI.DisplayInGameError(GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE), 1);
-            reason = DragEndReason.Cancel;
-        }
+        // A quick hand lets go before the card has followed it up to where it would have been refused.
+        if (reason == DragEndReason.Stop && !(card.Usable && IsDragEnabled) && IsAboveHand(GetHeldPosition(card)))
+            GameSingleton.Instance.DispatchCardDragError(card, IsDragEnabled);
         if (reason != DragEndReason.Cancel && card.Usable && IsDragEnabled)
         {
             var state = new CardPlayingState(StopDragCallback);
@@ -295,7 +289,7 @@ public sealed partial class HandViewCardController
                 OnCardPlayed?.Invoke();
             // It may have been decided within the call.
             m_dragEndDeferred = state.Deferred && m_draggedCard != null;
-            if (m_dragEndDeferred && !card.IsPlayedByClick)
+            if (m_dragEndDeferred && !card.Is(out CardView_BonusPa? _))
                 StandAside(card);
             if (m_dragEndDeferred || m_draggedCard == null)
                 return;

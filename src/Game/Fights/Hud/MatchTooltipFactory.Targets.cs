@@ -58,6 +58,9 @@ public sealed partial class MatchTooltipFactory
         m_draggedCard = card;
         RemoveTooltip();
         PopupInfoUI.CloseInGameError();
+        // Nothing on the card tells that the points are gone with the turn.
+        if (card.Is(out CardView_BonusPa? reserve) && ZepMain.FrontGameUI != null)
+            ZepMain.FrontGameUI.Tell(GameSingleton.GetText("RESERVE_HELD", reserve.BonusPaCount), stays: true);
         if (card.TradingCard is var known && known == null)
             return;
         CreateTargetHighlights(ZepMain.CardTargetValidator.GetValidTargets(card.CardInstance!, known.CardData!.CastTarget, null), CardTargetHighlightType.Target);
@@ -185,6 +188,9 @@ public sealed partial class MatchTooltipFactory
     private void EndDrag(CardView card)
     {
         Blink(0);
+        // What a refusal tells takes its place.
+        if (m_draggedCard != null && card.Is(out CardView_BonusPa? _))
+            PopupInfoUI.CloseInGameError();
         m_board.Accepts = null;
         m_isLate = true;
         (m_draggedCard, LastPlayableTarget) = (null, null);

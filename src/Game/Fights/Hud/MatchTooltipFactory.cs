@@ -13,6 +13,9 @@ public sealed partial class MatchTooltipFactory : Component
     // So long a finger rests on a summon to see its card, in seconds. A tap only shows its way.
     private const float HOLD = 0.7f;
 
+    // The reserves are read at half the size of the cards in the hand, their notes at the same one.
+    private const float BESIDE_RESERVES = 1.95f;
+
     private readonly MovementTooltip m_movementTooltip = new();
 
     [Authored] private FightObjectTooltipParameters m_fightObjectTooltipParameters;
@@ -224,6 +227,8 @@ public sealed partial class MatchTooltipFactory : Component
     {
         // What lies behind the cards is not what the player reads now.
         RemoveTooltip();
+        if (ZepMain.FrontGameUI != null)
+            ZepMain.FrontGameUI.MakeRoomForCard();
         if (card.TradingCard is var known && known == null)
             return;
         if (m_cardCapacitiesTooltip != null)
@@ -236,6 +241,7 @@ public sealed partial class MatchTooltipFactory : Component
         if (m_cardCapacitiesTooltip == null)
             return;
         m_cardCapacitiesTooltip.AttachToCard(card, HorizontalAlignement.AUTOMATIC, VerticalAlignement.BOTTOM);
+        m_cardCapacitiesTooltip.Enlarge(card.Is(out CardView_BonusPa? _) || card.Is(out CardView_SeedReserve? _) ? BESIDE_RESERVES : 1);
         m_cardCapacitiesTooltip.Open(1, 0.2f, 0.05f);
     }
 

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.Common;
 
 namespace Corvane.ZEP.Fights.Hud;
 
@@ -14,6 +15,16 @@ public static class StandingCapacities
         [SummonProperty.Rooted] = CardCapacity.Rooted, [SummonProperty.NoMovementPoints] = CardCapacity.PM,
         [SummonProperty.PierceArmor] = CardCapacity.PierceArmor, [SummonProperty.Invulnerable] = CardCapacity.Invulnerable,
     };
+
+    /// <summary>What players call the moment of which a sign tells; null within for one without a name. One is enough: the card's words tell of all.</summary>
+    public static IReadOnlyList<CardCapacity?> MomentOf(IEnumerable<TriggerableCapacityType> signs) => [.. signs.Take(1).Select(static sign => (CardCapacity?)(sign switch
+    {
+        TriggerableCapacityType.OnDeath => CardCapacity.Death,
+        TriggerableCapacityType.OnDeathBlow => CardCapacity.Finish,
+        TriggerableCapacityType.OnHit => CardCapacity.Counter,
+        TriggerableCapacityType.WhenWounded => CardCapacity.IsWounded,
+        _ => null,
+    }))];
 
     public static IEnumerable<CardCapacity> Of(SummonSynchronizedState summon)
     {

@@ -1,9 +1,14 @@
+using Corvane.ZEP.Fights.Model;
+
 namespace Corvane.ZEP.Tutorials;
 
 public static partial class TutoManager
 {
     /// <summary>Gods talk in their bubbles.</summary>
     public static bool IsInDialog { get; set; }
+
+    /// <summary>What each god said last: whoever missed it reads it again at his portrait.</summary>
+    public static Dictionary<FightSide, string> LastWords { get; } = [];
 
     public static bool ActiveEndTurnButton { get; set; } = true;
 

@@ -28,6 +28,8 @@ public sealed partial class AudioEventUIButton : AudioEventUISelectable, IPointe
 
     private Button? m_button;
 
+    public void PlayClick() => PlaySound(m_clickSoundAsset);
+
     public void PointerEnter(PointerEvent e)
     {
         if (m_button != null && m_button.IsInteractable)
@@ -38,7 +40,7 @@ public sealed partial class AudioEventUIButton : AudioEventUISelectable, IPointe
     {
         m_button = Get<Button>();
         if (m_button != null)
-            m_button.Click += () => PlaySound(m_clickSoundAsset);
+            m_button.Click += PlayClick;
     }
 }
 

@@ -25,4 +25,7 @@ internal static class CanvasPlaces
         var at = rect.ToLocal(place);
         return new(at.X, at.Y);
     }
+
+    /// <summary>The mouse rests on it. A finger never does: where it lay last says nothing.</summary>
+    internal static bool IsUnderMouse(this RectTransform rect) => Pointers.MouseInUse && rect.Rect.Contains(rect.FromScreen(InputUtility.PointerPosition));
 }

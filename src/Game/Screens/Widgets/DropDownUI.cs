@@ -269,7 +269,13 @@ public partial class DropDownUI : Component
         (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) = (Vector2.Zero, Vector2.One, Vector2.Zero);
         RaiseAbove(blocker, LIST_ORDER - 1);
         blocker.Add<Image>().Colour = Colour.Clear;
-        blocker.Add<PointerTrigger>().Add(PointerKind.Click, _ => HideContent());
+        blocker.Add<PointerTrigger>().Add(PointerKind.Click, _ =>
+        {
+            HideContent();
+            // Who clicks beside the list is heard as on the field.
+            if (Get<AudioEventUIButton>() is var sound && sound != null)
+                sound.PlayClick();
+        });
         return blocker;
     }
 

@@ -19,7 +19,9 @@ internal static class Cells
         return board.GetBoardCell(board.TranslateCellLocation(place));
     }
 
-    public static Vector3? PlaceOf(Component? thing) => thing.Is(out IsoObject? found) ? found.LocalIsoPosition : null;
+    /// <summary>As the server counts, in which only cells don't tell it themselves.</summary>
+    public static Vector3? PlaceOf(Component? thing) => thing.Is(out StaticIsoObject? cell) ? new(BoardCellCollection.GetServerLocation(new(cell.LocalIsoPosition.X, cell.LocalIsoPosition.Y)), 0)
+        : thing.Is(out IsoObject? found) ? found.LocalIsoPosition : null;
 }
 
 /// <summary>What the context is about: what stands in its cell, or its own target.</summary>

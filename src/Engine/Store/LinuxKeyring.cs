@@ -3,55 +3,26 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>The desktop's keyring on Linux, through libsecret.</summary>
-internal sealed partial class Keyring : ISecretStore
+internal sealed partial class LinuxKeyring : ISecretStore
 {
     private const string SECRET = "libsecret-1.so.0", GLIB = "libglib-2.0.so.0";
-
-    /// <summary>How long the keyring may take; one that waits for the user longer is left alone, since the game stands still meanwhile.</summary>
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(3);
 
     // One attribute, "key"; the struct is a name, flags and up to 32 attributes.
     private readonly nint m_schema = Marshal.AllocHGlobal(1024);
     private readonly string m_application = AppDomain.CurrentDomain.FriendlyName;
 
-    private bool m_isSilent;
-
-    private Keyring()
+    internal LinuxKeyring()
     {
         Marshal.Copy(new byte[1024], 0, m_schema, 1024);
         Marshal.WriteIntPtr(m_schema, Marshal.StringToCoTaskMemUTF8("Corvane." + m_application));
         Marshal.WriteIntPtr(m_schema + 16, Marshal.StringToCoTaskMemUTF8("key"));
     }
 
-    /// <summary>The keyring if there is one, it is unlocked and it keeps what it is given.</summary>
-    internal static Keyring? Open()
-    {
-        if (!OperatingSystem.IsLinux() || string.IsNullOrEmpty(Environment.GetEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS"))
-            || !NativeLibrary.TryLoad(SECRET, out _))
-            return null;
-        const string PROBE = "probe";
-        var keyring = new Keyring();
-        return keyring.Set(PROBE, PROBE) && keyring.Get(PROBE) == PROBE ? keyring : null;
-    }
+    /// <summary>Nobody but a desktop's session has one.</summary>
+    internal static bool IsThere
+        => !string.IsNullOrEmpty(Environment.GetEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS")) && NativeLibrary.TryLoad(SECRET, out _);
 
-    public string? Get(string key) => Try(() => Find(key));
-
-    public bool Set(string key, string? value) => Try(() => Keep(key, value));
-
-    /// <summary>A keyring that has once kept the game waiting isn't asked again in this run.</summary>
-    private T? Try<T>(Func<T?> ask)
-    {
-        if (m_isSilent)
-            return default;
-        var asked = Task.Run(ask);
-        if (asked.Wait(s_patience))
-            return asked.Result;
-        m_isSilent = true;
-        EngineLog.Warning("The keyring does not answer.");
-        return default;
-    }
-
-    private string? Find(string key)
+    public string? Get(string key)
     {
         nint attributes = Attributes(key);
         nint found = Lookup(m_schema, attributes, 0, out _);
@@ -63,7 +34,7 @@ internal sealed partial class Keyring : ISecretStore
         return value;
     }
 
-    private bool Keep(string key, string? value)
+    public bool Set(string key, string? value)
     {
         nint attributes = Attributes(key);
         bool done = value == null
