@@ -6,7 +6,7 @@ using Corvane.ZEP.Rules;
 namespace Corvane.ZEP.LocalServer.Fights;
 
 /// <summary>A play that the computer thinks of. Its card may need the reserve first.</summary>
-internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve);
+internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve, int Kept = 0);
 
 /// <summary>The computer's choices. It looks only at what a player in its place would see.</summary>
 internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrows throws)
@@ -30,6 +30,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     // Who always slips takes a play that is at least this part as good as the best; who slips seldom also slips less.
     private const double SENSIBLE = 0.2;
+    private const int ALWAYS = 100;
 
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
@@ -56,13 +57,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             double gain = foresight.Of(idea) - idle;
             // Unless it wins at once, it would look like a blunder to kill one's own, even if it saved the fight.
             if (gain > least && (foresight.Doomed <= doomed || gain > VICTORY))
-                good.Add(idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card) });
+                good.Add(idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept });
         }
         while (good.Count > 0)
         {
-            double best = good.Max(i => i.Score);
-            double enough = slips > 0 && best > 0 ? best * (1 - (1 - SENSIBLE) * (200 + slips) / 300) : best;
-            var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough));
+            var best = good.MaxBy(i => i.Score);
+            double enough = slips > 0 && best.Score > 0 ? best.Score * (1 - (1 - SENSIBLE) * (200 + slips) / 300) : best.Score;
+            // Only who always slips overlooks that a true relic is about to fall.
+            var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && (slips >= ALWAYS || i.Kept >= best.Kept)));
             // A full hand tempts to throw cards away.
             if (chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + GAIN)
                 return chosen;
