@@ -30,7 +30,6 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     // Who always slips takes a play that is at least this part as good as the best; who slips seldom also slips less.
     private const double SENSIBLE = 0.2;
-    private const int ALWAYS = 100;
 
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
@@ -63,8 +62,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         {
             var best = good.MaxBy(i => i.Score);
             double enough = slips > 0 && best.Score > 0 ? best.Score * (1 - (1 - SENSIBLE) * (200 + slips) / 300) : best.Score;
-            // Only who always slips overlooks that a true relic is about to fall.
-            var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && (slips >= ALWAYS || i.Kept >= best.Kept)));
+            // Nobody overlooks that a true relic is about to fall.
+            var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept));
             // A full hand tempts to throw cards away.
             if (chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + GAIN)
                 return chosen;
@@ -102,8 +101,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var obstacle = fight.Costs.FindObstacle(player, card);
         if (obstacle == null)
             return true;
-        needsReserve = obstacle == Refusals.TooFewPoints && player.Reserve > 0
-            && fight.Costs.Of(card) <= player.ActionPoints + player.Reserve;
+        // Some cards cost reserve points too, which would be gone.
+        needsReserve = obstacle == Refusals.TooFewPoints && player.Reserve > 0 && fight.Costs.Of(card) <= player.ActionPoints + player.Reserve
+            && !card.Data.SecondaryCosts.Any(static c => c is ApReserveCost or AllAPReserveConsumption);
         return needsReserve;
     }
 
