@@ -25,6 +25,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("texts/quests.tsv", "Play 10 spells.", "¦Play <b>10</b> spells.", "QUEST_DESC_3 shows <b> as it stands: only descriptions of cards have bold words"),
         ("texts/cards.tsv", "Brings its own door: arrives with 2 <b>armour</b>", "¦Arrives with 2 <strong>armour</strong>", "CARD_DESC_3004 shows <strong> as it stands; there is <b>"),
         ("texts/main.tsv", "{0:?Нет карт|# карта|# карты|# карт}", "¦{0:?Нет карт|# карта|# карт}", "DECK_NB_CARDS needs four forms"),
+        ("texts/main.tsv", "It costs {0}, you have {1}.\t", "It costs {0}, you have {2}.\t¦", "CARD_COSTS has {1} in FR, but not in EN; one of them is wrong"),
         ("texts/shop.tsv", "\tRU\t", "\t¦SP\t", "There is no language SP; builtin/i18n/SupportedLanguageList.xml has EN, "));
 
     [Fact]
@@ -72,7 +73,14 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/environments/Pond.xml", "", "¦<EnvironmentBackgroundDefinition/>", "This file lies between archives"));
 
     [Fact]
+    public void That_seem_to_be_many() => Check(
+        ("pictures/summons/sock-dragon.svg", "<g id=\"jaw\"", "<¦g transform=\"translate(900 0)\" id=\"jaw\"", "This part is empty, or all of it lies outside of the picture"),
+        ("looks/icons/icons.txt", "back ArrowLeftBold\n", "¦back ArowLeftBold\n", "'back ArowLeftBold' is not our icon's name"),
+        ("lessons/words.tsv", "1/That is a mouse/1", "¦1/That is a moose/1", "1/That is a moose/1 Grask: no script of a lesson asks for \"That is a moose\"; did you mean That is a mouse?"));
+
+    [Fact]
     public void In_places_screens_and_sounds() => Check(
+        ("archives/environments/embers/Embers.xml", "<EnvironmentBackgroundDefinition backgroundView=\"EmbersView\"", "<¦EnvironmentBackgroundDefinition", "The place has no scenery; name its template, as backgroundView=\"EmbersView\""),
         ("pictures/summons/batnip.xml", "<Motion name=\"idle\">", "<Motion name=\"idle\"> <Sound frame=\"3\" ¦event=\"event:/fight/stepp\"/>", "There is no sound event:/fight/stepp"),
         // Fourteen screens use it.
         ("looks/looks.xml", "is=\"#1B1A33\"", "¦is=\"#1B1\"", "'#1B1' is not #RRGGBB or #RRGGBBAA"),

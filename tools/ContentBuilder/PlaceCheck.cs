@@ -17,17 +17,19 @@ internal static class PlaceCheck
             if (!plan.Archive.Name.StartsWith(PLACES, StringComparison.Ordinal) || plan.Markup is not { } file)
                 continue;
             if (asset is EnvironmentBackgroundDefinition or EnvironmentDefinition)
-                CheckName(plan, file, made, report);
+                CheckName(plan, file, asset, made, report);
             else if (asset is SceneObject)
                 CheckPictures(plan, file, report);
         }
     }
 
-    private static void CheckName(AssetPlan plan, MarkupFile file, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
+    private static void CheckName(AssetPlan plan, MarkupFile file, EngineObject asset, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
     {
         string folder = plan.Archive.Name[PLACES.Length..];
         if (!plan.Entry.Name.Equals(folder, StringComparison.OrdinalIgnoreCase))
             report(new(file.Name, 1, 1, $"Nobody finds this place, since it isn't called like its folder: {char.ToUpperInvariant(folder[0])}{folder[1..]}.xml"));
+        else if (asset is EnvironmentBackgroundDefinition && file.Root.Attribute(VIEW) == null)
+            report(ContentProblem.At(file.Root, $"The place has no scenery; name its template, as {VIEW}=\"{ViewsOf(plan.Archive, made).FirstOrDefault() ?? "MeadowView"}\""));
         // Without scenery of its own a place means to borrow it.
         else if (file.Root.Attribute(VIEW) is { } view && ViewsOf(plan.Archive, made) is { Count: > 0 } own && !own.Contains(view.Value))
             report(ContentProblem.At(view, $"{view.Value} is the scenery of another place; here lies {string.Join(", ", own)}"));

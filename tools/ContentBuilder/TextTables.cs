@@ -151,6 +151,11 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             m_rows[id] = row;
             for (int i = 1; i < columns.Length; i++)
                 AddText(i, arguments);
+            // Once, since the English text may be the wrong one.
+            var known = NumbersIn(cells[english]);
+            int strange = Array.FindIndex(cells, 1, c => ArgumentsOf(c) <= arguments && !NumbersIn(c).IsSubsetOf(known));
+            if (strange > 0 && strange < columns.Length)
+                Report(strange, $"{key} has {NumbersIn(cells[strange]).Except(known).First()}}} in {columns[strange]}, but not in {BASE}; one of them is wrong");
         }
 
         void AddText(int column, int arguments)
@@ -229,6 +234,12 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             return null;
         }
     }
+
+    /// <summary>What the game fills, as "{0".</summary>
+    private static HashSet<string> NumbersIn(string text) => [.. Number().Matches(text).Select(static m => m.Value)];
+
+    [GeneratedRegex(@"(?<!\{)\{\d+")]
+    private static partial Regex Number();
 
     private sealed record Row(string File, int Line, string[] Cells, string[] Columns)
     {
