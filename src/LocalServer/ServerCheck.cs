@@ -42,6 +42,8 @@ public sealed class ServerCheck
             check.Report(set.SourceOf($"cards/{card.Id}.json")!, nameof(card.CostAP), $"costs {card.CostAP}, and nobody ever has more than {new FightOptions().MaxActionPoints} action points and a few in reserve");
         foreach (var dungeon in set.Records.Dungeons.Values)
             check.CheckRooms(set.SourceOf($"dungeons/{dungeon.Id}.json")!, dungeon);
+        foreach (var season in set.Records.Seasons.Values)
+            check.CheckSeason(set.SourceOf($"seasons/{season.Id}.json")!, season);
         foreach (string lesson in Directory.Exists(lessons) ? Directory.GetFiles(lessons, "*.txt") : [])
             check.CheckLesson(lesson);
         return check.m_problems;
@@ -90,6 +92,21 @@ public sealed class ServerCheck
             else if (!m_records.Cards.ContainsKey(room.Rule))
                 Report(file, place, $"there is no card {room.Rule}, the house rule of room {id}");
         }
+    }
+
+    private void CheckSeason(string file, SeasonConfigData season)
+    {
+        const string LEVELS = nameof(season.RankRewards), LEVEL = nameof(SeasonRankReward.Level);
+        var levels = season.RankRewards.ConvertAll(static r => r.Level);
+        for (int i = 0; i < levels.Count; i++)
+        {
+            Report(levels[i] is < 1 or > RankService.LAST_RANK, file, $"{LEVELS}[{i}].{LEVEL}", $"nobody reaches the {LEVEL} {levels[i]}; there are 1 to {RankService.LAST_RANK}");
+            Report(levels.IndexOf(levels[i]) < i, file, $"{LEVELS}[{i}].{LEVEL}", $"the {LEVEL} {levels[i]} stands above already; all that it pays belongs into its Items there");
+        }
+        if (season.MaxSeason.Value < season.MinSeason.Value)
+            Report(file, nameof(season.MaxSeason), $"MaxSeason, {season.MaxSeason}, is below MinSeason, {season.MinSeason}, so these rewards are for no season");
+        else if (m_records.Seasons.Values.TakeWhile(s => s != season).FirstOrDefault(s => s.MinSeason.Value <= season.MaxSeason.Value && season.MinSeason.Value <= s.MaxSeason.Value) is { } other)
+            Report(file, nameof(season.MinSeason), $"the seasons {season.MinSeason} to {season.MaxSeason} have rewards already, {other.MinSeason} to {other.MaxSeason} in the record {other.Id}, and only the first count");
     }
 
     private void CheckQuest(string file, QuestData quest)

@@ -31,6 +31,8 @@ public sealed class AuthorMistakeTests : IDisposable
     public void In_files_that_are_no_records() => Check(
         ("cards/neutral/batnip.json", "\"Life\": 2,\n  ", "\"Life\": 2\n  ¦", "not JSON: a comma is missing before this"),
         ("cards/neutral/capling.json", "\"$type\": \"com.corvane.zep.data.SummonCardData, Corvane.ZEP.Data\"", "¦\"$type\": \"SummonCardData\"", "$type: write the class with all its names: \"com.corvane.zep.data.SummonCardData, "),
+        // Not told to the one who had the number before.
+        ("cards/neutral/cricket-conductor.json", "\"Id\": 3011", "¦\"Id\": 3012", "there is another SummonCardData 3012, in cards/neutral/moon-owl.json; 30"),
         ("cards/grask/red-rag.rule.json", "", "¦[]", "a record stands between { and }; the rules of a card, which are a list, stand in a file NAME.rules.json"),
         ("quests/abracadabra.json", "\"Id\": 3,", "\"Id\": 3, ¦\"Type\": \"Daily\",", "Type: the text \"Daily\" in place of a whole number; ./dev tables Daily tells it"));
 
@@ -39,6 +41,10 @@ public sealed class AuthorMistakeTests : IDisposable
         // Editors leave such files everywhere.
         ("archives/ui/Thumbs.db", "", " ", ""), ("texts/~$quests.tsv", "", " ", ""), ("cards/neutral/.batnip.json.swp", "", " ", ""),
         ("cards/grask/matchling.json", "{", "¦{", "lies among the cards of Grask and is for every deck; write \"GodType\": 1"),
+        ("texts/cards.tsv", "CARD_NAME_3010\t", "CARD_NAMED_3010\t", ""),
+        ("cards/neutral/runaway-trunk.json", "{", "¦{", "the text CARD_NAME_3010 is missing in content/texts/cards.tsv"),
+        ("decks/yarrin/long-shots.json", "\"Name\": \"DECK_NAME_LONG_SHOTS\"", "¦\"Name\": \"Long Shots\"", "the deck needs the key of its name, as \"DECK_NAME_LONG_SHOTS\""),
+        ("seasons/every-season.json", "\"Level\": 6", "¦\"Level\": 1", "the Level 1 stands above already"),
         ("cards/grask/matchling.json", "\"GodType\": 1,", "", ""),
         ("cards/neutral/batnip.json", "\"CostAP\": 2", "¦\"CostAP\": 22", "costs 22, and nobody ever has more than 10 action points"),
         ("events/ring-them-in.json", "\"BoosterId\": 2", "¦\"BoosterId\": 22", "Rewards[0].BoosterId: there is no Booster 22"));
@@ -54,6 +60,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("pictures/summons/batnip.xml", "name=\"ear\"", "name=\"ear\" ¦on=\"haed\"", "There is no part 'haed' to hang on; did you mean head?"),
         ("pictures/summons/bogling.xml", "joint=\"", "¦joint=\"9", "This joint lies outside of the picture"),
         ("pictures/summons/lanternling.xml", "Motion name=\"idle\"", "Motion ¦name=\"idel\"", "The rig has no motion 'idel', so the game never plays it; did you mean idle?"),
+        ("pictures/summons/puffmoth.xml", "</Puppet>", "<Motion name=\"walk\"> <Sound ¦frame=\"900\" event=\"event:/fight/step\"/> </Motion> </Puppet>", "Frame 900 is never reached, so nobody hears this sound: there are "),
         ("pictures/summons/bank-vole.xml", "</Puppet>", "<Motion name=\"walk\"> <Part ¦name=\"haed\"/> </Motion> </Puppet>", "There is no part 'haed' to move; did you mean head?"));
 
     [Fact]
@@ -74,6 +81,9 @@ public sealed class AuthorMistakeTests : IDisposable
         ("looks/effects/Pin.xml", "<Track on=\"pin\"", "<Track ¦on=\"pin\"", "The track finds nothing to change: there is no 'pin' below 'Object'; did you mean pins?"),
         ("looks/effects/Pin.xml", "name=\"pin\"", "name=\"pins\"", ""),
         ("archives/ui/menus/tutoui/CardCallOuts.xml", "text=\"TUTO_CARD_MOVEMENT\"", "¦text=\"TUTO_CARD_MOVMENT\"", "No table in content/texts has the text TUTO_CARD_MOVMENT; did you mean TUTO_CARD_MOVEMENT?"),
+        // As in a copy of the other place.
+        ("archives/environments/lagoon/Lagoon.xml", "backgroundView=\"LagoonView\"", "¦backgroundView=\"EmbersView\"", "EmbersView is the scenery of another place; here lies LagoonView"),
+        ("archives/environments/meadow/MeadowView.xml", "<SceneryPiece sprite=\"meadow-moon\"", "<¦SceneryPiece", "SceneryPiece needs its picture, as sprite=\"meadow-"),
         ("archives/audio/meadow/Meadow.xml", "volume=\"Arena 1", "¦volume=\"Arenna 1", "Nothing in the game moves 'Arenna', so the layer never changes; did you mean Arena?"));
 
     /// <param name="mistakes">In each file, what is sound, what somebody made of it with a ¦ where that is told, and what is told.</param>

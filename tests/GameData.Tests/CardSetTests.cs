@@ -42,8 +42,10 @@ public sealed class CardSetTests : IDisposable
         var set = CardSet.Read(m_folder, problems);
 
         Assert.IsType<SummonCardData>(Assert.Single(set.Records.Cards).Value);
-        Assert.Equal(["cards/b.json> there is another SpellCardData 7, in cards/a.json", "cards/c.json>", "cards/d.rules.json> there is no card of this name beside it"],
-            problems.Select((p, i) => i == 1 ? p[..13] : p));
+        Assert.Collection(problems.Order(StringComparer.Ordinal),
+            static p => Assert.Equal("cards/b.json> there is another SpellCardData 7, in cards/a.json; 8 is free", p),
+            static p => Assert.StartsWith("cards/c.json>", p),
+            static p => Assert.Equal("cards/d.rules.json> there is no card of this name beside it", p));
     }
 
     [Fact]

@@ -23,7 +23,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     {
         var problems = new List<RecordProblem>();
         var set = CardSet.ReadStrictly(root, problems.Add);
-        problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))));
+        problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg")))
+            .ConvertAll(p => p.TextKey is { } key && texts.FindTable(key) is { } table ? p with { Text = $"{p.Text} in {table}" } : p));
         var events = new PublishedFiles(root, m_source.At, report).Check(texts.Languages, set);
         problems.AddRange(FindStill(set));
         if (set.IsWhole)
@@ -109,7 +110,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     private static void CheckTexts(CardSet set, TextTables texts)
     {
         using var measure = new CardTexts(texts);
-        foreach (var card in set.Records.Cards.Values)
+        foreach (var card in set.Records.Cards.Values.Where(c => !set.IsContested($"cards/{c.Id}.json")))
         {
             foreach (string key in (string[])[$"CARD_NAME_{card.Id}", $"CARD_DESC_{card.Id}"])
                 texts.Check(key, (language, text) => measure.FindFault(key, language, text, card));

@@ -84,12 +84,25 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
             Know(motion.Attribute("name"), motions, "The rig has no motion '{0}', so the game never plays it");
             foreach (var part in motion.Elements("Part"))
                 Know(part.Attribute("name"), moved, "There is no part '{0}' to move");
+            string name = motion.Attribute("name")?.Value ?? "";
+            if (motion.Attribute("frames") == null)
+                CheckSounds(motion, rigs.Select(r => r.Motions.GetValueOrDefault(name)?.Frames ?? 0).FirstOrDefault(static f => f > 0));
         }
 
         void Know(XAttribute? name, string[] all, string text)
         {
             if (name != null && !all.Contains(name.Value))
                 Report(ContentProblem.At(name, MarkupReader.Unknown(string.Format(CultureInfo.InvariantCulture, text, name.Value), name.Value, all)));
+        }
+    }
+
+    /// <param name="frames">How many the motion has; 0 when nobody knows.</param>
+    private void CheckSounds(XElement motion, int frames)
+    {
+        foreach (var frame in motion.Elements("Sound").Select(s => s.Attribute("frame")).OfType<XAttribute>())
+        {
+            if (frames > 0 && float.TryParse(frame.Value, CultureInfo.InvariantCulture, out float at) && at > frames)
+                Report(ContentProblem.At(frame, $"Frame {at} is never reached, so nobody hears this sound: there are {frames}"));
         }
     }
 
@@ -146,6 +159,7 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
             if (Number(sound, "frame", 0) == 0 || sound.Attribute("event") == null)
                 Report(ContentProblem.At(sound, "A Sound says in which frame it is heard, and which event it is"));
         }
+        CheckSounds(e, motion.Frames);
         foreach (var part in e.Elements("Part"))
         {
             Check(part, "name", "frames");

@@ -10,6 +10,7 @@ namespace Engine.ContentBuilder;
 internal sealed class ScreenCheck(string root, CardSet set)
 {
     private const int ROOMS = 3;
+    private const string DECK = "DECK_NAME_";
     private const string PICTURES = "illustrationRoom", COSTS = nameof(PlaySummoningQuestTrigger.ActionPointFilter);
 
     // The packets of each expansion, in the order in which the shop shows them.
@@ -43,6 +44,11 @@ internal sealed class ScreenCheck(string root, CardSet set)
                 Report(file, "Trigger", $"without an {COSTS} only creatures for 1 point count; for all of them write \"{COSTS}\": {{\"MinInclusive\": 0, \"MaxInclusive\": 99}}");
             if (quest.Rewards.Count == 0)
                 Report(file, nameof(quest.Rewards), "the quest pays nothing: its Rewards are empty; ./dev tables rewards has all that it can give");
+        }
+        foreach (var deck in set.Records.DeckPresets.Values.Where(static d => d.Name?.StartsWith(DECK, StringComparison.Ordinal) != true))
+        {
+            Report(set.SourceOf($"deckPresets/{deck.Id}.json")!, nameof(deck.Name),
+                $"the deck needs the key of its name, as \"{DECK}{string.Join('_', (deck.Name ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries)).ToUpperInvariant()}\", with a row in content/texts/decks.tsv");
         }
         CheckShop();
         return m_problems;

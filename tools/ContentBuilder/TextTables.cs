@@ -45,6 +45,10 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     /// <summary>Whether a key has its row.</summary>
     public bool Has(string key) => m_places.ContainsKey(key);
 
+    /// <summary>The table with others of a kind, such as all names of cards; null when there is none yet.</summary>
+    public string? FindTable(string key)
+        => key.LastIndexOf('_') is > 0 and var end ? m_rows.FirstOrDefault(r => r.Key.StartsWith(key[..(end + 1)], StringComparison.Ordinal)).Value?.File : null;
+
     /// <summary>Null where nobody has translated it, or nobody can have.</summary>
     public string? Find(string key, string language)
         => m_rows.TryGetValue(key, out var row) && Array.IndexOf(row.Columns, language) is > 0 and var at && at < row.Cells.Length && row.Cells[at].Length > 0 ? row.Cells[at] : null;

@@ -1,4 +1,4 @@
-using System.Globalization;
+using System.Xml.Linq;
 using Corvane.ZEP.Checks;
 using Engine;
 
@@ -16,44 +16,51 @@ internal sealed class BoardCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        var (rows, player) = (arguments.Number("--rows") ?? 5, arguments.Number("--player") ?? 1);
-        if (rows is < 1 or > 5 || player is < 1 or > 2)
-        {
-            Console.WriteLine("A board has one to five rows and two players.");
-            return 2;
-        }
+        int rows = arguments.Number("--rows", 1, 5) ?? 5, player = arguments.Number("--player", 1, 2) ?? 1, turn = arguments.Number("--turn", 1) ?? 12, seed = arguments.Number("--seed", 0) ?? 7;
+        bool isFull = arguments.Contains("--full");
+        int page = arguments.Number("--creatures", 1) ?? (isFull ? 1 : 0);
+        string? place = arguments.Option("--place") is { } wanted ? Arguments.Known("place", wanted, FindPlaces()) : null;
+        string? motion = arguments.Option("--play") is { } played ? Arguments.Known("motion", played, FindMotions()) : null;
+        int[] blocked = [.. (arguments.Numbers("--blocked") ?? []).Select(static r => (int)r)];
+        if (Array.Exists(blocked, r => r < 0 || r >= rows))
+            throw new UsageException($"--blocked takes rows from 0 to {rows - 1}.");
+        float? moment = arguments.Numbers("--intro")?[0];
+        var (width, height) = Arguments.Size(arguments.Option("--size") ?? "1366x768");
         if (new ContentCommand().Run([]) != 0)
             return 1;
         var authored = CardSet.Read("content", []);
-        int[] blocked = [.. (arguments.Option("--blocked") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse)];
-        var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)(arguments.Number("--seed") ?? 7), rows, arguments.Number("--turn") ?? 12, player - 1, blocked);
-        if (arguments.Option("--place") is { } place)
+        var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)seed, rows, turn, player - 1, blocked);
+        if (place != null)
             told.Start.BackgroundName = place;
-        bool isFull = arguments.Contains("--full");
-        int page = arguments.Number("--creatures") ?? (isFull ? 1 : 0);
         Console.WriteLine($"Turn {told.Turn} of {string.Join(" against ", told.Start.Players.Select(p => p.Profile.NickName.Nickname))}, in {told.Start.BackgroundName}.");
 
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         if (arguments.Contains("--window"))
             return MainLoop.Run(new LoopOptions { Title = "The board", Begin = () => Begin(told, intro: true, page, isFull) }) ? 0 : 1;
 
-        int[] size = [.. (arguments.Option("--size") ?? "1366x768").Split('x').Select(int.Parse)];
-        using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
-        float? moment = float.TryParse(arguments.Option("--intro"), CultureInfo.InvariantCulture, out float second) ? second : null;
+        using var bench = new Bench(GraphicsMode.Offscreen, width, height);
         var building = Begin(told, intro: moment != null, page, isFull);
         bench.Until(() => !building.Running || (moment != null && ZepMain.Playground != null), seconds: 60);
         bench.Frames(moment != null ? (int)(moment * 60) : FRAMES);
-        if (arguments.Option("--play") is { } motion)
+        if (motion != null)
         {
             ZepMain.Playground!.Board.Summons.ToList().ForEach(summon => summon.StartAnim(motion, loop: false));
             bench.Frames(arguments.Number("--frames") ?? 12);
         }
-        string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? "board.png";
+        string file = arguments.PictureFile(Name);
         Bench.Screenshot(file);
         Console.WriteLine(file);
         BoardStage.Clear();
         return 0;
     }
+
+    private static List<string> FindPlaces()
+        => [.. Directory.EnumerateFiles(Path.Combine("content", "archives", "environments"), "*.xml", SearchOption.AllDirectories)
+            .Where(static f => File.ReadAllText(f).Contains("<EnvironmentBackgroundDefinition", StringComparison.Ordinal)).Select(static f => Path.GetFileNameWithoutExtension(f)).Order()];
+
+    private static List<string> FindMotions()
+        => [.. Directory.EnumerateFiles(Path.Combine("content", "pictures", "rigs"), "*.xml")
+            .SelectMany(static f => XDocument.Load(f).Descendants("Motion")).Select(static m => (string?)m.Attribute("name")).OfType<string>().Distinct().Order()];
 
     private static Routine Begin(ToldFight told, bool intro, int page, bool isFull)
     {

@@ -15,15 +15,15 @@ internal static class CardCommand
     private const float SCREEN = 1536;
 
     /// <summary>Draws one card: its number, its printing from 1 on, a language.</summary>
-    internal static int One(string number, string[] options, string file, int[] size)
+    internal static int One(string number, string[] options, string file, int width, int height)
     {
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
-        using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
+        using var bench = new Bench(GraphicsMode.Offscreen, width, height);
         var stage = new CardStage(() => bench.Frames(), LanguageOf(options), !options.Contains("live"));
         var printings = stage.Printings(uint.Parse(number, CultureInfo.InvariantCulture));
         if (printings.Count == 0)
         {
-            Console.WriteLine($"There is no card {number}.");
+            Console.WriteLine($"There is no card {number}; ./dev cards lists them all.");
             return 1;
         }
         bool isFoil = options.Contains("foil");

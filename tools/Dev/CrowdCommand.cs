@@ -23,12 +23,12 @@ internal sealed class CrowdCommand : ICommand
             return 1;
         var authored = CardSet.Read("content", []);
         var cards = new FightCards(authored.Records, authored.Rules);
-        int player = (arguments.Number("--player") ?? 1) - 1, moments = arguments.Number("--moments") ?? MOMENTS;
-        int[] size = [.. (arguments.Option("--size") ?? "1366x768").Split('x').Select(int.Parse)];
+        int player = (arguments.Number("--player", 1, 2) ?? 1) - 1, moments = arguments.Number("--moments") ?? MOMENTS;
+        var (width, height) = Arguments.Size(arguments.Option("--size") ?? "1366x768");
         string? folder = arguments is [.., var last] && Directory.Exists(last) ? last : null;
 
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
-        using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
+        using var bench = new Bench(GraphicsMode.Offscreen, width, height);
         var stage = new BoardStage();
         Wait(stage.Load());
         float full = Tell("The full board", Measure(ToldFight.Tell(cards, authored.Records, 7, 5, 12, player, []), "full", isFull: true));

@@ -16,7 +16,7 @@ internal sealed class DraftsCommand : ICommand
     public int Run(string[] arguments)
     {
         int count = arguments.Count(1000);
-        int slips = arguments.Number("--slips") ?? 30;
+        int slips = arguments.Number("--slips") ?? 35;
         var problems = new List<string>();
         var set = CardSet.Read(arguments.Option("--content") ?? "content", problems);
         problems.ForEach(Console.WriteLine);

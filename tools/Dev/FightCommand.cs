@@ -13,22 +13,17 @@ internal sealed class FightCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        if (!ulong.TryParse(arguments.Option("--seed") ?? "7", out ulong seed) || !int.TryParse(arguments.Option("--rows") ?? "5", out int rows)
-            || rows is < 1 or > 5)
-        {
-            Console.WriteLine("The seed is a number, and a board has one to five rows.");
-            return 2;
-        }
+        int seed = arguments.Number("--seed", 0) ?? 7, rows = arguments.Number("--rows", 1, 5) ?? 5;
         var problems = new List<string>();
         string content = arguments.Option("--content") ?? "content";
         var authored = CardSet.Read(content, problems);
         problems.ForEach(Console.WriteLine);
         var read = authored.Records;
         var set = new FightCards(read, authored.Rules);
-        var throws = new FightThrows(seed);
+        var throws = new FightThrows((ulong)seed);
         if (MakeEntrants(set, read, arguments.Option("--cards"), throws) is not { } entrants)
         {
-            Console.WriteLine("There is no such card, or no deck to fight with.");
+            Console.WriteLine("There is no deck to fight with.");
             return 1;
         }
         var names = CardTexts.Read(content);
@@ -57,7 +52,7 @@ internal sealed class FightCommand : ICommand
         foreach (string number in wanted?.Split(',') ?? [])
         {
             if (!uint.TryParse(number, out uint id) || set.PrintingOf(id) is not { Value: > 0 } printing)
-                return null;
+                throw new UsageException($"There is no card {number}; ./dev cards lists them all.");
             for (int copy = 0; copy < 3 && place < cards.Count; copy++)
                 cards[place++] = printing;
         }

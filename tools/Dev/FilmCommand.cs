@@ -1,4 +1,3 @@
-using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Fights.Executors;
@@ -13,7 +12,7 @@ internal sealed class FilmCommand : ICommand
 {
     private const int WIDTH = 1366, HEIGHT = 768;
 
-    private const string TIMES = "0,0.1,0.2,0.3,0.45,0.6,0.8,1,1.3,1.6,2,2.5";
+    private static readonly float[] s_times = [0, 0.1f, 0.2f, 0.3f, 0.45f, 0.6f, 0.8f, 1, 1.3f, 1.6f, 2, 2.5f];
 
     private static readonly Dictionary<string, Func<GameEvent, bool>> s_moments = new()
     {
@@ -43,22 +42,23 @@ internal sealed class FilmCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        if (arguments.Length == 0 || !int.TryParse(arguments.Option("--seed") ?? "7", CultureInfo.InvariantCulture, out int seed))
+        if (arguments.Length == 0)
         {
             Console.WriteLine(Summary);
             return 2;
         }
+        int seed = arguments.Number("--seed") ?? 7;
+        var wanted = (arguments.Option("--only")?.Split(',').Select(static m => Arguments.Known("moment", m, s_moments.Keys)) ?? s_moments.Keys).ToList();
+        float[] times = arguments.Numbers("--times") ?? s_times;
+        uint[] cards = [.. (arguments.Numbers("--cards") ?? []).Select(static c => (uint)c)];
         if (!arguments.Contains("--built") && new ContentCommand().Run([]) != 0)
             return 1;
         LogOutput.Writer = TextWriter.Null;
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         string folder = Directory.CreateDirectory(arguments[0]).FullName;
-        var wanted = (arguments.Option("--only")?.Split(',') ?? [.. s_moments.Keys]).ToList();
-        uint[] cards = [.. (arguments.Option("--cards") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(uint.Parse)];
         if (cards.Length > 0)
             wanted.Clear();
         var kept = new HashSet<string>();
-        float[] times = [.. (arguments.Option("--times") ?? TIMES).Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))];
         var running = new List<(string Name, Strip Strip)>();
 
         using var fight = new WatchedFight(seed, GraphicsMode.Offscreen, speed: 1, TimeSpan.FromMilliseconds(500), cards.Length > 0 ? cards : null);

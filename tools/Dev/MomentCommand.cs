@@ -86,16 +86,19 @@ internal sealed class MomentCommand : ICommand
 
     public int Run(string[] arguments)
     {
-        if (arguments.Length == 0 || !s_moments.TryGetValue(arguments[0], out var events))
+        if (arguments.Length == 0)
         {
             Console.WriteLine(Summary);
             return 2;
         }
+        string name = Arguments.Known("moment", arguments[0], s_moments.Keys);
+        var events = s_moments[name];
+        int seed = arguments.Number("--seed", 0) ?? 7, turn = arguments.Number("--turn", 1) ?? 12, player = arguments.Number("--player", 1, 2) ?? 1;
+        float[] times = arguments.Numbers("--times") ?? [.. s_times.GetValueOrDefault(name, USUAL_TIMES).Split(',').Select(static t => float.Parse(t, CultureInfo.InvariantCulture))];
         if (new ContentCommand().Run([]) != 0)
             return 1;
-        float[] times = [.. (arguments.Option("--times") ?? s_times.GetValueOrDefault(arguments[0], USUAL_TIMES)).Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))];
         var authored = CardSet.Read("content", []);
-        var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)(arguments.Number("--seed") ?? 7), rows: 5, arguments.Number("--turn") ?? 12, (arguments.Number("--player") ?? 1) - 1, []);
+        var told = ToldFight.Tell(new(authored.Records, authored.Rules), authored.Records, (ulong)seed, rows: 5, turn, player - 1, []);
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         using var bench = new Bench(GraphicsMode.Offscreen, WIDTH, HEIGHT);
         var stage = new BoardStage();
@@ -108,7 +111,7 @@ internal sealed class MomentCommand : ICommand
         var focus = arguments.Contains("--whole") ? (SKRect?)null : FocusOn(batch[0]);
         GameEventLogicExecutor.ExecuteImmediate(batch);
         var shown = stage.Host.Run(GameEventLogicExecutor.Execute(batch));
-        string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? $"{arguments[0]}.png";
+        string file = arguments.PictureFile(name);
         using (var strip = new Strip(times, WIDTH, HEIGHT, focus))
         {
             while (!strip.IsFull)

@@ -29,7 +29,20 @@ ICommand[] commands =
 ];
 
 if (args.Length > 0 && Array.Find(commands, c => c.Name == args[0]) is { } command)
-    return command.Run(args[1..]);
+{
+    try
+    {
+        // The benchmarks have options of their own.
+        if (command is not BenchmarkCommand)
+            Arguments.Check(command, args[1..]);
+        return command.Run(args[1..]);
+    }
+    catch (UsageException e)
+    {
+        Console.WriteLine(e.Message);
+        return 2;
+    }
+}
 Console.WriteLine(args.Length > 0 ? $"There is no tool '{args[0]}'." : "The makers' tools:");
 foreach (var one in commands)
     Console.WriteLine($"  ./dev {one.Name,-10} {one.Summary}");

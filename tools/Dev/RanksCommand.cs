@@ -14,11 +14,8 @@ internal sealed class RanksCommand : ICommand
     // The last of each row of rivals, and how many better cards one has by then.
     private static readonly (int Rank, int Better)[] s_ranks = [(3, 0), (6, 0), (10, 0), (15, 2), (20, 4), (25, 6), (30, 8)];
 
-    // What a player puts in, and what he takes out for it.
-    private static readonly CardDataId[] s_better = [3011, 3013, 3034, 3014, 3017];
-
     // Slips with which one wins about 14, 29 and 50 of 100 fights against the strongest: so far apart are those for whom the ranks are made.
-    private static readonly (string Name, int Slips)[] s_players = [("beginner", 85), ("casual", 50), ("good", 0)];
+    private static readonly (string Name, int Slips)[] s_players = [("beginner", 100), ("casual", 60), ("good", 0)];
 
     public string Name => "ranks";
     public string Summary => "counts who wins against the rivals of all ranks: ranks [FIGHTS each, 200 unless told] [--rank 15, of this row only] [--slips 30, of the rival, instead of his own] [--content FOLDER]";
@@ -56,13 +53,8 @@ internal sealed class RanksCommand : ICommand
     /// <summary>A deck into which somebody has put the best that he has found.</summary>
     private static List<TradingCardId> Improve(FightCards cards, DeckPresetData preset, int better)
     {
-        var deck = preset.TradingCardIds.ToList();
-        var own = cards.Records.Cards.Values.Where(c => c.GodType == preset.God && c.ExtensionId == 1 && c.Rarity is CardRarity.Gold or CardRarity.Ellundic && !deck.Contains(cards.PrintingOf(c.Id)))
-            .OrderByDescending(static c => c.Rarity).ThenBy(static c => c.Id.Value).Select(static c => c.Id).ToList();
-        var found = own.Take(1).Concat(s_better.Take(3)).Concat(own.Skip(1)).Concat(s_better.Skip(3)).Take(better).Select(cards.PrintingOf).ToList();
-        var weakest = Enumerable.Range(0, deck.Count).Where(i => cards.DataOf(deck[i])!.Rarity == CardRarity.Common).OrderBy(i => cards.DataOf(deck[i])!.CostAP).ToList();
-        for (int i = 0; i < found.Count; i++)
-            deck[weakest[i]] = found[i];
-        return deck;
+        List<CardDataId> deck = [.. preset.TradingCardIds.Select(c => cards.DataOf(c)!.Id)];
+        BetterCards.Add(cards, deck, preset.God, better);
+        return [.. deck.Select(cards.PrintingOf)];
     }
 }

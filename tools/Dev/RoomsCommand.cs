@@ -7,8 +7,8 @@ namespace Corvane.ZEP.Dev;
 /// <summary>Counts how often computer players of three kinds win in the rooms of the dungeons.</summary>
 internal sealed class RoomsCommand : ICommand
 {
-    /// <summary>A beginner takes any sensible play half of the time, a good player always the best.</summary>
-    internal static readonly (string Name, int Slips)[] Players = [("beginner", 50), ("casual", 30), ("good", 0)];
+    /// <summary>How often in 100 they take another sensible play than the best.</summary>
+    internal static readonly (string Name, int Slips)[] Players = [("beginner", 60), ("casual", 40), ("good", 0)];
 
     public string Name => "rooms";
     public string Summary => "counts who wins in the rooms of the dungeons: rooms [FIGHTS each, 200 unless told] [--room 3] [--defeats 2, in a row before] [--slips 30, of the boss, instead of his own]";

@@ -1,6 +1,8 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Text.RegularExpressions;
 using Corvane.Logging;
+using Corvane.ZEP.Checks;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.LocalServer.Fights;
 using Engine;
@@ -11,7 +13,7 @@ using SkiaSharp;
 namespace Corvane.ZEP.Dev;
 
 /// <summary>Plays given cards on given cells in the whole game and keeps pictures of what each of them does.</summary>
-internal sealed class SceneCommand : ICommand
+internal sealed partial class SceneCommand : ICommand
 {
     private const int WIDTH = 1366, HEIGHT = 768, PICTURES_WIDTH = 1040;
 
@@ -41,20 +43,20 @@ internal sealed class SceneCommand : ICommand
     {
         if (arguments.Length < 2)
         {
-            Console.WriteLine($"{Summary}\nA cell is a column, 1 to 8 from the left, and a row from 0; end ends the turn; what begins with - gets no pictures; after / comes the next scene.");
+            Console.WriteLine($"{Summary}\nA cell is a column, 1 to 8 from the left, and a row from 0; end ends your turn, and the rival passes his; what begins with - gets no pictures; after / comes the next scene.");
             return 2;
         }
+        string[] scenes = arguments[1].Split('/');
+        float[]? times = arguments.Numbers("--times");
+        CheckSteps(scenes);
         if (!arguments.Contains("--built") && new ContentCommand().Run([]) != 0)
             return 1;
         LogOutput.Writer = TextWriter.Null;
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
         string folder = Directory.CreateDirectory(arguments[0]).FullName;
-        float[]? times = arguments.Option("--times") is { } told ? [.. told.Split(',').Select(static t => float.Parse(t, CultureInfo.InvariantCulture))] : null;
-        string[] scenes = arguments[1].Split('/');
         if (!arguments.Contains("--follow"))
         {
-            PlayAll();
-            return 0;
+            return PlayAll() ? 0 : 1;
         }
         using var changes = new ContentChanges();
         for (long begin = Stopwatch.GetTimestamp(); ;)
@@ -69,14 +71,33 @@ internal sealed class SceneCommand : ICommand
             while (new ContentCommand().Run([]) != 0);
         }
 
-        void PlayAll()
+        bool PlayAll()
         {
+            bool isDone = true;
             for (int i = 0; i < scenes.Length; i++)
-                Play(scenes[i].Split(' ', StringSplitOptions.RemoveEmptyEntries), Path.Combine(folder, $"{i + 1:00}"), times, arguments.Contains("--whole"));
+                isDone &= Play(scenes[i].Split(' ', StringSplitOptions.RemoveEmptyEntries), Path.Combine(folder, $"{i + 1:00}"), times, arguments.Contains("--whole"));
+            return isDone;
         }
     }
 
-    private static void Play(string[] steps, string place, float[]? times, bool isWhole)
+    /// <summary>Tells of a slip before the game has been started for it.</summary>
+    private static void CheckSteps(string[] scenes)
+    {
+        var cards = CardSet.Read("content", []).Records.TradingCards;
+        foreach (string step in scenes.SelectMany(static s => s.Split(' ', StringSplitOptions.RemoveEmptyEntries)).Select(static s => s.TrimStart('-')).Where(static s => s != END))
+        {
+            if (Step().Match(step) is not { Success: true } match)
+                throw new UsageException($"{step} is no step; there is 3010@3,2 for yourself, rival:3010@6,2, 3023@3,2>2,1 with a second target, and {END}.");
+            if (!uint.TryParse(match.Groups[1].ValueSpan, CultureInfo.InvariantCulture, out uint card) || !cards.ContainsKey(card))
+                throw new UsageException($"There is no card {match.Groups[1].Value}; ./dev cards lists them all.");
+        }
+    }
+
+    [GeneratedRegex(@"^(?:(?:rival|play):)?(\d+)(?:@\d+,\d+)?(?:>\d+,\d+)?$")]
+    private static partial Regex Step();
+
+    /// <summary>False when a step did nothing.</summary>
+    private static bool Play(string[] steps, string place, float[]? times, bool isWhole)
     {
         var fights = new FightOptions { PlayersInOrder = true, TurnTime = null, MulliganTime = TimeSpan.FromHours(1), ThinkingTime = TimeSpan.FromMilliseconds(1) };
         float size = isWhole ? 1 : SMALLER;
@@ -87,6 +108,7 @@ internal sealed class SceneCommand : ICommand
         Settle(game);
         GameBench.Command("games/debugParam ai off");
         LogOutput.OnLine += Tell;
+        bool isDone = true;
         for (int i = 0; i < steps.Length; i++)
         {
             string step = steps[i].TrimStart('-');
@@ -96,7 +118,10 @@ internal sealed class SceneCommand : ICommand
             for (int frame = 0; frame < PATIENCE && !GameEventLogicExecutor.IsExecuting; frame++)
                 Frame(game);
             if (!GameEventLogicExecutor.IsExecuting)
+            {
+                isDone = false;
                 Console.WriteLine($"    Nothing happens. {(step == END ? "" : Ask(game, step))}");
+            }
             else if (steps[i] == step)
                 Film(game, times ?? (step == END ? s_turnTimes : s_playTimes), () => times == null && IsCalm && (step != END || FightPointer.IsMyTurn), $"{place}-{i + 1:00}-{string.Join('-', step.Split(':', '@', ',', '>'))}.png", isWhole);
             if (step == END)
@@ -104,6 +129,7 @@ internal sealed class SceneCommand : ICommand
             Settle(game);
         }
         LogOutput.OnLine -= Tell;
+        return isDone;
     }
 
     /// <summary>Tries in vain once more, to hear why.</summary>

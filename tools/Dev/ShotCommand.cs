@@ -1,8 +1,11 @@
 using System.Runtime.CompilerServices;
 using Corvane.Logging;
+using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Engine;
+using Engine.ContentBuilder;
 using Game.Tests;
 
 namespace Corvane.ZEP.Dev;
@@ -26,7 +29,7 @@ internal sealed class ShotCommand : ICommand
         }
         if (new ContentCommand().Run([]) != 0)
             return 1;
-        string file = Array.Find(arguments, a => a.EndsWith(".png", StringComparison.Ordinal)) ?? arguments[0] + ".png";
+        string file = arguments.PictureFile(arguments[0]);
         if (arguments[0] == "cards")
             return CardCommand.All(arguments, file);
         if (arguments[0] == "card-states")
@@ -34,9 +37,9 @@ internal sealed class ShotCommand : ICommand
         if (arguments[0] == "menu")
             return DrawMenu([.. arguments[1..].Where(a => a != file)], file);
         bool isCard = arguments[0].All(char.IsAsciiDigit);
-        int[] size = [.. (Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? (isCard ? "720x1000" : "1366x768")).Split('x').Select(int.Parse)];
+        var (width, height) = Arguments.Size(Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? (isCard ? "720x1000" : "1366x768"));
         if (isCard)
-            return CardCommand.One(arguments[0], arguments, file, size);
+            return CardCommand.One(arguments[0], arguments, file, width, height);
         string archive = arguments.Length > 1 && arguments[1] != file && arguments[1] != PLAYER && !char.IsDigit(arguments[1][0]) ? arguments[1] : Templates.FindArchive(arguments[0]);
 
         // Templates name the game's components, which are only known once its assembly has been asked for something.
@@ -45,12 +48,12 @@ internal sealed class ShotCommand : ICommand
         if (arguments.Contains(PLAYER))
         {
             UserFolder.Path = Directory.CreateTempSubdirectory("dev-").FullName;
-            using var game = new GameBench(GraphicsMode.Offscreen, size[0], size[1], cards: true);
+            using var game = new GameBench(GraphicsMode.Offscreen, width, height, cards: true);
             game.SignIn();
             game.See<MainMenuUI>(UIMenu.MainMenuUI);
             return Draw(game.Bench, archive, arguments[0], file);
         }
-        using var bench = new Bench(GraphicsMode.Offscreen, size[0], size[1]);
+        using var bench = new Bench(GraphicsMode.Offscreen, width, height);
         var camera = new SceneObject("Camera").Add<Camera>();
         camera.Transform.Position = new(0, 0, -100);
         camera.ClearColour = new Colour32(0x1B, 0x1A, 0x33);
@@ -75,7 +78,14 @@ internal sealed class ShotCommand : ICommand
         game.SignIn(ANN);
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
         foreach (string command in commands)
-            GameBench.Command(command);
+        {
+            AdminExecuteEvent? answer = null;
+            ZepMain.Connection!.Ask<AdminExecuteEvent>(new AdminExecuteCmd { Input = command }, ZepServerConnection.ADMIN_SERVICE_ID, a => answer = a);
+            game.Until(() => answer != null, "the answer of the server");
+            Console.WriteLine($"{command}: {answer!.Info}");
+            if (!answer.Success)
+                return 1;
+        }
         game.Bench.Frames(FRAMES);
         Bench.Screenshot(file);
         Console.WriteLine(file);
@@ -89,7 +99,7 @@ internal sealed class ShotCommand : ICommand
         bench.Until(() => !loading.Running);
         if (template == null)
         {
-            Console.WriteLine($"There is no template {name} in {archive}.");
+            Console.WriteLine(KnownNames.Propose($"There is no template {name} in {archive}", name, Templates.Names()));
             return 1;
         }
         Templates.Show(template);

@@ -25,6 +25,11 @@ internal static class Templates
         return archive;
     }
 
+    /// <summary>Those of content/.</summary>
+    internal static IEnumerable<string> Names()
+        => new[] { "looks", "archives" }.SelectMany(static f => Directory.EnumerateFiles(Path.Combine("content", f), "*.xml", SearchOption.AllDirectories))
+            .Where(static f => File.ReadLines(f).Take(3).Any(static l => l.Contains("<Template", StringComparison.Ordinal))).Select(static f => Path.GetFileNameWithoutExtension(f));
+
     /// <summary>Opens the archive with all that it needs, then gives the template; null, with the reason in the log, when there is none.</summary>
     internal static IEnumerator Load(string archive, string template, Action<SceneObject?> then)
     {

@@ -14,7 +14,8 @@ public sealed class CardSet
 
     private readonly Dictionary<string, string> m_sources = [];
     private readonly Dictionary<string, CardDataId> m_cards = [];
-    private readonly HashSet<string> m_unread = [];
+    private readonly HashSet<string> m_unread = [], m_contested = [];
+    private readonly List<(string File, string Taken, string Reason)> m_clashes = [];
     private readonly Dictionary<CardDataId, IReadOnlyList<CardRule>> m_rules = [];
 
     /// <summary>Those of the folder "content" that hold records.</summary>
@@ -32,6 +33,10 @@ public sealed class CardSet
 
     /// <summary>Whether the rules of every card could be read, too.</summary>
     public bool HasAllRules => m_unread.Count == 0;
+
+    /// <summary>Whether two files claim the number of a record, so that nobody can tell which of them its texts are about.</summary>
+    /// <param name="file">One of <see cref="GameRecords.All"/>.</param>
+    public bool IsContested(string file) => m_contested.Contains(file);
 
     /// <summary>
     /// The file that an author wrote, for one of <see cref="GameRecords.All"/> or for the rules of a card, "rules/12.json"; null for
@@ -74,8 +79,24 @@ public sealed class CardSet
                 report(Describe(shown, File.ReadAllBytes(file), e));
             }
         }
+        foreach (var (file, taken, reason) in set.m_clashes)
+            report(set.DescribeClash(content, file, taken, reason));
         set.AddPrintings();
         return set;
+    }
+
+    /// <summary>Who has just written a record hears of it, and not who had the number before.</summary>
+    private RecordProblem DescribeClash(string content, string file, string taken, string reason)
+    {
+        string other = m_sources[taken];
+        if (File.GetLastWriteTimeUtc(Path.Combine(content, other)) > File.GetLastWriteTimeUtc(Path.Combine(content, file)))
+            (file, other) = (other, file);
+        string text = $"{reason}, in {other}", folder = taken.Split('/')[0];
+        if (!uint.TryParse(Path.GetFileNameWithoutExtension(taken), out uint free))
+            return new(file, "Id", text);
+        while (m_sources.ContainsKey($"{folder}/{free}.json"))
+            free++;
+        return new(file, "Id", $"{text}; {free} is free");
     }
 
     /// <summary>What an author is told of a text that is no record.</summary>
@@ -101,7 +122,10 @@ public sealed class CardSet
         }
         catch (RecordException e) when (e.Taken is { } taken)
         {
-            throw new RecordException($"{e.Reason}, in {m_sources[taken]}", e) { Place = e.Place };
+            m_clashes.Add((shown, taken, e.Reason));
+            m_contested.Add(taken);
+            m_unread.Add(shown);
+            return;
         }
         if (record is CardData card)
             m_cards.Add(shown, card.Id);

@@ -66,7 +66,8 @@ public sealed class CardSetCheck
         check.CheckFiles(set);
         if (hasPicture != null)
             check.CheckPictures(set, hasPicture);
-        return check.m_problems.ConvertAll(p => set.SourceOf(p.File) is { } source ? p with { File = source } : p);
+        // Decks and texts of a number that two cards claim may belong to the other one.
+        return [.. check.m_problems.Where(p => !set.IsContested(p.File)).Select(p => set.SourceOf(p.File) is { } source ? p with { File = source } : p)];
     }
 
     /// <summary>Checks records alone; problems bear the names of <see cref="GameRecords.All"/>.</summary>
@@ -94,8 +95,11 @@ public sealed class CardSetCheck
             CheckEvolutiveCards();
             CheckOfferings();
         }
-        foreach (var (file, key) in hasText == null ? [] : TextKeys.Of(m_records).Where(t => !hasText(t.Key)))
-            Report(true, file, $"the text {key} is missing");
+        foreach (var missing in hasText == null ? [] : TextKeys.Of(m_records).Where(t => !hasText(t.Key)).GroupBy(t => t.File, t => t.Key))
+        {
+            string[] keys = [.. missing];
+            m_problems.Add(new(missing.Key, "", keys.Length == 1 ? $"the text {keys[0]} is missing" : $"the texts {string.Join(", ", keys[..^1])} and {keys[^1]} are missing") { TextKey = keys[0] });
+        }
     }
 
     private void Report(bool fault, string file, string problem, string place = "")

@@ -18,6 +18,9 @@ public sealed record RecordProblem(string File, string Place, string Text)
     /// <summary>The same for all problems that one change would end, so that they are told as one; null for what stands alone.</summary>
     public string? Cause { get; init; }
 
+    /// <summary>A text that is missing, for who knows in which table it belongs.</summary>
+    public string? TextKey { get; init; }
+
     /// <summary>Which of "./dev tables" has them with their meaning.</summary>
     public string? Table { get; init; }
 

@@ -13,6 +13,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 {
     private const double WON = 1000;
 
+    // What makes one defence of a fight that seems lost better than another: each point of those who come for the last true relics.
+    private const double ATTACKER = 3;
+
     // Relics, by what they are and for each point of life; the last true one counts for more.
     private const double TRUE = 10, TRUE_LIFE = 2, FALSE = 1.5, FALSE_LIFE = 0.3, LAST = 10;
 
@@ -23,17 +26,26 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // and where there is nothing to take or to defend.
     private const double AIMED = 2, SPARE = 0.4, IDLE = 0.25;
 
-    // A true relic with a creature in its row, since nobody knows what is in the rival's hand; the last one needs it most.
-    private const double GUARDED = 1, LAST_GUARDED = 4;
+    // So many creatures of a row are of use; who stands behind them waits for long.
+    private const int USEFUL_IN_ROW = 2;
+    private const double WAITING = 0.6;
+
+    // A true relic with a creature in its row, since nobody knows what is in the rival's hand. The last one wants so many points of attack and
+    // life more there than the other side has, and each that is missing counts.
+    private const double GUARDED = 1, LAST_UNGUARDED = 0.5;
+    private const int LAST_GUARD = 8;
 
     // Cards of the hand, of which the last ones before it is full count for nothing.
     private const double CARD = 2.5, CARD_COST = 0.8, USUAL_COST = 2.5, DEAREST = 6;
     private const int USEFUL_CARDS = 8;
 
+    // When all cards cost a point more.
+    private const double DEARER = 3;
+
     private const double RESERVE = 1.2, TRAP = 1, TRAP_COST = 0.6, AREA = 0.5;
 
-    // A child laughs at who falls into his own trap, even if it is worth it.
-    private const double OWN_AREA_KILL = 20, OWN_AREA_WOUND = 1.5;
+    // A child laughs at who kills his own, even if it is worth it.
+    private const double OWN_KILL = 10, OWN_AREA_WOUND = 1.5;
 
     // What it costs to have so many free cells left in the first column.
     private static readonly double[] s_crowded = [4, 2, 1, 0];
@@ -45,25 +57,40 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
     private static readonly CardRule[] s_trapRules = [new() { When = RuleMoment.Entered, Do = RuleEffect.Damage, Value = new ConstIntegerValue(3) }];
 
+    /// <summary>Own creatures that the last idea kills, or that will walk into the own thorns once the way is free.</summary>
+    public int Doomed { get; private set; }
+
+    /// <summary>What the last idea leaves of the own true relics until the next turn: how many, or how much life of the last one.</summary>
+    public int Kept { get; private set; }
+
     /// <summary>Without an idea the turn ends at once.</summary>
-    public double Of(Idea? idea)
+    /// <param name="idea">The play.</param>
+    /// <param name="isWasted">The card is only thrown away.</param>
+    public double Of(Idea? idea, bool isWasted = false)
     {
+        Doomed = 0;
+        Kept = int.MaxValue;
         var chance = new ImaginedThrows(0);
-        double first = Of(idea, chance);
-        return chance.WereAsked ? (first + Of(idea, new(1))) / 2 : first;
+        double first = Of(idea, isWasted, chance);
+        return chance.WereAsked ? (first + Of(idea, isWasted, new(1))) / 2 : first;
     }
 
-    private double Of(Idea? idea, ImaginedThrows chance)
+    private double Of(Idea? idea, bool isWasted, ImaginedThrows chance)
     {
         var imagined = fight.Imagine(chance);
         var me = player.In(imagined);
         double truth = Forget(imagined, me.Opponent);
-        if (idea is { } play)
+        if (idea is { } waste && isWasted)
+        {
+            me.Hand.Remove(waste.Card.In(imagined));
+        }
+        else if (idea is { } play)
         {
             if (play.NeedsReserve)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
         }
+        Doomed = Math.Max(Doomed, me.Mishaps + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s)));
         double sum = 0;
         for (int i = 0; i < s_moments.Length; i++)
         {
@@ -73,9 +100,19 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (imagined.End == null)
                 imagined.Turns.Finish(mover);
             sum += s_moments[i] * Weigh(imagined, me, truth);
+            if (i == 1)
+                Kept = Math.Min(Kept, CountKept(imagined, me));
         }
-        return sum - OWN_AREA_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches;
+        return sum - OWN_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches;
     }
+
+    private int CountKept(Fight imagined, FightPlayer me)
+    {
+        var kept = FindTruths(imagined, me);
+        return FindTruths(fight, player).Count == 1 ? kept.Sum(static r => r.Life) : kept.Count;
+    }
+
+    private static List<Relic> FindTruths(Fight fight, FightPlayer side) => [.. fight.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false })];
 
     /// <summary>Makes hidden relics and traps of the opponent such as anybody would expect. Gives how likely a hidden relic is a true one.</summary>
     private static double Forget(Fight imagined, FightPlayer opponent)
@@ -93,42 +130,62 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private double Weigh(Fight imagined, FightPlayer me, double truth)
     {
         if (imagined.End is { } end)
-            return end.Winner == null ? 0 : end.Winner == me ? WON : -WON;
+            return end.Winner == null ? 0 : end.Winner == me ? WON : -WON - ATTACKER * FindTruths(fight, player).Sum(r => StrengthIn(r.Cell.Y, imagined, me.Opponent));
         return OfSide(imagined, me, 1) - OfSide(imagined, me.Opponent, truth);
     }
 
     private double OfSide(Fight imagined, FightPlayer side, double truth)
     {
         double sum = OfRelics(imagined, side, truth) + OfHand(side) + RESERVE * side.Reserve;
-        int rows = 0;
-        foreach (var o in imagined.Objects.Where(o => o.Owner == side))
+        Span<int> inRows = stackalloc int[imagined.Options.Rows];
+        for (int i = 0; i < imagined.Objects.Count; i++)
         {
-            int row = 1 << o.Cell.Y;
+            var o = imagined.Objects[i];
+            if (o.Owner != side)
+                continue;
             sum += o switch
             {
-                Summon s => OfCreature(imagined, s, isFirst: (rows & row) == 0),
+                Summon s => OfCreature(imagined, s, inRows[s.Cell.Y]),
                 Area { Data.AoeType: AoeType.Trap } a => TRAP + TRAP_COST * a.Card!.Cost,
                 Area { Data.AoeType: not AoeType.Prism } => AREA,
                 _ => 0,
             };
             if (o is Summon)
-                rows |= row;
+                inRows[o.Cell.Y]++;
         }
-        sum += OfGuards(imagined, side, rows);
-        int free = Enumerable.Range(0, imagined.Options.Rows).Count(row => imagined.IsFree(new(side.RelicColumn + side.Forward, row)));
+        sum += OfGuards(imagined, side, inRows);
+        int free = 0;
+        for (int row = 0; row < imagined.Options.Rows; row++)
+            free += imagined.IsFree(new(side.RelicColumn + side.Forward, row)) ? 1 : 0;
         return sum - s_crowded[Math.Min(free, s_crowded.Length - 1)];
     }
 
     /// <param name="imagined">The fight.</param>
     /// <param name="side">Whose relics.</param>
-    /// <param name="rows">Those with a creature of his, a bit for each.</param>
-    private double OfGuards(Fight imagined, FightPlayer side, int rows)
+    /// <param name="inRows">How many creatures of his are in each row.</param>
+    private double OfGuards(Fight imagined, FightPlayer side, ReadOnlySpan<int> inRows)
     {
-        var relics = imagined.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false }).ToList();
+        var relics = FindTruths(imagined, side);
+        if (relics is [var last])
+            return -LAST_UNGUARDED * Math.Max(0, LAST_GUARD + StrengthIn(last.Cell.Y, imagined, side.Opponent) - StrengthIn(last.Cell.Y, imagined, side));
         // Which of the opponent's are true may be known of the last one alone.
-        if (side.Number != player.Number && relics.Count > 1)
+        if (side.Number != player.Number)
             return 0;
-        return (relics.Count == 1 ? LAST_GUARDED : GUARDED) * relics.Count(r => (rows & (1 << r.Cell.Y)) != 0);
+        int guarded = 0;
+        foreach (var relic in relics)
+            guarded += inRows[relic.Cell.Y] > 0 ? 1 : 0;
+        return GUARDED * guarded;
+    }
+
+    private static int StrengthIn(int row, Fight imagined, FightPlayer side)
+    {
+        int sum = 0;
+        for (int i = 0; i < imagined.Objects.Count; i++)
+        {
+            if (imagined.Objects[i] is Summon s && s.Owner == side && s.Cell.Y == row)
+                sum += (s.Strikes ? s.Attack : 0) + s.Life + s.Armor;
+        }
+        return sum;
     }
 
     private double OfRelics(Fight imagined, FightPlayer side, double truth)
@@ -148,22 +205,28 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>What the opponent holds is unknown but for its number, and so is what one will draw.</summary>
     private double OfHand(FightPlayer side)
     {
-        return side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (IsKnown(c) ? Math.Min(c.Cost, DEAREST) : USUAL_COST));
+        return side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (IsKnown(c) ? Math.Min(c.Cost, DEAREST) : USUAL_COST))
+            - DEARER * side.CostChanges.Sum(static c => c.Sets || c.IsFinal ? 0 : c.Value);
 
         bool IsKnown(FightCard card) => side.Number == player.Number && !player.Pile.Exists(p => p.Number == card.Number);
     }
 
-    private double OfCreature(Fight imagined, Summon s, bool isFirst)
+    /// <param name="imagined">The fight.</param>
+    /// <param name="s">The creature.</param>
+    /// <param name="others">How many of its side in its row are counted already.</param>
+    private double OfCreature(Fight imagined, Summon s, int others)
     {
         double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * s.Attack : 0) + (s.Range != null ? RANGE : 0) + OfShields(s);
-        if (!s.IsSilenced && s.Card!.Rules.Any(r => r.When is not (RuleMoment.Played or RuleMoment.Arrives)))
+        if (!s.IsSilenced && s.Card!.ActsLater)
             worth += ABILITY;
-        if (s.Walks && s.Owner.Number == player.Number && FindThorns(imagined, s) >= s.Life + s.Armor)
+        if (others >= USEFUL_IN_ROW)
+            worth *= WAITING;
+        if (s.Owner.Number == player.Number && IsDoomed(imagined, s))
             return -worth;
         var aim = imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y];
         if (s.Walks && !aim.IsGone)
             return (IsLast(imagined, aim) ? AIMED : 1) * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
-        return worth * (imagined.RelicsOf(s.Owner)[s.Cell.Y].IsGone ? IDLE : isFirst ? 1 : SPARE);
+        return worth * (imagined.RelicsOf(s.Owner)[s.Cell.Y].IsGone ? IDLE : others == 0 ? 1 : SPARE);
     }
 
     /// <summary>Whether the fight is won with it.</summary>
@@ -173,10 +236,19 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private static double OfShields(Mortal m)
         => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0) + (m.Has(SummonProperty.Invulnerable) ? 2 : 0));
 
+    private static bool IsDoomed(Fight imagined, Summon s) => s.Walks && FindThorns(imagined, s) >= s.Life + s.Armor;
+
     /// <summary>The damage of the own areas that lie in its way, also of those that it won't reach so soon.</summary>
-    private static int FindThorns(Fight imagined, Summon s) => imagined.Objects.OfType<Area>()
-        .Where(a => a.Owner == s.Owner && a.Data.AoeType == AoeType.Glyph && a.Cell.Y == s.Cell.Y && (a.Cell.X - s.Cell.X) * s.Owner.Forward > 0)
-        .Sum(a => a.Data.Effects.OfType<DamageData>().Sum(d => imagined.Values.Of(d, new(a.Owner) { Card = a.Card, Holder = a, Aim = new(s) }, new(s))));
+    private static int FindThorns(Fight imagined, Summon s)
+    {
+        int sum = 0;
+        for (int x = s.Cell.X + s.Owner.Forward; imagined.IsOnBoard(new(x, s.Cell.Y)); x += s.Owner.Forward)
+        {
+            if (imagined.AreaAt(new(x, s.Cell.Y)) is { Data.AoeType: AoeType.Glyph } a && a.Owner == s.Owner)
+                sum += a.Data.Effects.OfType<DamageData>().Sum(d => imagined.Values.Of(d, new(a.Owner) { Card = a.Card, Holder = a, Aim = new(s) }, new(s)));
+        }
+        return sum;
+    }
 
     /// <summary>Chance as one may expect it: of two fights each coin succeeds in one, and a die is low in one and high in the other.</summary>
     private sealed class ImaginedThrows(int which) : FightThrows((ulong)which)

@@ -6,7 +6,7 @@ using Corvane.ZEP.Rules;
 namespace Corvane.ZEP.LocalServer.Fights;
 
 /// <summary>A play that the computer thinks of. Its card may need the reserve first.</summary>
-internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve);
+internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve, int Kept = 0);
 
 /// <summary>The computer's choices. It looks only at what a player in its place would see.</summary>
 internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrows throws)
@@ -22,18 +22,21 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // What a play has to bring, and what may be lost by it when points would lapse: less than a card is worth that does nothing at all.
     private const double GAIN = 0.05, SPARE = -2.5;
 
+    // So much is brought only by a play that ends the fight.
+    private const double VICTORY = 900;
+
     // Between two good plays the cheaper one leaves more for others.
     private const double PRICE = 0.6;
 
-    // Who slips takes a play that is at least this part as good as the best.
-    private const double SENSIBLE = 0.12;
+    // Who always slips takes a play that is at least this part as good as the best; who slips seldom also slips less.
+    private const double SENSIBLE = 0.2;
 
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
 
     /// <summary>The best play there is, at random among equals; null when none is worth it.</summary>
-    /// <param name="slips">Any sensible play will do.</param>
-    public Idea? Choose(bool slips = false)
+    /// <param name="slips">Another sensible play will do, for who does so that often in 100.</param>
+    public Idea? Choose(int slips = 0)
     {
         var ideas = FindAll();
         if (ideas.Count == 0)
@@ -44,18 +47,29 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             ideas.RemoveRange(MOST, ideas.Count - MOST);
         }
         var foresight = new ComputerForesight(fight, player);
-        double idle = foresight.Of(null), least = player.ActionPoints >= MANY ? SPARE : GAIN;
+        double idle = foresight.Of(null);
+        int doomed = foresight.Doomed;
+        double least = player.ActionPoints >= MANY ? SPARE : GAIN;
         var good = new List<Idea>();
         foreach (var idea in ideas)
         {
             double gain = foresight.Of(idea) - idle;
-            if (gain > least)
-                good.Add(idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card) });
+            // Unless it wins at once, it would look like a blunder to kill one's own, even if it saved the fight.
+            if (gain > least && (foresight.Doomed <= doomed || gain > VICTORY))
+                good.Add(idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept });
         }
-        if (good.Count == 0)
-            return null;
-        double best = good.Max(i => i.Score), enough = slips && best > 0 ? SENSIBLE * best : best;
-        return throws.OneOf(good.FindAll(i => i.Score >= enough));
+        while (good.Count > 0)
+        {
+            var best = good.MaxBy(i => i.Score);
+            double enough = slips > 0 && best.Score > 0 ? best.Score * (1 - (1 - SENSIBLE) * (200 + slips) / 300) : best.Score;
+            // Nobody overlooks that a true relic is about to fall.
+            var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept));
+            // A full hand tempts to throw cards away.
+            if (chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + GAIN)
+                return chosen;
+            good.Remove(chosen);
+        }
+        return null;
     }
 
     /// <summary>Every way to play a card of the hand, of equal cards only one.</summary>
@@ -87,8 +101,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var obstacle = fight.Costs.FindObstacle(player, card);
         if (obstacle == null)
             return true;
-        needsReserve = obstacle == Refusals.TooFewPoints && player.Reserve > 0
-            && fight.Costs.Of(card) <= player.ActionPoints + player.Reserve;
+        // Some cards cost reserve points too, which would be gone.
+        needsReserve = obstacle == Refusals.TooFewPoints && player.Reserve > 0 && fight.Costs.Of(card) <= player.ActionPoints + player.Reserve
+            && !card.Data.SecondaryCosts.Any(static c => c is ApReserveCost or AllAPReserveConsumption);
         return needsReserve;
     }
 

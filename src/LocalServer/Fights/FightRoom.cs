@@ -506,7 +506,7 @@ internal sealed partial class FightRoom
         var skill = SeatOf(player).Entrant.Skill;
         int most = m_lesson != null && SeatOf(player).IsComputer ? m_lesson.FreePlays : MAX_COMPUTER_PLAYS;
         if (m_isIdle || m_computerPlays++ >= most || Throws(skill?.Rests)
-            || new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips)) is not { } idea)
+            || new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips) ? skill!.Slips : 0) is not { } idea)
         {
             EndTurn(outOfTime: false);
             return;

@@ -12,7 +12,7 @@ public static class DraftRules
     private const int DEFEATS = 3, FIGHTS = 12, PHASE = 3;
 
     // By phase: tokens for a win, and how often in 100 the rival slips.
-    private static readonly (uint Bet, int Slips)[] s_phases = [(20, 70), (40, 45), (60, 20), (100, 0)];
+    private static readonly (uint Bet, int Slips)[] s_phases = [(20, 80), (40, 55), (60, 25), (100, 0)];
 
     // From how many wins on.
     private static readonly (int Wins, uint[] Boosters, int Zubels)[] s_rewards =

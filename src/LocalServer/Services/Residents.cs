@@ -26,8 +26,8 @@ internal sealed class Residents(Realm realm)
     // The easier come first; for the very first no rank is low enough. Up to which rank, whether with a plain deck, with how many better cards, slips and rests.
     private static readonly Row[] s_rows =
     [
-        new(0, true, 0, 100, 50), new(3, true, 0, 100, 12), new(6, true, 0, 85, 0), new(10, true, 0, 67, 0), new(15, false, 2, 63, 0),
-        new(20, false, 4, 57, 0), new(25, false, 6, 10, 0), new(30, false, 8, 0, 0),
+        new(0, true, 0, 100, 50), new(3, true, 0, 100, 25), new(6, true, 0, 100, 0), new(10, true, 0, 66, 0), new(15, false, 2, 76, 0),
+        new(20, false, 4, 64, 0), new(25, false, 6, 24, 0), new(30, false, 8, 0, 0),
     ];
 
     // What a deck holds in place of cards that are too good, after the common ones of its god.
@@ -67,7 +67,7 @@ internal sealed class Residents(Realm realm)
         if (row.IsPlain)
             Simplify(cards, preset.God, c => c.Rarity > CardRarity.Common, 0);
         else
-            Simplify(cards, preset.God, IsBetter, preset.TradingCardIds.Count(c => IsBetter(realm.Cards.DataOf(c)!)) + Math.Min(row.Better, CountBetter(deck)));
+            Adjust(cards, preset, Math.Min(row.Better, CountBetter(deck)));
         return Introduce(resident, preset.God, [.. cards.Select(realm.Cards.PrintingOf)], row.Slips, row.Rests);
     }
 
@@ -121,17 +121,21 @@ internal sealed class Residents(Realm realm)
         var preset = realm.Cards.PresetDecks.FirstOrDefault(d => d.God == god)?.TradingCardIds ?? [];
         return Math.Max(0, Count(deck) - Count(preset));
 
-        int Count(IEnumerable<TradingCardId> cards) => cards.Select(c => realm.Cards.DataOf(c)).OfType<CardData>().Count(IsBetter);
+        int Count(IEnumerable<TradingCardId> cards) => cards.Select(c => realm.Cards.DataOf(c)).OfType<CardData>().Count(BetterCards.IsBetter);
     }
-
-    private static bool IsBetter(CardData card)
-        => card.Rarity is CardRarity.Gold or CardRarity.Ellundic or CardRarity.Infinite || card.Exclusivity == ExclusivityType.Dungeon;
 
     /// <summary>The god's decks by turns; the one with which players begin where there are no others.</summary>
     private DeckPresetData ChooseDeck(int turn, DeckPresetData preset)
     {
         var others = realm.Records.DeckPresets.Values.Where(d => !d.Selectable && d.God == preset.God && !DungeonRoom.IsBossDeck(d)).OrderBy(d => d.Id.Value).ToList();
         return others.Count > 0 ? others[turn % others.Count] : preset;
+    }
+
+    /// <summary>Gives a deck so many better cards more than the god's own has, and the same as a player would take.</summary>
+    private void Adjust(List<CardDataId> cards, DeckPresetData preset, int more)
+    {
+        Simplify(cards, preset.God, BetterCards.IsBetter, preset.TradingCardIds.Count(c => BetterCards.IsBetter(realm.Cards.DataOf(c)!)));
+        BetterCards.Add(realm.Cards, cards, preset.God, more);
     }
 
     /// <summary>Leaves that many of the cards that are too good, the rarest going first, as far as there are common ones in their place.</summary>

@@ -71,7 +71,7 @@ public sealed class DraftRulesTests
         var set = CardSet.Read(Path.Combine(Content.Folder, "server"), []);
         var cards = new FightCards(set.Records, set.Rules);
         var rules = set.Records.DeckConfiguration;
-        var drafts = DraftTrial.PlayableGods(cards).Select((god, seed) => DraftTrial.Play(cards, god, slips: 30, seed)).ToList();
+        var drafts = DraftTrial.PlayableGods(cards).Select((god, seed) => DraftTrial.Play(cards, god, slips: 35, seed)).ToList();
         Assert.All(drafts, d =>
         {
             Assert.Equal((rules.MaxCardPerDeck, 8), (d.Deck.Count, d.FewestOffered));

@@ -9,7 +9,7 @@ public class ComputerPlayerTests
     private const int FIGHTS = 40;
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
-        MILD_TRAP = 112, GRIM_TRAP = 113;
+        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114;
 
     private readonly Fight m_fight;
 
@@ -29,6 +29,7 @@ public class ComputerPlayerTests
         box.Add(new SpellCardData { Id = RAGE, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1}]");
         box.Add(new AoeCardData { Id = THORNS, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
+        box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
             box.Add(new AoeCardData { Id = trap, CostAP = damage, AoeType = AoeType.Trap, AutoRemoval = true, Effects = [new DamageData(new ConstIntegerValue(damage))] });
         m_fight = new(new() { Rows = 3 }, box.Cards, new(1), new(0), new(1));
@@ -98,6 +99,19 @@ public class ComputerPlayerTests
         double Lay(int row) => foresight.Of(new(Me.Hand[0], new(new Cell(5, row)), null, 0, false));
     }
 
+    [Fact]
+    public void Nobody_dies_on_own_thorns_even_to_save_the_last_relic()
+    {
+        foreach (var relic in m_fight.RelicsOf(Me))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true, 2);
+        foreach (int column in new[] { 1, 2 })
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Me), Me, new(column, 0));
+        Bring(WEAK, Me, 2, 0);
+        Bring(RUNNER, Rival, 5, 0);
+        Hold(THORNS);
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
@@ -112,6 +126,28 @@ public class ComputerPlayerTests
         Hold(RUNNER, STURDY);
         Me.ActionPoints = 10;
         Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>It has five points of life, so that nothing is lost yet.</summary>
+    [Fact]
+    public void Last_relic_is_defended_even_by_who_slips()
+    {
+        foreach (var relic in m_fight.RelicsOf(Me))
+            (relic.Type, relic.IsRevealed) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true);
+        Bring(RUNNER, Rival, 5, 1);
+        Hold(RUNNER);
+        for (ulong seed = 1; seed <= 20; seed++)
+            Assert.Equal(1, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)!.Value.Aim.Cell!.Value.Y);
+    }
+
+    [Theory]
+    [InlineData(RUNNER, true)]
+    [InlineData(HOARDER, false)]
+    public void Reserve_pays_points_only_for_cards_that_leave_it_alone(uint card, bool plays)
+    {
+        Hold(card);
+        (Me.ActionPoints, Me.Reserve) = (card == RUNNER ? 0 : 1, 1);
+        Assert.Equal(plays, Play() != null);
     }
 
     [Fact]

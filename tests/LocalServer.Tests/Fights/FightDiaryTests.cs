@@ -16,7 +16,7 @@ public class FightDiaryTests
         box.AddDamageSpell(SPELL, cost: 1, damage: 2);
         TradingCardId[] deck = [.. Enumerable.Range(0, 45).Select(i => (TradingCardId)(i % 5 == 0 ? SPELL : CREATURE))];
         var entrant = new FightEntrant(null, new(), God.Skarn, "", deck) { Skill = new(50, 10, TimeSpan.Zero) };
-        var room = new FightRoom(new() { Prisms = [] }, GameType.IaVsIa, box.Cards, new(2), [entrant, entrant], () => TimeSpan.Zero, (_, _) => { });
+        var room = new FightRoom(new() { Prisms = [] }, GameType.IaVsIa, box.Cards, new(4), [entrant, entrant], () => TimeSpan.Zero, (_, _) => { });
         var diary = new FightDiary(room.Fight);
         int recalls = 0;
         room.Happened += diary.Read;
@@ -36,6 +36,7 @@ public class FightDiaryTests
         }
         // What was played lies in a graveyard, stands on the board or was taken back.
         Assert.Equal(fight.Players.Sum(p => p.Graveyard.Count + fight.SummonsOf(p).Count()) + recalls, deeds.Sum(d => d.Played.Count));
-        Assert.True(deeds[0].Kills + deeds[1].Kills > 5 && deeds.Max(d => d.TrueRelicsDestroyed) == 2);
+        Assert.InRange(deeds.Sum(d => d.Kills), 6, 90);
+        Assert.Equal(2, deeds.Max(d => d.TrueRelicsDestroyed));
     }
 }

@@ -28,7 +28,7 @@ public sealed class RoomTests
     public void Players_win_about_as_often_as_meant(uint room, int beginner, int casual)
     {
         const int FIGHTS = 20, TOLERANCE = 25;
-        foreach (var (slips, percent) in new[] { (50, beginner), (30, casual) })
+        foreach (var (slips, percent) in new[] { (60, beginner), (40, casual) })
             Assert.InRange(RoomTrial.Play(s_cards.Value, DungeonRoom.All[room], slips, FIGHTS).Wins * 100 / FIGHTS, percent - TOLERANCE, percent + TOLERANCE);
     }
 

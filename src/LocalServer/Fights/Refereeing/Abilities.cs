@@ -16,7 +16,7 @@ internal sealed class Abilities(Fight fight)
     /// <summary>Runs what an object does at this moment; it may just have left the board.</summary>
     public void Raise(RuleMoment moment, FightObject holder, FightObject? triggerer, FightCard? played = null, int overdrawn = 0)
     {
-        if (holder.IsSilenced || holder.Card == null || !holder.Card.Rules.Any(r => r.When == moment))
+        if (holder.IsSilenced || holder.Card?.ActsAt(moment) != true)
             return;
         Run(moment, new(holder.Owner)
         {
@@ -29,7 +29,14 @@ internal sealed class Abilities(Fight fight)
     /// <summary>Lets all objects of a player but one have their moment.</summary>
     public void RaiseAll(RuleMoment moment, FightPlayer player, FightObject? triggerer, FightCard? played = null, int overdrawn = 0)
     {
-        foreach (var o in fight.Objects.Where(o => o.Owner == player && o != triggerer).ToList())
+        // Mostly there are none, and then nothing is made.
+        List<FightObject>? acting = null;
+        for (int i = 0; i < fight.Objects.Count; i++)
+        {
+            if (fight.Objects[i] is var o && o.Owner == player && o != triggerer && o.Card?.ActsAt(moment) == true)
+                (acting ??= []).Add(o);
+        }
+        foreach (var o in acting ?? [])
         {
             if (!o.IsGone)
                 Raise(moment, o, triggerer, played, overdrawn);
@@ -40,7 +47,7 @@ internal sealed class Abilities(Fight fight)
     /// <summary>What a house rule does at a moment; <see cref="RuleMoment.Played"/> is the beginning of the fight.</summary>
     public void RunHouseRule(RuleMoment moment, FightPlayer player, FightObject? triggerer = null, FightCard? played = null, int overdrawn = 0)
     {
-        if (player.HouseRule is { } card && card.Rules.Any(r => r.When == moment))
+        if (player.HouseRule is { } card && card.ActsAt(moment))
             Run(moment, new(player)
             {
                 Card = card, Triggerer = triggerer, PlayedCard = played, Overdrawn = overdrawn,

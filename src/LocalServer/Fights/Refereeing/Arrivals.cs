@@ -92,7 +92,7 @@ internal sealed class Arrivals(Fight fight)
         AoeType.Trap => area.Owner != summon.Owner,
         AoeType.Prism or AoeType.Loot => true,
         // Some only work from afar or at other moments.
-        AoeType.Glyph => area.Data.Effects.Count > 0 || area.Card!.Rules.Any(r => r.When == RuleMoment.Entered),
+        AoeType.Glyph => area.Data.Effects.Count > 0 || area.Card!.ActsAt(RuleMoment.Entered),
         _ => false,
     } ? area : null;
 
@@ -138,7 +138,7 @@ internal sealed class Arrivals(Fight fight)
 
     private void GiveGift(Area prism, FightPlayer winner, Cause cause)
     {
-        if (prism.Card!.Rules.Any(r => r.When == RuleMoment.Entered))
+        if (prism.Card!.ActsAt(RuleMoment.Entered))
         {
             RunEffects(cause);
             return;

@@ -16,19 +16,23 @@ internal sealed class Auras(Fight fight)
         On = [new SideFilterData(), new SpecificSummonFamilyFilterData { Family = SummonFamily.Wolvek }],
     };
 
-    private readonly Dictionary<(FightObject Holder, CardRule Rule, Piece On), (int Value, Lasting Effect)> m_active = [];
+    // Both are short, and looked through a million times while the computer thinks.
+    private readonly List<Aura> m_active = [];
+    private readonly List<(CardRule Rule, Cause Cause, Piece On, int Value)> m_due = [];
+
+    private readonly record struct Aura(FightObject Holder, CardRule Rule, Piece On, int Value, Lasting Effect);
 
     public bool IsUpdating { get; private set; }
 
     public void GoOnFrom(Auras original)
     {
-        foreach (var ((holder, rule, on), (value, effect)) in original.m_active)
-            m_active.Add((holder.In(fight), rule, on.In(fight)), (value, effect.In(fight)));
+        foreach (var aura in original.m_active)
+            m_active.Add(aura with { Holder = aura.Holder.In(fight), On = aura.On.In(fight), Effect = aura.Effect.In(fight) });
     }
 
     public void Update()
     {
-        if (IsUpdating || (m_active.Count == 0 && !fight.Objects.Any(HasAura)))
+        if (IsUpdating || (m_active.Count == 0 && !HasAny()))
             return;
         IsUpdating = true;
         try
@@ -45,65 +49,85 @@ internal sealed class Auras(Fight fight)
     }
 
     private static bool HasAura(FightObject o)
-        => !o.IsSilenced && (o.Has(SummonProperty.FullMoon) || (o.Card != null && o.Card.Rules.Any(r => r.When == RuleMoment.Always)));
+        => !o.IsSilenced && (o.Has(SummonProperty.FullMoon) || (o.Card?.ActsAt(RuleMoment.Always) == true));
+
+    private bool HasAny()
+    {
+        for (int i = 0; i < fight.Objects.Count; i++)
+        {
+            if (HasAura(fight.Objects[i]))
+                return true;
+        }
+        return false;
+    }
 
     /// <summary>True when something had to change.</summary>
     private bool Settle()
     {
-        var due = FindDue();
-        var over = m_active.Where(a => !due.TryGetValue(a.Key, out var d) || d.Value != a.Value.Value).ToList();
-        foreach (var (key, active) in over)
+        FindDue();
+        bool changed = false;
+        for (int i = 0; i < m_active.Count; i++)
         {
-            m_active.Remove(key);
+            var aura = m_active[i];
+            if (m_due.Exists(d => d.On == aura.On && d.Rule == aura.Rule && d.Cause.Holder == aura.Holder && d.Value == aura.Value))
+                continue;
+            m_active.RemoveAt(i--);
             // What it lay on may have gone, and the effect with it.
-            fight.Lastings.End(active.Effect);
+            fight.Lastings.End(aura.Effect);
+            changed = true;
         }
-        bool changed = over.Count > 0;
-        foreach (var (key, (value, cause)) in due)
+        foreach (var (rule, cause, on, value) in m_due)
         {
-            if (m_active.ContainsKey(key))
+            if (m_active.Exists(a => a.On == on && a.Rule == rule && a.Holder == cause.Holder))
                 continue;
             using (fight.Journal.For(cause))
             {
-                if (fight.Effects.ApplyLasting(key.Rule, cause, key.On, value) is not { } effect)
+                if (fight.Effects.ApplyLasting(rule, cause, on, value) is not { } effect)
                     continue;
-                m_active.Add(key, (value, effect));
+                m_active.Add(new(cause.Holder!, rule, on, value, effect));
             }
             changed = true;
         }
         return changed;
     }
 
-    private Dictionary<(FightObject Holder, CardRule Rule, Piece On), (int Value, Cause Cause)> FindDue()
+    private void FindDue()
     {
-        var due = new Dictionary<(FightObject, CardRule, Piece), (int, Cause)>();
-        foreach (var holder in fight.Objects.Where(HasAura))
+        m_due.Clear();
+        for (int i = 0; i < fight.Objects.Count; i++)
         {
+            var holder = fight.Objects[i];
+            if (!HasAura(holder))
+                continue;
             var cause = new Cause(holder.Owner) { Card = holder.Card, Holder = holder };
-            var rules = holder.Card?.Rules.Where(r => r.When == RuleMoment.Always) ?? [];
-            foreach (var rule in holder.Has(SummonProperty.FullMoon) ? rules.Append(s_fullMoon) : rules)
+            foreach (var rule in holder.Card?.Rules ?? [])
             {
-                foreach (var (on, value) in FindReached(rule, cause))
-                    due[(holder, rule, on)] = (value, cause);
+                if (rule.When == RuleMoment.Always)
+                    FindReached(rule, cause);
             }
+            if (holder.Has(SummonProperty.FullMoon))
+                FindReached(s_fullMoon, cause);
         }
-        return due;
     }
 
-    private List<(Piece On, int Value)> FindReached(CardRule rule, Cause cause)
+    private void FindReached(CardRule rule, Cause cause)
     {
+        int before = m_due.Count;
         try
         {
             if (!fight.Effects.IsAllowed(rule, cause))
-                return [];
-            return [.. fight.Effects.TargetsOf(rule, cause).Where(s => s.Piece != null)
-                .Select(s => (s.Piece!, fight.Values.Of(rule.Value, cause, s)))];
+                return;
+            foreach (var spot in fight.Effects.TargetsOf(rule, cause))
+            {
+                if (spot.Piece != null)
+                    m_due.Add((rule, cause, spot.Piece, fight.Values.Of(rule.Value, cause, spot)));
+            }
         }
         catch (Exception e)
         {
             // The other auras still hold.
+            m_due.RemoveRange(before, m_due.Count - before);
             Log.Error($"The aura {rule.Do} of the card {cause.Card?.Data.Id} failed: {e}");
-            return [];
         }
     }
 }

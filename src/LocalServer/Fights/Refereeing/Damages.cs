@@ -49,7 +49,7 @@ internal sealed class Damages(Fight fight)
         if (target is Relic relic)
             Fell(relic, source);
         else
-            fight.Departures.Die((Summon)target, source.Striker ?? source.Holder);
+            Kill((Summon)target, source);
     }
 
     public void Reveal(Relic relic)
@@ -102,6 +102,14 @@ internal sealed class Damages(Fight fight)
             else
                 Destroy(target, source);
         }
+    }
+
+    private void Kill(Summon summon, DamageSource source)
+    {
+        // Some burn down by themselves: that is meant.
+        if (source.Side == summon.Owner && source.Holder != summon)
+            summon.Owner.Mishaps++;
+        fight.Departures.Die(summon, source.Striker ?? source.Holder);
     }
 
     private void Fell(Relic relic, DamageSource source)

@@ -9,8 +9,6 @@ internal sealed class Departures(Fight fight)
 {
     public void Die(Summon summon, FightObject? killer)
     {
-        if (killer is Area && killer.Owner == summon.Owner)
-            summon.Owner.Mishaps++;
         using (Leave(summon, killed: true))
         {
             if (summon.Has(SummonProperty.BanishOnDeath))

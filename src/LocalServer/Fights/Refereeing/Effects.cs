@@ -111,6 +111,8 @@ internal sealed class Effects(Fight fight)
     {
         if (rule.Coin != CoinResult.Any && rule.Coin != cause.Coin)
             return false;
+        if (rule.If.Count == 0)
+            return true;
         if (rule.If.Any(f => f is TargetFilterData)
             && fight.Filters.Narrow(fight.Filters.AllPieces(cause.Owner), rule.If, cause).Count == 0)
             return false;
@@ -122,11 +124,12 @@ internal sealed class Effects(Fight fight)
     public List<Spot> TargetsOf(CardRule rule, Cause cause)
     {
         var reach = ReachOf(rule.Do);
-        if (!rule.On.Any(f => f is TargetFilterData))
+        if (rule.On.Count == 0 || !rule.On.Any(f => f is TargetFilterData))
             return FindNatural(rule, reach, cause);
-        var all = reach == Reach.Cells
-            ? fight.Filters.AllCells(cause.Owner).Where(c => !fight.BlockedRows.Contains(c.Y)).Select(c => new Spot(c)).ToList()
-            : fight.Filters.AllPieces(cause.Owner).Where(s => Fits(reach, s)).ToList();
+        if (reach == Reach.Cells)
+            return fight.Filters.Narrow([.. fight.Filters.AllCells(cause.Owner).Where(c => !fight.BlockedRows.Contains(c.Y)).Select(c => new Spot(c))], rule.On, cause);
+        var all = fight.Filters.AllPieces(cause.Owner);
+        all.RemoveAll(s => !Fits(reach, s));
         return fight.Filters.Narrow(all, rule.On, cause);
     }
 

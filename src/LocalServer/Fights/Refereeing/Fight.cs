@@ -9,8 +9,9 @@ internal sealed record FightEnd(Result Result, Reason Reason, FightPlayer? Winne
 /// <summary>The state of a fight between two players, with the referees that change it. Knows no clock and no messages.</summary>
 internal sealed class Fight
 {
-    private readonly Summon?[,] m_summons;
-    private readonly Area?[,] m_areas;
+    // By column, then by row: the computer looks at them a million times in a fight.
+    private readonly Summon?[] m_summons;
+    private readonly Area?[] m_areas;
     private readonly List<FightObject> m_objects = [];
     private readonly Relic[][] m_relics;
     private int m_lastObject;
@@ -49,8 +50,8 @@ internal sealed class Fight
         Journal = journal;
         Players = [];
         BlockedRows = [.. blockedRows];
-        m_summons = new Summon?[FightOptions.COLUMNS, options.Rows];
-        m_areas = new Area?[FightOptions.COLUMNS, options.Rows];
+        m_summons = new Summon?[FightOptions.COLUMNS * options.Rows];
+        m_areas = new Area?[FightOptions.COLUMNS * options.Rows];
         m_relics = [];
         Values = new(this);
         Filters = new(this);
@@ -100,7 +101,7 @@ internal sealed class Fight
     public FightEnd? End { get; private set; }
 
     /// <summary>Nothing more happens: the last relic of a player has fallen.</summary>
-    public bool IsDecided => End != null || Array.Exists(Players, HasNoTrueRelic);
+    public bool IsDecided => End != null || HasNoTrueRelic(Players[0]) || HasNoTrueRelic(Players[1]);
 
     /// <summary>Everything on the board but the relics, in order of arrival.</summary>
     public IReadOnlyList<FightObject> Objects => m_objects;
@@ -108,9 +109,9 @@ internal sealed class Fight
     /// <summary>The relics of a player, by row.</summary>
     public Relic[] RelicsOf(FightPlayer player) => m_relics[player.Number];
 
-    public Summon? SummonAt(Cell cell) => IsOnBoard(cell) ? m_summons[cell.X, cell.Y] : null;
+    public Summon? SummonAt(Cell cell) => IsOnBoard(cell) ? m_summons[PlaceOf(cell)] : null;
 
-    public Area? AreaAt(Cell cell) => IsOnBoard(cell) ? m_areas[cell.X, cell.Y] : null;
+    public Area? AreaAt(Cell cell) => IsOnBoard(cell) ? m_areas[PlaceOf(cell)] : null;
 
     /// <summary>A destroyed one too: it keeps its place.</summary>
     public Relic? RelicAt(Cell cell)
@@ -120,7 +121,16 @@ internal sealed class Fight
 
     public bool IsFree(Cell cell) => IsOnBoard(cell) && SummonAt(cell) == null && RelicAt(cell) == null && !BlockedRows.Contains(cell.Y);
 
-    public IEnumerable<Summon> SummonsOf(FightPlayer player) => m_objects.OfType<Summon>().Where(s => s.Owner == player);
+    public List<Summon> SummonsOf(FightPlayer player)
+    {
+        var summons = new List<Summon>();
+        foreach (var o in m_objects)
+        {
+            if (o is Summon summon && summon.Owner == player)
+                summons.Add(summon);
+        }
+        return summons;
+    }
 
     /// <summary>The rows as the player goes through them: the first has its last row at his edge, the second row 0.</summary>
     public IEnumerable<int> RowsFrom(FightPlayer player)
@@ -179,22 +189,32 @@ internal sealed class Fight
         Finish(winner != null ? Result.WinLose : Result.Draw, Reason.OvrinDestroyed, winner);
     }
 
-    private bool HasNoTrueRelic(FightPlayer player) => !Array.Exists(m_relics[player.Number], r => r is { IsTrue: true, IsGone: false });
+    private int PlaceOf(Cell cell) => cell.X * Options.Rows + cell.Y;
+
+    private bool HasNoTrueRelic(FightPlayer player)
+    {
+        foreach (var relic in m_relics[player.Number])
+        {
+            if (relic is { IsTrue: true, IsGone: false })
+                return false;
+        }
+        return true;
+    }
 
     private void Put(FightObject o)
     {
         if (o is Summon summon)
-            m_summons[o.Cell.X, o.Cell.Y] = summon;
+            m_summons[PlaceOf(o.Cell)] = summon;
         else if (o is Area area)
-            m_areas[o.Cell.X, o.Cell.Y] = area;
+            m_areas[PlaceOf(o.Cell)] = area;
     }
 
     private void Lift(FightObject o)
     {
-        if (o is Summon && m_summons[o.Cell.X, o.Cell.Y] == o)
-            m_summons[o.Cell.X, o.Cell.Y] = null;
-        else if (o is Area && m_areas[o.Cell.X, o.Cell.Y] == o)
-            m_areas[o.Cell.X, o.Cell.Y] = null;
+        if (o is Summon && m_summons[PlaceOf(o.Cell)] == o)
+            m_summons[PlaceOf(o.Cell)] = null;
+        else if (o is Area && m_areas[PlaceOf(o.Cell)] == o)
+            m_areas[PlaceOf(o.Cell)] = null;
     }
 
     private Relic[] MakeRelics(FightPlayer player)

@@ -51,6 +51,9 @@ internal static class Twins
 /// <summary>One card of a fight.</summary>
 internal sealed class FightCard(int number, TradingCardId printing, CardData data, FightPlayer owner, IReadOnlyList<CardRule> rules) : FightPart
 {
+    // A bit for each moment at which it does something: it is asked a million times while the computer thinks.
+    private readonly int m_moments = rules.Aggregate(0, static (all, r) => all | (1 << (int)r.When));
+
     public int Number { get; } = number;
     public TradingCardId Printing { get; } = printing;
     public CardData Data { get; } = data;
@@ -63,6 +66,11 @@ internal sealed class FightCard(int number, TradingCardId printing, CardData dat
     public CardCounter? Counter { get; set; }
 
     public int Cost => Values?.CostAP ?? Data.CostAP;
+
+    /// <summary>Also when it has been on the board for a while.</summary>
+    public bool ActsLater => (m_moments & ~(1 << (int)RuleMoment.Played | 1 << (int)RuleMoment.Arrives)) != 0;
+
+    public bool ActsAt(RuleMoment moment) => (m_moments & (1 << (int)moment)) != 0;
 
     protected override void Settle(Fight imagined) => Owner = Owner.In(imagined);
 }
@@ -140,7 +148,7 @@ internal sealed class FightPlayer(int index) : Piece(index)
     /// <summary>The pile was empty when the turn started: without a victory in it, the player has lost.</summary>
     public bool PlaysLastTurn { get; set; }
 
-    /// <summary>How many of his creatures his own areas have killed.</summary>
+    /// <summary>How many of his creatures his own side has killed.</summary>
     public int Mishaps { get; set; }
 
     /// <summary>The damage that they have done to his own side.</summary>

@@ -20,15 +20,20 @@ internal sealed class Filters(Fight fight)
     /// <summary>Every object that stands, row by row from the player's edge, in a row from his side forward; then the players.</summary>
     public List<Spot> AllPieces(FightPlayer owner)
     {
-        var all = new List<Spot>();
-        foreach (var cell in AllCells(owner))
+        var all = new List<Spot>(fight.Objects.Count + 2 * fight.Options.Rows + 2);
+        for (int i = 0; i < fight.Options.Rows; i++)
         {
-            if (fight.SummonAt(cell) is { } summon)
-                all.Add(new(summon));
-            if (fight.RelicAt(cell) is { IsGone: false } relic && !fight.BlockedRows.Contains(cell.Y))
-                all.Add(new(relic));
-            if (fight.AreaAt(cell) is { } area)
-                all.Add(new(area));
+            int row = owner.Number == 0 ? fight.Options.Rows - 1 - i : i;
+            for (int column = 0; column < FightOptions.COLUMNS; column++)
+            {
+                var cell = new Cell(owner.RelicColumn + column * owner.Forward, row);
+                if (fight.SummonAt(cell) is { } summon)
+                    all.Add(new(summon));
+                if (fight.RelicAt(cell) is { IsGone: false } relic && !fight.BlockedRows.Contains(row))
+                    all.Add(new(relic));
+                if (fight.AreaAt(cell) is { } area)
+                    all.Add(new(area));
+            }
         }
         all.Add(new(owner));
         all.Add(new(owner.Opponent));
@@ -44,6 +49,7 @@ internal sealed class Filters(Fight fight)
         }
     }
 
+    /// <summary>The list is used up.</summary>
     public List<Spot> Narrow(List<Spot> spots, IEnumerable<object> filters, Cause cause)
     {
         foreach (var filter in filters.OfType<TargetFilterData>())
@@ -98,12 +104,13 @@ internal sealed class Filters(Fight fight)
             case SideFilterData f when spots.Exists(s => s.Piece is not FightPlayer):
                 // A side means what stands on the board; players are told apart where nothing else is left.
                 var sides = Sides(f.Value, cause);
-                return [.. spots.Where(s => s.Piece is not FightPlayer
-                    && (s.Piece != null ? sides.Contains(s.Piece.Side) : sides.Any(p => p.IsInHalf(s.Cell!.Value))))];
+                spots.RemoveAll(s => s.Piece is FightPlayer || !(s.Piece != null ? sides.Contains(s.Piece.Side) : sides.Any(p => p.IsInHalf(s.Cell!.Value))));
+                return spots;
             case SideFilterData f:
                 return [.. spots.Where(s => Sides(f.Value, cause).Contains(s.Piece!.Side))];
             default:
-                return [.. spots.Where(s => Keeps(filter, s, at, cause))];
+                spots.RemoveAll(s => !Keeps(filter, s, at, cause));
+                return spots;
         }
     }
 

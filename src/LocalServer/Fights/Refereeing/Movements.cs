@@ -12,15 +12,16 @@ internal sealed class Movements(Fight fight)
     {
         foreach (int row in fight.RowsFrom(player))
         {
-            foreach (var summon in InRow(player, row).Where(s => !s.IsSick && !s.IsFrozen).ToList())
+            foreach (var summon in FindInRow(player, row))
             {
                 if (!summon.IsGone && summon.Owner == player && !fight.IsDecided)
                     Act(summon, MovementType.Walk);
             }
         }
-        foreach (var summon in fight.RowsFrom(player).SelectMany(row => InRow(player, row)).ToList())
+        foreach (int row in fight.RowsFrom(player))
         {
-            if (!summon.IsGone && !fight.IsDecided && StandsBeforeRuin(summon))
+            // Nothing is left to strike there.
+            if (!fight.IsDecided && fight.RelicsOf(player.Opponent)[row].IsGone && fight.SummonAt(new(player.LastColumn, row)) is { } summon && summon.Owner == player)
                 fight.Departures.Recall(summon);
         }
     }
@@ -124,16 +125,15 @@ internal sealed class Movements(Fight fight)
         }
     }
 
-    private IEnumerable<Summon> InRow(FightPlayer player, int row)
+    /// <summary>Those that act.</summary>
+    private List<Summon> FindInRow(FightPlayer player, int row)
     {
+        var found = new List<Summon>();
         for (int x = player.LastColumn; fight.IsOnBoard(new(x, row)); x -= player.Forward)
         {
-            if (fight.SummonAt(new(x, row)) is { } summon && summon.Owner == player)
-                yield return summon;
+            if (fight.SummonAt(new(x, row)) is { IsSick: false, IsFrozen: false } summon && summon.Owner == player)
+                found.Add(summon);
         }
+        return found;
     }
-
-    private bool StandsBeforeRuin(Summon summon)
-        => summon.Cell.X == summon.Owner.LastColumn
-            && fight.RelicAt(new(summon.Owner.Opponent.RelicColumn, summon.Cell.Y)) is { IsGone: true };
 }

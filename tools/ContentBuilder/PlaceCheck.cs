@@ -1,0 +1,47 @@
+using Corvane.ZEP.Fights.Boards;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>Finds places of fights that are half a copy, with the scenery of another one or under its name, and scenery without a picture.</summary>
+internal static class PlaceCheck
+{
+    private const string PLACES = "environments/", VIEW = "backgroundView", PICTURE = "sprite";
+
+    /// <summary>The one piece of scenery that is a light unless something else is said.</summary>
+    private const string GLOW = "SceneryGlow";
+
+    public static void Run(IReadOnlyCollection<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
+    {
+        foreach (var (plan, asset) in made)
+        {
+            if (!plan.Archive.Name.StartsWith(PLACES, StringComparison.Ordinal) || plan.Markup is not { } file)
+                continue;
+            if (asset is EnvironmentBackgroundDefinition or EnvironmentDefinition)
+                CheckName(plan, file, made, report);
+            else if (asset is SceneObject)
+                CheckPictures(plan, file, report);
+        }
+    }
+
+    private static void CheckName(AssetPlan plan, MarkupFile file, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
+    {
+        string folder = plan.Archive.Name[PLACES.Length..];
+        if (!plan.Entry.Name.Equals(folder, StringComparison.OrdinalIgnoreCase))
+            report(new(file.Name, 1, 1, $"Nobody finds this place, since it isn't called like its folder: {char.ToUpperInvariant(folder[0])}{folder[1..]}.xml"));
+        // Without scenery of its own a place means to borrow it.
+        else if (file.Root.Attribute(VIEW) is { } view && ViewsOf(plan.Archive, made) is { Count: > 0 } own && !own.Contains(view.Value))
+            report(ContentProblem.At(view, $"{view.Value} is the scenery of another place; here lies {string.Join(", ", own)}"));
+    }
+
+    private static void CheckPictures(AssetPlan plan, MarkupFile file, Action<ContentProblem> report)
+    {
+        foreach (var piece in file.Root.Descendants().Where(static e => e.Name != GLOW && e.Attribute(PICTURE) == null))
+        {
+            if (plan.Uses.Exists(u => u.Entry.Kind == "Template" && u.Entry.Name == piece.Name.LocalName && u.Markup?.Parameters.ContainsKey(PICTURE) == true))
+                report(ContentProblem.At(piece, $"{piece.Name} needs its picture, as {PICTURE}=\"{plan.Archive.Pictures.FirstOrDefault()?.Path ?? "light"}\""));
+        }
+    }
+
+    private static List<string> ViewsOf(ArchivePlan archive, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made)
+        => [.. made.Where(m => m.Plan.Archive == archive && m.Asset is SceneObject o && o.Components.OfType<BackgroundView>().Any()).Select(static m => m.Plan.Entry.Path)];
+}
