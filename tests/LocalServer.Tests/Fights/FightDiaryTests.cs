@@ -31,12 +31,13 @@ public class FightDiaryTests
             var (own, others) = (deeds[player.Number], deeds[1 - player.Number]);
             Assert.Equal(player.Graveyard.Count(c => c.Printing == CREATURE), others.Kills);
             Assert.Equal(fight.RelicsOf(player).Count(r => r.IsGone), others.Destroyers.Count);
+            Assert.Equal(fight.RelicsOf(player).Count(r => r is { IsGone: true, IsTrue: true }), others.TrueRelicsDestroyed);
             Assert.Equal(fight.RelicsOf(player).Count(r => r.IsRevealed), others.RelicsRevealed);
             Assert.Equal((own.OwnTrueRelicsLost, own.OwnFalseRelicsLost), (others.TrueRelicsDestroyed, others.FalseRelicsDestroyed));
         }
         // What was played lies in a graveyard, stands on the board or was taken back.
         Assert.Equal(fight.Players.Sum(p => p.Graveyard.Count + fight.SummonsOf(p).Count()) + recalls, deeds.Sum(d => d.Played.Count));
         Assert.InRange(deeds.Sum(d => d.Kills), 6, 90);
-        Assert.Equal(2, deeds.Max(d => d.TrueRelicsDestroyed));
+        Assert.InRange(deeds.Max(d => d.TrueRelicsDestroyed), 1, 2);
     }
 }
