@@ -23,7 +23,7 @@ public sealed class ScreenCheckTests
         quest.Trigger = new PlaySummoningQuestTrigger();
         var told = new ScreenCheck(root, set).Run().ConvertAll(static p => $"{p.Place}> {p.Text}");
         Assert.Collection(told,
-            static p => Assert.StartsWith("Rooms[1].EntryZubelCost> to enter costs -30", p),
+            static p => Assert.StartsWith($"Rooms[1].EntryZubelCost> to enter costs {-30}", p),
             static p => Assert.StartsWith("Rooms[1].CardsZubelCost> the room's cards cost 0", p),
             static p => Assert.StartsWith("Rooms[1].TradingCards[4]> the room sells the card", p),
             static p => Assert.StartsWith("Trigger> without an ActionPointFilter only creatures for 1 point count", p),

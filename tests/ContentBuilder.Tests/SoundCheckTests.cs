@@ -28,7 +28,7 @@ public sealed class SoundCheckTests : IDisposable
             <Template>
               <GameSingleton is="AudioManager">
                 <musicDefinitions> <Item name="menu"/> <Item name="draft"/> </musicDefinitions>
-                <musics> <Item stateBehaviourName="MainMenuState" name="menu"/> <Item stateBehaviourName="DraftState" name="daft"/> <Item stateBehaviourName="Dungeon"/> </musics>
+                <musics> <Item stateBehaviourName="MainMenuState" name="menu"/> <Item stateBehaviourName="DraftState" name="daft"/> <Item stateBehaviourName="Dungeon"/> <Item stateBehaviourName="Button"/> </musics>
               </GameSingleton>
             </Template>
             """;
@@ -47,6 +47,7 @@ public sealed class SoundCheckTests : IDisposable
         Assert.Contains("No state has the tune draft", told);
         Assert.DoesNotContain("the tune menu", told);
         Assert.Contains("There is no state Dungeon\n", told);
+        Assert.Contains("There is no state Button", told);
 
         m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bank" bundleName="audio"/> </banks> </AudioConfiguration>""";
         m_folder["archives/ui/Screen.xml"] = """
@@ -60,6 +61,57 @@ public sealed class SoundCheckTests : IDisposable
             """;
         m_folder.Delete("archives/environments/Pond.xml");
         m_folder.Delete("archives/ui/Singleton.xml");
+        Assert.StartsWith("Built", m_folder.Build());
+    }
+
+    [Fact]
+    public void Each_file_is_told_what_is_silent_in_it_and_nobody_who_only_places_it()
+    {
+        m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bank" bundleName="audio"/> </banks> </AudioConfiguration>""";
+        m_folder["archives/audio/a.sound"] = "<Sound> <Tone/> </Sound>";
+        m_folder["archives/audio/Bank.xml"] = """<Bank name="Bank"> <Event path="event:/a" files="a.sound"/> </Bank>""";
+        m_folder["archives/ui/Bell.xml"] = """<Template> <AudioEventSimple asset="event:/a"/> </Template>""";
+        m_folder["archives/ui/Key.xml"] = """<Template> <Image is="Button AudioEventUIButton" clickSoundAsset="{sound=event:/a}" size="10 10" transition="None"/> </Template>""";
+        m_folder["archives/ui/One.xml"] = """
+            <Template>
+              <Object>
+                <Image name="ok" is="Button" size="10 10" transition="None"/>
+                <AudioEventSimple name="beside" is="Animator" asset="event:/a"/>
+                <AudioEventLoop name="hum" asset="event:/a"/>
+                <SpriteRenderer is="CellHighlight" onDisplay="@hum.Stop"/>
+                <Bell name="bell"/> <Key/>
+              </Object>
+            </Template>
+            """;
+        m_folder["archives/ui/Two.xml"] = """
+            <Template>
+              <Object>
+                <Image name="ok" is="Button" size="10 10" transition="None"/>
+                <One/> <Key sound=""/>
+              </Object>
+            </Template>
+            """;
+        Assert.Equal("""
+            content/archives/ui/Bell.xml(1,13): Nothing plays 'AudioEventSimple'; bind a moment to "@.Play"
+            content/archives/ui/One.xml(3,6): The Button 'ok' is silent; give it a component AudioEventUIButton
+            content/archives/ui/One.xml(4,6): Nothing plays 'beside'; bind a moment to "@beside.Play", or let a clip of its Animator call it: <Call to="Play"/>
+            content/archives/ui/One.xml(5,6): Nothing plays 'hum'; bind a moment to "@hum.Play"
+            content/archives/ui/Two.xml(3,6): The Button 'ok' is silent; give it a component AudioEventUIButton
+            content/archives/ui/Two.xml(4,13): 'Image' has no clickSoundAsset, so a click on it is silent
+            6 mistakes; nothing was built.
+            """, m_folder.Build());
+
+        m_folder["archives/ui/One.xml"] = """
+            <Template>
+              <AudioEventSimple is="Animator" asset="event:/a">
+                <AudioEventLoop name="hum" asset="event:/a"/>
+                <SpriteRenderer is="CellHighlight" onDisplay="@hum.Play; @bell.Play"/>
+                <Bell name="bell"/>
+              </AudioEventSimple>
+              <Clip name="Ring" seconds="1"> <Call to="Play"/> </Clip>
+            </Template>
+            """;
+        m_folder["archives/ui/Two.xml"] = "<Template> <Object> <One/> <Bell/> </Object> </Template>";
         Assert.StartsWith("Built", m_folder.Build());
     }
 }

@@ -43,6 +43,14 @@ public class SoundRecipeTests
         Assert.Contains(tune[^32000..], s => s != 0);
     }
 
+    [Fact]
+    public void A_tune_is_repeated_with_its_rests()
+    {
+        var tune = Cook("<Sound> <Tune tempo='60' notes='A4 -' length='0.5' release='0' repeat='3'/> </Sound>");
+        Assert.Equal((int)(4.5 * 64000), tune.Length);
+        Assert.Equal([true, false, true, false, true], Enumerable.Range(0, 5).Select(second => tune.Skip(second * 64000 + 100).Take(10_000).Any(static s => s != 0)));
+    }
+
     [Theory]
     [InlineData("E3", 164.81)]
     [InlineData("G#4", 415.3)]
@@ -70,6 +78,17 @@ public class SoundRecipeTests
     [InlineData("<Sound loops='yes' seconds='2.6667'> <Tune tempo='90' notes='C4 E4 G4 C5 E5'/> </Sound>", "a.sound(1,20): The loop begins anew after 2.67 s, but a tune that begins at 0 takes 3.33")]
     [InlineData("<Sound loops='yes' seconds='4'> <Tune tempo='60' notes='C4 E4 C4:4'/> </Sound>", "a.sound(1,20): The loop begins anew after 4 s, but a tune that begins at 0 takes 6")]
     [InlineData("<Sound loops='yes' seconds='4'> <Tune tempo='60' at='2' notes='C4 E4 -'/> </Sound>", "a.sound(1,20): The loop begins anew after 4 s, but a tune that begins at 2 takes 3")]
+    [InlineData("<Sound loops='yes' seconds='2'> <Tune tempo='60' notes='C4' repeat='3'/> </Sound>", "a.sound(1,20): The loop begins anew after 2 s, but a tune that begins at 0 takes 3")]
+    [InlineData("<Sound> <Tune tempo='0' notes='C4'/> </Sound>", "a.sound(1,15): tempo is 0, but goes from 1 to 10000")]
+    [InlineData("<Sound> <Tune repeat='1e9' notes='C4'/> </Sound>", "a.sound(1,15): repeat is 1e9, but goes from 1 to 1000")]
+    [InlineData("<Sound> <Tune notes='C4 C4:-1'/> </Sound>", "a.sound(1,10): 'C4:-1' lasts no beats")]
+    [InlineData("<Sound> <Tune tempo='1' notes='C4:1000'/> </Sound>", "a.sound(1,2): The sound takes 54000.1 s; the longest may take 1200")]
+    [InlineData("<Sound> <Tone at='-1'/> </Sound>", "a.sound(1,15): at is -1, but goes from 0 to 1200")]
+    [InlineData("<Sound> <Tone volume='NaN'/> </Sound>", "a.sound(1,15): 'NaN' is no number")]
+    [InlineData("<Sound> <Tone wave='pluck' note='0'/> </Sound>", "a.sound(1,10): '0' can't be heard; a tone has 8 to 16000 hertz")]
+    [InlineData("<Sound> <Tone note='C44'/> </Sound>", "a.sound(1,10): 'C44' is no note")]
+    [InlineData("<Sound seconds='0'> <Tone/> </Sound>", "a.sound(1,8): The sound lasts no time")]
+    [InlineData("<Sound/>", "a.sound(1,2): The sound lasts no time")]
     public void Mistakes_are_told_with_their_place(string recipe, string told)
         => Assert.StartsWith(told, Assert.Throws<ContentException>(() => Cook(recipe)).Message);
 

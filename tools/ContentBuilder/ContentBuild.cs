@@ -94,7 +94,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             if (hasRecords)
             {
                 RecordCheck.Run(archives, checker.Made, problems.Add);
-                SoundCheck.Run(archives, checker.Made, problems.Add);
+                SoundCheck.Run(archives, checker.Made, checker.Written, problems.Add);
                 ShownKeys.Run(checker.Made, texts, problems.Add);
                 ClipCheck.Run(checker.Made, problems.Add);
             }

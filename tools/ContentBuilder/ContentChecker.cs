@@ -1,3 +1,5 @@
+using System.Xml.Linq;
+
 namespace Engine.ContentBuilder;
 
 /// <summary>
@@ -10,6 +12,10 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
     private readonly AssetIndex<AssetPlan> m_all = new(), m_alwaysOpen = new();
     private readonly Dictionary<AssetPlan, EngineObject?> m_made = [];
     private readonly HashSet<string> m_told = [];
+    private readonly Dictionary<Component, XElement[]> m_written = [];
+
+    /// <summary>The element that gives a component of a template, then those that place it, up to the template's own file.</summary>
+    public IReadOnlyDictionary<Component, XElement[]> Written => m_written;
 
     /// <summary>What could be made of the files.</summary>
     public IEnumerable<(AssetPlan Plan, EngineObject Asset)> Made => m_made.Where(m => m.Value is { }).Select(m => (m.Key, m.Value!));
@@ -42,7 +48,7 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
         try
         {
             if (asset.Entry.Kind == "Template")
-                made = TemplateReader.Read(asset.Markup!, scope, Report, isLook: asset.Archive.Name == "looks");
+                made = TemplateReader.Read(asset.Markup!, scope, Report, isLook: asset.Archive.Name == "looks", m_written.Add);
             else
                 made = AssetKind.Find(asset.Entry.Kind)!.Make((object?)asset.Markup ?? asset.Source!.Bytes, asset.Entry, scope, Report);
             if (made is DataAsset data)

@@ -2,6 +2,7 @@ using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Scripts.Instructions;
+using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Sounds;
 
@@ -10,7 +11,7 @@ namespace Engine.ContentBuilder;
 /// <summary>Finds sounds that nobody plays, names that no bank knows, and moments and buttons that are silent.</summary>
 internal static partial class SoundCheck
 {
-    private const string BANK = "audioBankName", CLICK = "clickSoundAsset";
+    private const string BANK = "audioBankName", CLICK = "clickSoundAsset", PLAY = nameof(AbstractAudioEvent.Play);
 
     /// <summary>What is silent on purpose, and why.</summary>
     private static readonly Dictionary<string, string> s_silent = new()
@@ -37,7 +38,12 @@ internal static partial class SoundCheck
         ["HandViewSimulationController.onPreviewStop"] = "the rival's fingers, all the while",
     };
 
-    public static void Run(IEnumerable<ArchivePlan> archives, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
+    /// <summary>Takes what is silent: which component, what of it, and what is told.</summary>
+    private delegate void Silence(Component on, string what, string text);
+
+    /// <param name="written">See <see cref="ContentChecker.Written"/>.</param>
+    public static void Run(IEnumerable<ArchivePlan> archives, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made, IReadOnlyDictionary<Component, XElement[]> written,
+        Action<ContentProblem> report)
     {
         // Small contents, as for a trial, have no music table and may be silent.
         var plans = archives.ToList();
@@ -48,14 +54,17 @@ internal static partial class SoundCheck
         CheckLayers(plans, report);
         CheckLoaded(plans, report);
         CheckTunes(plans, report);
-        var told = new HashSet<string>();
-        foreach (var (plan, asset) in made)
+        var templates = made.Select(static m => m.Asset).OfType<SceneObject>().ToList();
+        var silent = new List<(XElement[] At, string What, string Text)>();
+        foreach (var template in templates)
+            CheckTemplate(template, (on, what, text) => silent.Add((written[on], what, text)));
+        CheckStarted(templates, written, (on, what, text) => silent.Add((written[on], what, text)));
+        // What a template lacks is told where it is written, and not again by all who place it; what one of them takes away is told there.
+        var found = silent.Select(static s => (s.At[0], s.At[^1], s.What)).ToHashSet();
+        foreach (var (at, what, text) in silent.DistinctBy(static s => (s.At[0], s.At[^1], s.What)))
         {
-            if (asset is SceneObject template && plan.Markup is { } file)
-            {
-                CheckTemplate(template, told.Add, text => report(ContentProblem.At(file.Root, text)));
-                CheckStarted(template, told.Add, text => report(ContentProblem.At(file.Root, text)));
-            }
+            if (!at.SkipLast(1).Any(inner => found.Contains((at[0], inner, what))))
+                report(ContentProblem.At(at[^1], text));
         }
     }
 
@@ -133,8 +142,8 @@ internal static partial class SoundCheck
         var chosen = new HashSet<string>();
         foreach (var state in Elements(archives).Attributes("stateBehaviourName"))
         {
-            if (TypeRecord.Find(state.Value) == null)
-                report(ContentProblem.At(state, $"There is no state {state.Value}"));
+            if (!IsState(state.Value))
+                report(ContentProblem.At(state, MarkupReader.Unknown($"There is no state {state.Value}", state.Value, TypeRecord.Names.Where(IsState))));
             if (state.Parent!.Attribute("name") is { } tune && chosen.Add(tune.Value) && !tunes.Contains(tune.Value))
                 report(ContentProblem.At(tune, MarkupReader.Unknown($"There is no tune {tune.Value}", tune.Value, tunes.Select(static t => t.Key))));
         }
@@ -147,7 +156,12 @@ internal static partial class SoundCheck
 
     private static bool IsBank(SourceFile file) => file.Extension == ".xml" && file.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0;
 
-    private static void CheckTemplate(SceneObject o, Func<string, bool> isNew, Action<string> report)
+    private static bool IsState(string name) => TypeRecord.Find(name) is { Create: not null } record && IsState(record.Type);
+
+    private static bool IsState(Type? type) => type != null
+        && ((type.IsGenericType && (type.GetGenericTypeDefinition() == typeof(StateBehaviour<>) || type.GetGenericTypeDefinition() == typeof(SubStateBehaviour<>))) || IsState(type.BaseType));
+
+    private static void CheckTemplate(SceneObject o, Silence report)
     {
         foreach (var component in o.Components)
         {
@@ -158,38 +172,56 @@ internal static partial class SoundCheck
                 foreach (var moment in record.Events.Where(e => e.Argument == null && o.Bindings?.Exists(b => b.Source == component && b.Event == e) != true))
                 {
                     string name = $"{component.Record!.Name}.{moment.Name}";
-                    if (!IsSilentOnPurpose(component.Record, moment) && isNew(name))
-                        report($"{name} of '{o.Name}' is silent; bind a sound to it");
+                    if (!IsSilentOnPurpose(component.Record, moment))
+                        report(component, name, $"{name} of '{o.Name}' is silent; bind a sound to it");
                 }
             }
         }
         if (o.Components.Find(c => c is Button or Toggle or DropDown or Slider) is { } control
-            && !o.Components.Exists(c => c is AudioEventUISelectable or AudioEventUI || s_silent.ContainsKey(c.Record!.Name)) && isNew($"{o.Name}:{control.Record!.Name}"))
-            report($"The {control.Record!.Name} '{o.Name}' is silent; give it a component AudioEventUI{(control is Button or Toggle ? control.Record.Name : "")}");
-        if (o.Components.Find(static c => c is AudioEventUIButton or AudioEventUIToggle) is { } sound && sound.Record!.Member(CLICK)!.Read(sound) is "" && !s_silent.ContainsKey(NameOf(o)) && isNew(NameOf(o)))
-            report($"'{o.Name}' has no {CLICK}, so a click on it is silent");
+            && !o.Components.Exists(c => c is AudioEventUISelectable or AudioEventUI || s_silent.ContainsKey(c.Record!.Name)))
+            report(control, "", $"The {control.Record!.Name} '{o.Name}' is silent; give it a component AudioEventUI{(control is Button or Toggle ? control.Record.Name : "")}");
+        if (o.Components.Find(static c => c is AudioEventUIButton or AudioEventUIToggle) is { } sound && sound.Record!.Member(CLICK)!.Read(sound) is "" && !s_silent.ContainsKey(NameOf(o)))
+            report(sound, CLICK, $"'{o.Name}' has no {CLICK}, so a click on it is silent");
         for (int i = 0; i < o.Transform.Count; i++)
-            CheckTemplate(o.Transform[i].SceneObject, isNew, report);
+            CheckTemplate(o.Transform[i].SceneObject, report);
     }
 
-    /// <summary>A sound of a template is bound to a moment, a clip calls it, or a component has it in hand.</summary>
-    private static void CheckStarted(SceneObject template, Func<string, bool> isNew, Action<string> report)
+    /// <summary>A sound is bound to a moment, a clip calls it, or a component has it in hand, in its template or where that is placed.</summary>
+    private static void CheckStarted(List<SceneObject> templates, IReadOnlyDictionary<Component, XElement[]> written, Silence report)
     {
-        var all = new List<Component>();
-        template.AllBelow(all, inactive: true);
-        var started = new HashSet<object?>(ReferenceEqualityComparer.Instance);
-        foreach (var component in all)
+        var sounds = new List<(AbstractAudioEvent Sound, SceneObject Template)>();
+        var started = new HashSet<(XElement, TypeRecord?)>();
+        foreach (var template in templates)
         {
-            foreach (var binding in component.SceneObject.Bindings ?? [])
-                started.UnionWith(binding.Steps.Select(static s => s.Target));
-            for (var record = component.Record; record != null; record = record.Base)
-                started.UnionWith(record.Members.Where(static m => m.Type.IsAssignableTo(typeof(AbstractAudioEvent))).Select(m => m.Read(component)));
+            var all = new List<Component>();
+            template.AllBelow(all, inactive: true);
+            sounds.AddRange(all.OfType<AbstractAudioEvent>().Select(s => (s, template)));
+            started.UnionWith(all.SelectMany(Started).OfType<AbstractAudioEvent>().Where(written.ContainsKey).Select(Key));
         }
-        // Who uses a template may bind the sound of its first object.
-        foreach (var sound in all.OfType<AbstractAudioEvent>().Where(s => !started.Contains(s) && s.SceneObject != template && !s.SceneObject.Components.Exists(static c => c is Animator)))
+        foreach (var (sound, template) in sounds.Where(s => !started.Contains(Key(s.Sound))))
         {
-            if (isNew($"{sound.Name}.Play"))
-                report($"Nothing plays '{sound.Name}'; bind it to a moment");
+            string called = sound.SceneObject == template ? "" : (string?)written[sound][0].Attribute("name") ?? "name";
+            report(sound, $"{sound.Record!.Name}.{PLAY}", $"Nothing plays '{sound.Name}'; bind a moment to \"@{called}.{PLAY}\""
+                + (sound.SceneObject.Components.Exists(static c => c is Animator) ? $", or let a clip of its Animator call it: <Call to=\"{PLAY}\"/>" : ""));
+        }
+
+        (XElement, TypeRecord?) Key(AbstractAudioEvent sound) => (written[sound][0], sound.Record);
+    }
+
+    /// <summary>What a component plays or has in hand. Whoever only stops a sound doesn't play it.</summary>
+    private static IEnumerable<object?> Started(Component component)
+    {
+        foreach (var step in (component.SceneObject.Bindings ?? []).Where(b => b.Source == component).SelectMany(static b => b.Steps).Where(static s => s.Operation.Name == PLAY))
+            yield return step.Target;
+        for (var record = component.Record; record != null; record = record.Base)
+        {
+            foreach (var member in record.Members.Where(static m => m.Type.IsAssignableTo(typeof(AbstractAudioEvent))))
+                yield return member.Read(component);
+        }
+        if (component is Animator animator && animator.Clips.Concat(animator.Controller?.States.Select(static s => s.Shared).OfType<Clip>() ?? []).Any(static c => c.Calls.Any(static call => call.Operation == PLAY)))
+        {
+            foreach (var beside in component.SceneObject.Components)
+                yield return beside;
         }
     }
 

@@ -26,6 +26,18 @@ internal static class SoundRecipe
         ["Echo"] = ["seconds", "volume"],
     };
 
+    // In seconds; a film's music takes less.
+    private const double LONGEST = 1200;
+
+    // In hertz. Lower ones are felt at most, higher ones have no room in the rate.
+    private const double LOWEST = 8, HIGHEST = RATE / 2;
+
+    private static readonly Dictionary<string, (double Least, double Most)> s_limits = new()
+    {
+        ["at"] = (0, LONGEST), ["seconds"] = (0, LONGEST), ["attack"] = (0, LONGEST), ["release"] = (0, LONGEST), ["fall"] = (0, LONGEST),
+        ["tempo"] = (1, 10_000), ["length"] = (0, 100), ["repeat"] = (1, 1000), ["vibrato"] = (0, 1), ["bright"] = (0, 1), ["side"] = (-1, 1),
+    };
+
     private static readonly string[] s_names = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"];
 
     /// <summary>A wave file.</summary>
@@ -41,6 +53,10 @@ internal static class SoundRecipe
             throw new ContentException(ContentProblem.At(wrong, $"'{wrong.Value}' is not yes or no"));
         var notes = root.Elements().Where(e => e.Name != "Echo").SelectMany(Read).ToList();
         double end = Number(root, "seconds", notes.Count == 0 ? 0 : notes.Max(n => n.At + n.Seconds + n.Release));
+        if (end * RATE < 1)
+            throw new ContentException(ContentProblem.At((XObject?)root.Attribute("seconds") ?? root, "The sound lasts no time; give it seconds, or a Tone or Tune"));
+        if (end > LONGEST)
+            throw new ContentException(ContentProblem.At(root, string.Create(CultureInfo.InvariantCulture, $"The sound takes {end:0.##} s; the longest may take {LONGEST}")));
         bool loops = (string?)root.Attribute("loops") == "yes";
         foreach (var tune in loops ? root.Elements("Tune") : [])
         {
@@ -84,11 +100,11 @@ internal static class SoundRecipe
         {
             foreach (string word in words)
             {
-                var parts = word.Split(':');
-                double seconds = beat * (parts.Length > 1 ? Parse(e, parts[1]) : 1);
-                if (parts[0] != "-")
+                string pitch = word.Split(':')[0];
+                double seconds = beat * Beats(e, word);
+                if (pitch != "-")
                 {
-                    foreach (string name in parts[0].Split('/'))
+                    foreach (string name in pitch.Split('/'))
                         yield return model with { At = at, From = Pitch(e, name), To = Pitch(e, name), Seconds = seconds * length };
                 }
                 at += seconds;
@@ -98,7 +114,13 @@ internal static class SoundRecipe
 
     /// <summary>With its rests, since they belong to its beat.</summary>
     private static double LengthOf(XElement tune) => 60 / Number(tune, "tempo", 100) * (int)Number(tune, "repeat", 1)
-        * ((string?)tune.Attribute("notes") ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Sum(w => w.Split(':') is [_, var beats, ..] ? Parse(tune, beats) : 1);
+        * ((string?)tune.Attribute("notes") ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Sum(w => Beats(tune, w));
+
+    private static double Beats(XElement tune, string note)
+    {
+        double beats = note.Split(':') is [_, var written, ..] ? Parse(tune, written) : 1;
+        return beats is > 0 and <= LONGEST ? beats : throw new ContentException(ContentProblem.At(tune, $"'{note}' lasts no beats; write 'C4:2' for two, 'C4:0.5' for half a one"));
+    }
 
     private static Note Model(XElement e) => new()
     {
@@ -133,9 +155,12 @@ internal static class SoundRecipe
     private static double Pitch(XElement e, string name)
     {
         if (double.TryParse(name, CultureInfo.InvariantCulture, out double hertz))
-            return hertz;
+        {
+            return hertz is >= LOWEST and <= HIGHEST ? hertz
+                : throw new ContentException(ContentProblem.At(e, $"'{name}' can't be heard; a tone has {LOWEST} to {HIGHEST} hertz"));
+        }
         int digit = name.AsSpan().IndexOfAnyInRange('0', '9');
-        int step = digit > 0 ? Array.IndexOf(s_names, name[..digit]) : -1;
+        int step = digit > 0 && digit == name.Length - 1 ? Array.IndexOf(s_names, name[..digit]) : -1;
         if (step < 0)
             throw new ContentException(ContentProblem.At(e, $"'{name}' is no note; write C4, F#5 or a number of hertz"));
         return 440 * Math.Pow(2, (step - 9 + 12 * (name[digit] - '0' - 4)) / 12.0);
@@ -148,10 +173,12 @@ internal static class SoundRecipe
         double number = Parse(attribute, attribute.Value);
         if (name == "volume" && number is < 0 or > LOUDEST)
             throw new ContentException(ContentProblem.At(attribute, $"The volume is {attribute.Value}; 1 is full, 0.5 half"));
+        if (s_limits.TryGetValue(name, out var limit) && (number < limit.Least || number > limit.Most))
+            throw new ContentException(ContentProblem.At(attribute, string.Create(CultureInfo.InvariantCulture, $"{name} is {attribute.Value}, but goes from {limit.Least} to {limit.Most}")));
         return number;
     }
 
-    private static double Parse(XObject at, string text) => double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out double value)
+    private static double Parse(XObject at, string text) => double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out double value) && double.IsFinite(value)
         ? value
         : throw new ContentException(ContentProblem.At(at, $"'{text}' is no number{(text.Contains(',') ? "; write a point in place of the comma" : "")}"));
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
@@ -31,7 +32,7 @@ internal static class EventText
         for (int i = 0; i < numbers.Length; i++)
         {
             if (numbers[i] is { } n)
-                yield return i == 0 && s_roots.Contains(e.EventType) && n == e.Id ? "r" : $"{n}";
+                yield return i == 0 && s_roots.Contains(e.EventType) && n == e.Id ? "r" : n.ToString(CultureInfo.InvariantCulture);
         }
         if (e.Uint1 is { } u)
             yield return $"u{u}";
@@ -48,7 +49,7 @@ internal static class EventText
         foreach (var change in new[] { e.ValueModification1, e.ValueModification2 })
         {
             if (change != null)
-                yield return $"v{change.ValueBefore},{change.Modification},{change.ValueAfter}";
+                yield return FormattableString.Invariant($"v{change.ValueBefore},{change.Modification},{change.ValueAfter}");
         }
         foreach (bool? flag in new[] { e.Bool1, e.Bool2 })
         {

@@ -18,7 +18,8 @@ internal sealed partial class TemplateReader(AssetScope scope, Action<ContentPro
     private bool m_complete;
 
     /// <summary>The tree, never active; null when not even its first object could be made. What a look needs is checked where it is placed.</summary>
-    internal static SceneObject? Read(MarkupFile file, AssetScope scope, Action<ContentProblem> report, bool isLook = false)
+    /// <param name="written">Gets each component with the element that gives it, then those that place its template, up to the file that is read.</param>
+    internal static SceneObject? Read(MarkupFile file, AssetScope scope, Action<ContentProblem> report, bool isLook = false, Action<Component, XElement[]>? written = null)
     {
         var reader = new TemplateReader(scope, report);
         var root = reader.BuildFile(new(file, null, null), null, rect: false);
@@ -33,6 +34,8 @@ internal sealed partial class TemplateReader(AssetScope scope, Action<ContentPro
             reader.FillByName(use);
         if (!isLook)
             reader.FillByKind();
+        foreach (var (component, placed) in written == null ? [] : reader.m_placed)
+            written!(component, [placed.Element, .. placed.Use.Places]);
         return root;
     }
 
@@ -326,6 +329,9 @@ internal sealed partial class TemplateReader(AssetScope scope, Action<ContentPro
 
         /// <summary>The element that places it; null for the file that is read.</summary>
         internal XElement? At { get; } = at;
+
+        /// <summary>That element, and those that place its file in turn.</summary>
+        internal IEnumerable<XElement> Places => At == null ? [] : Outer!.Places.Prepend(At);
         internal Dictionary<string, (string Text, Use Of, XAttribute At)> Arguments { get; } = [];
         internal List<Placed> Placed { get; } = [];
         internal List<Asset> Parts { get; set; } = [];

@@ -226,7 +226,7 @@ public sealed partial class CardRttManager : Component
         var printed = ZepMain.GetCardCharac(card.CardInstance!);
         var trading = card.TradingCard!;
         face.SetCardInstance(trading);
-        face.SetSmall(card.IsSmall);
+        face.SetSmall(card.IsSmall, card.SeenWidth);
         face.SetDescription(card.Description);
         face.SetActionPoints(card.Ap, printed);
         face.SetCounter(ZepMain.GetCounterValue(card.CardInstance!), card.Visual);

@@ -86,9 +86,23 @@ public partial class CardView : Component
             if (value == field)
                 return;
             field = value;
-            Show(display => display.SetSmall(value));
+            Show(display => display.SetSmall(value, SeenWidth));
         }
     }
+
+    /// <summary>How much of it the next card in the hand leaves free, from its left.</summary>
+    public float SeenWidth
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            if (IsSmall)
+                Show(display => display.SetSmall(true, value));
+        }
+    } = float.PositiveInfinity;
 
     // Its parts.
     public RectTransform Visual => m_visual;
@@ -328,7 +342,7 @@ public partial class CardView : Component
             return;
         var printed = ZepMain.GetCardCharac(m_card!);
         SetSprites(card, m_rttableDisplay);
-        m_rttableDisplay.SetSmall(IsSmall);
+        m_rttableDisplay.SetSmall(IsSmall, SeenWidth);
         m_rttableDisplay.SetDescription(Description);
         m_rttableDisplay.SetCounter(m_counter, m_visual);
         SetActionPoints(Ap, printed);

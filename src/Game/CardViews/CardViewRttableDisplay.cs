@@ -28,6 +28,11 @@ public sealed partial class CardViewRttableDisplay : Component
     /// <summary>In place of texts that nobody could read.</summary>
     [Authored] private SceneObject? m_smallMark;
 
+    /// <summary>The name of a card that is half covered by the next one, on a plate of its own.</summary>
+    [Authored] private Text? m_narrowName;
+    [Authored] private SceneObject? m_narrowPlate;
+    [Authored] private RectTransform? m_narrowRoom;
+
     /// <summary>In place of a picture that is missing.</summary>
     [Authored] private Sprite? m_noIllustration;
 
@@ -73,11 +78,25 @@ public sealed partial class CardViewRttableDisplay : Component
         m_name.Rectangle.AnchoredPosition += new System.Numerics.Vector2(m_hasRoom ? m_gemRoom : -m_gemRoom, 0);
     }
 
-    public void SetName(string name) => Write(m_name, name);
+    public void SetName(string name)
+    {
+        Write(m_name, name);
+        Write(m_narrowName, name);
+    }
 
     /// <summary>Shows the sign of the card's kind instead of its text.</summary>
-    public void SetSmall(bool small)
+    /// <param name="small">Otherwise it can be read.</param>
+    /// <param name="seen">How much of a small card can be seen, from its left. The name keeps to that.</param>
+    public void SetSmall(bool small, float seen)
     {
+        if (m_narrowPlate != null && m_narrowRoom != null && m_name != null)
+        {
+            bool isNarrow = small && seen < ((RectTransform)Transform).Rect.Width;
+            m_narrowPlate.Active = isNarrow;
+            m_name.Enabled = !isNarrow;
+            if (isNarrow)
+                m_narrowRoom.SizeDelta = m_narrowRoom.SizeDelta with { X = seen };
+        }
         if (m_smallMark == null)
             return;
         m_smallMark.Active = small;

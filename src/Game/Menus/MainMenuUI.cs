@@ -15,7 +15,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
     /// <summary>As many as the list has room for beside an event.</summary>
     private const int DAY_QUESTS = 3;
 
-    private static readonly Vector2 s_rightOf = new(1, 0.5f);
+    private static readonly Vector2 s_rightOf = new(1, 0.5f), s_above = new(0.5f, 1);
 
     [Authored] private Button m_playButton, m_dungeonButton, m_draftButton, m_tournamentButton, m_collectionButton, m_shopButton, m_boosterButton;
     [Authored] private AnimatedMenu m_boosterButtonAnimated;
@@ -42,6 +42,9 @@ public sealed partial class MainMenuUI : AnimatedMenu
     private bool m_canAnimatedEventButton;
     private int m_rollOverTutoTooltipTweenId;
     private Routine m_newQuests;
+
+    /// <summary>Somebody tries a mode that is locked.</summary>
+    [Authored] public event Action? OnLockedClick;
 
     public event Action? OnPlayClick;
     public event Action? OnDungeonClick;
@@ -84,7 +87,8 @@ public sealed partial class MainMenuUI : AnimatedMenu
             : ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && (!IsTutoDone || q.QuestState == QuestStatus.Started));
         if (ListsDay && FirstSteps is [var last])
             quests = [last, .. quests.OrderBy(static q => q.Uuid.Value).Take(DAY_QUESTS - 1)];
-        return [.. quests.Where(q => !q.IsHidden && q.Seen == seen).OrderBy(q => q.QuestState).ThenByDescending(q => q.QuestType).ThenBy(q => q.StartDate ?? DateTime.MaxValue)];
+        return [.. quests.Where(q => !q.IsHidden && q.Seen == seen).OrderBy(q => q.QuestState).ThenByDescending(q => q.QuestType).ThenBy(q => q.StartDate ?? DateTime.MaxValue)
+            .ThenBy(static q => q.Uuid.Value)]; // the others keep their places, whichever was counted last
     }
 
     public static PlayerQuest? GetDisplayableEventQuest()
@@ -217,11 +221,10 @@ public sealed partial class MainMenuUI : AnimatedMenu
         m_shopButton.Click += () => OnShopClick?.Invoke();
         m_boosterButton.Click += () => OnBoosterSummaryClick?.Invoke();
         m_wheelButton.Click += OnWheelButtonClicked;
-        m_questSummaryUI.OnWayClick += ShowWay;
-        m_eventUI.OnWayClick += ShowWay;
         m_packDetailButton.Click += () => OnPackClick?.Invoke(m_packShopItem);
         ListenTo(m_dungeonButton, m_dungeonLock);
         ListenTo(m_draftButton, m_draftLock);
+        ExplainRefund();
         ShowLocks();
         UpdateTournamentButton();
         m_boosterButtonAnimated.SceneObject.Active = m_wheelButtonAnimated.SceneObject.Active = m_specialPackButtonAnimated.SceneObject.Active = false;
@@ -268,6 +271,21 @@ public sealed partial class MainMenuUI : AnimatedMenu
         reason.Value = GameSingleton.GetText(text, level);
     }
 
+    /// <summary>What the sign on the collection counts down to.</summary>
+    private void ExplainRefund()
+    {
+        var listener = m_collectionButton.SceneObject.GetOrAdd<EventListener>();
+        listener.OnPointerEnter += _ =>
+        {
+            if (!m_compensationRemainingTimeContainer.Active)
+                return;
+            string end = GameSingleton.GetText(i18nTextKey.DATE_TIME, Clock.LocalNow.AddSeconds(Player.VersionManager.RemainingTime));
+            string words = $"{GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_1)} {GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_2, end)}";
+            DisplayRollOverTutoTooltip(words, m_collectionButton.Transform, s_above);
+        };
+        listener.OnPointerExit += _ => HideRollOverTutoTooltip();
+    }
+
     private void ListenTo(Button button, Text reason)
     {
         var listener = button.SceneObject.GetOrAdd<EventListener>();
@@ -275,6 +293,11 @@ public sealed partial class MainMenuUI : AnimatedMenu
         {
             if (!button.Interactable)
                 DisplayRollOverTutoTooltip(reason.Value, button.Transform, s_rightOf);
+        };
+        listener.OnPointerClick += _ =>
+        {
+            if (!button.Interactable)
+                OnLockedClick?.Invoke();
         };
         listener.OnPointerExit += _ => HideRollOverTutoTooltip();
     }

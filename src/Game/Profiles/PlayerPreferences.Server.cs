@@ -15,7 +15,7 @@ public static partial class PlayerPreferences
 
     // Chosen in this run; stays whatever the server says, as long as the same player signs in.
     private static GameType? s_lastGameType;
-    private static long? s_chooser;
+    private static (long Account, string? Server)? s_chooser;
 
     public static GameType LastGameType
     {
@@ -72,7 +72,7 @@ public static partial class PlayerPreferences
     /// <summary>Takes over what the server has for a player, and tells it what it has missed.</summary>
     public static void FromServer(ClientPreferences preferences, long accountId = 0)
     {
-        s_preferencesOnServer.Load(preferences, (accountId, GameSingleton.CurrentServerInfo?.ServiceAddressProviderUrl));
+        s_preferencesOnServer.Load(preferences, Identify(accountId));
         SaveOnServer();
     }
 
@@ -84,14 +84,17 @@ public static partial class PlayerPreferences
     /// <summary>Another player, or none, has the settings of an account.</summary>
     internal static void Follow(PlayerProfile? player)
     {
-        if (player != null && player.Hash != s_chooser)
-            (s_lastGameType, s_chooser) = (null, player.Hash);
+        if (player != null && Identify(player.Hash) is var chooser && chooser != s_chooser)
+            (s_lastGameType, s_chooser) = (null, chooser);
         PlayerHash = player?.Hash;
         if (player == null)
             return;
         player.OnTutorialStepUpdate += OnTutoStep;
         OnTutoStep(player.TutoStep);
     }
+
+    // Two servers may give the same number to different people.
+    private static (long Account, string? Server) Identify(long account) => (account, GameSingleton.CurrentServerInfo?.ServiceAddressProviderUrl);
 
     private static void OnTutoStep(TutorialStep step)
     {

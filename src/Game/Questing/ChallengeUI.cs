@@ -59,9 +59,6 @@ public sealed partial class ChallengeUI : Component
     /// <summary>Shows and hides the other one, so that no quest is given away by a slip.</summary>
     [Authored] private Button? m_displayResetButton;
 
-    /// <summary>The whole card, which asks where the quest can be done.</summary>
-    [Authored] private Button? m_wayButton;
-
     [Authored] private SceneObject? m_progressContainer;
     [Authored] private Text? m_progressText;
     [Authored] private AbstractLoadingBar? m_progressBar;
@@ -70,8 +67,6 @@ public sealed partial class ChallengeUI : Component
     [Authored] private string m_introTextForOnceTuto = "", m_introTextForOnceOther = "", m_introTextForEveryDay = "", m_introTextForOther = "";
 
     private bool m_dailyResetAvailable, m_reward, m_hasPictures;
-
-    public event Action<ChallengeUI>? OnWayClick;
 
     public PlayerQuest? Info { get; private set; }
 
@@ -98,8 +93,6 @@ public sealed partial class ChallengeUI : Component
     {
         if (m_resetButton != null)
             m_resetButton.Click += ResetClicked;
-        if (m_wayButton != null)
-            m_wayButton.Click += () => OnWayClick?.Invoke(this);
         if (!DisplayResetButtonOnClick)
             return;
         m_resetButton!.SceneObject.Active = false;
@@ -125,8 +118,6 @@ public sealed partial class ChallengeUI : Component
             m_tickImage.SceneObject.Active = quest.QuestState != QuestStatus.Started;
         if (m_illustration != null)
             Run(Illustrate(m_illustration, quest));
-        if (m_wayButton != null)
-            m_wayButton.Interactable = quest.QuestState == QuestStatus.Started;
         SetupRewards(quest);
         ShowKind(quest);
         bool isResetable = !m_reward && IsResetable(quest, m_dailyResetAvailable);

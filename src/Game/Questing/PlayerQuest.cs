@@ -52,8 +52,6 @@ public sealed class PlayerQuest : IEquatable<PlayerQuest>
 
     public DateTime? StartDate { get; }
 
-    public QuestTrigger Trigger => Record.Trigger;
-
     public bool IsHidden => Record.Hidden;
 
     public string DisplayedName => i18n.DisplayedName(Uuid);

@@ -29,9 +29,6 @@ public sealed partial class QuestSummaryUI : Component
     [Authored]
     public event Action? OnFxPlayed;
 
-    /// <summary>The player asks where this one can be done.</summary>
-    public event Action<ChallengeUI>? OnWayClick;
-
     /// <param name="newQuests">Those that the player hasn't seen.</param>
     /// <param name="runningQuests">The others.</param>
     /// <param name="dailyResetAvailable">One of them may be exchanged today.</param>
@@ -115,7 +112,6 @@ public sealed partial class QuestSummaryUI : Component
         {
             var cell = m_questTemplate.Copy(m_questsContainer);
             cell.SceneObject.Active = false;
-            cell.OnWayClick += c => OnWayClick?.Invoke(c);
             m_questListUI.Add(cell);
         }
         return m_questListUI[index];

@@ -44,9 +44,6 @@ public abstract partial class AbstractRewardUI : Component, IPointerEnter, IPoin
         }
     }
 
-    /// <summary>Seconds for which it is looked at before the next page comes by itself; with 0 the player goes on when he likes.</summary>
-    public virtual float Rest => 0;
-
     protected string LongText { get; private set; } = "";
     protected string ShortText { get; private set; } = "";
 

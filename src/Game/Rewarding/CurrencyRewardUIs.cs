@@ -62,8 +62,6 @@ public abstract partial class CurrencyRewardUI : AbstractRewardUI
     /// <summary>The counter has shown this gain, or there is none.</summary>
     private bool m_updateExecuted = true;
 
-    public override float Rest => 3;
-
     /// <summary>The coins leave, and the number rolls.</summary>
     public void DisplayFX()
     {
@@ -207,8 +205,6 @@ public sealed partial class FragmentRewardUI : CurrencyRewardUI
 
 public sealed partial class WheelTokenRewardUI : AbstractRewardUI
 {
-    public override float Rest => 3;
-
     public void SetInfo(int quantity, bool shortText = false)
     {
         SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_WHEEL_TOKEN_TEXT_SHORT, quantity), GameSingleton.GetText(i18nTextKey.REWARD_WHEEL_TOKEN_TEXT, quantity));

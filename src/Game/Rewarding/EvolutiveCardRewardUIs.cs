@@ -133,8 +133,6 @@ public sealed partial class SingleEvolutiveCardRewardUI : AbstractRewardUI
 
     [Authored] public event Action? OnFirstCardVisibleSound;
 
-    public override float Rest => 4;
-
     public void SetEvolutiveCard(EvolutiveCardsModifications modifications)
     {
         var first = modifications.First();
@@ -159,8 +157,6 @@ public sealed partial class MultipleEvolutiveCardRewardUI : AbstractRewardUI
     private readonly List<EvolutiveCardElementView> m_elements = [];
 
     [Authored] public event Action? OnFirstCardVisibleSound;
-
-    public override float Rest => 4;
 
     public void SetEvolutiveCard(EvolutiveCardsModifications modifications)
     {

@@ -46,7 +46,7 @@ public sealed partial class GodUnlockRewardUI2 : AbstractRewardUI
     private void ShowDeck(Deck deck)
     {
         if (m_deckName != null)
-            m_deckName.Value = deck.Name ?? "";
+            m_deckName.Value = GameSingleton.GetText("DECK_OF_YOURS", deck.Name ?? "");
         var own = deck.CardGuids.Distinct().Where(c => GameSingleton.Instance.GetTradingCard(c) is var card && card != null && card.CardData!.GodType == deck.God);
         foreach (var (card, place) in own.Zip(m_cardContainers))
             RewardCards.Lay(card, place);

@@ -133,8 +133,6 @@ public sealed partial class BoosterRewardUI : AbstractRewardUI
     /// <summary>For a packet without a creature of its own.</summary>
     [Authored] private Image m_picture;
 
-    public override float Rest => 3;
-
     public void SetInfo(BoosterId boosterId, int count, bool shortText = false)
     {
         var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(boosterId);

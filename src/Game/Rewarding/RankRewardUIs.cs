@@ -140,9 +140,6 @@ public sealed partial class LevelRewardUI : RankRewardUI
     [Authored] public event Action? OnLevelUpFXSound;
     [Authored] public event Action? OnLevelDownFXSound;
 
-    /// <summary>A new rank is something to celebrate.</summary>
-    public override float Rest => m_now.Level == m_before.Level ? 5.5f : 0;
-
     protected override void Fill(EndOfGameGains gains)
     {
         (m_before, m_now, m_points) = (gains.PreviousRank!, gains.NewRank!, gains.Modifications!);

@@ -77,9 +77,8 @@ public static class RewardClaims
     /// <summary>A new session may ask for everything again.</summary>
     internal static void Forget() => s_refused.Clear();
 
-    private static IEnumerator ShowAll(RewardWindow window, IReadOnlyList<QuestInfo> paid, Dictionary<QuestId, PlayerQuest> claimed, bool isTuto)
+    private static IEnumerator ShowAll(RewardWindow window, IEnumerable<QuestInfo> paid, Dictionary<QuestId, PlayerQuest> claimed, bool isTuto)
     {
-        var last = paid.LastOrDefault(i => claimed.ContainsKey(i.QuestId));
         foreach (var info in paid)
         {
             if (!claimed.Remove(info.QuestId, out var quest))
@@ -91,7 +90,7 @@ public static class RewardClaims
             var gains = EndOfGamesHelper.CreateEndOfGameGains(reward);
             EndOfGamesHelper.AddOfferingGains(gains, reward.Offerings.Select(o => (OfferingId)o));
             // A god needs the whole stage.
-            yield return window.Show(gains, quest: isTuto || gains.HasGodUnlocked ? null : quest, isFollowed: info != last);
+            yield return window.Show(gains, quest: isTuto || gains.HasGodUnlocked ? null : quest);
         }
     }
 

@@ -22,9 +22,6 @@ public sealed partial class RewardUI : AnimatedMenu
     /// <summary>Below this one there is no season chest yet.</summary>
     private const int FIRST_CHEST_LEVEL = 6;
 
-    // A press that was meant for the page before goes for nothing.
-    private const float DEAF = 0.4f;
-
     private const float WIDEST_PANEL = 1000, SCALE_ALONE = 1.3f;
 
     [Authored] private Button m_continueButton;
@@ -42,9 +39,6 @@ public sealed partial class RewardUI : AnimatedMenu
     [Authored] private float m_closeDelay = 0.1f;
     [Authored] private ChallengeUI m_challenge;
 
-    /// <summary>Fills while a page that goes by itself is still there.</summary>
-    [Authored] private RectTransform? m_countdown;
-
     private readonly List<List<AbstractRewardUI>> m_rewards = [];
     private int m_currentRewardsListIndex, m_maxDisplayRewards = MAX_DISPLAYED_REWARDS;
     private bool m_closeBetweenList, m_isListening, m_hasPictures;
@@ -52,16 +46,12 @@ public sealed partial class RewardUI : AnimatedMenu
     /// <summary>The opening has come to the first page, which nobody may miss.</summary>
     private bool m_hasBegun;
     private Routine m_showRewardRoutine;
-    private double m_leavesAt, m_rest, m_deafUntil;
 
     /// <summary>How the panels of items are dealt out to pages.</summary>
     private enum RewardGroup { NONE, GROUP_BY_GENRE, SEPARATE_ALL }
 
     /// <summary>The player goes on from the last page.</summary>
     public event Action? OnContinueClick;
-
-    /// <summary>More comes right after the last page, which needn't wait for the player either.</summary>
-    public bool IsFollowed { get; set; }
 
     public int PageCount => m_rewards.Count;
 
@@ -123,7 +113,6 @@ public sealed partial class RewardUI : AnimatedMenu
     public override void Close()
     {
         StopListening();
-        m_rest = 0;
         foreach (var panel in m_rewards.SelectMany(p => p).Where(p => p.SceneObject.ActiveInScene))
             panel.Close();
         base.Close();
@@ -155,9 +144,8 @@ public sealed partial class RewardUI : AnimatedMenu
     /// <summary>To the next page, or past the last one.</summary>
     public void Continue()
     {
-        if (!m_hasBegun || Clock.Now < m_deafUntil)
+        if (!m_hasBegun)
             return;
-        m_rest = 0;
         if (m_currentRewardsListIndex < m_rewards.Count)
             m_currentRewardsListIndex++;
         if (m_currentRewardsListIndex >= m_rewards.Count)
@@ -178,20 +166,6 @@ public sealed partial class RewardUI : AnimatedMenu
         // A defeat changes its colours.
         if (m_background != null && m_background.Material.Is(out Material? night))
             m_background.Material = night.Copy();
-    }
-
-    protected override void EachFrame()
-    {
-        base.EachFrame();
-        if (m_countdown != null)
-        {
-            m_countdown.SceneObject.Active = m_rest > 0;
-            m_countdown.AnchorMax = m_countdown.AnchorMax with { X = m_rest > 0 ? Math.Clamp(1 - (float)((m_leavesAt - Clock.Now) / m_rest), 0, 1) : 0 };
-        }
-        if (m_rest <= 0 || Clock.Now < m_leavesAt)
-            return;
-        Continue();
-        m_deafUntil = Clock.Now + DEAF;
     }
 
     protected override void WhenDisabled()
@@ -251,11 +225,6 @@ public sealed partial class RewardUI : AnimatedMenu
             panel.Open();
             at += m_spaceBetweenRewards;
             yield return Waitable.Seconds(m_openDelay);
-        }
-        if ((page != m_rewards[^1] || IsFollowed) && page.TrueForAll(static p => p.Rest > 0))
-        {
-            m_rest = page.Max(static p => p.Rest);
-            m_leavesAt = Clock.Now + m_rest;
         }
     }
 }

@@ -23,9 +23,7 @@ public sealed class RewardWindow(CanvasLevel canvasLevel) : UICreator.IScreenBlo
     /// <param name="quest">The quest that did.</param>
     /// <param name="panels">How many a page has at most.</param>
     /// <param name="stays">The window stays open, as it is, until it is disposed of.</param>
-    /// <param name="isFollowed">More comes right after it.</param>
-    public IEnumerator Show(EndOfGameGains gains, EndFight? endFight = null, PlayerQuest? quest = null, int panels = RewardUI.MAX_DISPLAYED_REWARDS, bool stays = false,
-        bool isFollowed = false)
+    public IEnumerator Show(EndOfGameGains gains, EndFight? endFight = null, PlayerQuest? quest = null, int panels = RewardUI.MAX_DISPLAYED_REWARDS, bool stays = false)
     {
         while (!IsFree && s_turn!.Value.Window != this)
             yield return null;
@@ -50,7 +48,6 @@ public sealed class RewardWindow(CanvasLevel canvasLevel) : UICreator.IScreenBlo
             yield break;
         bool goesOn = false;
         m_screen.OnContinueClick += GoOn;
-        m_screen.IsFollowed = isFollowed;
         m_screen.Open();
         // Who has to sign in anew has been paid, and can't be kept from that.
         while (m_screen != null && !goesOn && !MainStateMachine.IsBeforeGame)

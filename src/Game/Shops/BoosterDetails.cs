@@ -47,12 +47,8 @@ public sealed partial class BoosterDetails : Component
 
     private void AddLine(BoosterAsset booster, int count)
     {
-        AddLine().Init(booster.Type switch
-        {
-            BoosterType.GOLD => CardRarity.Infinite,
-            BoosterType.SILVER => CardRarity.Ellundic,
-            _ => CardRarity.Gold,
-        }, i18n.DisplayedCardsRarityDesc(booster.Id, count));
+        // What each of these packets has at least, as its words say.
+        AddLine().Init(booster.Type == BoosterType.GOLD ? CardRarity.Gold : CardRarity.Silver, i18n.DisplayedCardsRarityDesc(booster.Id, count));
     }
 }
 

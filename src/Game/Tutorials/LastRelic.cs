@@ -1,6 +1,7 @@
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Tutorials;
 
@@ -9,6 +10,9 @@ namespace Corvane.ZEP.Tutorials;
 /// <param name="pause">Seconds before the curtain.</param>
 internal sealed class LastRelic(Func<bool, IEnumerator> say, float pause = 1) : IDisposable
 {
+    // Seconds after which nobody waits for the banner any more.
+    private const float BANNER = 4;
+
     private bool m_lastOvrinDestroy, m_isOvrinMine;
 
     /// <summary>Hears of every relic that breaks, and whether it is the last one.</summary>
@@ -40,6 +44,12 @@ internal sealed class LastRelic(Func<bool, IEnumerator> say, float pause = 1) : 
         if (!m_lastOvrinDestroy)
             yield break;
         m_lastOvrinDestroy = false;
+        // The gods speak where the banner hangs that tells what has fallen.
+        for (double end = Clock.Now + BANNER; Clock.Now < end && UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.FightFeedback_OvrinDestroyedUI) != null;)
+        {
+            TutoManager.Wait();
+            yield return null;
+        }
         yield return say(!m_isOvrinMine);
         yield return Waitable.Seconds(pause);
     }

@@ -322,6 +322,9 @@ public sealed class HandOnTargetRoutine
     // In units of the world, from the middle of the hand to its fingertip.
     private const float TIP = 1.1f;
 
+    // How far a creature's numbers reach down, and the share of the screen's height at which the gods' words begin: below them it points upwards.
+    private const float FOOT = 0.6f, HIGHEST = 0.82f;
+
     private SummonController? m_summon;
     private SceneObject? m_bigHand;
     private bool m_finished;
@@ -339,7 +342,10 @@ public sealed class HandOnTargetRoutine
             m_bigHand = TutoManager.Ui.BigHandVertical.Copy(ZepMain.FrontGameUI!.TooltipParent);
             m_bigHand.SetLayerRecursively(ZepMain.FrontGameUI.SceneObject.Layer);
             m_bigHand.Transform.LocalScale = new(SCALE);
-            m_bigHand.Transform.Position = summon.GetTopBoundPos() + new Vector3(0, TIP, 0);
+            var above = summon.GetTopBoundPos() + new Vector3(0, TIP, 0);
+            bool isBelow = Camera.Main!.WorldToViewport(above + new Vector3(0, TIP, 0)).Y > HIGHEST;
+            m_bigHand.Transform.Position = isBelow ? summon.Position - new Vector3(0, FOOT + TIP, 0) : above;
+            m_bigHand.Transform.LocalEuler = new(0, 0, isBelow ? 180 : 0);
             m_bigHand.Active = true;
             while (!m_finished)
                 yield return null;

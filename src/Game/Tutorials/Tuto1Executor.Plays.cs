@@ -130,6 +130,9 @@ public sealed partial class Tuto1Executor
         m_playedCards++;
         if (IsMine(evt.ConcernedFighter))
         {
+            // What was wrong with the last try is over.
+            if (m_currentDialog is { Blocks: false })
+                m_currentDialog.Stop();
             if (m_playedCards == 1)
                 Send(s_cardSteps, m_turn, (int)evt.TradingCardId);
             yield break;

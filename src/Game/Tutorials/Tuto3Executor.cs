@@ -81,6 +81,7 @@ public sealed class Tuto3Executor : TutoExecutor
         yield return Waitable.Seconds(1);
         Hud.ShowBonusPa = true;
         yield return Say(ThirdWords.PrismsCome);
+        yield return Waitable.Seconds(0.7f); // the mission covers the prisms of which he has just heard
         ZepMain.MatchTooltipFactory!.ClearTargetHighlights(CardTargetHighlightType.Target);
         yield return new MissionRoutine().Execute(TutoManager.Ui.Mission3, TutoManager.MISSION_DURATION);
         SetDragEnabled(Hud.AlliedTurn);

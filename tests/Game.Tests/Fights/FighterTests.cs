@@ -1,3 +1,4 @@
+using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
@@ -25,7 +26,7 @@ public sealed class FighterTests : IDisposable
     public void Changes_of_a_cost_act_in_their_order(string changes, int cost)
     {
         foreach (string change in changes.Split(' ', StringSplitOptions.RemoveEmptyEntries))
-            Mine.AddCardCostModifier(1, int.Parse(change[1..]), new AllCardsFilter(), change[0] != '+', change[0] == '!');
+            Mine.AddCardCostModifier(1, int.Parse(change[1..], CultureInfo.InvariantCulture), new AllCardsFilter(), change[0] != '+', change[0] == '!');
         Mine.AddCardCostModifier(2, 100, new SpellCardsFilter(), true, true);
         Assert.Equal(cost, Mine.GetActionPointCostFor(m_fight.Card(5, 1)));
         Mine.RemoveCardCostModifier(1);

@@ -23,6 +23,24 @@ public sealed class TurnClockTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
+    public void A_warning_in_the_last_seconds_lets_the_hurry_go_on()
+    {
+        const string HURRY = "event:/fight/hurry";
+        m_pointer.Begin();
+        m_game.Until(static () => SoundSystem.Playing(HURRY).Length > 0, "the last seconds");
+        int begun = 0;
+        SoundSystem.Began += Count;
+        Screen.StartCountdown(4, 12);
+        m_game.Bench.Frames(5);
+        SoundSystem.Began -= Count;
+        Assert.Equal((0, 1), (begun, SoundSystem.Playing(HURRY).Length));
+        Screen.ChangeTimer(11, 12);
+        m_game.Until(static () => SoundSystem.Playing(HURRY).Length == 0, "its end, since there is time again");
+
+        void Count(string sound) => begun += sound == HURRY ? 1 : 0;
+    }
+
+    [Fact]
     public void A_card_in_the_hand_is_not_played_when_time_runs_out()
     {
         m_pointer.Begin();

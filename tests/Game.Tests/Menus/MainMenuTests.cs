@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Accounts;
-using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
@@ -170,28 +169,17 @@ public sealed class MainMenuTests : IDisposable
         }
     }
 
-    /// <summary>A fight, a deck, the cellar: the hint lies beside the way there.</summary>
-    [Theory]
-    [InlineData(24, "playButton")]
-    [InlineData(10, "collectionButton")]
-    [InlineData(29, "dungeonButton")]
-    public void Who_presses_a_quest_is_shown_where_it_is_done(uint quest, string way)
+    [Fact]
+    public void Quests_keep_their_places_whichever_was_counted_last()
     {
-        Enter(GraphicsMode.None, cards: true);
+        Enter(GraphicsMode.None);
         SeeNewQuests();
-        RewardTests.OnServer(m_game, (_, client) =>
-        {
-            client.Send(new TutorialStateEvent { Step = (int)TutorialStep.Tuto3CompleteReward }); // newcomers see them here
-            m_game.Server.Game.Handlers.Commands["quest/removeAll"](client, []);
-            m_game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{quest}"]);
-        });
-        m_game.Until(() => Listed is [var only] && only == quest, "the quest");
-        m_game.Bench.Frames(60);
-        m_game.Click(Scene.All<ChallengeUI>().First(c => c.Info?.Uuid.Value == quest));
-        m_game.Bench.Frames(30);
-        var hint = Scene.All<MenuHint>().Single();
-        Assert.True(hint.IsOpen);
-        Assert.Equal(way, new[] { "playButton", "collectionButton", "dungeonButton" }.MinBy(b => System.Numerics.Vector3.Distance(Find(b).Transform.Position, hint.Transform.Position)));
+        uint[] before = Order();
+        RewardTests.OnServer(m_game, (_, client) => m_game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{before[0]}", "1"]));
+        m_game.Until(() => ZepMain.QuestManager.GetPlayerProgression(before[0]).Current == 1, "the news of the first");
+        Assert.Equal(before, Order());
+
+        static uint[] Order() => [.. MainMenuUI.GetDisplayableQuests(seen: true).Select(static q => q.Uuid.Value)];
     }
 
     [Fact]
@@ -202,6 +190,7 @@ public sealed class MainMenuTests : IDisposable
         var dungeon = Find("dungeonButton");
         Assert.Equal((false, "Opens at rank 6"), (dungeon.Interactable, TextOf("dungeonLock")));
         m_game.Click(dungeon);
+        Assert.Single(SoundSystem.Playing("event:/ui/error"));
         m_game.Bench.Frames(50);
         Assert.False(hint.IsOpen);
         m_game.Bench.Frames(30);

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 using Corvane.Connection;
@@ -40,7 +41,7 @@ public sealed class CredentialTests : IDisposable
         Assert.True(message.Encrypted);
         Assert.Equal((ClientSpecs.Types.Device.Pc, Platform.DeviceId), (message.Client.Device, message.Client.DeviceId));
         Assert.NotEqual(message, credentials.CreateMessage("corvane-login-password", details));
-        Assert.Equal(new PlainCredentials { Password = password[$"{salt}".Length..] }, credentials.CreateMessage("simple", details));
+        Assert.Equal(new PlainCredentials { Password = password[salt.ToString(CultureInfo.InvariantCulture).Length..] }, credentials.CreateMessage("simple", details));
 
         string Decrypt(ByteString bytes) => Encoding.UTF8.GetString(m_key.Decrypt(bytes.ToByteArray(), RSAEncryptionPadding.Pkcs1));
     }

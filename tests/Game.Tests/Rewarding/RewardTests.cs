@@ -1,4 +1,3 @@
-using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
@@ -128,38 +127,6 @@ public sealed class RewardTests : IDisposable
         }
         m_game.Until(() => isOver, "the end");
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
-    }
-
-    /// <summary>The coins go by themselves, a new god waits for his applause, and so does the last page.</summary>
-    [Fact]
-    public void Only_what_is_new_waits_for_the_player()
-    {
-        var gains = new EndOfGameGains();
-        gains.SetDailyWins(15, 1, 3);
-        gains.AddFragments(20);
-        gains.AddGodsUnlocked([God.Grubble]);
-        gains.SetEvolutiveCards(Learn((1, 210, 240)));
-        bool isOver = false;
-        GameSingleton.Instance.Run(Show());
-        var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
-        m_game.Bench.Frames(100);
-        Picture("goes-by-itself");
-        m_game.Until(static () => Scene.All<DeckUnlockRewardUI>().Any(), "the god");
-        m_game.Bench.Frames(1200);
-        Assert.Single(Scene.All<DeckUnlockRewardUI>());
-        m_game.Click(screen, "continueButton");
-        m_game.Until(static () => Scene.All<SingleEvolutiveCardRewardUI>().Any(), "what a card has learned");
-        m_game.Bench.Frames(1200);
-        Assert.False(isOver);
-        m_game.Click(screen, "continueButton");
-        m_game.Until(() => isOver, "the end");
-
-        IEnumerator Show()
-        {
-            using var window = new RewardWindow(CanvasLevel.Middle);
-            yield return window.Show(gains, EndFight.Win, panels: 1);
-            isOver = true;
-        }
     }
 
     private static IEnumerable<string> Shown(RewardUI screen, string name)

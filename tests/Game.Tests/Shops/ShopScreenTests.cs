@@ -44,6 +44,7 @@ public sealed class ShopScreenTests : IDisposable
         Enter(1300);
         m_game.Picture("shop-packets");
         Assert.Equal(5, Tiles.Count);
+        Assert.Equal("gem-silver", Named<BoosterDetails>("boosterDetails").SceneObject.Below<BoosterDetailEntry>()!.SceneObject.Below<Image>()!.Sprite!.Name); // as its words say
         m_game.Game.Click(Named<Button>("buyButton"));
         m_game.Bench.Frames(5);
         Click("buyButton"); // the second half of a double click

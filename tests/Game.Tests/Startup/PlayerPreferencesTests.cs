@@ -140,6 +140,10 @@ public sealed class PlayerPreferencesTests : IDisposable
         Assert.Equal(GameType.RandomRanked, SignIn(1, chosen: GameType.RandomRanked));
         Assert.Equal(GameType.RandomRanked, SignIn(1));
         Assert.Equal(GameType.VersusIa, SignIn(2));
+        Assert.Equal(GameType.RandomRanked, SignIn(2, chosen: GameType.RandomRanked));
+        GameSingleton.CurrentServerInfo = new("elsewhere", "http://elsewhere");
+        Assert.Equal(GameType.VersusIa, SignIn(2)); // somebody else, whom another server gave the same number
+        GameSingleton.CurrentServerInfo = null;
 
         static GameType SignIn(long player, GameType? chosen = null)
         {

@@ -175,7 +175,7 @@ public class RulesTests
         var summon = Put(A, 2, 1, attack: 1, movement: 1);
         int[] changes = lossFirst ? [-3, 4] : [4, -3];
         foreach (int change in changes)
-            Cast($"[{{'Do': '{stat}', 'Value': {change}, 'Until': 'TurnEnd'}}]", summon);
+            Cast(FormattableString.Invariant($"[{{'Do': '{stat}', 'Value': {change}, 'Until': 'TurnEnd'}}]"), summon);
         Assert.Equal(2, stat == "Attack" ? summon.Attack : summon.Movement);
         m_fight.Lastings.EndAtTurnEnd();
         Assert.Equal((1, 1), (summon.Attack, summon.Movement));

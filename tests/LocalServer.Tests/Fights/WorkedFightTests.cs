@@ -312,7 +312,7 @@ public class WorkedFightTests
                     string aim = line.Split(" on ")[1].Split(", ")[0];
                     lines.Add($"{words[0]} CARD_TO_BE_PLAYED r {player} {card} u{s_cards[card]} l{aim.Replace(" and ", " l")}");
                     if (words[^3] is { } before && words[^2] == "to")
-                        lines.Add($".ACTION_POINTS_USED {player} v{before},{int.Parse(words[^1]) - int.Parse(before)},{words[^1]}");
+                        lines.Add(FormattableString.Invariant($".ACTION_POINTS_USED {player} v{before},{int.Parse(words[^1]) - int.Parse(before)},{words[^1]}"));
                     lines.Add($".CARD_MOVED {player} {card} 1 7 0 u{s_cards[card]}");
                     bool isSpell = s_cards[card] is 9005 or 9006 or 9008 or 1565;
                     after = [.. isSpell ? [$".CARD_MOVED {player} {card} 7 3 0 u{s_cards[card]}"] : Array.Empty<string>(),

@@ -50,7 +50,7 @@ public static class EndResultExecutor
         {
             var window = new RewardWindow(CanvasLevel.Standard);
             owner.AtEnd(window.Dispose);
-            yield return window.Show(waiter.Gains, end, panels: 1, stays: quests.Count == 0, isFollowed: quests.Count > 0);
+            yield return window.Show(waiter.Gains, end, panels: 1, stays: quests.Count == 0);
             if (quests.Count > 0)
                 window.Dispose();
         }

@@ -215,13 +215,15 @@ public sealed partial class FrontGameUI
         else if (capacities.Contains(CardCapacity.Morbane))
             ShowHelp(GameSingleton.GetText(i18nTextKey.CONTEXTUAL_HELP_MORBANE));
         else
-            ShowHelp(GameSingleton.GetText("CONTEXTUAL_HELP_SECOND"));
+            ShowHelp($"{GameSingleton.GetText("CONTEXTUAL_HELP_SECOND")}\n{card.Description}");
     }
 
     private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state)
     {
         EndOfTurnButton.Interactable = m_couldEndTurn && m_gameStarted;
         HideHelp();
+        if (!state.Played)
+            Tell(GameSingleton.GetText("CARD_IS_BACK"));
     }
 
     /// <summary>Takes away what is said about a second target.</summary>

@@ -63,9 +63,8 @@ public sealed partial class FrontGameUI
             || OwnHands.Any(hand => hand.IsDragEnabled && hand.Cards.Any(c => c.IsLit && c.Collider is var collider && collider != null && collider.Raycast(ray, out _)));
     }
 
-    /// <summary>The menu and the flag work at any time.</summary>
-    internal bool IsWayOut(Vector2 point)
-        => (m_menuButton != null && IsAt(m_menuButton, point)) || (m_giveUpButton != null && IsAt(m_giveUpButton.Get<Button>()!, point));
+    /// <summary>The menu works at any time.</summary>
+    internal bool IsWayOut(Vector2 point) => m_menuButton != null && IsAt(m_menuButton, point);
 
     private static bool IsAt(Component what, Vector2 point)
     {

@@ -137,6 +137,9 @@ public sealed partial class FrontGameUI
             if (what != null)
                 what.Active = isForPlayers != IsWatched;
         }
+        // Nobody gives up in a lesson: it would only begin again.
+        if (m_giveUpButton != null && ZepMain.FightInfo is { FightConfig.IsTuto: true })
+            m_giveUpButton.Get<Button>()!.Interactable = false;
         if (ZepMain.FightHistory is not { } history)
             return;
         history.OnCardToBePlayedEvent += AddPlayedCard;

@@ -26,7 +26,10 @@ public sealed partial class HandViewLayout : Component
     internal const float RAISED_DEPTH = -20;
 
     // So far beyond its place the hand may come to lie for a card under the pointer; what is beside it stays free.
-    private const float SPARE = 150;
+    private const float SPARE = 102;
+
+    // What may be covered of a card, in its own units, without touching its name.
+    private const float NAME_MARGIN = 95;
 
     private readonly List<CardInstanceId> m_futureCards = [];
 
@@ -190,9 +193,18 @@ public sealed partial class HandViewLayout : Component
         m_maxWidth = Math.Max(1, ((RectTransform)Transform).Rect.Width - m_currentCardSize.X);
     }
 
+    /// <summary>In a card's own units. A folded hand lies too low to be read, and the cards keep what they show.</summary>
+    private float GetSeenWidth(int slot)
+    {
+        float spacing = SlotCount > 1 ? Math.Min(m_maxWidth / (SlotCount - 1), m_defaultMargin) : 0;
+        return slot == Cards!.Count - 1 || spacing >= m_currentCardSize.X - NAME_MARGIN * m_scale ? float.PositiveInfinity : spacing / m_scale;
+    }
+
     private void Place(CardView card, int slot)
     {
         var position = GetPosition(slot);
+        if (m_front)
+            card.SeenWidth = GetSeenWidth(slot);
         card.ZPosition = position.Z;
         card.Transform.Index = m_leftToRight ? slot : Cards!.Count - 1 - slot;
         Tween.CancelAll(card.SceneObject);

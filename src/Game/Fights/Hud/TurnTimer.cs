@@ -118,7 +118,10 @@ public sealed partial class TurnTimer : Component
         SetMode(mode);
         (m_timeElapsed, m_maxTime) = (turnTime - timeRemaining, turnTime);
         Play(true);
-        Silence();
+        // Who is told again to hurry doesn't hear it begin anew.
+        if (timeRemaining >= HURRY)
+            SetActive(m_5SecondsRemainingSoundObject, false);
+        SetActive(m_alertEndTurnSoundObject, false);
     }
 
     private void Play(bool plays)

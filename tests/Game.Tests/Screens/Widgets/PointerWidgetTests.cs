@@ -71,7 +71,7 @@ public sealed class PointerWidgetTests : IDisposable
         foreach (double at in new[] { 0, 0.3, 0.6, 0.9, 1.2, 1.4, 1.6 })
         {
             Bench.Frames(1, start + at - Clock.Real + 1e-6);
-            clicks.Click(() => m_said += $"{at} ");
+            clicks.Click(() => m_said += FormattableString.Invariant($"{at} "));
         }
         Assert.Equal("0.6 1.6 ", m_said);
     }
