@@ -98,10 +98,12 @@ public sealed class BuildTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_of_another_size_is_a_mistake()
+    public void A_picture_of_another_size_or_an_empty_one_is_a_mistake()
     {
         m_folder["looks/sun-icon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><path d="M1 1h9v8z"/></svg>""";
         Assert.StartsWith("content/looks/sun-icon.svg(1,1): The picture is 40 by 20, and those of this folder are 20 by 10", m_folder.Build());
+        m_folder["looks/sun-icon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="20" height="10"><g id="sun"/></svg>""";
+        Assert.StartsWith("content/looks/sun-icon.svg(1,1): Nothing is drawn in this picture", m_folder.Build());
     }
 
     [Theory]

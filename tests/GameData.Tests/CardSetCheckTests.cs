@@ -29,6 +29,7 @@ public sealed class CardSetCheckTests : IDisposable
         { "cards> there is no trading card 1187; the game needs it", r => r.TradingCards.Remove(1187) },
         { "cards> there is no relic card of the type Ochre", r => ((OvrinCardData)r.Cards[204]).OvrinType = OvrinType.Fake },
         { $"deckPresets/{s_preset}.json> the card 1 may not go in: it is one of Skarn, and the deck is for Grask", r => r.Cards[1].GodType = God.Skarn },
+        { $"deckPresets/{s_preset}.json> the deck is for Grask, but has cards of Skarn; write \"God\": {(int)God.Skarn}", r => r.Cards[1].GodType = r.Cards[2].GodType = God.Skarn },
         { $"deckPresets/{s_preset}.json> holds 5 cards, and a deck has 6", r => r.DeckPresets[s_preset].TradingCardIds.RemoveAt(0) },
         { "gods/Grask.json> has no preset deck to choose", r => r.DeckPresets[s_preset].Selectable = false },
         { "gods/Grask.json> has no card back", r => r.CardBacks[1].ForGod = God.Skarn },

@@ -35,7 +35,8 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
     private void Report(ContentProblem problem)
     {
         // A look is read wherever it is placed, but its mistakes are told once.
-        if (!broken.Any(b => problem.Message.EndsWith($" {b}", StringComparison.Ordinal) || problem.Message.EndsWith($" '{b}'", StringComparison.Ordinal)) && m_told.Add(problem.Missing?.ToString() ?? problem.ToString()))
+        string message = problem.Message.Split(';')[0]; // without its proposal
+        if (!broken.Any(b => message.EndsWith($" {b}", StringComparison.Ordinal) || message.EndsWith($" '{b}'", StringComparison.Ordinal)) && m_told.Add(problem.Missing?.ToString() ?? problem.ToString()))
             report(problem);
     }
 

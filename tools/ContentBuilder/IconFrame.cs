@@ -21,7 +21,11 @@ internal static class IconFrame
             if (line.Split(' ') is [var name, var sign] && Enum.TryParse(sign, out MaterialIconKind kind))
                 yield return ("icon-" + name, Encoding.UTF8.GetBytes(svg.Replace("{sign}", Close(MaterialIconDataProvider.GetData(kind)))));
             else
+            {
                 report(new(table.Shown, i + 1, 1, $"'{line}' is not our icon's name and the name of a sign in the package"));
+                // Whoever shows it has made no mistake.
+                yield return ("icon-" + line.Split(' ')[0], Encoding.UTF8.GetBytes(svg.Replace("{sign}", "")));
+            }
         }
     }
 

@@ -27,6 +27,9 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
 
     private readonly SortedDictionary<int, XElement> m_lessons = [];
 
+    // A row that couldn't be read may be the one that seems to be missing.
+    private bool m_isWhole = true;
+
     public void Read(TextTables texts, SourceFile table)
     {
         texts.Read(table, key =>
@@ -35,6 +38,7 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
             if (Key().Match(key) is not { Success: true } parts || !Enum.TryParse(parts.Groups["god"].Value, out god))
             {
                 string? speaker = Key().Match(key) is { Success: true } read ? read.Groups["god"].Value : null;
+                m_isWhole = false;
                 Report(key, speaker == null ? $"{key} doesn't tell lesson, context, place and speaker, such as 1/Beginning/2 Grask"
                     : MarkupReader.Unknown($"{key}: no god is called {speaker}", speaker, Enum.GetNames<God>()));
                 return key.Replace(' ', '_');
@@ -43,7 +47,8 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
             string written = parts.Groups["context"].Value;
             if (LessonNames.All.ElementAtOrDefault(lesson - 1).Words is not { } known || LessonNames.Find(known, written) is not { } context)
             {
-                Report(key, $"{key}: no script of a lesson asks for \"{written}\"");
+                m_isWhole = false;
+                Report(key, MarkupReader.Near($"{key}: no script of a lesson asks for \"{written}\"", written, (LessonNames.All.ElementAtOrDefault(lesson - 1).Words ?? []).Select(Spell)));
                 return key.Replace(' ', '_');
             }
             // The text keeps its name when its words change, or who says them.
@@ -68,8 +73,8 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
     {
         var (wanted, words) = LessonNames.All[lesson - 1];
         string shown = $"{Path.GetDirectoryName(table.Shown)}/{lesson}.txt", file = Path.Combine(Path.GetDirectoryName(table.FullPath)!, $"{lesson}.txt");
-        foreach (string missing in words.Except(data.Descendants("Item").Attributes("context").Select(static c => c.Value)))
-            report(new(table.Shown, LastLine(table.FullPath, $"{lesson}/"), 1, $"The script of lesson {lesson} asks for words called \"{missing}\""));
+        foreach (string missing in !m_isWhole ? [] : words.Except(data.Descendants("Item").Attributes("context").Select(static c => c.Value)))
+            report(new(table.Shown, LastLine(table.FullPath, $"{lesson}/"), 1, $"The script of lesson {lesson} asks for words called \"{Spell(missing)}\""));
         if (wanted.Count == 0 || Read(file) is not { } text)
             return;
         var turns = new XElement("moments");
@@ -97,6 +102,9 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
     }
 
     private static int LastLine(string file, string start) => 1 + Math.Max(0, Array.FindLastIndex(File.ReadAllLines(file), l => l.StartsWith(start, StringComparison.Ordinal)));
+
+    /// <summary>As authors write it: "Play card" for PlayCard.</summary>
+    private static string Spell(string name) => string.Concat(name.Select(static (c, i) => i > 0 && char.IsUpper(c) ? $" {char.ToLowerInvariant(c)}" : $"{c}"));
 
     /// <summary>A name-based identifier, version 5.</summary>
     private static string MakeName(string key)

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text;
 using System.Text.RegularExpressions;
 using System.Xml;
 using System.Xml.Linq;
@@ -6,7 +7,7 @@ using System.Xml.Linq;
 namespace Engine.ContentBuilder;
 
 /// <summary>How large the pictures of a folder are, by which the game lays them out: an export at double size would stand beside its place.</summary>
-internal sealed class PictureSizes(Action<ContentProblem> report)
+internal sealed partial class PictureSizes(Action<ContentProblem> report)
 {
     private readonly List<(Regex Pictures, float Width, float Height)> m_sizes = [];
     private readonly Dictionary<Regex, XAttribute> m_unused = [];
@@ -37,6 +38,8 @@ internal sealed class PictureSizes(Action<ContentProblem> report)
                 report(new(picture.Shown, line, 1, string.Create(CultureInfo.InvariantCulture, $"The picture says no size; write width=\"{width}\" height=\"{height}\"")));
             else if (foundWidth != width || foundHeight != height)
                 report(new(picture.Shown, line, 1, string.Create(CultureInfo.InvariantCulture, $"The picture is {foundWidth} by {foundHeight}, and those of this folder are {width} by {height}")));
+            else if (!Shape().IsMatch(Encoding.UTF8.GetString(picture.Bytes)))
+                report(new(picture.Shown, line, 1, "Nothing is drawn in this picture"));
             return;
         }
     }
@@ -62,6 +65,10 @@ internal sealed class PictureSizes(Action<ContentProblem> report)
             return (0, 0, Math.Max(e.LineNumber, 1));
         }
     }
+
+    // Texts and photographs are refused elsewhere.
+    [GeneratedRegex(@"<(\w+:)?(path|rect|circle|ellipse|line|polyline|polygon|use|text|image)\b")]
+    private static partial Regex Shape();
 
     private static float Number(string? text)
         => float.TryParse(text?.Replace("px", ""), NumberStyles.Float, CultureInfo.InvariantCulture, out float number) ? number : float.NaN;

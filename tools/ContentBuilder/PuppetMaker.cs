@@ -56,23 +56,24 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         var levels = new List<Rig>();
         for (var rig = Read(puppet); rig != null; rig = rig.Base)
             levels.Add(rig);
-        var parts = Cut(picture);
-        foreach (var part in puppet.Root.Elements("Part").Where(p => !parts.Exists(c => c.Name == p.Attribute("name")?.Value)))
-            Report(ContentProblem.At(part, MarkupReader.Unknown($"{picture.Shown} has no group '{part.Attribute("name")?.Value}'", part.Attribute("name")?.Value ?? "", parts.Select(p => p.Name))));
-        CheckNames(puppet.Root, levels, parts);
+        var parts = Cut(picture, out string[] groups);
+        foreach (var part in puppet.Root.Elements("Part").Where(p => !groups.Contains(p.Attribute("name")?.Value)))
+            Report(ContentProblem.At(part, MarkupReader.Unknown($"{picture.Shown} has no group '{part.Attribute("name")?.Value}'", part.Attribute("name")?.Value ?? "", groups)));
+        CheckNames(puppet.Root, levels, parts, groups);
         var clip = new Clip(levels, parts, name, Number(puppet.Root, "tempo", 1), Number(puppet.Root, "spring", 1));
         var (moves, sounds) = (clip.Make(), clip.MakeSounds());
         return new([.. parts.Select(p => new PuppetPart(p.Name, p.Svg, [p.Pivot.X, p.Pivot.Y]))], PackedMarkup.Write(moves), sounds == null ? null : PackedMarkup.Write(sounds));
     }
 
     /// <summary>What a puppet says of parts and motions that aren't there would be left out without a word.</summary>
-    private void CheckNames(XElement puppet, List<Rig> levels, List<Piece> parts)
+    /// <param name="groups">All of the picture, those that turned out to be empty, too.</param>
+    private void CheckNames(XElement puppet, List<Rig> levels, List<Piece> parts, string[] groups)
     {
         var rigs = levels.Skip(1).ToList();
         string[] motions = [.. rigs.SelectMany(r => r.Motions.Keys).Distinct()];
         // Those of the rigs, too: what hangs on a missing one hangs on the next below it.
-        string[] known = [.. parts.Select(p => p.Name), PATH, FIGURE, BODY, .. rigs.SelectMany(r => r.Parts.Keys)];
-        string[] moved = [.. known, .. parts.Select(p => p.Name.Split('-')[0]), .. puppet.Elements("Part").Select(p => p.Attribute("as")?.Value).OfType<string>()];
+        string[] known = [.. groups, PATH, FIGURE, BODY, .. rigs.SelectMany(r => r.Parts.Keys)];
+        string[] moved = [.. known, .. groups.Select(g => g.Split('-')[0]), .. puppet.Elements("Part").Select(p => p.Attribute("as")?.Value).OfType<string>()];
         foreach (var part in puppet.Elements("Part"))
         {
             Know(part.Attribute("on"), known, "There is no part '{0}' to hang on");
@@ -209,12 +210,13 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     }
 
     /// <summary>The groups of a picture that stand right below its root, each as a picture of its own that is no larger than it must be.</summary>
-    private List<Piece> Cut(SourceFile picture)
+    private List<Piece> Cut(SourceFile picture, out string[] names)
     {
         var file = MarkupFile.Parse(picture.Shown, picture.Bytes);
         if (PictureFaults.Find(picture.Shown, picture.Bytes) is { } fault)
             Report(fault);
         var (shared, groups) = (file.Root.Elements(s_svg + "defs").ToList(), file.Root.Elements().Where(e => e.Name != s_svg + "defs").ToList());
+        names = [.. groups.Select(e => e.Attribute("id")?.Value).OfType<string>()];
         foreach (var e in groups.Where(e => e.Attribute("id") == null))
             Report(ContentProblem.At(e, "Each part of a puppet is a group with an id"));
         foreach (var same in groups.GroupBy(e => e.Attribute("id")?.Value).Where(g => g.Key != null && g.Count() > 1))
@@ -229,7 +231,7 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         using var drawn = svg.FromSvg(alone.ToString(SaveOptions.DisableFormatting));
         if (drawn == null || Bounds(drawn) is not { IsEmpty: false } box)
         {
-            Report(ContentProblem.At(group, "This part is empty"));
+            Report(ContentProblem.At(group, "This part is empty, or all of it lies outside of the picture"));
             return null;
         }
         var sheet = drawn.CullRect;

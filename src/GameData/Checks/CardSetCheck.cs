@@ -204,6 +204,13 @@ public sealed class CardSetCheck
             string file = $"deckPresets/{preset.Id}.json";
             var deck = Deck.Preset(m_cards, preset.Id, preset.God, preset.Name, []);
             Report(preset.God == God.None, file, "has no god");
+            // Each of them would be told, but it is the deck that has the wrong god.
+            if (preset.God != God.None && preset.TradingCardIds.Distinct().Select(c => m_cards.GetCardData(c)?.GodType ?? God.None).Where(static g => g != God.None).ToList() is [var god, _, ..] gods
+                && god != preset.God && gods.TrueForAll(g => g == god))
+            {
+                Report(true, file, $"the deck is for {preset.God}, but has cards of {god}; write \"God\": {(int)god}", nameof(preset.God));
+                continue;
+            }
             var told = new HashSet<TradingCardId>();
             for (int i = 0; i < preset.TradingCardIds.Count; i++)
             {
