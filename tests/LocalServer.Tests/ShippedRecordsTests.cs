@@ -47,7 +47,7 @@ public sealed class ShippedRecordsTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, true, 100, 17)]
+    [InlineData(1, true, 100, 35)]
     [InlineData(9, true, 82, 0)]
     [InlineData(12, false, 72, 0)]
     [InlineData(30, false, 0, 0)]
