@@ -84,6 +84,8 @@ public sealed class DrawTests : IDisposable
         TextureKind.HoldsHalves = false;
         var shown = Square(Colour.White, default);
         m_bench.Frames(); // the screen is a texture, too
+        GC.Collect(); // those of other tests go now, not in the midst of this one
+        GC.WaitForPendingFinalizers();
         long before = Texture.BytesInUse;
         var texture = (Texture)kind.Make(prepared, entry, null!, p => Assert.Fail(p.ToString()));
         Assert.Equal((SIDE, SIDE), (texture.Width, texture.Height));
