@@ -16,7 +16,8 @@ public class FightDiaryTests
         box.AddDamageSpell(SPELL, cost: 1, damage: 2);
         TradingCardId[] deck = [.. Enumerable.Range(0, 45).Select(i => (TradingCardId)(i % 5 == 0 ? SPELL : CREATURE))];
         var entrant = new FightEntrant(null, new(), God.Skarn, "", deck) { Skill = new(50, 10, TimeSpan.Zero) };
-        var room = new FightRoom(new() { Prisms = [] }, GameType.IaVsIa, box.Cards, new(4), [entrant, entrant], () => TimeSpan.Zero, (_, _) => { });
+        var beginner = new FightEntrant(null, new(), God.Skarn, "", deck) { Skill = new(100, 80, TimeSpan.Zero) };
+        var room = new FightRoom(new() { Prisms = [] }, GameType.IaVsIa, box.Cards, new(4), [entrant, beginner], () => TimeSpan.Zero, (_, _) => { });
         var diary = new FightDiary(room.Fight);
         int recalls = 0;
         room.Happened += diary.Read;
@@ -38,6 +39,6 @@ public class FightDiaryTests
         // What was played lies in a graveyard, stands on the board or was taken back.
         Assert.Equal(fight.Players.Sum(p => p.Graveyard.Count + fight.SummonsOf(p).Count()) + recalls, deeds.Sum(d => d.Played.Count));
         Assert.InRange(deeds.Sum(d => d.Kills), 6, 90);
-        Assert.InRange(deeds.Max(d => d.TrueRelicsDestroyed), 1, 2);
+        Assert.Equal(2, deeds.Max(d => d.TrueRelicsDestroyed));
     }
 }
