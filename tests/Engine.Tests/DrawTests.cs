@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 
 namespace Engine.Tests;
 
@@ -68,6 +69,40 @@ public sealed class DrawTests : IDisposable
         clipped.Write(values);
         m_bench.Frames();
         Assert.Equal(2, Gpu.Calls);
+    }
+
+    [Fact]
+    public void A_large_picture_is_held_at_half_its_size_until_it_is_drawn_larger()
+    {
+        const int SIDE = 1024;
+        using var stripes = new SKBitmap(new SKImageInfo(SIDE, SIDE, SKColorType.Rgba8888));
+        stripes.Pixels = [.. Enumerable.Range(0, SIDE * SIDE).Select(i => i % 2 == 0 ? SKColors.White : SKColors.Black)];
+        using var file = stripes.Encode(SKEncodedImageFormat.Png, 100);
+        var (kind, entry) = (new TextureKind(), new AssetEntry("stripes", "Texture", "stripes.png", "", []));
+        TextureKind.HoldsHalves = true;
+        object prepared = kind.Prepare(file.ToArray(), entry);
+        TextureKind.HoldsHalves = false;
+        var shown = Square(Colour.White, default);
+        m_bench.Frames(); // the screen is a texture, too
+        GC.Collect(); // those of other tests go now, not in the midst of this one
+        GC.WaitForPendingFinalizers();
+        long before = Texture.BytesInUse;
+        var texture = (Texture)kind.Make(prepared, entry, null!, p => Assert.Fail(p.ToString()));
+        Assert.Equal((SIDE, SIDE), (texture.Width, texture.Height));
+
+        Show(texelsAPixel: 2);
+        Assert.Equal(("#808080FF", "#808080FF"), (At(0.05f, 0), At(0.15f, 0)));
+        Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
+        Assert.False(Texture.AreSomeSoft);
+
+        Show(texelsAPixel: 1);
+        m_bench.Frames();
+        Assert.True(Texture.AreSomeSoft);
+        m_bench.Until(() => !Texture.AreSomeSoft);
+        Assert.Equal(("#FFFFFFFF", "#000000FF"), (At(0.05f, 0), At(0.15f, 0)));
+        Assert.Equal(SIDE * SIDE * 4 * 4L / 3, Texture.BytesInUse - before);
+
+        void Show(float texelsAPixel) => shown.Sprite = new Sprite(texture, new(0, 0, SIDE, SIDE), new(0.5f), 10 * texelsAPixel);
     }
 
     [Fact]

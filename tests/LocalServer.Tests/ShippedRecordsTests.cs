@@ -24,7 +24,7 @@ public sealed class ShippedRecordsTests : IDisposable
         await client.SignIn(m_server);
         var account = client.LoadAccount();
         Assert.NotEmpty(account.OfType<ItemListEvent>().Single().Items);
-        Assert.Contains(3001u, account.OfType<ListCollectionCardsEvent>().Single().CardsWithQty3);
+        Assert.Contains(3004u, account.OfType<ListCollectionCardsEvent>().Single().CardsWithQty3);
         var types = account.OfType<UpdatePlayerQuestEvent>().Single().QuestInfos.GroupBy(q => m_server.Realm.Records.Quests[q.QuestId].Type);
         Assert.All(types.Where(t => t.Key is QuestType.Daily or QuestType.Once), t => Assert.Equal(3, t.Count()));
         Assert.Equal(UpdatePlayerQuestEvent.Types.QuestState.Done, types.Single(t => t.Key == QuestType.EveryDay).Single().State);
@@ -47,9 +47,9 @@ public sealed class ShippedRecordsTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, true, 100, 25)]
-    [InlineData(9, true, 66, 0)]
-    [InlineData(12, false, 76, 0)]
+    [InlineData(1, true, 100, 35)]
+    [InlineData(9, true, 82, 0)]
+    [InlineData(12, false, 72, 0)]
     [InlineData(30, false, 0, 0)]
     public async Task Rivals_grow_with_the_rank(int rank, bool isPlain, int slips, int rests)
     {

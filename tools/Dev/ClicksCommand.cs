@@ -20,6 +20,8 @@ internal sealed class ClicksCommand : ICommand
         int count = arguments.Count(10_000);
         int seed = arguments.Number("--seed") ?? 1, faults = 0;
         LogOutput.Writer = TextWriter.Null;
+        if (!arguments.Contains("--built") && new ContentCommand().Run([]) != 0)
+            return 1;
         for (; count > 0; count -= EACH, seed++)
         {
             UserFolder.Path = Directory.CreateTempSubdirectory("dev-clicks-").FullName;

@@ -16,6 +16,8 @@ internal sealed class LinksCommand : ICommand
         int count = arguments.Count(300);
         int seed = arguments.Number("--seed") ?? 1, faults = 0;
         LogOutput.Writer = TextWriter.Null;
+        if (!arguments.Contains("--built") && new ContentCommand().Run([]) != 0)
+            return 1;
         foreach (var go in new[] { LinkWalk.GoInMenu, LinkWalk.GoInFights })
         {
             UserFolder.Path = Directory.CreateTempSubdirectory("dev-links-").FullName;

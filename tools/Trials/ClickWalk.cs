@@ -315,9 +315,14 @@ internal sealed class ClickWalk : IDisposable
         }
         Press(Key.Escape);
         m_game.Bench.Frames(30);
-        if (!FightWalk.IsOnTurn)
-            walk.ChooseHand();
-        walk.GiveUp();
+        // Who was away for long comes back to a fight that ends.
+        m_game.Until(static () => FightWalk.IsOnTurn || FightWalk.IsOpen<MulliganUI>(UIMenu.MulliganUI) || HasEnded, "the fight's board");
+        if (!HasEnded)
+        {
+            if (!FightWalk.IsOnTurn)
+                walk.ChooseHand();
+            walk.GiveUp();
+        }
         walk.GoOn(isBack: static () => FightWalk.Fight == null);
     }
 
@@ -421,7 +426,8 @@ internal sealed class ClickWalk : IDisposable
                 return;
             }
             m_game.Bench.Frames(40);
-            if (i % 3 == 2)
+            // Escape opens and closes a question in turn; sooner or later it gets its answer.
+            if (i % 3 == 2 || (i > 6 && Popup != null))
                 Press(Key.Return);
             // Who hasn't chosen all that he may say is told so, and stays.
             if (i > 6 && Popup != null && UICreator.Instance.GetUI<CustoUI>(UIMenu.CustoUI) != null)

@@ -16,7 +16,7 @@ public sealed partial class Backdrop : Component
     private RenderTexture? m_picture;
     private Matrix4x4 m_view, m_shownView;
     private int m_age, m_valueChanges;
-    private bool m_isWhole;
+    private bool m_isWhole, m_isSoft;
 
     internal static Backdrop? Current { get; private set; }
 
@@ -36,7 +36,7 @@ public sealed partial class Backdrop : Component
     internal RenderTexture PictureFor(Camera camera, bool isWhole, out bool isOld)
     {
         var (width, height) = ((int)camera.PixelSize.X, (int)camera.PixelSize.Y);
-        isOld = m_picture is not { Created: true } || m_picture.Width != width || m_picture.Height != height || (isWhole && !m_isWhole) || HasChanged(height / (2 * camera.Size));
+        isOld = m_picture is not { Created: true } || m_picture.Width != width || m_picture.Height != height || (isWhole && !m_isWhole) || (m_isSoft && !Texture.AreSomeSoft) || HasChanged(height / (2 * camera.Size));
         if (m_picture == null || m_picture.Width != width || m_picture.Height != height)
             m_picture = new(width, height) { Smooth = false };
         if (isOld)
@@ -48,6 +48,7 @@ public sealed partial class Backdrop : Component
     {
         m_now.Shapes.Draw(view);
         m_picture!.IsOpaque = true;
+        m_isSoft = Texture.AreSomeSoft;
         (m_now, m_shown) = (m_shown, m_now);
         (m_age, m_shownView, m_valueChanges) = (0, m_view, m_shown.Shapes.ValueChanges);
     }

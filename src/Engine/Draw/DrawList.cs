@@ -12,6 +12,12 @@ internal sealed unsafe class DrawList
     private static readonly int s_externalAlpha = Shader.Id("_EnableExternalAlpha");
     private static readonly Colour32 s_white = new(255, 255, 255);
 
+    // Texels for a pixel. From there on a driver reads the picture of half the size: the processor's takes the nearer one, others mix both.
+    private const float HALF_BY_PROCESSOR = 1.42f, HALF = 1.9f;
+
+    // Below, it is a glow or the plain middle of a frame, which has nothing to lose.
+    private const float STRETCHED = 0.9f;
+
     private readonly List<Batch> m_batches = [];
     private Vertex[] m_vertices = new Vertex[256];
     private int[] m_indices = new int[384];
@@ -129,7 +135,7 @@ internal sealed unsafe class DrawList
         to = Math.Min(to, m_batches.Count);
         if (from >= to)
             return;
-        Upload();
+        Upload(view);
         var gl = Gpu.Gl;
         ShaderProgram? program = null;
         foreach (ref readonly var batch in CollectionsMarshal.AsSpan(m_batches)[from..to])
@@ -168,7 +174,7 @@ internal sealed unsafe class DrawList
         }
     }
 
-    private void Upload()
+    private void Upload(in Matrix4x4 view)
     {
         var gl = Gpu.Gl;
         if (m_array == 0 || m_generation != Gpu.Generation)
@@ -178,6 +184,7 @@ internal sealed unsafe class DrawList
             return;
         m_changed = false;
         FindNeeds();
+        FindLarge(Math.Max(new Vector2(view.M11, view.M21).Length() * Gpu.TargetSize.X, new Vector2(view.M12, view.M22).Length() * Gpu.TargetSize.Y) / 2);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, m_vertexBuffer);
         gl.BufferData<Vertex>(BufferTargetARB.ArrayBuffer, m_vertices.AsSpan(0, m_vertexCount), BufferUsageARB.StreamDraw);
         gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, m_indices.AsSpan(0, m_indexCount), BufferUsageARB.StreamDraw);
@@ -202,6 +209,33 @@ internal sealed unsafe class DrawList
             }
             end = batch.FirstVertex;
         }
+    }
+
+    /// <summary>Asks for the whole of pictures that are held at half their size and drawn larger.</summary>
+    private void FindLarge(float pixelsAUnit)
+    {
+        foreach (ref readonly var batch in CollectionsMarshal.AsSpan(m_batches))
+        {
+            if (!batch.Texture.IsHalf)
+                continue;
+            var size = new Vector2(batch.Texture.Width, batch.Texture.Height);
+            for (int i = batch.From; i < batch.From + batch.Count && batch.Texture.IsHalf; i += 3)
+            {
+                float texels = TexelsAUnit(m_vertices[m_indices[i]], m_vertices[m_indices[i + 1]], m_vertices[m_indices[i + 2]], size) / pixelsAUnit;
+                if (texels > STRETCHED && texels < (Gpu.IsSoftware ? HALF_BY_PROCESSOR : HALF))
+                    batch.Texture.NeedWhole();
+            }
+        }
+    }
+
+    /// <summary>How many texels lie along a unit of a triangle, in the direction that has most.</summary>
+    private static float TexelsAUnit(in Vertex corner, in Vertex second, in Vertex third, Vector2 size)
+    {
+        var (a, b) = (second.Place - corner.Place, third.Place - corner.Place);
+        var (ta, tb) = ((UvOf(second) - UvOf(corner)) * size, (UvOf(third) - UvOf(corner)) * size);
+        return Math.Max((ta * b.Y - tb * a.Y).Length(), (tb * a.X - ta * b.X).Length()) / Math.Abs(a.X * b.Y - a.Y * b.X);
+
+        static Vector2 UvOf(in Vertex vertex) => new(vertex.Uv0.X, vertex.Uv0.Y);
     }
 
     private void Create(GL gl)

@@ -256,7 +256,7 @@ internal static class Drawing
             return;
         }
         Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
-        Gpu.Gl.Viewport(0, 0, (uint)Window.Width, (uint)Window.Height);
+        Gpu.DrawInto(Window.Width, Window.Height);
     }
 
     /// <summary>Pictures have their first row on top; the card fills them from below, so they are drawn upside down.</summary>

@@ -23,6 +23,9 @@ internal static class Gpu
     /// <summary>Draw calls of the last frame.</summary>
     internal static int Calls { get; set; }
 
+    /// <summary>In pixels, what is drawn into.</summary>
+    internal static Vector2 TargetSize { get; private set; }
+
     /// <summary>The processor draws, so that every texel read counts.</summary>
     internal static bool IsSoftware { get; private set; }
 
@@ -41,6 +44,13 @@ internal static class Gpu
         string renderer = s_gl.GetStringS(StringName.Renderer) ?? "";
         IsSoftware = Array.Exists(s_software, name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
         HasStorage = SDL_GL_ExtensionSupported("GL_ARB_texture_storage");
+    }
+
+    /// <summary>Lets drawing fill a target of this size.</summary>
+    internal static void DrawInto(int width, int height)
+    {
+        Gl.Viewport(0, 0, (uint)width, (uint)height);
+        TargetSize = new(width, height);
     }
 
     internal static void Close() => s_gl = null;

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Globalization;
 
 namespace Engine;
@@ -8,6 +9,49 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     /// <summary>The setting of a picture that goes on beyond its edges.</summary>
     internal const string REPEATS = "repeats";
 
+    // In pixels. Smaller ones save little; among them are those of cards, which are looked at closely.
+    private const int SMALL = 1 << 19;
+
+    // Pictures that were drawn larger than that, by their files' names and lengths: they needn't be read twice again.
+    private static readonly ConcurrentDictionary<(string File, int Length), bool> s_large = [];
+
+    // Whole pictures that are on their way.
+    private static readonly List<Operation> s_awaited = [];
+
+    /// <summary>Whether large pictures are held at half their size until they are drawn larger: for players, whose frames go on meanwhile.</summary>
+    internal static bool HoldsHalves { get; set; }
+
+    internal static bool AwaitsWhole
+    {
+        get
+        {
+            if (s_awaited.Count > 0)
+                s_awaited.RemoveAll(static o => o.Done);
+            return s_awaited.Count > 0;
+        }
+    }
+
+    /// <summary>Gives a texture that was held at half its size its whole picture.</summary>
+    internal static void ReadWhole(Texture texture, byte[] file)
+    {
+        s_large[(texture.Name, file.Length)] = true;
+        var operation = new Operation();
+        s_awaited.Add(operation);
+        LoadQueue.RunBeside(operation, () =>
+        {
+            var picture = Picture.Decode(file);
+            var whole = new Handover(new(picture.Width, picture.Height, mipmaps: true) { Repeats = texture.Repeats }, picture, picture.MakeSmaller());
+            LoadQueue.AddRow(operation, () =>
+            {
+                if (!whole.Advance())
+                    return false;
+                texture.TakeOver(whole.Texture);
+                operation.End();
+                return true;
+            });
+        });
+    }
+
     internal override object Prepare(byte[] file, AssetEntry entry)
     {
         // Most pictures are never seen by a program that doesn't draw.
@@ -15,48 +59,51 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
             return file;
         // Where the processor draws, a driver takes several frames to make the smaller ones, however small the picture is.
         var picture = Picture.Decode(file);
-        return new Half(picture, picture.MakeSmaller());
+        var smaller = picture.MakeSmaller();
+        bool repeats = entry.Settings == REPEATS;
+        return HoldsHalves && picture.Width * picture.Height > SMALL && !s_large.ContainsKey((entry.Name, file.Length))
+            ? new Handover(new(picture.Width, picture.Height, smaller[0], file) { Name = entry.Name, Repeats = repeats }, smaller[0], smaller[1..])
+            : new Handover(new(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = repeats }, picture, smaller);
     }
 
-    internal override bool Advance(object prepared, AssetEntry entry) => prepared is not Half half || half.Write(entry);
+    internal override bool Advance(object prepared, AssetEntry entry) => prepared is not Handover handover || handover.Advance();
 
     internal override EngineObject Make(object prepared, AssetEntry entry, AssetScope scope, Action<ContentProblem> report)
     {
         if (prepared is byte[] file)
             return new Texture(file) { Name = entry.Name, Repeats = entry.Settings == REPEATS };
-        var half = (Half)prepared;
-        while (!half.Write(entry))
+        var handover = (Handover)prepared;
+        while (!handover.Advance())
         {
         }
-        return half.Texture!;
+        return handover.Texture;
     }
 
     /// <summary>A texture whose pixels are handed over little by little: a large picture takes a processor that draws several frames.</summary>
-    private sealed class Half(Picture picture, List<Picture> smaller)
+    private sealed class Handover(Texture texture, Picture picture, List<Picture> smaller)
     {
         private const int PIXELS_AT_ONCE = 1 << 18;
 
         private int m_rows, m_levels;
 
-        internal Texture? Texture { get; private set; }
+        internal Texture Texture => texture;
 
         /// <summary>Writes some more; true when all is there.</summary>
-        internal bool Write(AssetEntry entry)
+        internal bool Advance()
         {
-            Texture ??= new(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = entry.Settings == REPEATS };
             if (m_rows < picture.Height)
             {
                 int count = Math.Min(Math.Max(PIXELS_AT_ONCE / picture.Width, 1), picture.Height - m_rows);
-                Texture.Write(0, m_rows, picture.Width, count, picture.Pixels.AsSpan(m_rows * picture.Width * 4));
+                texture.Write(0, m_rows, picture.Width, count, picture.Pixels.AsSpan(m_rows * picture.Width * 4));
                 m_rows += count;
                 return false;
             }
             if (m_levels < smaller.Count)
             {
-                Texture.WriteSmaller(smaller[m_levels], ++m_levels, isLast: m_levels == smaller.Count);
+                texture.WriteSmaller(smaller[m_levels], ++m_levels, isLast: m_levels == smaller.Count);
                 return false;
             }
-            Texture.IsOpaque = picture.IsOpaque;
+            texture.IsOpaque = picture.IsOpaque;
             return true;
         }
     }

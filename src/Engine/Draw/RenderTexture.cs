@@ -89,7 +89,7 @@ public sealed class RenderTexture : Texture
     {
         Create();
         Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, m_frame);
-        Gpu.Gl.Viewport(0, 0, (uint)Width, (uint)Height);
+        Gpu.DrawInto(Width, Height);
     }
 
     internal static byte[] ReadBound(int width, int height)

@@ -165,6 +165,7 @@ internal sealed class ShaderProgram
             Gpu.Gl.Uniform1(place, 0);
             return;
         }
+        texture.NeedWhole(); // nobody knows how large it is drawn
         int unit = m_textures.IndexOf(place) + 1;
         if (unit == 0)
         {

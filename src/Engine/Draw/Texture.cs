@@ -20,16 +20,19 @@ public class Texture : Asset
 
     private readonly bool m_mipmaps;
     private uint m_id;
-    private int m_generation;
+    private int m_generation, m_heldWidth, m_heldHeight;
     private bool m_stale;
 
     // The whole picture, while there is no context to give it to; or the file that it still has to be read from.
     private byte[]? m_kept, m_file;
 
+    // What the whole picture comes from, as long as it is held at half its size.
+    private byte[]? m_whole;
+
     public Texture(int width, int height, PixelFormat format = PixelFormat.Rgba, bool mipmaps = false)
     {
-        Width = width;
-        Height = height;
+        Width = m_heldWidth = width;
+        Height = m_heldHeight = height;
         Format = format;
         m_mipmaps = mipmaps;
     }
@@ -37,10 +40,18 @@ public class Texture : Asset
     /// <summary>Reads a picture's file when it is first drawn.</summary>
     internal Texture(byte[] file)
     {
-        (Width, Height) = Picture.SizeOf(file);
+        (Width, Height) = (m_heldWidth, m_heldHeight) = Picture.SizeOf(file);
         m_mipmaps = true;
         m_file = file;
     }
+
+    /// <summary>Holds a picture at half its size until it is drawn larger.</summary>
+    /// <param name="width">Of the whole picture.</param>
+    /// <param name="height">Of the whole picture.</param>
+    /// <param name="half">What is going to be written.</param>
+    /// <param name="file">The whole picture's.</param>
+    internal Texture(int width, int height, Picture half, byte[] file) : this(width, height, mipmaps: true)
+        => (m_heldWidth, m_heldHeight, m_whole) = (half.Width, half.Height, file);
 
     ~Texture() => Release();
 
@@ -72,7 +83,13 @@ public class Texture : Asset
     /// <summary>What all textures take on the graphics card.</summary>
     public static long BytesInUse => Interlocked.Read(ref s_bytes);
 
-    private long Bytes => (long)Width * Height * BytesPerPixel * (m_mipmaps ? 4 : 3) / 3;
+    /// <summary>It is held at half its size.</summary>
+    internal bool IsHalf => m_whole != null;
+
+    /// <summary>Some pictures are drawn softer than they are, since the rest of them is still being read. What is drawn once and kept is drawn again then.</summary>
+    public static bool AreSomeSoft => TextureKind.AwaitsWhole;
+
+    private long Bytes => (long)m_heldWidth * m_heldHeight * BytesPerPixel * (m_mipmaps ? 4 : 3) / 3;
 
     /// <summary>Whether it is known to hide all that is behind it.</summary>
     internal bool IsOpaque { get; set; }
@@ -83,8 +100,8 @@ public class Texture : Asset
     {
         if (pixels.Length < width * height * BytesPerPixel)
             throw new ArgumentException($"{width} by {height} pixels need more than {pixels.Length} bytes.", nameof(pixels));
-        if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > Width || y + height > Height)
-            throw new ArgumentException($"{width} by {height} pixels at {x}, {y} don't fit into {Width} by {Height}.", nameof(pixels));
+        if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > m_heldWidth || y + height > m_heldHeight)
+            throw new ArgumentException($"{width} by {height} pixels at {x}, {y} don't fit into {m_heldWidth} by {m_heldHeight}.", nameof(pixels));
         if (width == 0 || height == 0)
             return;
         IsOpaque = false;
@@ -129,6 +146,23 @@ public class Texture : Asset
         m_stale = false;
     }
 
+    /// <summary>It is drawn larger than it is held: the whole picture is read beside the frames, and takes its place.</summary>
+    internal void NeedWhole()
+    {
+        if (m_whole is not { } file)
+            return;
+        m_whole = null;
+        TextureKind.ReadWhole(this, file);
+    }
+
+    /// <summary>Holds from now on what the other one held.</summary>
+    internal void TakeOver(Texture whole)
+    {
+        Release();
+        (m_id, m_generation, m_stale, m_heldWidth, m_heldHeight) = (whole.m_id, whole.m_generation, whole.m_stale, whole.m_heldWidth, whole.m_heldHeight);
+        whole.m_id = 0;
+    }
+
     internal uint Id
     {
         get
@@ -163,9 +197,9 @@ public class Texture : Asset
         var inside = Format == PixelFormat.Rgba ? InternalFormat.Rgba8 : InternalFormat.RG8;
         // Levels that come one by one have a driver copy the picture into a new place.
         if (Gpu.HasStorage)
-            gl.TexStorage2D(TextureTarget.Texture2D, m_mipmaps ? (uint)BitOperations.Log2((uint)Math.Max(Width, Height)) + 1 : 1, (SizedInternalFormat)inside, (uint)Width, (uint)Height);
+            gl.TexStorage2D(TextureTarget.Texture2D, m_mipmaps ? (uint)BitOperations.Log2((uint)Math.Max(m_heldWidth, m_heldHeight)) + 1 : 1, (SizedInternalFormat)inside, (uint)m_heldWidth, (uint)m_heldHeight);
         else
-            gl.TexImage2D(TextureTarget.Texture2D, 0, inside, (uint)Width, (uint)Height, 0, Layout, PixelType.UnsignedByte, null);
+            gl.TexImage2D(TextureTarget.Texture2D, 0, inside, (uint)m_heldWidth, (uint)m_heldHeight, 0, Layout, PixelType.UnsignedByte, null);
         var smaller = Gpu.IsSoftware ? TextureMinFilter.LinearMipmapNearest : TextureMinFilter.LinearMipmapLinear;
         var near = Smooth ? m_mipmaps ? smaller : TextureMinFilter.Linear : TextureMinFilter.Nearest;
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)near);

@@ -150,7 +150,8 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     {
         Animator!.Set(WINDOW_IS_OPEN, true);
         Listen(true);
-        m_emailInput.Value = m_passwordInput.Value = m_passwordConfirmInput.Value = m_nicknameInput.Value = Text = "";
+        m_emailInput.Value = m_passwordInput.Value = m_passwordConfirmInput.Value = Text = "";
+        m_nicknameInput.Value = ZepMain.PlayerProfile?.NickNameWithTag.Nickname ?? ""; // what a guest is called already may stay
         SetInputInteractable(true);
         ShowPanel(m_parentalValidationPending ? m_parentalValidationContainer : m_formContainer);
     }

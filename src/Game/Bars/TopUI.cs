@@ -107,8 +107,8 @@ public sealed partial class TopUI : ScreenBase
 
     protected override void EachFrame()
     {
-        // In a fight the board's own buttons open the menu.
-        m_gameMenuButton.SceneObject.Active = !m_gameMenu.IsInFight;
+        // In a fight the board's own buttons open the menu. Nobody shall press in vain while one loads.
+        m_gameMenuButton.SceneObject.Active = !m_gameMenu.IsInFight && m_gameMenuButton.Interactable;
         if (ZepMain.Connection != null)
             m_connectionInfo.SceneObject.Active = ZepMain.Connection.CheckConnectionInstability();
     }

@@ -18,6 +18,9 @@ public sealed partial class CardRttManager : Component
     private readonly List<(CardView Card, AssetBundleLoadAssetOperation? Picture, AssetBundleLoadAssetOperation? Front)> m_waitingList = [];
     private readonly Dictionary<CardType, CardForRender> m_cardsForRender = [];
 
+    // Drawn before all their pictures were there in full.
+    private readonly HashSet<CardView> m_softCards = [];
+
     // By size: cards of all kinds share them.
     private readonly Dictionary<Vector2, ObjectPool<RenderTexture>> m_rttPools = [];
 
@@ -78,6 +81,7 @@ public sealed partial class CardRttManager : Component
             return false;
         }
         RemoveFromRenderQueue(card);
+        m_softCards.Remove(card);
         ReleaseRenderTexture(card);
         if (m_cards.Count == 0)
             DestroyAllRtt();
@@ -157,6 +161,8 @@ public sealed partial class CardRttManager : Component
         m_canvas.Reference = model.Size;
         m_lastRenderedRtt = m_camera.Target = texture;
         m_camera.Render();
+        if (Texture.AreSomeSoft)
+            m_softCards.Add(card);
         card.ApplyRttTexture(texture, model.Size);
         model.CanvasGroup.Alpha = 0;
         model.CardRttableDisplay.DisposeImagesRef();
@@ -205,6 +211,12 @@ public sealed partial class CardRttManager : Component
             EngineLog.Warning($"[CardRttManager] lost Rtt, force recreate; frame: {Clock.Frame}");
             m_lastRenderedRtt = null;
             ReRenderAllInstantly();
+        }
+        if (m_softCards.Count > 0 && !Texture.AreSomeSoft)
+        {
+            foreach (var card in m_softCards.Where(static c => c.Rtt != null))
+                AddToRenderQueue(card);
+            m_softCards.Clear();
         }
         for (int i = 0; i < m_maxRenderByFrame && m_waitingList.FindIndex(static w => w is not { Picture.IsDone: false } and not { Front.IsDone: false }) is var next and >= 0; i++)
         {

@@ -65,6 +65,8 @@ public sealed partial class CardCollectionState
             new(place.Position.X > 0 ? BESIDE : -BESIDE, 0), withBlocker: true, () => ui.UnhighlightCard(card), s_behindAll));
     }
 
+    private static bool IsPlayable(TradingCardAsset card) => card.CardData!.GodType == God.None || ZepMain.PlayerProfile!.IsGodUnlocked(card.CardData.GodType);
+
     /// <summary>Nothing is told of a card that a filter hides.</summary>
     private static IEnumerator PointAt(CardCollectionWindowUI ui, TradingCardAsset card, Action<RectTransform> tell)
     {
@@ -102,7 +104,7 @@ public sealed partial class CardCollectionState
             m_crafting = Run(ShowCraftable(m_cardUI!));
     }
 
-    /// <summary>A card that the player misses and can pay. Without one there is nothing to tell yet.</summary>
+    /// <summary>A card that the player misses, can pay and can play with one of his gods. Without one there is nothing to tell yet.</summary>
     private IEnumerator ShowCraftable(CardCollectionWindowUI ui)
     {
         ui.ShowAllCards();
@@ -112,7 +114,7 @@ public sealed partial class CardCollectionState
         {
             yield return null;
             var rules = new CollectionRules(ZepMain.DeckConfiguration!.Cards!, ZepMain.PlayerProfile!);
-            card = ui.FilteredCards.FirstOrDefault(c => ui.CardsCount.GetValueOrDefault(c.Id) == 0 && rules.CanBeCrafted(c.Data!) == CraftAvailability.Ok);
+            card = ui.FilteredCards.FirstOrDefault(c => ui.CardsCount.GetValueOrDefault(c.Id) == 0 && IsPlayable(c) && rules.CanBeCrafted(c.Data!) == CraftAvailability.Ok);
         }
         if (card == null)
             yield break;

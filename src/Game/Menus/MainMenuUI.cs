@@ -101,7 +101,6 @@ public sealed partial class MainMenuUI : AnimatedMenu
     {
         base.Open();
         m_godAnimator.Open();
-        ShowTopButtons(true);
     }
 
     public override void Close()
@@ -125,6 +124,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
     public void AnimateEventButtons()
     {
         m_canAnimatedEventButton = true;
+        ShowTopButtons(true); // not sooner: other buttons stood there, and a press may still be on its way
         UpdateBoosters();
         UpdateEllundicToken();
         UpdateCollectionModificationsCounter();
@@ -280,8 +280,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
             if (!m_compensationRemainingTimeContainer.Active)
                 return;
             string end = GameSingleton.GetText(i18nTextKey.DATE_TIME, Clock.LocalNow.AddSeconds(Player.VersionManager.RemainingTime));
-            string words = $"{GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_1)} {GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_2, end)}";
-            DisplayRollOverTutoTooltip(words, m_collectionButton.Transform, s_above);
+            DisplayRollOverTutoTooltip(GameSingleton.GetText("UI_MAIN_REFUND_HINT", end), m_collectionButton.Transform, s_above);
         };
         listener.OnPointerExit += _ => HideRollOverTutoTooltip();
     }

@@ -30,6 +30,7 @@ public sealed partial class BoosterController : Component, IDrag
     private SceneObject? m_boosterObject;
     private List<BoosterCard> m_boosterCards = [];
     private List<TradingCardAsset> m_cards = [];
+    private readonly HashSet<TradingCardId> m_marked = [];
     private CanvasGroup m_canvasGroup = null!;
     private int m_turnedCards, m_destroyedCards;
     private double m_lastTurned;
@@ -144,6 +145,7 @@ public sealed partial class BoosterController : Component, IDrag
         m_boosterObject.Transform.LocalScale = Vector3.One;
         m_boosterObject.Active = false;
         m_turnedCards = m_destroyedCards = 0;
+        m_marked.Clear();
         m_boosterCards = [];
         yield return null;
 
@@ -238,7 +240,7 @@ public sealed partial class BoosterController : Component, IDrag
         m_turnedCards++;
         m_lastTurned = Clock.Now;
         var card = view.TradingCard!;
-        if (IsNew(card))
+        if (IsNew(card) && m_marked.Add(card.Id))
             Mark(view);
         Celebrate(card.CardData!.Rarity);
         ShowHint();

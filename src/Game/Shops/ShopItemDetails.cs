@@ -21,7 +21,8 @@ public sealed partial class ShopItemDetails : AbstractShopItem
     [Authored] private SceneObject? m_nothingChosen;
 
     /// <summary>How a god can be had without coins.</summary>
-    [Authored] private Text? m_freeWay;
+    [Authored] private SceneObject? m_freeWay;
+    [Authored] private Text m_freeWayText;
 
     private bool m_interactable = true;
 
@@ -120,9 +121,9 @@ public sealed partial class ShopItemDetails : AbstractShopItem
         if (m_freeWay == null)
             return;
         var gods = Entry?.Gods() ?? [];
-        m_freeWay.SceneObject.Active = gods.Count > 0;
+        m_freeWay.Active = gods.Count > 0;
         if (gods.Count > 0)
-            m_freeWay.Value = GameSingleton.GetText("UI_SHOP_GOD_FREE", i18n.DisplayedText(gods[0]));
+            m_freeWayText.Value = GameSingleton.GetText("UI_SHOP_GOD_FREE", i18n.DisplayedText(gods[0]));
     }
 
     private void UpdateCounter()

@@ -8,16 +8,21 @@ public sealed partial class GodDialogUI : Component
 {
     [Authored] private Text m_text;
     [Authored] private SceneObject m_goOn;
+    [Authored] private Image m_timeLeft;
 
     /// <summary>The player follows the words with the pointer.</summary>
     public bool IsPointedAt => ((RectTransform)m_text.Transform).IsUnderMouse();
+
+    /// <summary>From 1 to 0, so that nobody is surprised when the words go by themselves.</summary>
+    public float TimeLeft { set => m_timeLeft.FillAmount = value; }
 
     /// <param name="text">What it says.</param>
     /// <param name="waitsForClick">Shows that a click goes on.</param>
     public void SetInfo(string text, bool waitsForClick)
     {
         m_text.Value = text;
-        m_goOn.Active = waitsForClick;
+        m_goOn.Active = m_timeLeft.SceneObject.Active = waitsForClick;
+        TimeLeft = 1;
     }
 
     public void Open() => Get<AnimatedMenu>()!.Open();

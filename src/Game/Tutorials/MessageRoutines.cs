@@ -160,6 +160,8 @@ public sealed class SentenceRoutine
         TutoManager.Wait();
         if (m_startTime >= 0 && m_godDialog != null && m_godDialog.IsPointedAt)
             m_startTime = TutoManager.StayRead(m_startTime, m_duration);
+        if (m_startTime >= 0 && m_godDialog != null)
+            m_godDialog.TimeLeft = Math.Clamp((float)(m_startTime + m_duration - Clock.Real) / m_duration, 0, 1);
         return m_stop || TutoManager.IsLeaving || (m_startTime >= 0 && Clock.Real > m_startTime + m_duration);
     }
 

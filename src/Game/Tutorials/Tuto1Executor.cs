@@ -281,8 +281,8 @@ public sealed partial class Tuto1Executor
                 break;
             case 13:
                 yield return Pause(1);
-                Hud.ShowBonusPa = true;
                 yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 0, 0.6f)));
+                Hud.ShowBonusPa = true;
                 m_hasMoreRoom = true;
                 yield return Pause(3);
                 break;

@@ -94,8 +94,7 @@ public sealed class Tuto2Executor : TutoExecutor
         marks.ForEach(static m => m.Destroy());
         yield return HideOvrin(rival);
         SetRelicsInFocus(false);
-        StartRoutine(ShuffleOvrin(own));
-        yield return ShuffleOvrin(rival);
+        yield return ShuffleOvrin(rival, own);
         yield return Waitable.Seconds(1);
         PushMulliganCardsToHands(m_playerCardList, m_opponentCardList);
     }

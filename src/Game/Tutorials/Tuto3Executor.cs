@@ -58,8 +58,7 @@ public sealed class Tuto3Executor : TutoExecutor
         yield return Say(ThirdWords.RelicsShow);
         yield return Say(ThirdWords.RelicsHide);
         yield return HideOvrin(rival);
-        StartRoutine(ShuffleOvrin(rival));
-        yield return ShuffleOvrin(own);
+        yield return ShuffleOvrin(rival, own);
     }
 
     private IEnumerator OnAfterTurnStarted(TurnStartedEvent evt)

@@ -187,8 +187,15 @@ public abstract class TutoExecutor
         }
     }
 
+    /// <summary>The rival's relics first and for longer: nobody shall miss that they change places.</summary>
+    protected static IEnumerator ShuffleOvrin(IReadOnlyList<OvrinView> rival, IReadOnlyList<OvrinView> own)
+    {
+        yield return ShuffleOvrin(rival, 2);
+        yield return ShuffleOvrin(own, 1);
+    }
+
     /// <summary>Lets relics hop over each other until nobody knows which is which. Each comes back to its own place.</summary>
-    protected static IEnumerator ShuffleOvrin(IReadOnlyList<OvrinView> relics)
+    private static IEnumerator ShuffleOvrin(IReadOnlyList<OvrinView> relics, int rounds)
     {
         TutoManager.Ui.PlayShuffleOvrinSound();
         var places = relics.Select(static r => r.Transform.Position).ToList();
@@ -198,9 +205,9 @@ public abstract class TutoExecutor
         {
             delay = i % 3 * EACH_THIRD_LATER;
             int at = i;
-            for (int hop = 1; hop <= n; hop++)
+            for (int hop = 1; hop <= n * rounds; hop++)
             {
-                int next = ((i % 2 == 0 ? i + hop : i - hop) + n) % n;
+                int next = ((i % 2 == 0 ? i + hop : i - hop) + n * rounds) % n;
                 int way = Math.Abs(at - next);
                 float seconds = way < 2 ? SHORT_HOP : Math.Min(0.1f * way + 0.2f, LONGEST_HOP);
                 Hop(relics[i], places[at], places[next], seconds, delay);

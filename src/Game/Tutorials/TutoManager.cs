@@ -15,8 +15,8 @@ public static partial class TutoManager
     /// <summary>So long stays what needs no click.</summary>
     public const float HINT_DURATION = 8;
 
-    // Spoken lines go by themselves: at 200 words a minute, and with time to look there first.
-    private const float SHORTEST_LINE = 4.5f, UNTIL_FOUND = 3, A_WORD = 0.3f, AFTER_POINTER = 1;
+    // Spoken lines go by themselves: at 120 words a minute, and with time to look at the board first. Who reads faster presses.
+    private const float SHORTEST_LINE = 8, UNTIL_FOUND = 6, A_WORD = 0.5f, AFTER_POINTER = 1;
 
     public static Func<IEnumerator>? OnAfterPreparePlayground { get; set; }
     public static Func<IEnumerator>? OnBeforePrepareOvrin { get; set; }

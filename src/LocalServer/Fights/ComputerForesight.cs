@@ -28,7 +28,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     // So many creatures of a row are of use; who stands behind them waits for long.
     private const int USEFUL_IN_ROW = 2;
-    private const double WAITING = 0.6;
+    private const double WAITING = 0.4;
 
     // A true relic with a creature in its row, since nobody knows what is in the rival's hand. The last one wants so many points of attack and
     // life more there than the other side has, and each that is missing counts.

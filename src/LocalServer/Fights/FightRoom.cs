@@ -505,7 +505,9 @@ internal sealed partial class FightRoom
         }
         var skill = SeatOf(player).Entrant.Skill;
         int most = m_lesson != null && SeatOf(player).IsComputer ? m_lesson.FreePlays : MAX_COMPUTER_PLAYS;
-        if (m_isIdle || m_computerPlays++ >= most || Throws(skill?.Rests)
+        int played = m_computerPlays++;
+        // Who rests before he has played anything looks as if he had gone away.
+        if (m_isIdle || played >= most || (played > 0 && Throws(skill?.Rests))
             || new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips) ? skill!.Slips : 0) is not { } idea)
         {
             EndTurn(outOfTime: false);

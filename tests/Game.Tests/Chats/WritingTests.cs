@@ -10,6 +10,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Shops;
+using Corvane.ZEP.Tournaments;
 using Game.Tests.Drafts;
 using static Corvane.ZEP.Chats.ChatMessage;
 
@@ -115,11 +116,15 @@ public sealed class WritingTests : IDisposable
     {
         GameBench.Command("player/addBooster 1 3");
         Game.Until(static () => Player.TotalBoosters >= 3, "the packets");
+        GameBench.Command("player/seasonRank 12");
+        GameBench.Command("tournament/next");
+        Game.Until(static () => Player.TournamentManager.First != null, "the cup");
         var states = MainStateMachine.Instance!;
         Func<MainStateBehaviour>[] pages =
         [
             states.Goto<ShopState>, states.Goto<ShopOpenBoosterState>, states.Goto<CardCollectionState>, states.Goto<DeckSelectionState>, states.Goto<OfferingsState>,
-            states.Goto<MatchMakingState>, states.Goto<DraftState>, states.Goto<DungeonState>, states.Goto<MainMenuState>,
+            states.Goto<MatchMakingState>, states.Goto<DraftState>, states.Goto<DungeonState>, states.Goto<TournamentState>,
+            () => GoToStep(TournamentStep.DeckSelection), () => GoToStep(TournamentStep.TournamentDetails), states.Goto<MainMenuState>,
         ];
         for (int i = 0; i < pages.Length; i++)
         {
@@ -135,6 +140,13 @@ public sealed class WritingTests : IDisposable
             Game.Bench.Frames(60);
             Assert.Same(page, states.CurrentState);
             Assert.Equal(before, Tell());
+        }
+
+        MainStateBehaviour GoToStep(TournamentStep step)
+        {
+            Assert.True(states.CurrentState.Is(out TournamentState? cup));
+            cup.GotoStep(step);
+            return cup;
         }
 
         static string Tell() => $"{Player.Zubels} {Player.Fragments} {Player.TotalBoosters} {Player.WheelTokens} {string.Join(' ', Scene.All<AnimatedMenu>().Where(static m => m.IsOpen).Select(static m => m.Name).Order())}";

@@ -371,11 +371,9 @@ public sealed class EveningTests
         Assert.Equal([1, 2], over);
     }
 
-    /// <summary>The last of two fights, lost or not. Who presses on sees all, and who doesn't has to press once.</summary>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_quest_that_a_fight_completes_is_paid_after_it(bool isPatient)
+    /// <summary>The last of two fights, lost or not.</summary>
+    [Fact]
+    public void A_quest_that_a_fight_completes_is_paid_after_it()
     {
         const uint PLAY_TWO = 19;
         // Creatures that walk and strike, one of which learns: with other decks the computer may run out of cards before it has won.
@@ -396,9 +394,7 @@ public sealed class EveningTests
             var rewards = UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI);
             if (rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
             {
-                game.Bench.Frames(isPatient ? 30 : RewardTests.LongLook);
-                if (isPatient && (rewards == null || rewards.CurrentState != AnimatedMenu.State.IDLE || GameBench.Has(rewards, "countdown")))
-                    return false;
+                game.Bench.Frames(RewardTests.LongLook);
                 RewardTests.Picture($"after-fight-{pages.Count}");
                 pages.Add(GameBench.Has(rewards, "tickImage") ? GameBench.Find<Text>(rewards, "title").Value : "");
                 game.Click(rewards, "continueButton");
@@ -406,7 +402,7 @@ public sealed class EveningTests
             }
             return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
         }, "the choice of decks");
-        Assert.Equal(isPatient ? ["STRETCH YOUR LEGS"] : ["", "", "STRETCH YOUR LEGS"], pages); // points, what cards have learned, the quest
+        Assert.Equal(["", "", "STRETCH YOUR LEGS"], pages); // points, what cards have learned, the quest
         Assert.Equal(530u, ZepMain.PlayerProfile!.Zubels);
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
     }

@@ -100,6 +100,7 @@ public sealed class GuestUpgradeTests : IDisposable
 
         OpenWindow();
         Assert.Equal(("", "2024", "ada@lantern.example"), (m_screen.Email, m_screen.Year, m_screen.ParentalEmail));
+        Assert.Equal("Mirabel", m_screen.Nickname); // the guest's own
         Write("nicknameInput", "Mira");
         Write("emailInput", "mira@lantern.example");
         Write("passwordInput", "moth");

@@ -16,7 +16,8 @@ public class FightDiaryTests
         box.AddDamageSpell(SPELL, cost: 1, damage: 2);
         TradingCardId[] deck = [.. Enumerable.Range(0, 45).Select(i => (TradingCardId)(i % 5 == 0 ? SPELL : CREATURE))];
         var entrant = new FightEntrant(null, new(), God.Skarn, "", deck) { Skill = new(50, 10, TimeSpan.Zero) };
-        var room = new FightRoom(new() { Prisms = [] }, GameType.IaVsIa, box.Cards, new(4), [entrant, entrant], () => TimeSpan.Zero, (_, _) => { });
+        var beginner = new FightEntrant(null, new(), God.Skarn, "", deck) { Skill = new(100, 80, TimeSpan.Zero) };
+        var room = new FightRoom(new() { Prisms = [] }, GameType.IaVsIa, box.Cards, new(4), [entrant, beginner], () => TimeSpan.Zero, (_, _) => { });
         var diary = new FightDiary(room.Fight);
         int recalls = 0;
         room.Happened += diary.Read;
@@ -31,6 +32,7 @@ public class FightDiaryTests
             var (own, others) = (deeds[player.Number], deeds[1 - player.Number]);
             Assert.Equal(player.Graveyard.Count(c => c.Printing == CREATURE), others.Kills);
             Assert.Equal(fight.RelicsOf(player).Count(r => r.IsGone), others.Destroyers.Count);
+            Assert.Equal(fight.RelicsOf(player).Count(r => r is { IsGone: true, IsTrue: true }), others.TrueRelicsDestroyed);
             Assert.Equal(fight.RelicsOf(player).Count(r => r.IsRevealed), others.RelicsRevealed);
             Assert.Equal((own.OwnTrueRelicsLost, own.OwnFalseRelicsLost), (others.TrueRelicsDestroyed, others.FalseRelicsDestroyed));
         }
