@@ -427,7 +427,7 @@ internal sealed class ClickWalk : IDisposable
             }
             m_game.Bench.Frames(40);
             // Escape opens and closes a question in turn; sooner or later it gets its answer.
-            if (i % 3 == 2 || (i > 6 && Popup != null))
+            if (i % 3 == 2 || (i > 6 && Popup is var open && open != null && !GameBench.Has(open, "buttonYes")))
                 Press(Key.Return);
             // Who hasn't chosen all that he may say is told so, and stays.
             if (i > 6 && Popup != null && UICreator.Instance.GetUI<CustoUI>(UIMenu.CustoUI) != null)
