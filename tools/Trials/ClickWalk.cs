@@ -309,8 +309,12 @@ internal sealed class ClickWalk : IDisposable
         }
         if (ZepMain.FightInfo!.IsSpectator)
         {
-            m_game.Click(UICreator.Instance.TopUI!, "quitSpectatorButton");
-            m_game.Until(static () => FightWalk.Fight == null, "the way back from the stalls");
+            if (!HasEnded)
+                m_game.Click(UICreator.Instance.TopUI!, "quitSpectatorButton");
+            // It may have ended just before the click.
+            m_game.Until(static () => FightWalk.Fight == null || HasEnded, "the way back from the stalls");
+            if (HasEnded)
+                walk.GoOn(isBack: static () => FightWalk.Fight == null);
             return;
         }
         Press(Key.Escape);
