@@ -10,6 +10,7 @@ internal sealed class GiftCheck
     private readonly CardSet m_set;
     private readonly Action<string, string, string> m_report;
     private readonly List<Gift> m_gifts = [];
+    private readonly HashSet<string> m_told = [];
 
     private GiftCheck(CardSet set, Action<string, string, string> report) => (m_set, m_report) = (set, report);
 
@@ -32,8 +33,13 @@ internal sealed class GiftCheck
         check.Collect(quests);
         check.CheckUse();
         check.CheckTwice();
+        foreach (var (file, quest) in quests.Where(static q => q.Quest is { Disabled: false, Type: QuestType.Daily or QuestType.EveryDay, Rewards.Count: > 0 }))
+        {
+            if (quest.Rewards.TrueForAll(static r => r is CustomisationRewardItemData or OfferingRewardItemData or GodUnlockedRewardItemData) && !check.m_told.Contains(file))
+                report(file, nameof(quest.Type), "the quest comes again, and can then pay nothing more; write \"Type\": 1, or add coins");
+        }
         foreach (var custom in set.Records.Customisations.Values.Where(c => !c.IsUnlockedByDefault() && !check.m_gifts.Exists(g => c.Id.Equals(g.Thing))))
-            report(set.SourceOf($"customisation/{custom.Id}.json")!, nameof(custom.Id), $"nobody can get {custom.Id}: no quest, season or article of the shop has it, and it has no Unlock with which everybody begins");
+            report(set.SourceOf($"customisation/{custom.Id}.json")!, nameof(custom.Unlock), $"nobody can get {custom.Id}: no quest, season or article of the shop has it, and it has no Unlock with which everybody begins");
     }
 
     private void Collect(IEnumerable<(string File, QuestData Quest)> quests)
@@ -102,15 +108,21 @@ internal sealed class GiftCheck
             m_gifts.Add(new(file, $"{place}.{nameof(god.God)}", god.God, Way.Sold));
     }
 
+    private void Tell(Gift gift, string text)
+    {
+        m_told.Add(gift.File);
+        m_report(gift.File, gift.Place, text);
+    }
+
     private void CheckUse()
     {
         foreach (var gift in m_gifts)
         {
             // What isn't there at all has been told with all references.
             if (gift.Thing is CustomisationId id && m_set.Records.Customisations.TryGetValue(id, out var custom) && custom.IsUnlockedByDefault())
-                m_report(gift.File, gift.Place, $"everybody has {id} from the start, by its Unlock in {m_set.SourceOf($"customisation/{id}.json")}");
+                Tell(gift, $"everybody has {id} from the start, by its Unlock in {m_set.SourceOf($"customisation/{id}.json")}");
             else if (gift.Thing is God god && Enum.IsDefined(god) && m_set.Records.Gods.GetValueOrDefault(god)?.Availability != GodAvailability.AllUsers)
-                m_report(gift.File, gift.Place, $"{god} can't be played, so nobody has any use for {(int)god}");
+                Tell(gift, $"{god} can't be played, so nobody has any use for {(int)god}");
         }
     }
 
@@ -123,7 +135,8 @@ internal sealed class GiftCheck
             // Who was written last hears of it.
             var fault = all.Aggregate((a, b) => m_set.IsNewer(a.File, b.File) ? a : b);
             var other = all.Find(g => g != fault)!;
-            m_report(fault.File, fault.Place, same.Key.IsSold
+            m_told.Add(other.File);
+            Tell(fault, same.Key.IsSold
                 ? $"another article{(other.File == fault.File ? "" : $", in {other.File},")} sells {fault.Thing} already, and nobody can buy both"
                 : $"{other.File} gives {fault.Thing} already, and who has it gets nothing here");
         }

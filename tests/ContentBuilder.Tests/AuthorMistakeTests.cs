@@ -60,7 +60,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("quests/abracadabra.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.OfferingRewardItemData\", ¦\"OfferingId\": 805}, ", "quests/up-the-ladder.json gives 805 already, and who has it gets nothing here"),
         ("quests/fresh-air.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.CustomisationRewardItemData\", ¦\"Custom\": 201}, ", "everybody has 201 from the start, by its Unlock in customisations/lines/"),
         ("shop/wardrobe.category.json", "\"CustomisationId\": 405", "¦\"CustomisationId\": 202", "everybody has 202 from the start, by its Unlock in customisations/lines/"),
-        ("customisations/emotes/love.json", "\"Id\": 405", "¦\"Id\": 405", "nobody can get 405: no quest, season or article of the shop has it"),
+        ("customisations/emotes/love.json", "{", "¦{", "nobody can get 405: no quest, season or article of the shop has it"),
         ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "Gorrim can't be played, so nobody has any use for 17"),
         ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "another article sells Tumbrix already, and nobody can buy both"),
         ("album/puzzle/page.json", ", 210]", "]", ""),
@@ -72,8 +72,10 @@ public sealed class AuthorMistakeTests : IDisposable
         ("decks/clock-case.json", "\"God\": 7,", "\"God\": 7, ¦\"Selectable\": true,", "Tickord has his deck to begin with, decks/tickord.json; take \"Selectable\" away"),
         ("cards/neutral/door-mouse.rules.json", "\"When\": \"Arrives\", \"Do\": \"Armor\"", "\"When\": \"Always\", ¦\"Do\": \"Damage\"", "rule 1: Damage happens once, and Always takes what lasts"),
         ("cards/neutral/letterbox.rules.json", "\"When\": \"Dies\"", "¦\"When\": \"CounterFull\"", "rule 1: the card has no counter, so CounterFull never comes"),
-        ("cards/neutral/standing-ovation.rules.json", "\"SideFilterData\", ", "\"SideFilterData\", ¦{\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}, ", "rule 1: nobody is left behind SideFilterData; it and what stands before it exclude each other"),
+        ("cards/neutral/standing-ovation.rules.json", "\"SideFilterData\", ", "\"SideFilterData\", ¦{\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}, ", "rule 1: Attack reaches nobody: nothing is left behind SideFilterData, which excludes what stands before it"),
         ("cards/neutral/moon-owl.json", "\"CostAP\"", "¦\"SecondaryTarget\": [4], \"CostAP\"", "the player aims at a second target, and nothing happens to it"),
+        // Nor that nobody has this line, or anything at its place.
+        ("customisations/lines/plan.json", "\"Unlock\"", "¦\"Unlok\"", "CustomisationData has no member Unlok; did you mean Unlock?"),
         // Not told to each god.
         ("customisations/lines/thinking.json", "\"DefaultPosition\": 4", "¦\"DefaultPosition\": 1", "the place 1 is taken by customisations/lines/good-evening.json; 4 is free"),
         // Not told to each deck that has it.
@@ -124,6 +126,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/ui/menus/mainmenuui/MenuTile.xml", "clickSoundAsset=\"event:/ui/click\"", "¦clickSoundAsset=\"event:/fight/coin\"", "event:/fight/coin is silent here: its bank is loaded only in fights"),
         ("archives/environments/meadow/MeadowView.xml", "<SceneryPiece sprite=\"meadow-island\" at=\"-0.06 -0.62\" order=\"-50\"", "<¦SceneryPiece sprite=\"meadow-island\"", "SceneryPiece would hide the cells; give it its order, from -100, behind all, to -20"),
         ("archives/environments/lagoon/LagoonView.xml", "order=\"-90\"", "¦order=\"9\"", "Scenery is drawn in the orders -100 to -20, since the cells are at 0; this is 9"),
+        ("looks/controls/RoundButton.xml", "clickSoundAsset=\"{sound=event:/ui/click", "¦clickSoundAsset=\"{sound=event:/fight/coin", "event:/fight/coin is silent in content/archives/ui/menus/"),
+        ("archives/audio/menu/Menu.xml", "<Bank name=\"Menu\">", "<Bank name=\"Menu\"> <Event ¦path=\"event:/all/gain\" bus=\"sound_design\" files=\"count.sound\"/>", "event:/all/gain stands in content/archives/audio/everywhere/Everywhere.xml already"),
         // Fourteen screens use it.
         ("looks/looks.xml", "is=\"#1B1A33\"", "¦is=\"#1B1\"", "'#1B1' is not #RRGGBB or #RRGGBBAA"),
         ("archives/environments/meadow/MeadowView.xml", "Clip name=\"Level2\"", "Clip ¦name=\"Levl2\"", "No state of the controller plays the clip Levl2; did you mean Level2?"),

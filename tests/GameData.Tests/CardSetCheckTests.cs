@@ -35,7 +35,7 @@ public sealed class CardSetCheckTests : IDisposable
         { "gods/Grask.json> has no card back", r => r.CardBacks[1].ForGod = God.Skarn },
         { $"deckPresets/{s_preset}.json> players can't choose Grask, but would meet this deck everywhere", r => r.Gods[God.Grask].Availability = GodAvailability.AiOnly },
         { "customisation/4.json> the place 1 is taken by customisation/3.json; 2 is free", r => r.Customisations[4].Unlock = new ChatUnlockedByDefault(FastChatEntry.TEXT_1) },
-        { "gods/Grask.json> the default customisations don't do: EmoteSlotEmpty", r => r.Customisations[12].Unlock = new UnlockWithQuestData() },
+        { "customisations> nobody has anything at the place 10 of the quick chat", r => r.Customisations[12].Unlock = new UnlockWithQuestData() },
         { "evolutiveCards/1.json> has 8 levels", r => r.EvolutiveCards[1].Levels.RemoveAt(8) },
         { "evolutiveCards/1.json> its cards need a variant that lists them all", r => r.CardVariants[1].CardIds.Clear() },
         { "offerings/1.json> no level of an evolutive card gives it", r => r.EvolutiveCards[1].Levels[1].Offerings.Clear() },
@@ -145,8 +145,11 @@ public sealed class CardSetCheckTests : IDisposable
     [InlineData(3, """[{"Do":"Coin"},{"When":"Dies","If":"Failure","Do":"Draw"}]""", "[1].If", "put {\"When\": \"Dies\", \"Do\": \"Coin\"} before it")]
     [InlineData(3, """[{"When":"Always","Do":"Damage","Value":1}]""", "[0].Do", "rule 1: Damage happens once, and Always takes what lasts: Attack, ")]
     [InlineData(3, """[{"When":"CounterFull","Do":"Draw"}]""", "[0].When", "rule 1: the card has no counter, so CounterFull never comes; put a CreateCardCounterData among its Effects")]
-    [InlineData(3, """[{"Do":"Damage","On":["SideFilterData","WoundsFilterData",{"$type":"com.corvane.zep.data.SideFilterData","Value":1}]}]""", "[0].On[2]", "rule 1: nobody is left behind SideFilterData; it and what stands before it exclude each other")]
-    [InlineData(3, """[{"Do":"Draw","If":[{"$type":"com.corvane.zep.data.IsOneOfFilterData"}]}]""", "[0].If[0]", "rule 1: nobody is left behind IsOneOfFilterData")]
+    [InlineData(3, """[{"Do":"Damage","On":["SideFilterData","WoundsFilterData",{"$type":"com.corvane.zep.data.SideFilterData","Value":1}]}]""", "[0].On[2]", "rule 1: Damage reaches nobody: nothing is left behind SideFilterData, which excludes what stands before it")]
+    [InlineData(3, """[{"Do":"Damage","Value":1,"On":["SideFilterData",{"$type":"com.corvane.zep.data.IsOneOfFilterData","Aoe":true}]}]""", "[0].On[1]", "rule 1: Damage reaches nobody: nothing is left behind IsOneOfFilterData")]
+    [InlineData(3, """[{"Do":"Draw","On":["OnSameRowFilterData"]}]""", "[0].On[0]", "rule 1: Draw reaches nobody: nothing is left behind OnSameRowFilterData")]
+    [InlineData(3, """[{"When":"Always","Do":"Attack","Value":1}]""", "[0].Until", "rule 1: Always holds as long as the card stands; write \"Until\": \"Source\"")]
+    [InlineData(3, """[{"Do":"Draw","If":[{"$type":"com.corvane.zep.data.IsOneOfFilterData"}]}]""", "[0].If[0]", "rule 1: this never holds: nothing is left behind IsOneOfFilterData")]
     [InlineData(45, """[{"Do":"Draw"}]""", "[0].When", "rule 1: Played never comes for this kind of card; there is Entered")]
     public void Rules_that_nobody_could_follow_are_named(uint card, string rules, string place, string expected)
     {

@@ -23,7 +23,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     {
         var problems = new List<RecordProblem>();
         var set = CardSet.ReadStrictly(root, problems.Add);
-        problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg")))
+        problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))).FindAll(p => !problems.Exists(q => Follows(p, q)))
             .ConvertAll(p => p.TextKey is { } key && texts.FindTable(key) is { } table ? p with { Text = $"{p.Text} in {table}" } : p));
         var told = new List<RecordProblem>();
         var events = new PublishedFiles(root, Tell, report).Check(texts.Languages, set);
@@ -59,13 +59,18 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         }
     }
 
-    /// <summary>Who hears that a trigger is wrong as a whole, or that its CardIds should be its CardId, need not hear what comes of it.</summary>
-    private static bool Follows(RecordProblem problem, RecordProblem cause)
+    /// <summary>
+    /// Whether one mistake would end with another one: who hears that a trigger is wrong as a whole need not hear what comes of it, and who has written CardIds
+    /// not that CardId is missing.
+    /// </summary>
+    private bool Follows(RecordProblem problem, RecordProblem cause)
     {
+        if (!Path.HasExtension(problem.File))
+            return cause.File.StartsWith(problem.File + "/", StringComparison.Ordinal);
         if (problem.File != cause.File || cause.Place.Length == 0)
             return false;
         return problem.Place == cause.Place || problem.Place.StartsWith(cause.Place + ".", StringComparison.Ordinal)
-            || (cause.Misspelt != null && problem.Place.Contains('.') && HolderOf(problem.Place) == HolderOf(cause.Place));
+            || (cause.Misspelt != null && problem.Place.Length > 0 && HolderOf(problem.Place) == HolderOf(cause.Place) && !m_source.Has(problem.File, problem.Place));
 
         static string HolderOf(string place) => place[..Math.Max(place.LastIndexOf('.'), 0)];
     }

@@ -23,14 +23,19 @@ internal sealed class RecordSource(string root)
 
     private static string Shown(string file) => "content/" + file;
 
-    private (int Line, int Column) Find(string file, string place)
+    /// <summary>Whether its author has written a member, and not left it out.</summary>
+    public bool Has(string file, string place) => LayoutOf(file)?.Has(place) == true;
+
+    private (int Line, int Column) Find(string file, string place) => LayoutOf(file)?.Find(place) ?? (1, 1);
+
+    private RecordLayout? LayoutOf(string file)
     {
         if (!m_layouts.TryGetValue(file, out var layout))
         {
             string path = Path.Combine(root, file);
             m_layouts[file] = layout = File.Exists(path) ? new(File.ReadAllBytes(path)) : null;
         }
-        return layout?.Find(place) ?? (1, 1);
+        return layout;
     }
 }
 

@@ -11,6 +11,9 @@ namespace Engine.ContentBuilder;
 /// <summary>Finds sounds that nobody plays, names that no bank knows, and moments and buttons that are silent.</summary>
 internal static partial class SoundCheck
 {
+    // Categories of banks.
+    private const string ALL = "All", MENU = "Menu";
+
     private const string BANK = "audioBankName", CLICK = "clickSoundAsset", PLAY = nameof(AbstractAudioEvent.Play);
 
     /// <summary>What is silent on purpose, and why.</summary>
@@ -143,27 +146,50 @@ internal static partial class SoundCheck
         }
     }
 
-    /// <summary>Menus and fights each have banks that the others don't load.</summary>
+    /// <summary>Menus and fights each have banks that the others don't load. What both place, such as a button, is looked at in each of them.</summary>
     private static void CheckHeard(List<ArchivePlan> archives, Action<ContentProblem> report)
     {
-        const string MENUS = "ui/menus/", MENU = "Menu", ALL = "All";
+        const string MENUS = "ui/menus/", ENVIRONMENT = "Environment";
         var categories = archives.SelectMany(static a => a.Assets).Where(static a => a.Entry.Kind == nameof(AudioConfiguration)).Select(static a => a.Markup).OfType<MarkupFile>()
             .SelectMany(static m => m.Root.Descendants("Item")).ToLookup(static i => $"{(string?)i.Attribute("bundleName")}/{(string?)i.Attribute("name")}", static i => (string?)i.Attribute("category"));
-        var heard = archives.Where(static a => !a.IsAlwaysOpen).SelectMany(static a => a.Files.Where(IsBank).Select(f => (Archive: a, File: f)))
+        var heard = archives.SelectMany(static a => a.Files.Where(IsBank).Select(f => (Archive: a, File: f)))
             .SelectMany(b => MarkupFile.Parse(b.File.Shown, b.File.Bytes).Root.Elements().Attributes("path")
-                .Select(p => (Path: p.Value, Category: categories[$"{b.Archive.Name}/{Path.GetFileNameWithoutExtension(b.File.Path)}"].FirstOrDefault())))
-            .ToLookup(static s => s.Path, static s => s.Category);
-        foreach (var (archive, file) in archives.Where(static a => a.Name.StartsWith(MENUS, StringComparison.Ordinal)).SelectMany(static a => a.Assets.Select(s => (a, s.Markup))))
+                .Select(p => (Path: p, Category: b.Archive.IsAlwaysOpen ? ALL : categories[$"{b.Archive.Name}/{Path.GetFileNameWithoutExtension(b.File.Path)}"].FirstOrDefault())))
+            .ToLookup(static s => s.Path.Value);
+        // Of the places only one is loaded, and each has its own music.
+        foreach (var same in heard.Select(static s => s.ToList()).Where(static s => s.Count > 1))
         {
-            bool isInFights = file != null && Array.Exists(s_inFights, f => $"{archive.Name}/{Path.GetFileName(file.Name)}".StartsWith(f, StringComparison.Ordinal));
-            foreach (var attribute in file?.Root.DescendantsAndSelf().Attributes() ?? [])
+            if (same.Exists(s => s.Category != ENVIRONMENT && same.Exists(o => o != s && (o.Category == s.Category || o.Category == ALL))))
+                report(ContentProblem.At(same[^1].Path, $"{same[^1].Path.Value} stands in {ContentProblem.At(same[0].Path, "").File} already, and only one of them would be heard; give this one a path of its own"));
+        }
+        var told = new HashSet<XAttribute>();
+        foreach (var menu in archives.Where(static a => a.Name.StartsWith(MENUS, StringComparison.Ordinal)).SelectMany(static a => a.Assets).Where(static a => a.Markup != null))
+        {
+            bool isInFights = Array.Exists(s_inFights, f => $"{menu.Archive.Name}/{menu.Entry.Name}".StartsWith(f, StringComparison.Ordinal));
+            foreach (var (attribute, name) in LooksOf(menu).SelectMany(static l => l.Markup!.Root.DescendantsAndSelf().Attributes()).SelectMany(static a => Name().Matches(a.Value).Select(m => (a, m.Value))))
             {
-                foreach (string name in Name().Matches(attribute.Value).Select(static m => m.Value).Where(heard.Contains))
+                if (heard.Contains(name) && heard[name].All(s => s.Category is { } c && c != ALL && (c == MENU) == isInFights) && told.Add(attribute))
                 {
-                    if (heard[name].All(c => c != null && c != ALL && (c == MENU) == isInFights))
-                        report(ContentProblem.At(attribute, $"{name} is silent here: its bank is loaded only in {(isInFights ? "menus" : "fights")}; what is heard in both lies in archives/audio/everywhere"));
+                    report(ContentProblem.At(attribute, $"{name} is silent {(attribute.Document == menu.Markup!.Root.Document ? "here" : $"in {menu.Markup.Name}")}: "
+                        + $"its bank is loaded only in {(isInFights ? "menus" : "fights")}; what is heard in both lies in archives/audio/everywhere"));
                 }
             }
+        }
+    }
+
+    /// <summary>A template and all looks that it is made of.</summary>
+    private static HashSet<AssetPlan> LooksOf(AssetPlan template)
+    {
+        var found = new HashSet<AssetPlan>();
+        Add(template);
+        return found;
+
+        void Add(AssetPlan plan)
+        {
+            if (!found.Add(plan))
+                return;
+            foreach (var look in plan.Uses.Where(static u => u is { Entry.Kind: "Template", Markup: not null, Archive.IsAlwaysOpen: true }))
+                Add(look);
         }
     }
 

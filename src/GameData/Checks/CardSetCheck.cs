@@ -309,8 +309,13 @@ public sealed class CardSetCheck
             foreach (var (slot, custo) in defaults.GetCustos(god))
                 slots[slot] = custo;
             var verdict = CustomisationSlots.CheckSlotsValidity(slots, id => id != CustomisationSlots.NO_CUSTO);
-            if (verdict != SlotsValidity.Valid)
-                m_problems.Add(new($"gods/{god}.json", "", $"the default customisations don't do: {verdict}") { Cause = $"{verdict}" });
+            if (verdict == SlotsValidity.Valid)
+                continue;
+            // All gods would miss what everybody should have.
+            string empty = string.Join(", ", CustomisationSlots.DIALOG_SLOTS.Concat(CustomisationSlots.EMOTE_SLOTS).Where(s => slots[s] == CustomisationSlots.NO_CUSTO).Select(PositionOf));
+            m_problems.Add(new("customisations", "", empty.Length == 0 ? $"the default customisations of {god} don't do: {verdict}"
+                : $"nobody has anything at the place {empty} of the quick chat: a line or mood needs \"Unlock\": {{\"$type\": \"com.corvane.zep.data.ChatUnlockedByDefault\", \"DefaultPosition\": {empty.Split(',')[0]}}}"));
+            return;
         }
     }
 
@@ -322,12 +327,12 @@ public sealed class CardSetCheck
             Report(true, file, $"everybody has one of this kind from the start, {other}; another one needs no such Unlock", "Unlock");
         else
         {
-            string free = string.Join(", ", places.Where(p => !taken.Contains(p)).Select(PositionOf));
-            Report(true, file, $"the place {PositionOf(slot)} is taken by {other}{(free.Length > 0 ? $"; {free} is free" : "; what more players can choose needs no such Unlock")}", "Unlock.DefaultPosition");
+            string rest = places.Where(p => !taken.Contains(p)).Select(PositionOf).FirstOrDefault() is > 0 and var free ? $"{free} is free" : "what more players can choose needs no such Unlock";
+            Report(true, file, $"the place {PositionOf(slot)} is taken by {other}; {rest}", "Unlock.DefaultPosition");
         }
-
-        static int PositionOf(CustomisationSlotType slot) => slot - CustomisationSlotType.Chat0 + (int)FastChatEntry.TEXT_1;
     }
+
+    private static int PositionOf(CustomisationSlotType slot) => slot - CustomisationSlotType.Chat0 + (int)FastChatEntry.TEXT_1;
 
     private void CheckEvolutiveCards()
     {
@@ -394,6 +399,8 @@ public sealed class CardSetCheck
             Report(!moments.Contains(rule.When), file, $"{name}{rule.When} never comes for this kind of card{(moments.Length > 0 ? "; there is " + string.Join(", ", moments) : "")}", place + ".When");
             Report(moments.Contains(rule.When) && rule.When == RuleMoment.Always && !s_lasting.Contains(rule.Do), file,
                 $"{name}{rule.Do} happens once, and Always takes what lasts: {string.Join(", ", s_lasting)}", place + ".Do");
+            Report(moments.Contains(rule.When) && rule.When == RuleMoment.Always && s_lasting.Contains(rule.Do) && rule.Until != RuleEnd.Source, file,
+                $"{name}Always holds as long as the card stands; write \"Until\": \"{RuleEnd.Source}\"", place + ".Until");
             Report(moments.Contains(rule.When) && rule.When == RuleMoment.CounterFull && !card.Effects.Exists(static e => e is CreateCardCounterData), file,
                 $"{name}the card has no counter, so {rule.When} never comes; put a {nameof(CreateCardCounterData)} among its Effects", place + ".When");
             Report(rule.Coin != CoinResult.Any && rule.When != RuleMoment.Thrown && !rules.Take(i).Any(r => r.Do == RuleEffect.Coin && r.When == rule.When), file,
@@ -418,8 +425,9 @@ public sealed class CardSetCheck
 
             void CheckReferences(string part, IReadOnlyList<object> filters)
             {
-                if (FilterCheck.FindLast(filters) is var last and >= 0)
-                    Report(true, file, $"{name}nobody is left behind {filters[last].GetType().Name}{(last > 0 ? "; it and what stands before it exclude each other" : "")}", $"{place}.{part}[{last}]");
+                // What stands alone is wrong by itself or for this effect.
+                if (FilterCheck.FindLast(filters, part == "On" ? rule.Do : null) is var last and >= 0 && (cards < 0 || part == "If"))
+                    Report(true, file, $"{name}{(part == "On" ? $"{rule.Do} reaches nobody" : "this never holds")}: nothing is left behind {filters[last].GetType().Name}{(last > 0 ? ", which excludes what stands before it" : "")}", $"{place}.{part}[{last}]");
                 for (int at = 0; at < filters.Count; at++)
                     m_problems.AddRange(RecordReferences.FindProblems(m_records, m_isWhole, file, filters[at], $"{place}.{part}[{at}]"));
             }

@@ -8,8 +8,11 @@ public sealed class Leftover
 
     private readonly Dictionary<string, HashSet<int>> m_left = [];
 
+    /// <summary>Both included. What is more than anything comes to is no limit.</summary>
+    public static IEnumerable<int> From(int min, int max) => Enumerable.Range(min, Math.Max(0, Math.Min(max, Math.Max(min, MANY)) - min + 1));
+
     /// <summary>A greatest number of 0 is none.</summary>
-    public static IEnumerable<int> Between(int min, int max) => Enumerable.Range(min, Math.Max(0, (max == 0 ? MANY : max) - min + 1));
+    public static IEnumerable<int> Between(int min, int max) => From(min, max == 0 ? MANY : max);
 
     /// <summary>False when nothing is left.</summary>
     public bool Narrow(string about, IEnumerable<int> allowed)

@@ -52,6 +52,9 @@ public sealed class RecordLayout
             yield return new(file, m_last, m_fault);
     }
 
+    /// <summary>Whether a member stands there.</summary>
+    public bool Has(string place) => m_places.ContainsKey(place);
+
     /// <summary>Line and column of a place, or of what holds it where the file leaves it out.</summary>
     public (int Line, int Column) Find(string place)
     {

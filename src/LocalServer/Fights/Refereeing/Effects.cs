@@ -25,8 +25,6 @@ internal sealed class Effects(Fight fight)
 
     private readonly PlayerEffects m_players = new(fight);
 
-    private enum Reach { Summons, Mortals, Relics, Objects, Pieces, Players, Cells }
-
     /// <summary>A line that fails costs what it would have done, and not the rest of the fight.</summary>
     public void Run(CardRule rule, Cause cause)
     {
@@ -123,10 +121,10 @@ internal sealed class Effects(Fight fight)
     /// <summary>What a line reaches: what its filters leave or, without any, what the card was aimed at or the holder itself.</summary>
     public List<Spot> TargetsOf(CardRule rule, Cause cause)
     {
-        var reach = ReachOf(rule.Do);
+        var reach = rule.Do.Reach();
         if (rule.On.Count == 0 || !rule.On.Any(f => f is TargetFilterData))
             return FindNatural(rule, reach, cause);
-        if (reach == Reach.Cells)
+        if (reach == RuleReach.Cells)
             return fight.Filters.Narrow([.. fight.Filters.AllCells(cause.Owner).Where(c => !fight.BlockedRows.Contains(c.Y)).Select(c => new Spot(c))], rule.On, cause);
         var all = fight.Filters.AllPieces(cause.Owner);
         all.RemoveAll(s => !Fits(reach, s));
@@ -201,31 +199,17 @@ internal sealed class Effects(Fight fight)
         return result;
     }
 
-    private static Reach ReachOf(RuleEffect effect) => effect switch
+    private static bool Fits(RuleReach reach, Spot spot) => reach switch
     {
-        RuleEffect.Damage or RuleEffect.Heal or RuleEffect.Guard or RuleEffect.HitLimit or RuleEffect.Boost
-            or RuleEffect.Mark or RuleEffect.Shoot => Reach.Mortals,
-        RuleEffect.Kill or RuleEffect.Silence => Reach.Objects,
-        RuleEffect.Property => Reach.Pieces,
-        RuleEffect.Reveal or RuleEffect.Hide => Reach.Relics,
-        RuleEffect.Summon or RuleEffect.Area or RuleEffect.Resurrect or RuleEffect.BlockRow or RuleEffect.UnblockRow => Reach.Cells,
-        RuleEffect.Draw or RuleEffect.Discard or RuleEffect.Give or RuleEffect.Return or RuleEffect.Fuse or RuleEffect.Points
-            or RuleEffect.Reserve or RuleEffect.Seeds or RuleEffect.Cost or RuleEffect.CardDamage or RuleEffect.CardValues
-            or RuleEffect.Luck or RuleEffect.Again => Reach.Players,
-        _ => Reach.Summons,
-    };
-
-    private static bool Fits(Reach reach, Spot spot) => reach switch
-    {
-        Reach.Summons => spot.Piece is Summon,
-        Reach.Mortals => spot.Piece is Mortal,
-        Reach.Relics => spot.Piece is Relic,
-        Reach.Objects => spot.Piece is FightObject,
-        Reach.Players => spot.Piece is FightPlayer,
+        RuleReach.Summons => spot.Piece is Summon,
+        RuleReach.Mortals => spot.Piece is Mortal,
+        RuleReach.Relics => spot.Piece is Relic,
+        RuleReach.Objects => spot.Piece is FightObject,
+        RuleReach.Players => spot.Piece is FightPlayer,
         _ => spot.Piece != null,
     };
 
-    private List<Spot> FindNatural(CardRule rule, Reach reach, Cause cause)
+    private List<Spot> FindNatural(CardRule rule, RuleReach reach, Cause cause)
     {
         // A summon that is played acts on its second target, if the card has one.
         bool isSummons = cause.Holder is Summon && rule.When is RuleMoment.Played or RuleMoment.Always;
@@ -234,9 +218,9 @@ internal sealed class Effects(Fight fight)
         var wanted = isSummons ? cause.Card?.Data.SecondaryTargetOption() : cause.Card?.Data.CastTarget;
         switch (reach)
         {
-            case Reach.Players:
+            case RuleReach.Players:
                 return [own.Piece is FightPlayer ? own : new(cause.Owner)];
-            case Reach.Cells:
+            case RuleReach.Cells:
                 return own.Cell is { } cell ? [new(cell)] : [];
             default:
                 // A whole row or column is aimed at by one of its cells.
