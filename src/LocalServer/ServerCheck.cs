@@ -15,12 +15,14 @@ public sealed class ServerCheck
     // With all that can be saved.
     private const int MOST_POINTS = 20;
 
+    private readonly CardSet m_set;
     private readonly GameRecords m_records;
     private readonly HashSet<CardDataId> m_held, m_given;
     private readonly List<RecordProblem> m_problems = [];
 
     private ServerCheck(CardSet set)
     {
+        m_set = set;
         m_records = set.Records;
         m_given = [.. CardSetCheck.NamedCards, .. set.Rules.Values.SelectMany(r => r).Select(GivenBy).OfType<CardDataId>()];
         m_held = [.. m_given, .. m_records.Cards.Values.Where(c => c.ExtensionId != 0).Select(c => c.Id),
@@ -92,8 +94,11 @@ public sealed class ServerCheck
             string place = $"Rooms[{i}].RoomId";
             if (!DungeonRoom.All.TryGetValue(id, out var room))
                 Report(file, place, $"nobody lives in room {id}: it needs a line in src/LocalServer/Services/DungeonRoom.cs, which has {string.Join(", ", DungeonRoom.All.Keys)}");
-            else if (!m_records.DeckPresets.Values.Any(d => d.Name == room.Deck))
+            else if (m_records.DeckPresets.Values.FirstOrDefault(d => d.Name == room.Deck) is not { } deck)
                 Report(file, place, $"there is no deck {room.Deck}, with which {room.Boss} fights in room {id}");
+            // A boss may play the deck with which his players begin.
+            else if (deck.Selectable && deck.Name != $"DECK_NAME_{deck.God}".ToUpperInvariant() && IsPlayed(deck.God))
+                Report(m_set.SourceOf($"deckPresets/{deck.Id}.json")!, nameof(deck.Selectable), $"players of {deck.God} would begin with this deck, which belongs to the boss of room {id}; take \"Selectable\" away");
             else if (!m_records.Cards.ContainsKey(room.Rule))
                 Report(file, place, $"there is no card {room.Rule}, the house rule of room {id}");
         }

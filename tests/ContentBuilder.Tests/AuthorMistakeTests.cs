@@ -69,7 +69,7 @@ public sealed class AuthorMistakeTests : IDisposable
     [Fact]
     public void In_rules_decks_and_what_everybody_has() => Check(
         ("decks/gorrim.json", "\"God\": 17,", "\"God\": 17, ¦\"Selectable\": true,", "players can't choose Gorrim, but would meet this deck everywhere; take \"Selectable\" away"),
-        ("decks/clock-case.json", "\"God\": 7,", "\"God\": 7, ¦\"Selectable\": true,", "Tickord has his deck to begin with, decks/tickord.json; take \"Selectable\" away"),
+        ("decks/clock-case.json", "\"God\": 7,", "\"God\": 7, ¦\"Selectable\": true,", "players of Tickord would begin with this deck, which belongs to the boss of room 5; take \"Selectable\" away"),
         ("cards/neutral/door-mouse.rules.json", "\"When\": \"Arrives\", \"Do\": \"Armor\"", "\"When\": \"Always\", ¦\"Do\": \"Damage\"", "rule 1: Damage happens once, and Always takes what lasts"),
         ("cards/neutral/letterbox.rules.json", "\"When\": \"Dies\"", "¦\"When\": \"CounterFull\"", "rule 1: the card has no counter, so CounterFull never comes"),
         ("cards/neutral/standing-ovation.rules.json", "\"SideFilterData\", ", "\"SideFilterData\", ¦{\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}, ", "rule 1: Attack reaches nobody: nothing is left behind SideFilterData, which excludes what stands before it"),

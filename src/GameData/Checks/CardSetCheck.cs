@@ -221,18 +221,6 @@ public sealed class CardSetCheck
     /// <summary>Who has written a card into the folder of one god and given it to another one hears of that, and not of every deck that has it.</summary>
     private bool IsMisplaced(TradingCardId card) => m_cards.GetCardData(card) is { } data && FolderOf(data) is { } god && god != data.GodType;
 
-    /// <summary>Players begin with it, and residents play it.</summary>
-    private void CheckSelectable(string file, DeckPresetData preset)
-    {
-        if (!preset.Selectable || !m_records.Gods.TryGetValue(preset.God, out var god))
-            return;
-        const string REST = "; take \"Selectable\" away";
-        Report(god.Availability != GodAvailability.AllUsers, file, $"players can't choose {preset.God}, but would meet this deck everywhere{REST}", nameof(preset.Selectable));
-        if (god.Availability == GodAvailability.AllUsers && m_records.DeckPresets.Values.FirstOrDefault(d => d != preset && d.Selectable && d.God == preset.God) is { } other
-            && IsAtFault(file, $"deckPresets/{other.Id}.json"))
-            Report(true, file, $"{preset.God} has his deck to begin with, {Shown($"deckPresets/{other.Id}.json")}{REST}", nameof(preset.Selectable));
-    }
-
     /// <summary>Of two that don't go together one is told: who was written last or, when nobody knows that, who comes later.</summary>
     private bool IsAtFault(string file, string other)
     {
@@ -247,7 +235,8 @@ public sealed class CardSetCheck
         foreach (var preset in m_records.DeckPresets.Values)
         {
             string file = $"deckPresets/{preset.Id}.json";
-            CheckSelectable(file, preset);
+            Report(preset.Selectable && m_records.Gods.TryGetValue(preset.God, out var config) && config.Availability != GodAvailability.AllUsers, file,
+                $"players can't choose {preset.God}, but would meet this deck everywhere; take \"Selectable\" away", nameof(preset.Selectable));
             var deck = Deck.Preset(m_cards, preset.Id, preset.God, preset.Name, []);
             Report(preset.God == God.None, file, "has no god");
             // Each of them would be told, but it is the deck that has the wrong god.
@@ -292,7 +281,7 @@ public sealed class CardSetCheck
     private void CheckCustomisations()
     {
         bool isClear = true;
-        foreach (var same in m_records.Customisations.Values.Where(c => c.IsUnlockedByDefault()).GroupBy(c => (c.God, Slot: c.DefaultSlot())).Where(static g => g.Count() > 1))
+        foreach (var same in m_records.Customisations.Values.Where(static c => c.Unlock is ChatUnlockedByDefault).GroupBy(static c => (c.God, Slot: c.DefaultSlot())).Where(static g => g.Count() > 1))
         {
             isClear = false;
             string[] files = [.. same.Select(static c => $"customisation/{c.Id}.json")];
@@ -321,15 +310,11 @@ public sealed class CardSetCheck
 
     private void TellTaken(string file, string other, God god, CustomisationSlotType slot)
     {
-        var taken = m_records.Customisations.Values.Where(c => c.God == god && c.IsUnlockedByDefault()).Select(static c => c.DefaultSlot()).ToHashSet();
+        var taken = m_records.Customisations.Values.Where(c => c.God == god && c.Unlock is ChatUnlockedByDefault).Select(static c => c.DefaultSlot()).ToHashSet();
         var places = CustomisationSlots.EMOTE_SLOTS.Contains(slot) ? CustomisationSlots.EMOTE_SLOTS : CustomisationSlots.DIALOG_SLOTS;
-        if (!places.Contains(slot))
-            Report(true, file, $"everybody has one of this kind from the start, {other}; another one needs no such Unlock", "Unlock");
-        else
-        {
-            string rest = places.Where(p => !taken.Contains(p)).Select(PositionOf).FirstOrDefault() is > 0 and var free ? $"{free} is free" : "what more players can choose needs no such Unlock";
-            Report(true, file, $"the place {PositionOf(slot)} is taken by {other}; {rest}", "Unlock.DefaultPosition");
-        }
+        string rest = places.Where(p => !taken.Contains(p)).Select(PositionOf).FirstOrDefault() is > 0 and var free ? $"{free} is free"
+            : "one more has to be won or bought, without Unlock";
+        Report(true, file, $"the place {PositionOf(slot)} is taken by {other}; {rest}", "Unlock.DefaultPosition");
     }
 
     private static int PositionOf(CustomisationSlotType slot) => slot - CustomisationSlotType.Chat0 + (int)FastChatEntry.TEXT_1;
