@@ -33,7 +33,9 @@ public sealed class ServerCheck
     public static List<RecordProblem> Run(CardSet set, IEnumerable<(string File, QuestData Quest)> events, string? lessons = null)
     {
         var check = new ServerCheck(set);
-        foreach (var (file, quest) in set.Records.Quests.Values.Select(q => (set.SourceOf($"quests/{q.Id}.json")!, q)).Concat(events))
+        List<(string File, QuestData Quest)> quests = [.. set.Records.Quests.Values.Select(q => (set.SourceOf($"quests/{q.Id}.json")!, q)), .. events];
+        GiftCheck.Run(set, quests, check.Report);
+        foreach (var (file, quest) in quests)
         {
             if (!quest.Disabled)
                 check.CheckQuest(file, quest);
@@ -70,7 +72,10 @@ public sealed class ServerCheck
         }
         catch (FormatException e)
         {
-            m_problems.Add(new(shown, "", e.Data[Lesson.REASON] as string ?? "this isn't understood; docs/lessons.md says what a lesson can hold") { Line = e.Data[Lesson.LINE] as int? ?? 1 });
+            m_problems.Add(new(shown, "", e.Data[Lesson.REASON] as string ?? "this isn't understood; docs/lessons.md says what a lesson can hold") 
+            {
+                Line = e.Data[Lesson.LINE] as int? ?? 1, Misspelt = e.Data[Lesson.MISSPELT] as string, Known = Lesson.Beginnings,
+            });
         }
 
         void Tell(CardDataId card, string before, string text)
@@ -123,6 +128,11 @@ public sealed class ServerCheck
             Report(file, "Trigger", $"the server doesn't count {trigger.GetType().Name}, so nobody can finish the quest; ./dev tables quest-triggers has those that it counts");
             return;
         }
+        int excluded = QuestFights.FindExcluded(trigger);
+        var gods = excluded < 0 ? QuestFights.GodsOf(trigger) : null;
+        Report(excluded >= 0, file, $"Trigger.Conditions[{excluded}]", excluded == 0
+            ? $"{trigger.GetType().Name} never comes in such a fight, only in those of the kind {(int?)QuestFights.KindOf(trigger)} {QuestFights.KindOf(trigger)}"
+            : "no fight meets this and the conditions above it; write \"AnyConditionMayBeValid\": true where one of them is enough");
         Report(trigger.Count < 1, file, "Trigger.Count", $"Count is {trigger.Count}; write how often it has to be done, 1 or more");
         for (int i = 0; i < trigger.Conditions.Count; i++)
         {
@@ -134,10 +144,10 @@ public sealed class ServerCheck
                 Report(file, place, $"the server never finds {name} met, so nobody can finish the quest; ./dev tables quest-conditions has those that it knows");
             else if (kind != QuestKind.Fight)
                 Report(file, place, $"{name} is about a fight, and {trigger.GetType().Name} isn't");
-            else if (FindFault(condition) is { } fault)
+            else if (FindFault(condition, gods) is { } fault)
                 Report(file, place + fault.Member, fault.Text);
         }
-        if (FindFault(trigger) is { } wrong)
+        if (FindFault(trigger, gods) is { } wrong)
             Report(file, "Trigger" + wrong.Member, wrong.Text);
         // Dates that don't exist are told elsewhere.
         if (quest.EndDate.Year > 1 && quest.StartDate.Exists() && quest.EndDate.Exists() && quest.EndDate.ToUtc() <= quest.StartDate.ToUtc())
@@ -145,22 +155,25 @@ public sealed class ServerCheck
         Report(quest.Type == QuestType.Event && quest.EndDate.Year <= 1, file, "Type", "a quest of an event, \"Type\": 3, needs its StartDate and EndDate");
     }
 
-    private (string Member, string Text)? FindFault(QuestTrigger trigger)
+    /// <param name="gods">Those with which its fights are fought; null for all.</param>
+    private (string Member, string Text)? FindFault(QuestTrigger trigger, IReadOnlySet<int>? gods)
     {
         switch (trigger)
         {
             case PlaySpecificCardQuestTrigger cards:
                 int wrong = cards.CardId.FindIndex(c => m_records.Cards.ContainsKey(c) && !m_held.Contains(c));
+                int foreign = cards.CardId.FindIndex(c => m_records.Cards.TryGetValue(c, out var card) && !Fits(card, gods));
                 return cards.CardId.Count == 0 ? (".CardId", "CardId lists the cards that count, and lists none")
-                    : wrong >= 0 ? ($".CardId[{wrong}]", $"no player can ever play the card {cards.CardId[wrong]}: it has no ExtensionId, and no card gives it") : null;
+                    : wrong >= 0 ? ($".CardId[{wrong}]", $"no player can ever play the card {cards.CardId[wrong]}: it has no ExtensionId, and no card gives it")
+                    : foreign >= 0 ? ($".CardId[{foreign}]", $"{Name(gods)} can't have the card {cards.CardId[foreign]}, which is one of {m_records.Cards[cards.CardId[foreign]].GodType}") : null;
             case PlaySummoningQuestTrigger summons:
                 int least = QuestCounting.Bound(summons.ActionPointFilter.MinInclusive, 0), most = QuestCounting.Bound(summons.ActionPointFilter.MaxInclusive, int.MaxValue);
-                var fitting = Held<SummonCardData>().Where(c => summons.Family == SummonFamily.None || c.Families.Contains(summons.Family)).ToList();
-                return fitting.Count == 0 ? (".Family", $"no player can have a creature of the family {(int)summons.Family} {summons.Family}")
+                var fitting = Held<SummonCardData>(gods).Where(c => summons.Family == SummonFamily.None || c.Families.Contains(summons.Family)).ToList();
+                return fitting.Count == 0 ? (".Family", $"{Name(gods)} can't have a creature of the family {(int)summons.Family} {summons.Family}")
                     : !fitting.Exists(c => c.CostAP >= least && c.CostAP <= most)
                         ? (".ActionPointFilter", $"no such creature costs {least} to {most}") : null;
-            case PlayCardWithRarityQuestTrigger rare when !Held<CardData>().Any(c => c.Rarity == rare.Rarity):
-                return (".Rarity", $"no player can have a card of the rarity {(int)rare.Rarity} {rare.Rarity}");
+            case PlayCardWithRarityQuestTrigger rare when !Held<CardData>(gods).Any(c => c.Rarity == rare.Rarity):
+                return (".Rarity", $"{Name(gods)} can't have a card of the rarity {(int)rare.Rarity} {rare.Rarity}");
             case DestroyOvrinQuestTrigger relics when !(relics.Opponent || relics.Owned) || !(relics.Real || relics.Fake):
                 return ("", "no relic counts: say whose, \"Opponent\" or \"Owned\", and which, \"Real\" or \"Fake\" or both");
             case ReachSpecificPlayerLevelTrigger { Level: < 2 or > RankService.LAST_RANK } rank:
@@ -174,15 +187,15 @@ public sealed class ServerCheck
         }
     }
 
-    private (string Member, string Text)? FindFault(AbstractCondition condition) => condition switch
+    private (string Member, string Text)? FindFault(AbstractCondition condition, IReadOnlySet<int>? gods) => condition switch
     {
         GameTypeCondition { GameTypes.Count: 0 } => (".GameTypes", "GameTypes lists the fights that count, and lists none"),
         UsingGodCondition god when !IsPlayed(god.God) => (".God", $"players can't choose {(int)god.God} {god.God}"),
-        UsingGodOrGodCondition gods when !IsPlayed(gods.God1) && !IsPlayed(gods.God2) => ("", $"players can choose neither {gods.God1} nor {gods.God2}"),
+        UsingGodOrGodCondition two when !IsPlayed(two.God1) && !IsPlayed(two.God2) => ("", $"players can choose neither {two.God1} nor {two.God2}"),
         UsingXCard { Spell: false, Summon: false } => ("", "no card counts: say \"Spell\" or \"Summon\""),
         UsingXCard c => FindFault(c.Min, c.Max),
         UsingXFamilyCard c => FindFault(c.Min, c.Max)
-            ?? (Held<SummonCardData>().Any(s => s.Families.Contains(c.Family)) ? null : (".Family", $"no player can have a creature of the family {(int)c.Family} {c.Family}")),
+            ?? (Held<SummonCardData>(gods).Any(s => s.Families.Contains(c.Family)) ? null : (".Family", $"{Name(gods)} can't have a creature of the family {(int)c.Family} {c.Family}")),
         UsingXVariantCard c => FindFault(c.Min, c.Max),
         UsingXTurn t => FindFault(t.Min, t.Max),
         _ => null,
@@ -192,7 +205,12 @@ public sealed class ServerCheck
 
     private bool IsPlayed(God god) => m_records.Gods.TryGetValue(god, out var config) && config.Availability == GodAvailability.AllUsers;
 
-    private IEnumerable<T> Held<T>() where T : CardData => m_records.Cards.Values.OfType<T>().Where(c => m_held.Contains(c.Id));
+    private IEnumerable<T> Held<T>(IReadOnlySet<int>? gods) where T : CardData => m_records.Cards.Values.OfType<T>().Where(c => m_held.Contains(c.Id) && Fits(c, gods));
+
+    /// <summary>Whether one of these gods can have a card, in his deck or from another card.</summary>
+    private bool Fits(CardData card, IReadOnlySet<int>? gods) => gods?.Contains((int)card.GodType) != false || card.GodType == God.None || m_given.Contains(card.Id);
+
+    private static string Name(IReadOnlySet<int>? gods) => gods == null ? "players" : string.Join(" and ", gods.Select(static g => (God)g));
 
     private void Report(string file, string place, string text) => m_problems.Add(new(file, place, text));
 

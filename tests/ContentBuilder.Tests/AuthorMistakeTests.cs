@@ -51,11 +51,47 @@ public sealed class AuthorMistakeTests : IDisposable
         ("events/ring-them-in.json", "\"BoosterId\": 2", "¦\"BoosterId\": 22", "Rewards[0].BoosterId: there is no Booster 22"));
 
     [Fact]
+    public void In_quests_and_gifts() => Check(
+        ("quests/the-lions-friend.json", "\"God\": 10}", "\"God\": 10}, ¦{\"$type\": \"com.corvane.zep.data.UsingGodCondition\", \"God\": 2}", "no fight meets this and the conditions above it"),
+        ("quests/sun-or-stag.json", "WinGameQuestTrigger, Corvane.ZEP.Data\",", "PlaySpecificCardQuestTrigger\", \"CardId\": [¦3105],", "Solunne and Sanguel can't have the card 3105, which is one of Grask"),
+        ("quests/the-bulls-friend.json", "\"Conditions\": [", "\"Conditions\": [{\"$type\": \"com.corvane.zep.data.UsingXFamilyCard\", ¦\"Family\": 99}, ", "Trigger.Conditions[0].Family: SummonFamily has no value 99"),
+        ("quests/encore.json", "WinGameQuestTrigger, Corvane.ZEP.Data\",", "PlaySpecificCardQuestTrigger\", ¦\"CardIds\": [3105],", "PlaySpecificCardQuestTrigger has no member CardIds; did you mean CardId?"),
+        // As in a copy of the other one.
+        ("quests/abracadabra.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.OfferingRewardItemData\", ¦\"OfferingId\": 805}, ", "quests/up-the-ladder.json gives 805 already, and who has it gets nothing here"),
+        ("quests/fresh-air.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.CustomisationRewardItemData\", ¦\"Custom\": 201}, ", "everybody has 201 from the start, by its Unlock in customisations/lines/"),
+        ("shop/wardrobe.category.json", "\"CustomisationId\": 405", "¦\"CustomisationId\": 202", "everybody has 202 from the start, by its Unlock in customisations/lines/"),
+        ("customisations/emotes/love.json", "\"Id\": 405", "¦\"Id\": 405", "nobody can get 405: no quest, season or article of the shop has it"),
+        ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "Gorrim can't be played, so nobody has any use for 17"),
+        ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "another article sells Tumbrix already, and nobody can buy both"),
+        ("album/puzzle/page.json", ", 210]", "]", ""),
+        ("album/puzzle/piece-10.json", "\"Id\": 210", "¦\"Id\": 210", "210 lies on no page of the album; it belongs among the Offerings of album/puzzle/page.json"));
+
+    [Fact]
+    public void In_rules_decks_and_what_everybody_has() => Check(
+        ("decks/gorrim.json", "\"God\": 17,", "\"God\": 17, ¦\"Selectable\": true,", "players can't choose Gorrim, but would meet this deck everywhere; take \"Selectable\" away"),
+        ("decks/clock-case.json", "\"God\": 7,", "\"God\": 7, ¦\"Selectable\": true,", "Tickord has his deck to begin with, decks/tickord.json; take \"Selectable\" away"),
+        ("cards/neutral/door-mouse.rules.json", "\"When\": \"Arrives\", \"Do\": \"Armor\"", "\"When\": \"Always\", ¦\"Do\": \"Damage\"", "rule 1: Damage happens once, and Always takes what lasts"),
+        ("cards/neutral/letterbox.rules.json", "\"When\": \"Dies\"", "¦\"When\": \"CounterFull\"", "rule 1: the card has no counter, so CounterFull never comes"),
+        ("cards/neutral/standing-ovation.rules.json", "\"SideFilterData\", ", "\"SideFilterData\", ¦{\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}, ", "rule 1: nobody is left behind SideFilterData; it and what stands before it exclude each other"),
+        ("cards/neutral/moon-owl.json", "\"CostAP\"", "¦\"SecondaryTarget\": [4], \"CostAP\"", "the player aims at a second target, and nothing happens to it"),
+        // Not told to each god.
+        ("customisations/lines/thinking.json", "\"DefaultPosition\": 4", "¦\"DefaultPosition\": 1", "the place 1 is taken by customisations/lines/good-evening.json; 4 is free"),
+        // Not told to each deck that has it.
+        ("cards/grask/comet.json", "\"GodType\": 1", "¦\"GodType\": 2", "lies among the cards of Grask and is one of Yarrin"),
+        ("lessons/3.txt", "shuffled\n", "¦shufled\n", "no line begins with \"shufled\"; did you mean shuffled?"));
+
+    [Fact]
     public void In_pictures_and_puppets() => Check(
         ("texts/cards.tsv", "CARD_NAME_3001\t", "¦CARD_NAME_30010\tA\tB\tC\tD\tE\nCARD_NAME_3001\t", "Nothing has the number 30010, so nobody reads CARD_NAME_30010"),
         ("pictures/cards/bogling.svg", " fill=\"#", " ¦fill=\"#1", "'#1"),
         ("pictures/summons/absent-minded-newt.xml", "<Puppet rig=\"puppet\"", "¦<Puppet", "A creature needs a rig, which walks and strikes"),
         ("pictures/summons/capling.xml", "keys=\"1:-3 30:3 60:-3", "¦keys=\"1:-3 60:-3 30:3", "The key '30:3' comes after that of frame 60"),
+        // One message each, not one for each part.
+        ("pictures/summons/moon-owl.svg", "<g id=\"", "<¦g id=\"layer1\"><g id=\"", "The parts lie in the layer 'layer1'; they belong right below the root, so ungroup it"),
+        ("pictures/summons/moon-owl.svg", "</svg>", "</g></svg>", ""),
+        ("pictures/summons/letterbox.svg", "viewBox=\"0 0 400", "¦viewBox=\"0 0 40", "The viewBox shows 40 by 400, and the picture is 400 by 400"),
+        // In the first line, which the build makes longer.
+        ("pictures/cards/letterbox.svg", ">\n", "><path d=\"M0 0h9v9z\" ¦fill=\"#12\"/>\n", "'#12' is no colour"),
         ("pictures/cards/batnop.svg", "", "¦<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"480\" height=\"380\"><path d=\"M0 0h9v9z\"/></svg>", "No card is called batnop, so nobody sees this picture; did you mean batnip?"),
         ("pictures/cards/capling.svg", "width=\"480\"", "¦width=\"127mm\"", "The picture's width is 127mm; the game measures in pixels"),
         ("pictures/summons/batnip.xml", "name=\"ear\"", "name=\"ear\" ¦on=\"haed\"", "There is no part 'haed' to hang on; did you mean head?"),
@@ -69,6 +105,9 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/audio/meadow/air.sound", "attack=\"2.5\"", "¦atack=\"2.5\"", "Tune has no atack; did you mean attack?"),
         ("archives/audio/lagoon/air.sound", "volume=\"0.", "¦volume=\"0,", "'0,"),
         ("archives/audio/embers/Embers.xml", "bus=\"musics\"", "¦bus=\"music\"", "There is no bus 'music'; did you mean musics?"),
+        ("archives/audio/meadow/lanterns.sound", "seconds=\"80\"", "seconds=\"81\"", ""),
+        ("archives/audio/meadow/Meadow.xml", "file=\"lanterns.sound\"", "¦file=\"lanterns.sound\"", "lanterns.sound lasts 81 s and the other layers 80, so it drifts away"),
+        ("archives/audio/menu/Menu.xml", "path=\"event:/ui/room\"", "¦path=\"event:/ui/count\"", "event:/ui/count stands in line 2 already, and only one of them would be heard"),
         ("archives/audio/fight/unheard.sound", "", "¦<Sound> <Tone/> </Sound>", "No event of a bank beside it names this sound, so nobody hears it"),
         ("archives/environments/Pond.xml", "", "¦<EnvironmentBackgroundDefinition/>", "This file lies between archives"));
 
@@ -82,6 +121,9 @@ public sealed class AuthorMistakeTests : IDisposable
     public void In_places_screens_and_sounds() => Check(
         ("archives/environments/embers/Embers.xml", "<EnvironmentBackgroundDefinition backgroundView=\"EmbersView\"", "<¦EnvironmentBackgroundDefinition", "The place has no scenery; name its template, as backgroundView=\"EmbersView\""),
         ("pictures/summons/batnip.xml", "<Motion name=\"idle\">", "<Motion name=\"idle\"> <Sound frame=\"3\" ¦event=\"event:/fight/stepp\"/>", "There is no sound event:/fight/stepp"),
+        ("archives/ui/menus/mainmenuui/MenuTile.xml", "clickSoundAsset=\"event:/ui/click\"", "¦clickSoundAsset=\"event:/fight/coin\"", "event:/fight/coin is silent here: its bank is loaded only in fights"),
+        ("archives/environments/meadow/MeadowView.xml", "<SceneryPiece sprite=\"meadow-island\" at=\"-0.06 -0.62\" order=\"-50\"", "<¦SceneryPiece sprite=\"meadow-island\"", "SceneryPiece would hide the cells; give it its order, from -100, behind all, to -20"),
+        ("archives/environments/lagoon/LagoonView.xml", "order=\"-90\"", "¦order=\"9\"", "Scenery is drawn in the orders -100 to -20, since the cells are at 0; this is 9"),
         // Fourteen screens use it.
         ("looks/looks.xml", "is=\"#1B1A33\"", "¦is=\"#1B1\"", "'#1B1' is not #RRGGBB or #RRGGBBAA"),
         ("archives/environments/meadow/MeadowView.xml", "Clip name=\"Level2\"", "Clip ¦name=\"Levl2\"", "No state of the controller plays the clip Levl2; did you mean Level2?"),

@@ -33,10 +33,13 @@ public sealed class CardSetCheckTests : IDisposable
         { $"deckPresets/{s_preset}.json> holds 5 cards, and a deck has 6", r => r.DeckPresets[s_preset].TradingCardIds.RemoveAt(0) },
         { "gods/Grask.json> has no preset deck to choose", r => r.DeckPresets[s_preset].Selectable = false },
         { "gods/Grask.json> has no card back", r => r.CardBacks[1].ForGod = God.Skarn },
+        { $"deckPresets/{s_preset}.json> players can't choose Grask, but would meet this deck everywhere", r => r.Gods[God.Grask].Availability = GodAvailability.AiOnly },
+        { "customisation/4.json> the place 1 is taken by customisation/3.json; 2 is free", r => r.Customisations[4].Unlock = new ChatUnlockedByDefault(FastChatEntry.TEXT_1) },
         { "gods/Grask.json> the default customisations don't do: EmoteSlotEmpty", r => r.Customisations[12].Unlock = new UnlockWithQuestData() },
         { "evolutiveCards/1.json> has 8 levels", r => r.EvolutiveCards[1].Levels.RemoveAt(8) },
         { "evolutiveCards/1.json> its cards need a variant that lists them all", r => r.CardVariants[1].CardIds.Clear() },
         { "offerings/1.json> no level of an evolutive card gives it", r => r.EvolutiveCards[1].Levels[1].Offerings.Clear() },
+        { "offerings/2.json> 2 lies on no page of the album; it belongs among the Offerings of offeringSheets/1.json", r => r.Offerings.Add(2, new(2, new BookOfferingDetailsData())) },
         { "offerings/1.json> its reward needs a fixed amount", r => r.Offerings[1].Details = new TreasureOfferingDetailsData(new ZubelRewardItemData(1, 2)) },
         { "quests/1.json> Rewards[0].AvailableItems[0].BoosterId: there is no Booster 5", r => r.Quests.Add(1, new() { Id = 1, Rewards = [new RandomRewardItemData { AvailableItems = [new BoosterRewardItemData(5, 1)] }] }) },
     };
@@ -140,6 +143,10 @@ public sealed class CardSetCheckTests : IDisposable
     [InlineData(1, """[{"When":"Dies","Do":"Draw"}]""", "[0].When", "rule 1: Dies never comes for this kind of card; there is Played")]
     [InlineData(1, """[{"If":"Success","Do":"Draw"}]""", "[0].If", "rule 1: no line above it throws a coin")]
     [InlineData(3, """[{"Do":"Coin"},{"When":"Dies","If":"Failure","Do":"Draw"}]""", "[1].If", "put {\"When\": \"Dies\", \"Do\": \"Coin\"} before it")]
+    [InlineData(3, """[{"When":"Always","Do":"Damage","Value":1}]""", "[0].Do", "rule 1: Damage happens once, and Always takes what lasts: Attack, ")]
+    [InlineData(3, """[{"When":"CounterFull","Do":"Draw"}]""", "[0].When", "rule 1: the card has no counter, so CounterFull never comes; put a CreateCardCounterData among its Effects")]
+    [InlineData(3, """[{"Do":"Damage","On":["SideFilterData","WoundsFilterData",{"$type":"com.corvane.zep.data.SideFilterData","Value":1}]}]""", "[0].On[2]", "rule 1: nobody is left behind SideFilterData; it and what stands before it exclude each other")]
+    [InlineData(3, """[{"Do":"Draw","If":[{"$type":"com.corvane.zep.data.IsOneOfFilterData"}]}]""", "[0].If[0]", "rule 1: nobody is left behind IsOneOfFilterData")]
     [InlineData(45, """[{"Do":"Draw"}]""", "[0].When", "rule 1: Played never comes for this kind of card; there is Entered")]
     public void Rules_that_nobody_could_follow_are_named(uint card, string rules, string place, string expected)
     {
@@ -170,6 +177,7 @@ public sealed class CardSetCheckTests : IDisposable
         creature.Effects = [new DamageData()];
         cards.AddEvolutive(1, [(3, []), (3, [1]), .. Enumerable.Repeat((3u, Array.Empty<OfferingId>()), 7)]);
         cards.AddOffering(1, new BookOfferingDetailsData());
+        records.OfferingSheets.Add(1, new() { Id = 1, Offerings = [1] });
         foreach (uint id in new uint[] { 45, 190, 555, 589, 876, 1187, 1565, 1648 })
             cards.Add<AoeCardData>(id);
         foreach (var type in Enum.GetValues<OvrinType>())

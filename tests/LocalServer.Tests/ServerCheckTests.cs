@@ -31,6 +31,10 @@ public sealed class ServerCheckTests
         { "Trigger.Conditions[0]> the server never finds LastConnexionTimeCondition met", new SessionOpenedTrigger { Conditions = [new LastConnexionTimeCondition()] } },
         { "Trigger.Conditions[0]> UsingGodCondition is about a fight, and CreateDeckQuestTrigger isn't", new CreateDeckQuestTrigger { Conditions = [new UsingGodCondition { God = God.Grask }] } },
         { "Trigger.Conditions[0].Max> Max, 2, is below Min, 5", new WinGameQuestTrigger { Conditions = [new UsingXTurn { Min = 5, Max = 2 }] } },
+        { "Trigger.Conditions[1]> no fight meets this and the conditions above it; write \"AnyConditionMayBeValid\": true", new WinGameQuestTrigger { Conditions = [new UsingGodCondition { God = God.Grask }, new UsingGodCondition { God = God.Yarrin }] } },
+        { "Trigger.Conditions[1]> no fight meets this", new WinGameQuestTrigger { Conditions = [new UsingXTurn { Max = 5 }, new UsingXTurn { Min = 9 }] } },
+        { "Trigger.Conditions[0]> MatchVsFriendQuestTrigger never comes in such a fight, only in those of the kind 8 Friendly", new MatchVsFriendQuestTrigger { Conditions = [new InDungeonRoomCondition { DungeonRoomIds = 1 }] } },
+        { "Trigger.CardId[0]> Yarrin can't have the card 3105, which is one of Grask", new PlaySpecificCardQuestTrigger { CardId = [3105], Conditions = [new UsingGodCondition { God = God.Yarrin }] } },
         { "Trigger.Conditions[0]> UsingEachGodCondition stands alone", new PlaySpellQuestTrigger { Conditions = [new UsingEachGodCondition()] } },
     };
 
@@ -42,13 +46,30 @@ public sealed class ServerCheckTests
         Assert.StartsWith(expected, $"{problem.Place}> {problem.Text}");
     }
 
+    public static TheoryData<string, AbstractRewardItemData> Gifts => new()
+    {
+        { "Rewards[0].OfferingId> quests/x.json gives 805 already, and who has it gets nothing here", new OfferingRewardItemData { OfferingId = 805 } },
+        { "Rewards[0].Custom> everybody has 201 from the start, by its Unlock in customisations/lines/", new CustomisationRewardItemData { Custom = 201 } },
+        { "Rewards[0].AvailableItems[0].God> Gorrim can't be played", new RandomRewardItemData { AvailableItems = [new GodUnlockedRewardItemData { God = God.Gorrim }] } },
+    };
+
+    [Theory]
+    [MemberData(nameof(Gifts))]
+    public void A_gift_without_use_is_told(string expected, AbstractRewardItemData gift)
+    {
+        var problem = Assert.Single(ServerCheck.Run(s_set, [("quests/x.json", new() { Trigger = new WinGameQuestTrigger(), Rewards = [gift] })]));
+        Assert.StartsWith(expected, $"{problem.Place}> {problem.Text}");
+    }
+
     [Theory]
     [InlineData("deck you 3101*2\ndeck rival 3101 310*2\n", "there is no card 310", 2)]
     [InlineData("deck you 3101*2\nturn 1\nrival play 3014\nyou play 3014\n", "the player never draws the card 3014: his deck, in the line \"deck you\", lacks it", 4)]
     [InlineData("turn 1 match\nrival play 3004 at 5 row mach\n", "no moment above is called mach", 2)]
     [InlineData("turn 1 match\nrival play 3004 at 15 row match\n", "there is no column 15, only 1 to 8", 2)]
     [InlineData("place Medow\n", "there is no place Medow, only Embers, Lagoon, Clockwork, Meadow", 1)]
-    [InlineData("relic life 8\nplays 3004\n", "this isn't understood; docs/lessons.md says what a lesson can hold", 2)]
+    [InlineData("relic life 8\nplays 3004\n", "no line begins with \"plays\"", 2)]
+    [InlineData("deck you 3101\nyou plays 3101\n", "a line \"you\" goes like this: you play 3101; you play 3103 on match", 2)]
+    [InlineData("relic life five\n", "'five' is no number", 1)]
     public void A_mistake_in_a_lesson_is_told_where_it_stands(string text, string expected, int line)
     {
         string folder = Directory.CreateTempSubdirectory().FullName;

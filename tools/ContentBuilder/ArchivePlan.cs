@@ -60,6 +60,9 @@ internal sealed record PicturePlan(string Path, string Shown, byte[] File, bool 
     /// <summary>Cut out of a puppet, whose whole picture has been looked at.</summary>
     public bool IsPart { get; init; }
 
+    /// <summary>The file as its author has drawn it, by which mistakes are told; the build may have cut it to a frame.</summary>
+    public byte[]? Drawn { get; init; }
+
     /// <summary>An asset names its texture, not only its sprite.</summary>
     public bool IsTexture { get; set; }
 

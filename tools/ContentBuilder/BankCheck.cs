@@ -1,3 +1,7 @@
+using System.Globalization;
+using System.Xml;
+using System.Xml.Linq;
+
 namespace Engine.ContentBuilder;
 
 /// <summary>Finds what a bank says and no player would hear.</summary>
@@ -13,8 +17,12 @@ internal static class BankCheck
         ["Layer"] = ["file", "volume", "pitch"],
     };
 
+    // Shorter than anybody hears, even after an hour.
+    private const double SAME = 0.0005;
+
     public static IEnumerable<ContentProblem> Run(MarkupFile bank)
     {
+        var paths = new Dictionary<string, XAttribute>();
         foreach (var e in bank.Root.DescendantsAndSelf())
         {
             if (!s_attributes.TryGetValue(e.Name.LocalName, out string[]? known))
@@ -23,11 +31,49 @@ internal static class BankCheck
                 yield return problem;
             if (e.Attribute("path") is { } path && !path.Value.StartsWith("event:/", StringComparison.Ordinal) && !path.Value.StartsWith("snapshot:/", StringComparison.Ordinal))
                 yield return ContentProblem.At(path, $"A path begins with event:/ or snapshot:/, as event:/{path.Value.TrimStart('/')}");
+            if (e.Attribute("path") is { } own && !paths.TryAdd(own.Value, own))
+                yield return ContentProblem.At(own, $"{own.Value} stands in line {((IXmlLineInfo)paths[own.Value]).LineNumber} already, and only one of them would be heard; give this one a path of its own");
             foreach (var (name, values) in s_values)
             {
                 if (e.Attribute(name) is { } attribute && !values.Contains(attribute.Value))
                     yield return ContentProblem.At(attribute, MarkupReader.Unknown($"There is no {name} '{attribute.Value}'", attribute.Value, values));
             }
+        }
+    }
+
+    /// <summary>Layers that begin anew at other times than the rest of their loop, and so drift away from it.</summary>
+    /// <param name="find">Gives a sound beside the bank; null for none.</param>
+    public static IEnumerable<ContentProblem> FindDrifting(MarkupFile bank, Func<string, SourceFile?> find)
+    {
+        foreach (var loop in bank.Root.Elements("Event").Where(static e => (string?)e.Attribute("loop") == "yes" && e.Element("Layer") != null))
+        {
+            var layers = loop.Elements("Layer").Attributes("file").Prepend(loop.Attribute("files")).OfType<XAttribute>().Where(static a => !a.Value.Contains(' '))
+                .Select(a => (At: a, Seconds: find(a.Value) is { } sound ? Measure(sound) : 0)).Where(static l => l.Seconds > 0).ToList();
+            if (layers.Count == 0)
+                continue;
+            double usual = layers.GroupBy(static l => Math.Round(l.Seconds, 3)).MaxBy(static g => (g.Count(), g.Key))!.First().Seconds;
+            foreach (var (at, seconds) in layers)
+            {
+                double longer = Math.Max(seconds, usual), shorter = Math.Min(seconds, usual);
+                if (Math.Abs(longer - Math.Round(longer / shorter) * shorter) > SAME)
+                    yield return ContentProblem.At(at, string.Create(CultureInfo.InvariantCulture, $"{at.Value} lasts {seconds:0.###} s and the other layers {usual:0.###}, so it drifts away from them, more with each round"));
+            }
+        }
+    }
+
+    /// <summary>In seconds; 0 for what can't be read, which is told elsewhere.</summary>
+    private static double Measure(SourceFile sound)
+    {
+        try
+        {
+            if (sound.Extension == ContentScanner.RECIPE)
+                return SoundRecipe.Measure(MarkupFile.Parse(sound.Shown, sound.Bytes));
+            var clip = SoundClip.Read(sound.Bytes);
+            return (double)clip.Frames / clip.Rate;
+        }
+        catch (Exception e) when (e is ContentException or InvalidDataException or FormatException or NotSupportedException or IOException or ArgumentException)
+        {
+            return 0;
         }
     }
 

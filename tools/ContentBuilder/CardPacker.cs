@@ -25,13 +25,13 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         var set = CardSet.ReadStrictly(root, problems.Add);
         problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg")))
             .ConvertAll(p => p.TextKey is { } key && texts.FindTable(key) is { } table ? p with { Text = $"{p.Text} in {table}" } : p));
-        var events = new PublishedFiles(root, m_source.At, report).Check(texts.Languages, set);
+        var told = new List<RecordProblem>();
+        var events = new PublishedFiles(root, Tell, report).Check(texts.Languages, set);
         problems.AddRange(FindStill(set));
         if (set.IsWhole)
         {
             problems.AddRange(new ScreenCheck(root, set).Run());
-            // Who hears that a trigger is wrong as a whole need not hear what follows from it.
-            problems.AddRange(ServerCheck.Run(set, events, Path.Combine(root, "lessons")).FindAll(p => !problems.Exists(q => q.File == p.File && q.Place.Length > 0 && p.Place.StartsWith(q.Place + ".", StringComparison.Ordinal))));
+            problems.AddRange(ServerCheck.Run(set, events, Path.Combine(root, "lessons")).FindAll(p => !problems.Concat(told).Any(q => Follows(p, q))));
         }
         foreach (var problem in RecordProblem.Gather(problems))
             report(m_source.At(problem));
@@ -51,6 +51,23 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
                 AddAsset(set.SourceOf(file)!, PathOf(set, file, record), asset);
         }
         new RecordAssets(root, set, archive, m_source, report).Add();
+
+        ContentProblem Tell(RecordProblem problem)
+        {
+            told.Add(problem);
+            return m_source.At(problem);
+        }
+    }
+
+    /// <summary>Who hears that a trigger is wrong as a whole, or that its CardIds should be its CardId, need not hear what comes of it.</summary>
+    private static bool Follows(RecordProblem problem, RecordProblem cause)
+    {
+        if (problem.File != cause.File || cause.Place.Length == 0)
+            return false;
+        return problem.Place == cause.Place || problem.Place.StartsWith(cause.Place + ".", StringComparison.Ordinal)
+            || (cause.Misspelt != null && problem.Place.Contains('.') && HolderOf(problem.Place) == HolderOf(cause.Place));
+
+        static string HolderOf(string place) => place[..Math.Max(place.LastIndexOf('.'), 0)];
     }
 
     /// <summary>A picture for the board alone doesn't move, and the game has nothing to show.</summary>

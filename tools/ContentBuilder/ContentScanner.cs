@@ -15,7 +15,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
 
     private static readonly HashSet<string> s_pictures = [".svg", ".png", ".jpg", ".jpeg", ".webp"];
     /// <summary>A sound written as a recipe.</summary>
-    private const string RECIPE = ".sound";
+    internal const string RECIPE = ".sound";
 
     private static readonly HashSet<string> s_sounds = [".ogg", ".wav", RECIPE];
 
@@ -329,7 +329,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
             settings = rule.Change(settings);
             rule.IsUsed = true;
         }
-        Add(archive, source, new(path, source.Shown, file, isSvg, settings));
+        Add(archive, source, new(path, source.Shown, file, isSvg, settings) { Drawn = source.Extension == ".svg" ? source.Bytes : null });
     }
 
     private static void Add(ArchivePlan archive, SourceFile source, PicturePlan picture)
@@ -367,7 +367,8 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
             if (sounds[i] == null)
                 report(ContentProblem.At(names[i].At, $"There is no sound {names[i].Name} beside the bank"));
         }
-        foreach (var problem in BankCheck.Run(file).Concat(sounds.OfType<SourceFile>().Where(s => s.Extension != RECIPE).Select(BankCheck.FindBroken).OfType<ContentProblem>()))
+        var broken = sounds.OfType<SourceFile>().Where(static s => s.Extension != RECIPE).Select(BankCheck.FindBroken).OfType<ContentProblem>();
+        foreach (var problem in BankCheck.Run(file).Concat(BankCheck.FindDrifting(file, n => sounds.Find(s => s?.Path == Join(source.Folder, n)))).Concat(broken))
             report(problem);
         string[] recipes = [Recipes.Version("SoundRecipe.cs"), Recipes.Version("Instruments.cs"), Recipes.Version("SoundPacker.cs")];
         return kept.Get(KeptFiles.Key([source.Hash, .. recipes, .. sounds.OfType<SourceFile>().Select(s => $"{s.Path} {s.Hash}")]), Pack) ?? [];

@@ -15,7 +15,7 @@ internal static partial class PictureFaults
 
     /// <summary>The first fault; null when there is none, or when the build itself has made the drawing.</summary>
     public static ContentProblem? Find(PicturePlan picture)
-        => picture is { IsSvg: true, IsPart: false } && picture.Shown.EndsWith(".svg", StringComparison.Ordinal) ? Find(picture.Shown, picture.File) : null;
+        => picture is { IsSvg: true, IsPart: false } && picture.Shown.EndsWith(".svg", StringComparison.Ordinal) ? Find(picture.Shown, picture.Drawn ?? picture.File) : null;
 
     public static ContentProblem? Find(string name, byte[] svg)
     {

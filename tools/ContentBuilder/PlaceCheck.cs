@@ -1,3 +1,4 @@
+using System.Xml.Linq;
 using Corvane.ZEP.Fights.Boards;
 
 namespace Engine.ContentBuilder;
@@ -5,7 +6,10 @@ namespace Engine.ContentBuilder;
 /// <summary>Finds places of fights that are half a copy, with the scenery of another one or under its name, and scenery without a picture.</summary>
 internal static class PlaceCheck
 {
-    private const string PLACES = "environments/", VIEW = "backgroundView", PICTURE = "sprite";
+    private const string PLACES = "environments/", VIEW = "backgroundView", PICTURE = "sprite", ORDER = "order";
+
+    // Cells are drawn at 0, and what stands on them above that.
+    private const int FIRST = -100, LAST = -20;
 
     /// <summary>The one piece of scenery that is a light unless something else is said.</summary>
     private const string GLOW = "SceneryGlow";
@@ -19,7 +23,10 @@ internal static class PlaceCheck
             if (asset is EnvironmentBackgroundDefinition or EnvironmentDefinition)
                 CheckName(plan, file, asset, made, report);
             else if (asset is SceneObject)
+            {
                 CheckPictures(plan, file, report);
+                CheckOrders(plan, file, report);
+            }
         }
     }
 
@@ -39,10 +46,29 @@ internal static class PlaceCheck
     {
         foreach (var piece in file.Root.Descendants().Where(static e => e.Name != GLOW && e.Attribute(PICTURE) == null))
         {
-            if (plan.Uses.Exists(u => u.Entry.Kind == "Template" && u.Entry.Name == piece.Name.LocalName && u.Markup?.Parameters.ContainsKey(PICTURE) == true))
+            if (Takes(plan, piece, PICTURE))
                 report(ContentProblem.At(piece, $"{piece.Name} needs its picture, as {PICTURE}=\"{plan.Archive.Pictures.FirstOrDefault()?.Path ?? "light"}\""));
         }
     }
+
+    /// <summary>Scenery in front of the cells would hide them and all that stands there.</summary>
+    private static void CheckOrders(AssetPlan plan, MarkupFile file, Action<ContentProblem> report)
+    {
+        foreach (var piece in file.Root.Descendants())
+        {
+            if (piece.Attribute(ORDER) is { } order)
+            {
+                if (int.TryParse(order.Value, out int at) && at is < FIRST or > LAST)
+                    report(ContentProblem.At(order, $"Scenery is drawn in the orders {FIRST} to {LAST}, since the cells are at 0; this is {at}"));
+            }
+            else if (Takes(plan, piece, ORDER))
+                report(ContentProblem.At(piece, $"{piece.Name} would hide the cells; give it its order, from {FIRST}, behind all, to {LAST}"));
+        }
+    }
+
+    /// <summary>Whether an element stands for a look that can be told something.</summary>
+    private static bool Takes(AssetPlan plan, XElement piece, string parameter)
+        => plan.Uses.Exists(u => u.Entry.Kind == "Template" && u.Entry.Name == piece.Name.LocalName && u.Markup?.Parameters.ContainsKey(parameter) == true);
 
     private static List<string> ViewsOf(ArchivePlan archive, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made)
         => [.. made.Where(m => m.Plan.Archive == archive && m.Asset is SceneObject o && o.Components.OfType<BackgroundView>().Any()).Select(static m => m.Plan.Entry.Path)];

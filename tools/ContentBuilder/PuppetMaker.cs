@@ -56,6 +56,7 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         var levels = new List<Rig>();
         for (var rig = Read(puppet); rig != null; rig = rig.Base)
             levels.Add(rig);
+        CheckLayers(picture, [.. levels.SelectMany(static l => l.Parts.Keys), BODY]);
         var parts = Cut(picture, out string[] groups);
         foreach (var part in puppet.Root.Elements("Part").Where(p => !groups.Contains(p.Attribute("name")?.Value)))
             Report(ContentProblem.At(part, MarkupReader.Unknown($"{picture.Shown} has no group '{part.Attribute("name")?.Value}'", part.Attribute("name")?.Value ?? "", groups)));
@@ -63,6 +64,23 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         var clip = new Clip(levels, parts, name, Number(puppet.Root, "tempo", 1), Number(puppet.Root, "spring", 1));
         var (moves, sounds) = (clip.Make(), clip.MakeSounds());
         return new([.. parts.Select(p => new PuppetPart(p.Name, p.Svg, [p.Pivot.X, p.Pivot.Y]))], PackedMarkup.Write(moves), sounds == null ? null : PackedMarkup.Write(sounds));
+    }
+
+    /// <summary>Each part would be missed by itself when an editor has put them into a layer, and be cut off when it has scaled them.</summary>
+    private static void CheckLayers(SourceFile picture, HashSet<string> known)
+    {
+        var root = MarkupFile.Parse(picture.Shown, picture.Bytes).Root;
+        if (root.Elements().FirstOrDefault(e => !IsKnown(e) && e.Elements().Count(IsKnown) > 1) is { } layer)
+            throw new ContentException(ContentProblem.At(layer, $"The parts lie in the layer '{layer.Attribute("id")?.Value}'; they belong right below the root, so ungroup it"));
+        string[] box = (root.Attribute("viewBox")?.Value ?? "").Split([' ', ','], StringSplitOptions.RemoveEmptyEntries);
+        if (box.Length == 4 && root.Attribute("width") is { } width && root.Attribute("height") is { } height && (Differ(box[2], width.Value) || Differ(box[3], height.Value)))
+            throw new ContentException(ContentProblem.At(root.Attribute("viewBox")!, $"The viewBox shows {box[2]} by {box[3]}, and the picture is {width.Value} by {height.Value}; for a puppet both are the same"));
+
+        // "ear-2" moves like "ear".
+        bool IsKnown(XElement e) => e.Attribute("id") is { } id && known.Contains(id.Value.Split('-')[0]);
+
+        static bool Differ(string one, string other)
+            => float.TryParse(one, CultureInfo.InvariantCulture, out float a) && float.TryParse(other, CultureInfo.InvariantCulture, out float b) && a != b;
     }
 
     /// <summary>What a puppet says of parts and motions that aren't there would be left out without a word.</summary>

@@ -38,6 +38,13 @@ internal static partial class SoundCheck
         ["HandViewSimulationController.onPreviewStop"] = "the rival's fingers, all the while",
     };
 
+    /// <summary>Screens of fights, where the banks of fights are loaded and those of menus aren't. A dungeon's chest is opened before the fight's end.</summary>
+    private static readonly string[] s_inFights =
+    [
+        "ui/menus/frontgameui/", "ui/menus/mulliganui/", "ui/menus/endoffight/", "ui/menus/tutoui/", "ui/menus/fightfeedback/", "ui/menus/graveyardui/", "ui/menus/historyui/",
+        "ui/menus/dungeon/Chest", "ui/menus/dungeon/Dungeon_DungeonRewardUI", "ui/menus/dungeon/WonCard",
+    ];
+
     /// <summary>Takes what is silent: which component, what of it, and what is told.</summary>
     private delegate void Silence(Component on, string what, string text);
 
@@ -53,6 +60,7 @@ internal static partial class SoundCheck
         CheckBanks(plans, report);
         CheckLayers(plans, report);
         CheckLoaded(plans, report);
+        CheckHeard(plans, report);
         CheckTunes(plans, report);
         var templates = made.Select(static m => m.Asset).OfType<SceneObject>().ToList();
         var silent = new List<(XElement[] At, string What, string Text)>();
@@ -132,6 +140,30 @@ internal static partial class SoundCheck
         {
             if (name.Name.LocalName.Equals(BANK, StringComparison.OrdinalIgnoreCase) && name.Value.Length > 0 && !listed.Contains(name.Value))
                 report(ContentProblem.At(name, MarkupReader.Unknown($"The AudioConfiguration lists no bank {name.Value}, so it would be silent here", name.Value, listed)));
+        }
+    }
+
+    /// <summary>Menus and fights each have banks that the others don't load.</summary>
+    private static void CheckHeard(List<ArchivePlan> archives, Action<ContentProblem> report)
+    {
+        const string MENUS = "ui/menus/", MENU = "Menu", ALL = "All";
+        var categories = archives.SelectMany(static a => a.Assets).Where(static a => a.Entry.Kind == nameof(AudioConfiguration)).Select(static a => a.Markup).OfType<MarkupFile>()
+            .SelectMany(static m => m.Root.Descendants("Item")).ToLookup(static i => $"{(string?)i.Attribute("bundleName")}/{(string?)i.Attribute("name")}", static i => (string?)i.Attribute("category"));
+        var heard = archives.Where(static a => !a.IsAlwaysOpen).SelectMany(static a => a.Files.Where(IsBank).Select(f => (Archive: a, File: f)))
+            .SelectMany(b => MarkupFile.Parse(b.File.Shown, b.File.Bytes).Root.Elements().Attributes("path")
+                .Select(p => (Path: p.Value, Category: categories[$"{b.Archive.Name}/{Path.GetFileNameWithoutExtension(b.File.Path)}"].FirstOrDefault())))
+            .ToLookup(static s => s.Path, static s => s.Category);
+        foreach (var (archive, file) in archives.Where(static a => a.Name.StartsWith(MENUS, StringComparison.Ordinal)).SelectMany(static a => a.Assets.Select(s => (a, s.Markup))))
+        {
+            bool isInFights = file != null && Array.Exists(s_inFights, f => $"{archive.Name}/{Path.GetFileName(file.Name)}".StartsWith(f, StringComparison.Ordinal));
+            foreach (var attribute in file?.Root.DescendantsAndSelf().Attributes() ?? [])
+            {
+                foreach (string name in Name().Matches(attribute.Value).Select(static m => m.Value).Where(heard.Contains))
+                {
+                    if (heard[name].All(c => c != null && c != ALL && (c == MENU) == isInFights))
+                        report(ContentProblem.At(attribute, $"{name} is silent here: its bank is loaded only in {(isInFights ? "menus" : "fights")}; what is heard in both lies in archives/audio/everywhere"));
+                }
+            }
         }
     }
 

@@ -51,8 +51,8 @@ internal static class SoundRecipe
         }
         if (root.Attribute("loops") is { Value: not ("yes" or "no") } wrong)
             throw new ContentException(ContentProblem.At(wrong, $"'{wrong.Value}' is not yes or no"));
-        var notes = root.Elements().Where(e => e.Name != "Echo").SelectMany(Read).ToList();
-        double end = Number(root, "seconds", notes.Count == 0 ? 0 : notes.Max(n => n.At + n.Seconds + n.Release));
+        var notes = ReadNotes(root);
+        double end = EndOf(root, notes);
         if (end * RATE < 1)
             throw new ContentException(ContentProblem.At((XObject?)root.Attribute("seconds") ?? root, "The sound lasts no time; give it seconds, or a Tone or Tune"));
         if (end > LONGEST)
@@ -72,6 +72,13 @@ internal static class SoundRecipe
             Echo(mix, Number(echo, "seconds", 0.3), (float)Number(echo, "volume", 0.3), loops);
         return Wave(mix, (float)Number(root, "volume", 1));
     }
+
+    /// <summary>How many seconds it lasts.</summary>
+    internal static double Measure(MarkupFile recipe) => EndOf(recipe.Root, ReadNotes(recipe.Root));
+
+    private static List<Note> ReadNotes(XElement root) => [.. root.Elements().Where(static e => e.Name != "Echo").SelectMany(Read)];
+
+    private static double EndOf(XElement root, List<Note> notes) => Number(root, "seconds", notes.Count == 0 ? 0 : notes.Max(static n => n.At + n.Seconds + n.Release));
 
     private static IEnumerable<Note> Read(XElement e)
     {

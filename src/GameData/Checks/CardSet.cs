@@ -21,9 +21,9 @@ public sealed class CardSet
     /// <summary>Those of the folder "content" that hold records.</summary>
     public static IReadOnlyList<string> Folders { get; } = ["album", "cards", "customisations", "decks", "dungeons", "gods", "quests", "seasons", "shop"];
 
-    private CardSet()
-    {
-    }
+    private readonly string m_content;
+
+    private CardSet(string content) => m_content = content;
 
     public GameRecords Records { get; } = new();
     public IReadOnlyDictionary<CardDataId, IReadOnlyList<CardRule>> Rules => m_rules;
@@ -54,7 +54,7 @@ public sealed class CardSet
 
     private static CardSet Read(string content, Action<RecordProblem> report, bool isStrict)
     {
-        var set = new CardSet();
+        var set = new CardSet(content);
         var files = Folders.Select(f => Path.Combine(content, f)).Where(Directory.Exists)
             .SelectMany(f => Directory.EnumerateFiles(f, "*.json", SearchOption.AllDirectories)).Order(StringComparer.Ordinal).ToList();
         foreach (string file in files)
@@ -80,16 +80,19 @@ public sealed class CardSet
             }
         }
         foreach (var (file, taken, reason) in set.m_clashes)
-            report(set.DescribeClash(content, file, taken, reason));
+            report(set.DescribeClash(file, taken, reason));
         set.AddPrintings();
         return set;
     }
 
-    /// <summary>Who has just written a record hears of it, and not who had the number before.</summary>
-    private RecordProblem DescribeClash(string content, string file, string taken, string reason)
+    /// <summary>Whether a file was written after another one. Of two that don't go together, who has just written one hears of it.</summary>
+    /// <param name="file">As its author knows it.</param>
+    public bool IsNewer(string file, string other) => File.GetLastWriteTimeUtc(Path.Combine(m_content, file)) > File.GetLastWriteTimeUtc(Path.Combine(m_content, other));
+
+    private RecordProblem DescribeClash(string file, string taken, string reason)
     {
         string other = m_sources[taken];
-        if (File.GetLastWriteTimeUtc(Path.Combine(content, other)) > File.GetLastWriteTimeUtc(Path.Combine(content, file)))
+        if (IsNewer(other, file))
             (file, other) = (other, file);
         string text = $"{reason}, in {other}", folder = taken.Split('/')[0];
         if (!uint.TryParse(Path.GetFileNameWithoutExtension(taken), out uint free))

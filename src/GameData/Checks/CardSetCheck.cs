@@ -29,6 +29,13 @@ public sealed class CardSetCheck
         RuleMoment.Always,
     ];
 
+    // What can be taken back when an aura ends.
+    private static readonly RuleEffect[] s_lasting =
+    [
+        RuleEffect.Attack, RuleEffect.Armor, RuleEffect.Movement, RuleEffect.Resist, RuleEffect.Vulnerable, RuleEffect.Boost, RuleEffect.Poison, RuleEffect.HitLimit,
+        RuleEffect.Range, RuleEffect.Property, RuleEffect.Family, RuleEffect.Mark, RuleEffect.ChangeSide, RuleEffect.Cost, RuleEffect.CardDamage, RuleEffect.Luck,
+    ];
+
     private readonly GameRecords m_records;
     private readonly CardCatalogue m_cards;
     private readonly List<RecordProblem> m_problems;
@@ -46,12 +53,16 @@ public sealed class CardSetCheck
     /// <summary>Whether all records are there. Otherwise what is missing may only be unreadable, which has been told.</summary>
     private readonly bool m_isWhole;
 
-    private CardSetCheck(GameRecords records, bool isWhole)
+    /// <summary>Null for records without their authors' files.</summary>
+    private readonly CardSet? m_set;
+
+    private CardSetCheck(GameRecords records, CardSet? set = null)
     {
         m_records = records;
-        m_isWhole = isWhole;
+        m_set = set;
+        m_isWhole = set?.IsWhole != false;
         m_cards = new(records);
-        m_problems = RecordReferences.FindProblems(records, isWhole);
+        m_problems = RecordReferences.FindProblems(records, m_isWhole);
     }
 
     /// <summary>Checks a set that its authors keep; gives a line for each problem, none when all is well.</summary>
@@ -59,7 +70,7 @@ public sealed class CardSetCheck
     /// <param name="hasPicture">Whether there is a picture "cards/NAME" or "summons/NAME"; null to leave pictures out.</param>
     public static List<RecordProblem> Run(CardSet set, Func<string, bool>? hasText = null, Func<string, bool>? hasPicture = null)
     {
-        var check = new CardSetCheck(set.Records, set.IsWhole);
+        var check = new CardSetCheck(set.Records, set);
         check.CheckRecords(hasText);
         foreach (var (card, rules) in set.Rules)
             check.CheckRules(set.Records.Cards[card], rules);
@@ -73,7 +84,7 @@ public sealed class CardSetCheck
     /// <summary>Checks records alone; problems bear the names of <see cref="GameRecords.All"/>.</summary>
     public static List<RecordProblem> Run(GameRecords records, Func<string, bool>? hasText = null)
     {
-        var check = new CardSetCheck(records, isWhole: true);
+        var check = new CardSetCheck(records);
         check.CheckRecords(hasText);
         return check.m_problems;
     }
@@ -187,25 +198,60 @@ public sealed class CardSetCheck
         foreach (var card in m_records.Cards.Values)
         {
             string file = $"cards/{card.Id}.json", source = set.SourceOf(file)!;
-            if (source.Split('/') is ["cards", var folder, _] && Enum.TryParse<God>(folder, ignoreCase: true, out var god) && !char.IsDigit(folder[0]))
+            if (FolderOf(card) is { } god)
             {
                 Report(card.GodType != god, file, $"lies among the cards of {god} and is {(card.GodType == God.None ? "for every deck" : $"one of {card.GodType}")}; write \"GodType\": {(int)god}, or put it into another folder",
                     nameof(card.GodType));
             }
+            Report(set.HasAllRules && card is SummonCardData && card.SecondaryTarget.Count > 0 && !set.Rules.GetValueOrDefault(card.Id, []).Any(TakesSecond), file,
+                $"the player aims at a second target, and nothing happens to it; that takes a rule with the moment {RuleMoment.Played} and without filters", nameof(card.SecondaryTarget));
             Report(set.HasAllRules && card is SpellCardData && card.Effects.Count == 0 && !set.Rules.ContainsKey(card.Id) && !NamedCards.Contains(card.Id), file,
                 $"the spell does nothing: it has neither Effects nor rules, {Path.ChangeExtension(source, "rules.json")}");
         }
     }
+
+    /// <summary>Whether a creature's rule does something with what the player aims at beside its cell.</summary>
+    private static bool TakesSecond(CardRule rule) => rule.When is RuleMoment.Played or RuleMoment.Always
+        && (!rule.On.Any(static f => f is TargetFilterData) || rule.Do is RuleEffect.Teleport or RuleEffect.Merge || rule.Value?.GetType().Name.StartsWith("SecondaryTarget", StringComparison.Ordinal) == true);
+
+    /// <summary>The god whose cards it lies among; null for those of all gods.</summary>
+    private God? FolderOf(CardData card)
+        => m_set?.SourceOf($"cards/{card.Id}.json")?.Split('/') is ["cards", var folder, _] && !char.IsDigit(folder[0]) && Enum.TryParse<God>(folder, ignoreCase: true, out var god) ? god : null;
+
+    /// <summary>Who has written a card into the folder of one god and given it to another one hears of that, and not of every deck that has it.</summary>
+    private bool IsMisplaced(TradingCardId card) => m_cards.GetCardData(card) is { } data && FolderOf(data) is { } god && god != data.GodType;
+
+    /// <summary>Players begin with it, and residents play it.</summary>
+    private void CheckSelectable(string file, DeckPresetData preset)
+    {
+        if (!preset.Selectable || !m_records.Gods.TryGetValue(preset.God, out var god))
+            return;
+        const string REST = "; take \"Selectable\" away";
+        Report(god.Availability != GodAvailability.AllUsers, file, $"players can't choose {preset.God}, but would meet this deck everywhere{REST}", nameof(preset.Selectable));
+        if (god.Availability == GodAvailability.AllUsers && m_records.DeckPresets.Values.FirstOrDefault(d => d != preset && d.Selectable && d.God == preset.God) is { } other
+            && IsAtFault(file, $"deckPresets/{other.Id}.json"))
+            Report(true, file, $"{preset.God} has his deck to begin with, {Shown($"deckPresets/{other.Id}.json")}{REST}", nameof(preset.Selectable));
+    }
+
+    /// <summary>Of two that don't go together one is told: who was written last or, when nobody knows that, who comes later.</summary>
+    private bool IsAtFault(string file, string other)
+    {
+        string one = Shown(file), two = Shown(other);
+        return m_set?.IsNewer(one, two) == true || (m_set?.IsNewer(two, one) != true && string.CompareOrdinal(one, two) > 0);
+    }
+
+    private string Shown(string file) => m_set?.SourceOf(file) ?? file;
 
     private void CheckDecks()
     {
         foreach (var preset in m_records.DeckPresets.Values)
         {
             string file = $"deckPresets/{preset.Id}.json";
+            CheckSelectable(file, preset);
             var deck = Deck.Preset(m_cards, preset.Id, preset.God, preset.Name, []);
             Report(preset.God == God.None, file, "has no god");
             // Each of them would be told, but it is the deck that has the wrong god.
-            if (preset.God != God.None && preset.TradingCardIds.Distinct().Select(c => m_cards.GetCardData(c)?.GodType ?? God.None).Where(static g => g != God.None).ToList() is [var god, _, ..] gods
+            if (preset.God != God.None && preset.TradingCardIds.Distinct().Where(c => !IsMisplaced(c)).Select(c => m_cards.GetCardData(c)?.GodType ?? God.None).Where(static g => g != God.None).ToList() is [var god, _, ..] gods
                 && god != preset.God && gods.TrueForAll(g => g == god))
             {
                 Report(true, file, $"the deck is for {preset.God}, but has cards of {god}; write \"God\": {(int)god}", nameof(preset.God));
@@ -217,7 +263,7 @@ public sealed class CardSetCheck
                 var card = preset.TradingCardIds[i];
                 var verdict = DeckValidator.CanAddCard(card, deck);
                 // What isn't there has been told with all references.
-                if (verdict is not CardValidity.Valid and not CardValidity.DeckFull and not CardValidity.CardUnknown && told.Add(card))
+                if (verdict is not CardValidity.Valid and not CardValidity.DeckFull and not CardValidity.CardUnknown && told.Add(card) && !(verdict == CardValidity.InvalidGod && IsMisplaced(card)))
                     Report(true, file, $"the card {card} may not go in: {Explain(verdict, card, preset.God)}", $"{nameof(preset.TradingCardIds)}[{i}]");
                 if (verdict != CardValidity.CardUnknown)
                     deck.addCard(card);
@@ -245,6 +291,17 @@ public sealed class CardSetCheck
 
     private void CheckCustomisations()
     {
+        bool isClear = true;
+        foreach (var same in m_records.Customisations.Values.Where(c => c.IsUnlockedByDefault()).GroupBy(c => (c.God, Slot: c.DefaultSlot())).Where(static g => g.Count() > 1))
+        {
+            isClear = false;
+            string[] files = [.. same.Select(static c => $"customisation/{c.Id}.json")];
+            string fault = files.First(f => files.All(o => o == f || IsAtFault(f, o)));
+            TellTaken(fault, Shown(files.First(f => f != fault)), same.Key.God, same.Key.Slot);
+        }
+        // What is missing somewhere is so because two have the same place.
+        if (!isClear)
+            return;
         var defaults = new DefaultCustos(m_records.Customisations.Values);
         foreach (var god in PlayableGods())
         {
@@ -252,8 +309,24 @@ public sealed class CardSetCheck
             foreach (var (slot, custo) in defaults.GetCustos(god))
                 slots[slot] = custo;
             var verdict = CustomisationSlots.CheckSlotsValidity(slots, id => id != CustomisationSlots.NO_CUSTO);
-            Report(verdict != SlotsValidity.Valid, $"gods/{god}.json", $"the default customisations don't do: {verdict}");
+            if (verdict != SlotsValidity.Valid)
+                m_problems.Add(new($"gods/{god}.json", "", $"the default customisations don't do: {verdict}") { Cause = $"{verdict}" });
         }
+    }
+
+    private void TellTaken(string file, string other, God god, CustomisationSlotType slot)
+    {
+        var taken = m_records.Customisations.Values.Where(c => c.God == god && c.IsUnlockedByDefault()).Select(static c => c.DefaultSlot()).ToHashSet();
+        var places = CustomisationSlots.EMOTE_SLOTS.Contains(slot) ? CustomisationSlots.EMOTE_SLOTS : CustomisationSlots.DIALOG_SLOTS;
+        if (!places.Contains(slot))
+            Report(true, file, $"everybody has one of this kind from the start, {other}; another one needs no such Unlock", "Unlock");
+        else
+        {
+            string free = string.Join(", ", places.Where(p => !taken.Contains(p)).Select(PositionOf));
+            Report(true, file, $"the place {PositionOf(slot)} is taken by {other}{(free.Length > 0 ? $"; {free} is free" : "; what more players can choose needs no such Unlock")}", "Unlock.DefaultPosition");
+        }
+
+        static int PositionOf(CustomisationSlotType slot) => slot - CustomisationSlotType.Chat0 + (int)FastChatEntry.TEXT_1;
     }
 
     private void CheckEvolutiveCards()
@@ -274,15 +347,25 @@ public sealed class CardSetCheck
     {
         var levels = m_records.EvolutiveCards.Values.SelectMany(c => c.Levels).SelectMany(l => l.Offerings).ToHashSet();
         var quests = m_records.Quests.Values.SelectMany(q => q.Rewards).OfType<OfferingRewardItemData>().Select(r => r.OfferingId).ToHashSet();
+        var pages = m_records.OfferingSheets.Values.SelectMany(s => s.Offerings).ToHashSet();
         foreach (var offering in m_records.Offerings.Values)
         {
             string file = $"offerings/{offering.Id}.json";
+            if (!pages.Contains(offering.Id) && PagesFor(offering) is { Length: > 0 } others)
+                Report(true, file, $"{offering.Id} lies on no page of the album; it belongs among the Offerings of {string.Join(" or ", others)}", nameof(offering.Id));
             bool ofQuest = offering.Details is QuestOfferingDetailsData;
             Report(!(ofQuest ? quests : levels).Contains(offering.Id), file, ofQuest ? "no quest gives it" : "no level of an evolutive card gives it");
             Report(offering.Details is AbstractRewardOfferingDetailsData { Reward: var reward } && !HasOneAmount(reward), file, "its reward needs a fixed amount");
         }
         foreach (var sheet in m_records.OfferingSheets.Values)
             Report(!HasOneAmount(sheet.CompletionReward), $"offeringSheets/{sheet.Id}.json", "its reward needs a fixed amount");
+    }
+
+    /// <summary>Where others of its kind lie. Cards lie on none: those that an infinite card brings are shown with its levels.</summary>
+    private string[] PagesFor(OfferingData offering)
+    {
+        var kin = m_records.Offerings.Values.Where(o => o.Details.GetType() == offering.Details.GetType()).Select(static o => o.Id).ToHashSet();
+        return [.. m_records.OfferingSheets.Values.Where(s => s.Offerings.Exists(kin.Contains)).Select(s => Shown($"offeringSheets/{s.Id}.json"))];
     }
 
     private static bool HasOneAmount(AbstractRewardItemData reward) => reward switch
@@ -309,6 +392,10 @@ public sealed class CardSetCheck
             string name = $"rule {i + 1}: ", place = $"[{i}]";
             var moments = MomentsOf(card);
             Report(!moments.Contains(rule.When), file, $"{name}{rule.When} never comes for this kind of card{(moments.Length > 0 ? "; there is " + string.Join(", ", moments) : "")}", place + ".When");
+            Report(moments.Contains(rule.When) && rule.When == RuleMoment.Always && !s_lasting.Contains(rule.Do), file,
+                $"{name}{rule.Do} happens once, and Always takes what lasts: {string.Join(", ", s_lasting)}", place + ".Do");
+            Report(moments.Contains(rule.When) && rule.When == RuleMoment.CounterFull && !card.Effects.Exists(static e => e is CreateCardCounterData), file,
+                $"{name}the card has no counter, so {rule.When} never comes; put a {nameof(CreateCardCounterData)} among its Effects", place + ".When");
             Report(rule.Coin != CoinResult.Any && rule.When != RuleMoment.Thrown && !rules.Take(i).Any(r => r.Do == RuleEffect.Coin && r.When == rule.When), file,
                 $"{name}no line above it throws a coin, so there is neither Success nor Failure; put {{{(rule.When == RuleMoment.Played ? "" : $"\"When\": \"{rule.When}\", ")}\"Do\": \"Coin\"}} before it", place + ".If");
             Report(rule.Value is EffectReference { N: var n } && (n < 1 || n > card.Effects.Count), file, $"{name}the card has no such effect", place + ".Value");
@@ -331,6 +418,8 @@ public sealed class CardSetCheck
 
             void CheckReferences(string part, IReadOnlyList<object> filters)
             {
+                if (FilterCheck.FindLast(filters) is var last and >= 0)
+                    Report(true, file, $"{name}nobody is left behind {filters[last].GetType().Name}{(last > 0 ? "; it and what stands before it exclude each other" : "")}", $"{place}.{part}[{last}]");
                 for (int at = 0; at < filters.Count; at++)
                     m_problems.AddRange(RecordReferences.FindProblems(m_records, m_isWhole, file, filters[at], $"{place}.{part}[{at}]"));
             }

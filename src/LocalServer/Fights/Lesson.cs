@@ -31,9 +31,15 @@ public sealed record LessonLine(int Turn, bool IsAdvice, LessonDeed Deed, int Nu
 public sealed partial class Lesson
 {
     /// <summary>Under which what can't be read tells its line, and what is wrong with it.</summary>
-    internal const string LINE = "line", REASON = "reason";
+    internal const string LINE = "line", REASON = "reason", MISSPELT = "misspelt";
 
     private const string PRESET = "preset";
+
+    private static readonly string[] s_lines =
+    [
+        "place Meadow", "relic life 5", "hand 5 0", "relics you Fake Ebony", "relics rival Fake Ochre", "deck you 3101 preset", "deck rival 3041 3003*30", "prisms", "shuffled",
+        "turn 1 match", "you play 3101", "you play 3103 on match", "rival play 3041", "rival play 3041 at 8 row free", "rival event 3", "rival prism 190 at 8", "rival thinks 1",
+    ];
 
     // Between those of the relics.
     private const int COLUMNS = FightOptions.COLUMNS - 2;
@@ -52,6 +58,9 @@ public sealed partial class Lesson
 
     /// <summary>What the text calls its moments, each with its turn. The player's script asks for them.</summary>
     public IReadOnlyDictionary<string, int> Moments => m_moments;
+
+    /// <summary>With what a line can begin.</summary>
+    public static IReadOnlyCollection<string> Beginnings { get; } = [.. s_lines.Select(static l => l.Split(' ')[0]).Distinct()];
 
     /// <summary>All that it brings into the fight.</summary>
     public IEnumerable<CardDataId> Cards
@@ -102,7 +111,7 @@ public sealed partial class Lesson
             }
             catch (Exception e) when (e is FormatException or ArgumentException or OverflowException or IndexOutOfRangeException)
             {
-                throw new FormatException($"{file}({number}): this isn't understood: {line.Trim()}", e) { Data = { [LINE] = number, [REASON] = e.Data[REASON] } };
+                throw new FormatException($"{file}({number}): this isn't understood: {line.Trim()}", e) { Data = { [LINE] = number, [REASON] = e.Data[REASON], [MISSPELT] = e.Data[MISSPELT] } };
             }
         }
         return lesson;
@@ -145,7 +154,21 @@ public sealed partial class Lesson
     [GeneratedRegex(@"#.*|\([^)]*\)")]
     private static partial Regex Remark();
 
-    private static int Number(string text) => int.Parse(text, CultureInfo.InvariantCulture);
+    private static int Number(string text) => int.TryParse(text, CultureInfo.InvariantCulture, out int number) ? number : throw Wrong($"'{text}' is no number");
+
+    private static OvrinType Relic(string text)
+        => Enum.TryParse<OvrinType>(text, out var type) && Enum.IsDefined(type) ? type : throw Wrong($"there is no relic {text}, only {string.Join(", ", Enum.GetNames<OvrinType>())}");
+
+    /// <summary>Tells how lines go that begin alike.</summary>
+    private static FormatException Misread(string[] words)
+    {
+        string[] alike = [.. s_lines.Where(l => l.Split(' ')[0] == words[0])];
+        if (alike.Length > 0)
+            return Wrong($"a line \"{words[0]}\" goes like this: {string.Join("; ", alike)}");
+        var wrong = Wrong($"no line begins with \"{words[0]}\"");
+        wrong.Data[MISSPELT] = words[0];
+        return wrong;
+    }
 
     private void Take(string[] words)
     {
@@ -169,10 +192,10 @@ public sealed partial class Lesson
                 IsShuffled = true;
                 break;
             case ["relics", "you", .. var types]:
-                OwnRelics = [.. types.Select(Enum.Parse<OvrinType>)];
+                OwnRelics = [.. types.Select(Relic)];
                 break;
             case ["relics", "rival", .. var types]:
-                RivalRelics = [.. types.Select(Enum.Parse<OvrinType>)];
+                RivalRelics = [.. types.Select(Relic)];
                 break;
             case ["deck", "you", .. var cards]:
                 m_takesPreset = cards is [.., PRESET];
@@ -184,7 +207,10 @@ public sealed partial class Lesson
             case ["turn", var turn, .. var moments]:
                 m_turn = Number(turn);
                 foreach (string moment in moments)
-                    m_moments.Add(moment, m_turn);
+                {
+                    if (!m_moments.TryAdd(moment, m_turn))
+                        throw Wrong($"there is another moment {moment}, in turn {m_moments[moment]}");
+                }
                 break;
             case ["you", "play", var card]:
                 Add(LessonDeed.Play, card, isAdvice: true);
@@ -208,7 +234,7 @@ public sealed partial class Lesson
                 Add(LessonDeed.Thinks, most);
                 break;
             default:
-                throw new FormatException();
+                throw Misread(words);
         }
     }
 

@@ -19,7 +19,7 @@ public sealed partial class QuestService
         => Load(client.Account).QuestInfos.FirstOrDefault(q => $"{q.QuestId}" == id) ?? throw new ArgumentException($"The player has no quest {id}.");
 
     private uint FindKnown(string id)
-        => Known.Keys.FirstOrDefault(q => $"{q}" == id) is > 0 and var known ? known : throw new ArgumentException($"There is no quest {id}.");
+        => Known.Keys.FirstOrDefault(q => $"{q}" == id) is > 0 and var known ? known : throw new ArgumentException($"There is no quest {id}, only {string.Join(", ", Known.Keys.Order())}.");
 
     private string Replace(Client client, List<QuestInfo> old, List<uint> by)
     {
