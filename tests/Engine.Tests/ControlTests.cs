@@ -127,6 +127,23 @@ public sealed class ControlTests : IDisposable
         }
     }
 
+    [Fact]
+    public void What_comes_by_itself_under_a_resting_pointer_is_not_pressed_at_once()
+    {
+        int clicks = 0;
+        m_bench.Move(100, 100);
+        m_bench.Frames();
+        Pointers.SkipEcho(seconds: 1);
+        Box<Button>("new", 100, 100, 100, 100).Click += () => clicks++;
+        foreach (var (x, pause, heard) in new[] { (100, 20, 0), (100, 20, 0), (130, 0, 1) })
+        {
+            m_bench.Press(x, 100);
+            m_bench.Release();
+            Assert.Equal(heard, clicks);
+            m_bench.Frames(pause);
+        }
+    }
+
     /// <summary>Such as the one that opens a window beside it and closes it again.</summary>
     [Fact]
     public void A_button_that_stays_in_sight_hears_both_halves_of_a_double_click()

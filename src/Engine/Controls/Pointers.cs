@@ -17,7 +17,7 @@ public static class Pointers
     private static float? s_threshold;
     private static int s_locks;
     private static (Vector2 Place, double Time, SceneObject? Taker) s_lastClick;
-    private static double s_echoUntil;
+    private static (double Until, Vector2 Place) s_echo;
 
     /// <summary>The mouse was used last, not a finger.</summary>
     public static bool MouseInUse { get; private set; } = true;
@@ -63,7 +63,17 @@ public static class Pointers
     /// Something goes away, perhaps by the last click. Was that the first half of a double click, then the second half doesn't press what comes
     /// to light there.
     /// </summary>
-    public static void SkipEcho() => s_echoUntil = s_lastClick.Time + DOUBLE_CLICK;
+    public static void SkipEcho()
+    {
+        if (s_lastClick.Time + DOUBLE_CLICK > s_echo.Until)
+            s_echo = (s_lastClick.Time + DOUBLE_CLICK, s_lastClick.Place);
+    }
+
+    /// <summary>
+    /// Something goes away by itself while the player may still press it. For so long, what comes in its place isn't pressed by a pointer that
+    /// hasn't moved.
+    /// </summary>
+    public static void SkipEcho(double seconds) => s_echo = (Clock.Real + seconds, MouseInUse ? Mouse.Position : s_lastClick.Place);
 
     /// <summary>Once for each <see cref="Disable"/>.</summary>
     public static void Enable() => s_locks = Math.Max(0, s_locks - 1);
@@ -112,7 +122,7 @@ public static class Pointers
         s_fingers.Clear();
         s_threshold = null;
         s_locks = 0;
-        s_echoUntil = 0;
+        s_echo = default;
         s_lastClick = default;
         MouseInUse = true;
         OverInterface = false;
@@ -229,7 +239,7 @@ public static class Pointers
             Focus.Selected = Taker(front, PointerKind.Select);
         pointer.Clicked = Taker(front, PointerKind.Click);
         // What took the first half was there all along.
-        if (Clock.Real < s_echoUntil && pointer.Clicked != s_lastClick.Taker && Vector2.Distance(pointer.Position, s_lastClick.Place) < DragThreshold)
+        if (Clock.Real < s_echo.Until && pointer.Clicked != s_lastClick.Taker && Vector2.Distance(pointer.Position, s_echo.Place) < DragThreshold)
             pointer.Clicked = null;
         pointer.Pressed = SendUp(front, PointerKind.Down, pointer) ?? pointer.Clicked;
         pointer.Dragged = Taker(front, PointerKind.Drag);

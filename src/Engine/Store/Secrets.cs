@@ -13,6 +13,7 @@ public static class Secrets
     /// <summary>Stands in the file if its texts are enciphered.</summary>
     private const string VERSION = "PasswordVersion", ENCIPHERED = "1";
 
+    private static Func<ISecretStore?> s_open = static () => SystemStore.Open(Platform.Name);
     private static SecretFile? s_file;
     private static ISecretStore? s_system;
 
@@ -21,7 +22,7 @@ public static class Secrets
         get
         {
             if (s_file == null)
-                Use(SystemStore.Open(Platform.Name));
+                Open();
             return s_file!;
         }
     }
@@ -43,12 +44,22 @@ public static class Secrets
         file.Set(key, isKept ? null : value);
     }
 
+    /// <summary>Looks anew: a store that was locked may have been opened, and a file that somebody held let go.</summary>
+    public static void Reopen() => s_file = null;
+
     /// <summary>For tests, which leave the store of whoever runs them alone.</summary>
     public static void UseFile() => Use(null);
 
     /// <summary>Beside the file, the given store takes what it can, and first what the file has kept for it.</summary>
     internal static void Use(ISecretStore? system)
     {
+        s_open = () => system;
+        Open();
+    }
+
+    private static void Open()
+    {
+        var system = s_open();
         (s_file, s_system) = (new(), system);
         foreach (var (key, value) in s_file.Values.ToArray())
         {
@@ -100,7 +111,8 @@ public static class Secrets
             {
                 try
                 {
-                    m_values[key] = StringCipher.Decrypt(text, m_passPhrase ?? "");
+                    // A wrong one is now and then taken for right.
+                    m_values[key] = StringCipher.Decrypt(text, m_passPhrase ?? throw new CryptographicException("There is no pass phrase."));
                 }
                 catch (Exception e) when (e is FormatException or CryptographicException)
                 {

@@ -31,6 +31,10 @@ public sealed partial class NotificationUI : ScreenBase
     private bool m_canBeChallenged = true, m_isFightShown, m_hasNews;
     private float m_calm = ChatConversationWindow.CALM_SECONDS;
 
+    /// <summary>Rewards and the like, and both players before their fight.</summary>
+    private static bool HasNews => ChatConversationWindow.HasNews
+        || (MainStateBehaviour.IsFightShown && UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.WaitOpponentVersusUI) is var versus && versus != null && versus.SceneObject.ActiveInScene);
+
     private IEnumerable<NoteUI> Notes
     {
         get
@@ -141,7 +145,7 @@ public sealed partial class NotificationUI : ScreenBase
 
     protected override void EachFrame()
     {
-        m_calm = ChatConversationWindow.HasNews ? 0 : m_calm + Clock.Delta;
+        m_calm = HasNews ? 0 : m_calm + Clock.Delta;
         if (m_hasNews != m_calm < ChatConversationWindow.CALM_SECONDS)
         {
             m_hasNews ^= true;
@@ -172,7 +176,7 @@ public sealed partial class NotificationUI : ScreenBase
         return note;
     }
 
-    /// <summary>What has time isn't in the way of rewards and the like. Who wants to fight or to be watched doesn't wait for ever.</summary>
+    /// <summary>What has time isn't in the way of rewards, nor of both players before their fight. Who wants to fight or to be watched doesn't wait for ever.</summary>
     private void StepAside(NoteUI note)
     {
         if (note.Kind is NoteKind.Info or NoteKind.Gift or NoteKind.Invitation)

@@ -225,6 +225,17 @@ public static partial class PlayerPreferences
         EndUpgrade();
     }
 
+    /// <summary>The guest's password is at hand. One that couldn't be read at the start is looked for again.</summary>
+    public static bool FindGuestPassword()
+    {
+        if (GuestPassword.Length == 0)
+        {
+            Secrets.Reopen();
+            s_guestPassword.Load();
+        }
+        return GuestPassword.Length > 0;
+    }
+
     public static void ForgetGuest() => GuestLogin = GuestNickname = GuestPassword = "";
 
     /// <summary>Reads what belongs to the signed-in account.</summary>

@@ -106,7 +106,8 @@ public sealed class LoginPasswordCredentialProvider(int serviceId) : ICredential
             return;
         }
         Settings.AutoLogin = false;
-        if (isUnknown)
+        // Without his password nobody knows whether he is.
+        if (isUnknown && Settings.GuestPassword.Length > 0)
             Settings.ForgetGuest();
         Settings.Save();
     }

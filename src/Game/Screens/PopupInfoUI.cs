@@ -138,11 +138,11 @@ public partial class PopupInfoUI : AnimatedMenu
     /// <summary>The same, while the player goes on under it: it takes neither pointer nor keys from him.</summary>
     /// <param name="message">What he is told.</param>
     /// <param name="duration">In seconds; 0 for as long as nobody closes it.</param>
-    /// <param name="aboveEdge">How far above the lower edge of the screen it lies; null for the upper one.</param>
-    public static PopupInfoUI DisplayInGameError(string? message, float duration, float? aboveEdge = null)
+    /// <param name="aside">How far left of the middle it lies.</param>
+    public static PopupInfoUI DisplayInGameError(string? message, float duration, float aside = 0)
     {
         var popup = s_inGameError = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
-        popup.LieAtEdge(aboveEdge);
+        popup.LieAtTop(aside);
         popup.BlockRaycasts = false;
         popup.Listen(false);
         popup.m_previousSelected = null; // he may write somewhere else when it closes
@@ -159,17 +159,19 @@ public partial class PopupInfoUI : AnimatedMenu
         s_inGameError = null;
     }
 
-    /// <summary>A narrow slip where nobody aims at anything.</summary>
-    private void LieAtEdge(float? aboveEdge)
+    /// <summary>A narrow slip at the upper edge, where nobody aims at anything.</summary>
+    private void LieAtTop(float aside)
     {
-        const float PICTURE = 110, HEIGHT = 130, BELOW_EDGE = -8;
+        const float PICTURE = 110, WIDTH = 920, HEIGHT = 130, FRAME = 60, BELOW_EDGE = -8;
         m_picto.Transform.Is(out RectTransform? picture);
         picture!.SizeDelta = new(PICTURE);
-        m_contentSizeFitter.SceneObject.Get<LayoutSize>()!.MinHeight = HEIGHT;
+        var slip = m_contentSizeFitter.SceneObject.Get<LayoutSize>()!;
+        (slip.MinWidth, slip.PreferredWidth, slip.MinHeight) = (WIDTH, WIDTH, HEIGHT);
         m_background.SceneObject.Get<Column>()!.Padding = new(20);
         var panel = (RectTransform)m_background.Transform;
-        panel.AnchorMin = panel.AnchorMax = panel.Pivot = new(0.5f, aboveEdge == null ? 1 : 0);
-        panel.AnchoredPosition = new(0, aboveEdge ?? BELOW_EDGE);
+        panel.SetWidth(WIDTH + 2 * FRAME);
+        panel.AnchorMin = panel.AnchorMax = panel.Pivot = new(0.5f, 1);
+        panel.AnchoredPosition = new(-aside, BELOW_EDGE);
     }
 
     public void SetInfo(string? title, string? message, string? subjectName)

@@ -153,7 +153,11 @@ public sealed partial class TutoTooltipUI : ScreenBase
             menu.Close();
     }
 
-    protected override void WhenCreated() => m_blocker.Click += Close;
+    protected override void WhenCreated()
+    {
+        m_blocker.Click += Close;
+        m_blocker.Get<EventListener>()!.OnPointerClick += HandOn;
+    }
 
     protected override void EachFrame()
     {
@@ -225,6 +229,18 @@ public sealed partial class TutoTooltipUI : ScreenBase
         m_lifted = canvas;
         (canvas.OwnSorting, canvas.SortingLayer, canvas.Order) = (true, m_canvas.SortingLayer, m_canvas.Order + 1);
         m_bg.Colour = m_bg.Colour.WithAlpha(SHADE_ALPHA);
+    }
+
+    /// <summary>What is no button can't be lifted above the blocker, but it, too, works at the first press. It hears of it before the hint ends.</summary>
+    private void HandOn(PointerEvent e)
+    {
+        if (m_target == null || m_friend.Active || !m_target.Rect.Contains(m_target.FromScreen(e.Position)))
+            return;
+        Transform? at = m_target;
+        while (at != null && !(Pointers.Send(at.SceneObject, PointerKind.Up, e) | Pointers.Send(at.SceneObject, PointerKind.Click, e)))
+            at = at.Parent;
+        if (at != null)
+            Close();
     }
 
     private void LetGo()

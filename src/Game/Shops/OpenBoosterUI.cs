@@ -12,6 +12,9 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     /// <summary>Seconds that the server may take for a packet.</summary>
     private const float PATIENCE = 10;
 
+    /// <summary>Seconds in which the menu comes and is noticed.</summary>
+    private const double LEAVING = 2.5;
+
     [Authored] private OpenBoosterAnimationController m_openBoosteranimationController;
     [Authored] private BoosterController m_boosterController;
     [Authored] private Button? m_returnButton;
@@ -168,8 +171,10 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
         BlockRaycasts = true;
         m_openBoosteranimationController.Finish();
         UpdateBoosterCount();
-        if (ZepMain.PlayerProfile!.TotalBoosters == 0)
-            OnReturn?.Invoke();
+        if (ZepMain.PlayerProfile!.TotalBoosters > 0)
+            return;
+        Pointers.SkipEcho(LEAVING); // the last presses were for the cards
+        OnReturn?.Invoke();
     }
 
     private void OnStateChange(OpenBoosterState state)

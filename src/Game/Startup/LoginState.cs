@@ -167,8 +167,41 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         yield return LoadServerData(server);
         if (server.Urls?.Server is not { } game)
             yield break;
+        if (PlayerPreferences.UseGuest && PlayerPreferences.IsGuest && !PlayerPreferences.FindGuestPassword())
+        {
+            AskForPassword();
+            yield break;
+        }
         Await(GiveUpLink);
         m_frame!.ConnectWithCredentials(game);
+    }
+
+    /// <summary>The system's store is locked, or has lost the guest's password. Only the player knows which, and his cards hang on it.</summary>
+    private void AskForPassword()
+    {
+        var question = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.CONNECTION_ERROR), GameSingleton.GetText(i18nBootKey.GUEST_LOCKED_OUT),
+            GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.GUEST_START_ANEW));
+        question.SetOnYesAction(() => CloseAnd(question, () => Run(ConnectCoroutine())))
+            .SetOnNoAction(() => CloseAnd(question, AskToStartAnew))
+            .SetOnCancelAction(() => CloseAnd(question, GoBack));
+    }
+
+    private void AskToStartAnew()
+    {
+        var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.GUEST_START_ANEW), GameSingleton.GetText(i18nBootKey.GUEST_GIVEN_UP), "",
+            GameSingleton.GetText(i18nBootKey.GUEST_START_ANEW), GameSingleton.GetText(i18nBootKey.CANCEL));
+        question.SetOnNoAction(() => CloseAnd(question, GoBack)).SetOnYesAction(() => CloseAnd(question, () =>
+        {
+            PlayerPreferences.ForgetGuest();
+            PlayerPreferences.Save();
+            GoBack();
+        }));
+    }
+
+    private static void CloseAnd(PopupInfoUI question, Action then)
+    {
+        question.Close();
+        then();
     }
 
     /// <summary>Finds out where a server's services are; tells the player when that can't be had.</summary>

@@ -22,7 +22,7 @@ public static class EventsFolder
             var quest = RecordJson.Read<QuestData>(record);
             string path = $"/{PATH}/client/{quest.Id}";
             pages[$"{path}.data.json"] = NewsFolder.Page("application/json", record);
-            pages[$"{path}.json"] = NewsFolder.Page("application/json", Describe(quest, XElement.Load(file)));
+            pages[$"{path}.json"] = NewsFolder.Page("application/json", Describe(quest, NewsFolder.Read(file)));
             pages[$"{path}.png"] = NewsFolder.Page("image/png", File.ReadAllBytes(Path.ChangeExtension(file, ".png")));
             quests.Add(quest);
         }

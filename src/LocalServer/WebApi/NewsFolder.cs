@@ -15,7 +15,7 @@ public static class NewsFolder
         var pages = new Dictionary<string, byte[]>();
         foreach (string file in Directory.EnumerateFiles(folder, "*.xml"))
         {
-            var article = XElement.Load(file);
+            var article = Read(file);
             string name = Path.GetFileNameWithoutExtension(file), picture = $"/news/{name}.png";
             pages[picture] = Page("image/png", File.ReadAllBytes(Path.ChangeExtension(file, ".png")));
             foreach (var text in article.Elements("Text"))
@@ -31,6 +31,13 @@ public static class NewsFolder
         service.News = [.. articles.OrderByDescending(static a => a.date, StringComparer.Ordinal)];
 
         string Address(string path) => service.Address.TrimEnd('/') + path;
+    }
+
+    /// <summary>A path alone would be taken for an address, in which "%20" is a space.</summary>
+    internal static XElement Read(string file)
+    {
+        using var stream = File.OpenRead(file);
+        return XElement.Load(stream);
     }
 
     internal static byte[] Page(string type, byte[] body)

@@ -39,11 +39,24 @@ public sealed class ChatPlaceTests : IDisposable
         var usualPlace = PlaceOf(UICreator.Instance.TopUI!.ChatButton);
         var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
         notes.AddServerMessage("Your last fight broke off.", MessageType.Info, null);
-        walk.Play(Moment.Hand);
-        m_game.Until(() => notes.SceneObject.Below<NoteUI>() == null, "the end of old news");
+        walk.Play(Moment.Versus);
 
+        // Both players are seen before what a stranger wants.
         odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
-        m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the note");
+        var waiting = new List<NoteUI>();
+        m_game.Until(() =>
+        {
+            waiting.Clear();
+            notes.SceneObject.AllBelow(waiting, inactive: true);
+            return waiting.Exists(static n => n.Kind == NoteKind.Invitation);
+        }, "the invitation");
+        Assert.True(FightWalk.Versus!.IsOpen);
+        Picture("both");
+        m_game.Until(() =>
+        {
+            Assert.False(FightWalk.Versus is var versus && versus != null && versus.IsOpen && GameBench.Has(notes, "buttonAccept"));
+            return GameBench.Has(notes, "buttonAccept");
+        }, "the note");
         Picture("hand");
         m_game.Click(notes, "buttonAccept");
         m_game.Until(() => ZepMain.Chat!.GetUserStatus(odo.Name) == ChatStatus.Available, "the friend");

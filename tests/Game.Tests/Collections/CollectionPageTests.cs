@@ -197,14 +197,13 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Bench.Frames(90);
         Show("collection-craft-hint");
 
-        // It points at a card that can be made at once.
-        var hint = Scene.All<TutoTooltipUI>().Single();
-        m_game.Click(hint, "blocker");
-        m_game.Until(static () => !Scene.All<TutoTooltipUI>().Any(), "the end of the hint");
+        // It points at a card that can be made at once, for one of the player's gods, and that opens at the first press.
         var lit = m_page.CardList.CurrentPage.First(s => s.CardView != null && s.Count == 0
-            && new CollectionRules(ZepMain.DeckConfiguration!.Cards!, Player).CanBeCrafted(s.CardView.TradingCard!.Data!) == CraftAvailability.Ok);
+            && (s.CardView.TradingCard!.CardData!.GodType == God.None || Player.IsGodUnlocked(s.CardView.TradingCard.CardData.GodType))
+            && new CollectionRules(ZepMain.DeckConfiguration!.Cards!, Player).CanBeCrafted(s.CardView.TradingCard.Data!) == CraftAvailability.Ok);
         m_game.Click(lit.CardDummy);
         m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.IDLE, "the card");
+        Assert.Empty(Scene.All<TutoTooltipUI>());
         Assert.True(Zoom.CraftButton.IsInteractable);
 
         void Until(i18nTextKey text) => m_game.Until(() => Scene.All<Text>().Any(t => t.Value == GameSingleton.GetText(text)), text.ToString());

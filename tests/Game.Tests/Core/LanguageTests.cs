@@ -178,6 +178,14 @@ public sealed partial class TextTableTests
     [GeneratedRegex(@"\bi18n(?:Text|Boot)Key\.([A-Z]\w+)")]
     private static partial Regex NamedKey();
 
+    [GeneratedRegex(@"\{\d+:[?~][^}]*:")]
+    private static partial Regex CutForm();
+
+    /// <summary>A rule ends at its second colon, and nobody would read what stands behind it.</summary>
+    [Fact]
+    public void No_form_that_goes_with_a_number_holds_a_colon()
+        => Assert.DoesNotContain(Directory.EnumerateFiles(Repository.Path("content/texts"), "*.tsv").SelectMany(File.ReadLines), static l => CutForm().IsMatch(l));
+
     /// <summary>A key without a row would be read by players as it stands.</summary>
     [Fact]
     public void Each_text_that_the_game_asks_for_is_written()

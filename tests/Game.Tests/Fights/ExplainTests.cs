@@ -106,6 +106,34 @@ public sealed partial class ExplainTests : IDisposable
         }
     }
 
+    /// <summary>Who takes a card up with a click reads it before he knows where to lay it.</summary>
+    [Fact]
+    public void A_held_card_is_explained_until_it_aims_at_something()
+    {
+        m_pointer.Begin();
+        m_game.Until(static () => Hand.Cards.Any(static c => c.Usable && c.TradingCard!.CardDataAsset.Capacities.Count > 0 && Targets(c).Count > 0), "a card with something to explain");
+        var card = Hand.Cards.First(static c => c.Usable && c.TradingCard!.CardDataAsset.Capacities.Count > 0 && Targets(c).Count > 0);
+        m_pointer.MoveTo(Edge(card));
+        m_game.Bench.Frames(20);
+        m_pointer.Click();
+        m_game.Bench.Frames(100);
+        m_pointer.Picture("held");
+        var notes = ZepMain.MatchTooltipFactory!.CardCapacitiesTooltip!;
+        Assert.Same(card, Hand.HandViewCardController!.CurrentCardView);
+        Assert.Equal((card, 1), (notes.CardView, Shown()));
+        m_pointer.MoveTo(PlaceOf(Targets(card)[0]));
+        m_game.Bench.Frames(30);
+        m_pointer.Picture("aims");
+        Assert.Equal(0, Shown());
+
+        float Shown()
+        {
+            var rows = new List<Corvane.ZEP.CardViews.CardCapacityUI>();
+            notes.SceneObject.AllBelow(rows);
+            return rows.Max(static r => r.CanvasGroup.Alpha);
+        }
+    }
+
     /// <summary>Who points at it gets its creature's own words for it.</summary>
     [Fact]
     public void The_sign_beside_a_creature_is_explained()

@@ -115,6 +115,36 @@ public sealed class HandTests : IDisposable
         }
     }
 
+    /// <summary>Where there is no room left, cards come to lie closer together, but not under a pointer that rests: a press takes what it has pointed at.</summary>
+    [Fact]
+    public void A_card_that_is_drawn_takes_no_place_under_the_pointer()
+    {
+        Begin();
+        for (int turn = 0; turn < 3; turn++)
+        {
+            EndTurn();
+            m_game.Until(() => ZepMain.FightInfo!.TurnState == FightInfo.FightTurnState.OpponentTurn, "the rival's turn");
+            m_game.Bench.Frames(20);
+            // At the right edge of what is seen of it.
+            var card = Hand.Cards[^(turn % 2 + 1)];
+            var (own, next) = ((RectTransform)card.Transform, Hand.Cards[^1].Transform);
+            float edge = turn % 2 == 0 ? own.Rect.Max.X : own.ToLocal(next.Position).X + own.Rect.Min.X;
+            m_pointer.MoveTo(own.ToWorld(new(edge - 40, 250, 0)));
+            m_game.Bench.Frames(20);
+            int cards = Hand.CardCount;
+            m_game.Until(() => IsMyTurn && Hand.CardCount > cards, "the next turn");
+            m_game.Bench.Frames(30);
+            m_pointer.Picture("rests");
+            m_pointer.Click();
+            Assert.Same(card, Hand.HandViewCardController!.CurrentCardView);
+            m_pointer.Click(1);
+            m_pointer.MoveAway();
+            m_game.Bench.Frames(30);
+            Assert.False(Hand.HandViewLayout.IsShifted);
+            Assert.All(Hand.Cards, static c => Assert.Equal(c.ZPosition, c.Transform.LocalPosition.Z, 0.1f));
+        }
+    }
+
     [Fact]
     public void The_first_exchange_of_cards_is_explained()
     {
@@ -278,7 +308,7 @@ public sealed class HandTests : IDisposable
         ExpectBack(dear, GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP));
         m_pointer.Release();
 
-        // A quick hand, too, and at the hand, where the card comes back.
+        // A quick hand, too.
         m_pointer.MoveTo(Edge(dear));
         m_game.Bench.Frames(10);
         m_pointer.Press();
@@ -287,8 +317,6 @@ public sealed class HandTests : IDisposable
         m_game.Until(() => Told().Contains(GameSingleton.GetText("CARD_COSTS", dear.Ap, Me.ActionPoints)), "the reason");
         m_game.Bench.Frames(150);
         Assert.NotEqual("", Told());
-        var note = GameBench.Find<RectTransform>(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "background");
-        Assert.InRange(GameSingleton.Instance.CameraUI!.WorldToViewport(note.ToWorld(new(note.Rect.Centre, 0))).Y, 0, 0.15f);
         m_game.Until(() => Told() == "", "the end of the note");
 
         // The server has the last word.
@@ -307,6 +335,35 @@ public sealed class HandTests : IDisposable
         m_pointer.Carry(card, far);
         ExpectBack(card, GameSingleton.GetText(i18nTextKey.OPPONENT_TURN));
         m_pointer.Release();
+    }
+
+    /// <summary>He plays on while he reads why a card has come back.</summary>
+    [Theory]
+    [InlineData(1920, 1080)]
+    [InlineData(1366, 768)]
+    [InlineData(1024, 768)]
+    public void Notes_lie_above_the_board(int width, int height)
+    {
+        Begin();
+        Displays.Set(width, height, full: false);
+        m_game.Bench.Frames(30);
+        string longest = "";
+        foreach (string wish in new[] { "SPAWN", "OTHER_CREATURE", "CREATURE_OR_RELIC", "AREA", "SECOND" })
+        {
+            string text = $"{GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE)}\n{GameSingleton.GetText($"CARD_WANTS_{wish}")}";
+            longest = text.Length > longest.Length ? text : longest;
+        }
+        Screen.Tell(longest);
+        m_game.Bench.Frames(40);
+        m_pointer.Picture($"note-{width}x{height}");
+        var note = GameBench.Find<RectTransform>(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "background");
+        var low = GameSingleton.Instance.CameraUI!.WorldToViewport(note.ToWorld(new(note.Rect.Min, 0)));
+        var high = GameSingleton.Instance.CameraUI.WorldToViewport(note.ToWorld(new(note.Rect.Max, 0)));
+        Assert.InRange(high.Y, 0.95f, 1.02f);
+        var board = GameSingleton.Instance.CameraBoard!;
+        // Whoever stands in the highest row, and what the rival has saved.
+        Assert.All(Board.Ovrins, o => Assert.True(board.WorldToViewport(o.GetTopBoundPos()).Y < low.Y || board.WorldToViewport(o.GetTopBoundPos()).X > high.X));
+        Assert.True(board.WorldToViewport(Screen.OpponentHandViewReservePA!.Transform.Position).X > high.X);
     }
 
     /// <summary>Whether the server still heard of it or not, the player goes on with what he has.</summary>

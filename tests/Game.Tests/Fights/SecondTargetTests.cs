@@ -74,6 +74,8 @@ public sealed class SecondTargetTests : IDisposable
         m_pointer.Click(Screen.EndOfTurnButton);
         m_game.Bench.Frames(40);
         Assert.True(SecondaryTargetSelector.Current == null && IsMyTurn && Screen.EndOfTurnButton.Interactable);
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("CARD_IS_BACK"));
+        m_pointer.Picture("back");
 
         // The end of the turn ends the choice.
         Drop(card);

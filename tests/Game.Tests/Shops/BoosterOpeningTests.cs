@@ -177,6 +177,34 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
 
+    /// <summary>The menu comes by itself, and whatever lies under the hand that still presses the cards isn't meant.</summary>
+    [Fact]
+    public void Presses_for_the_last_cards_press_nothing_in_the_menu_that_follows()
+    {
+        m_game = new(new() { BoosterUUID = { 1 } });
+        var hand = ShopGame.At(Scene.All<Button>().First(static b => b.Name == "collectionButton"));
+        m_game.Game.Click(Scene.All<Button>().First(static b => b.Name == "boosterButton"));
+        m_ui = m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
+        m_game.Bench.Key(Key.Return);
+        WaitForCards();
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(200);
+        MainMenuUI? menu = null;
+        for (int after = 0; after < 3; after += menu != null && menu.CurrentState == AnimatedMenu.State.IDLE ? 1 : 0)
+        {
+            Press(hand);
+            m_game.Bench.Frames(25);
+            menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI);
+        }
+        Assert.True(menu!.IsOpen);
+        m_game.Picture("opening-last");
+
+        // Once he has seen the menu, the same place works.
+        m_game.Bench.Frames(150);
+        Press(hand);
+        m_game.Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+    }
+
     /// <summary>It waits until the player has read about it.</summary>
     [Fact]
     public void The_first_infinite_card_is_explained()

@@ -19,13 +19,9 @@ public sealed partial class FrontGameUI
 
     private static readonly Vector2 s_halfCard = new(240, 340);
 
-    // How long a note is read, and after which time it gives way to a card that is read.
-    private const float NOTE_SECONDS = 4, NOTE_SEEN = 1.5f;
+    // How long a note is read, and how far left of the middle it lies: beside the rival's reserve.
+    private const float NOTE_SECONDS = 4, NOTE_ASIDE = 290;
 
-    // On the lower half of the cards, which tells least.
-    private const float NOTE_HEIGHT = 4;
-
-    private double m_noteSince;
     private TooltipUI? m_currentUITooltip;
     private bool m_bigInfoDisplayed, m_couldEndTurn;
 
@@ -37,21 +33,10 @@ public sealed partial class FrontGameUI
     /// <summary>What the last text at a place said.</summary>
     public string UITooltipText { get; private set; } = "";
 
-    /// <summary>Tells the player something at his cards, where he looks when one comes back.</summary>
+    /// <summary>Tells the player something above the board, so that he can go on at once.</summary>
     /// <param name="text">What he is told.</param>
     /// <param name="stays">Until he takes a card up, or <see cref="PopupInfoUI.CloseInGameError"/>.</param>
-    public void Tell(string text, bool stays = false)
-    {
-        m_noteSince = Clock.Real;
-        PopupInfoUI.DisplayInGameError(text, stays ? 0 : NOTE_SECONDS, NOTE_HEIGHT);
-    }
-
-    /// <summary>He reads one of his cards, which lies where the note does.</summary>
-    internal void MakeRoomForCard()
-    {
-        if (Clock.Real > m_noteSince + NOTE_SEEN)
-            PopupInfoUI.CloseInGameError();
-    }
+    public void Tell(string text, bool stays = false) => PopupInfoUI.DisplayInGameError(text, stays ? 0 : NOTE_SECONDS, NOTE_ASIDE);
 
     /// <summary>Shows a text at a place of the world; only one at a time.</summary>
     public TooltipUI? DisplayUITooltip(string text, Vector3 position, TooltipUISide side)

@@ -10,6 +10,9 @@ public sealed partial class HandViewCardController : Component
 {
     private static readonly Curve s_easeInOut = new(new(0, 0, 0, 0), new(1, 1, 0, 0));
 
+    // A hand that rests trembles so much, in pixels. Then a card that has moved beside the one under it isn't what the player means.
+    private const float TREMBLING = 24;
+
     // The nearest cells at the side lie hardly higher than the hand. A finger on its way there rises by at least this for each pixel aside.
     private const float FLATTEST_PULL = 1 / 6f;
 
@@ -35,6 +38,7 @@ public sealed partial class HandViewCardController : Component
     private HandView? m_hand;
     private PointerEvent? m_touch;
     private Vector2 m_touchedAt; // where the finger came to the lifted card
+    private Vector2 m_restedAt; // where the pointer was when the cards moved under it
     private bool m_canUpCard = true, m_hideCard, m_isDraggingOnCards;
     private float m_currentPreviewOffset, m_previewHeight, m_previewShare;
     private Vector3 m_previewFrom;
@@ -89,6 +93,7 @@ public sealed partial class HandViewCardController : Component
     /// <summary>What the player holds or reads lies over the other cards, whatever becomes of these.</summary>
     internal void KeepInFront()
     {
+        m_restedAt = InputUtility.PointerPosition;
         foreach (var card in new[] { m_previewedCard, m_draggedCard })
         {
             if (card != null)
@@ -115,8 +120,7 @@ public sealed partial class HandViewCardController : Component
         }
         FollowTouch();
         ClickElsewhere();
-        if (m_hand != null && m_hand.HandViewLayout.IsShifted && m_pointerOverCard == null && m_draggedCard == null)
-            m_hand.UpdateLayout();
+        LetRest();
     }
 
     protected override void LateFrame()
@@ -132,6 +136,20 @@ public sealed partial class HandViewCardController : Component
         if (m_draggedCard != null)
             StopDrag(tween: false);
         m_touch = null;
+    }
+
+    /// <summary>The cards go where they belong once the pointer has left them, and lie over each other as usual once it moves.</summary>
+    private void LetRest()
+    {
+        if (m_hand == null || !m_hand.HandViewLayout.IsShifted || m_draggedCard != null)
+            return;
+        if (m_pointerOverCard == null || m_hand.HandViewLayout.RestingCard != RestingCard)
+        {
+            m_hand.UpdateLayout();
+            m_restedAt = new(float.NegativeInfinity); // it is on its way over them
+        }
+        else if (!m_pointerOverCard.IsPreviewedStayUp && Vector2.Distance(m_restedAt, InputUtility.PointerPosition) > TREMBLING)
+            m_pointerOverCard.Transform.LocalPosition = m_pointerOverCard.Transform.LocalPosition with { Z = m_pointerOverCard.ZPosition };
     }
 
     /// <summary>Only the first button takes cards up.</summary>

@@ -74,7 +74,10 @@ public sealed partial class HandViewLayout : Component
 
     public IReadOnlyList<CardView>? Cards { get; set; }
 
-    public bool IsShifted => m_shift != 0;
+    /// <summary>The card that was under the pointer when the others moved. It stays even where these have no room to go with it.</summary>
+    internal CardView? RestingCard { get; private set; }
+
+    public bool IsShifted => m_shift != 0 || RestingCard != null;
 
     public Vector3 Scale => new(m_scale);
     public bool IsLeftToRight => m_leftToRight;
@@ -106,13 +109,14 @@ public sealed partial class HandViewLayout : Component
     /// <param name="resting">The card under the player's pointer, around which the others make room; null for none.</param>
     public void UpdateLayout(CardView? resting = null)
     {
-        m_shift = 0;
+        (m_shift, RestingCard) = (0, null);
         if (Cards == null)
             return;
         if (resting != null && IndexOf(resting) is var at && at < Cards.Count)
         {
             float end = MathF.Max(GetPosition(0).X, GetPosition(SlotCount - 1).X), room = MathF.Max(0, m_maxWidth / 2 + SPARE - end);
             m_shift = Math.Clamp(resting.Transform.LocalPosition.X - GetPosition(at).X, -CurrentMargin, MathF.Min(CurrentMargin, room));
+            RestingCard = resting;
         }
         for (int i = 0; i < Cards.Count; i++)
         {
@@ -202,13 +206,16 @@ public sealed partial class HandViewLayout : Component
 
     private void Place(CardView card, int slot)
     {
+        bool isResting = ReferenceEquals(card, RestingCard);
         var position = GetPosition(slot);
+        if (isResting)
+            position.X = card.Transform.LocalPosition.X;
         if (m_front)
             card.SeenWidth = GetSeenWidth(slot);
         card.ZPosition = position.Z;
         card.Transform.Index = m_leftToRight ? slot : Cards!.Count - 1 - slot;
         Tween.CancelAll(card.SceneObject);
-        var depth = position with { Z = card.IsPreviewedStayUp ? RAISED_DEPTH : position.Z };
+        var depth = position with { Z = card.IsPreviewedStayUp || isResting ? RAISED_DEPTH : position.Z };
         Tween.MoveLocal(card.Transform, depth, m_layoutDelay, m_curve);
         Tween.TurnLocal(card.Transform, GetRotation(position), m_layoutDelay, m_curve);
         Tween.Scale(card.Transform, Scale, m_layoutDelay, m_curve);

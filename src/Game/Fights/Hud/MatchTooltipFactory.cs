@@ -16,6 +16,9 @@ public sealed partial class MatchTooltipFactory : Component
     // The reserves are read at half the size of the cards in the hand, their notes at the same one.
     private const float BESIDE_RESERVES = 1.95f;
 
+    // A card in the player's hand is smaller while he holds it than while he reads it, and its notes aren't.
+    private const float BESIDE_HELD = 1.35f;
+
     private readonly MovementTooltip m_movementTooltip = new();
 
     [Authored] private FightObjectTooltipParameters m_fightObjectTooltipParameters;
@@ -29,6 +32,7 @@ public sealed partial class MatchTooltipFactory : Component
     private ITooltip? m_currentTooltip;
     private Routine m_delayCoroutine;
     private CardCapacitiesTooltipUI? m_cardCapacitiesTooltip;
+    private CardView? m_heldCard;
     private CardPreviewTooltip? m_playedSpellPreview;
     private bool m_showTooltips = true;
 
@@ -169,6 +173,7 @@ public sealed partial class MatchTooltipFactory : Component
         }
         if (m_isLate && !IsPlayerBusy)
             OnMousePhysicalTargetChanged(m_board.CurrentPhysicalMouseTarget);
+        ExplainHeldCard();
     }
 
     private void OnMousePhysicalTargetChanged(WithCardTargetLocation? target)
@@ -227,8 +232,26 @@ public sealed partial class MatchTooltipFactory : Component
     {
         // What lies behind the cards is not what the player reads now.
         RemoveTooltip();
-        if (ZepMain.FrontGameUI != null)
-            ZepMain.FrontGameUI.MakeRoomForCard();
+        m_heldCard = null;
+        Explain(card, card.Is(out CardView_BonusPa? _) || card.Is(out CardView_SeedReserve? _) ? BESIDE_RESERVES : 1);
+    }
+
+    /// <summary>Who takes a card up with a click may want to read it, until he aims at something.</summary>
+    private void ExplainHeldCard()
+    {
+        var hand = ZepMain.FrontGameUI == null ? null : ZepMain.FrontGameUI.PlayerHandView.HandViewCardController;
+        var held = hand == null || m_waitingForSecondaryTarget || m_board.CurrentMouseTarget != null ? null : hand.CurrentCardView;
+        if (held == m_heldCard)
+            return;
+        if (m_heldCard != null)
+            OnCardPreviewEnd(m_heldCard);
+        m_heldCard = held;
+        if (held != null)
+            Explain(held, BESIDE_HELD);
+    }
+
+    private void Explain(CardView card, float size)
+    {
         if (card.TradingCard is var known && known == null)
             return;
         if (m_cardCapacitiesTooltip != null)
@@ -241,7 +264,7 @@ public sealed partial class MatchTooltipFactory : Component
         if (m_cardCapacitiesTooltip == null)
             return;
         m_cardCapacitiesTooltip.AttachToCard(card, HorizontalAlignement.AUTOMATIC, VerticalAlignement.BOTTOM);
-        m_cardCapacitiesTooltip.Enlarge(card.Is(out CardView_BonusPa? _) || card.Is(out CardView_SeedReserve? _) ? BESIDE_RESERVES : 1);
+        m_cardCapacitiesTooltip.Enlarge(size);
         m_cardCapacitiesTooltip.Open(1, 0.2f, 0.05f);
     }
 
