@@ -82,11 +82,12 @@ public sealed class DrawTests : IDisposable
         TextureKind.HoldsHalves = true;
         object prepared = kind.Prepare(file.ToArray(), entry);
         TextureKind.HoldsHalves = false;
+        var shown = Square(Colour.White, default);
+        m_bench.Frames(); // the screen is a texture, too
         long before = Texture.BytesInUse;
         var texture = (Texture)kind.Make(prepared, entry, null!, p => Assert.Fail(p.ToString()));
         Assert.Equal((SIDE, SIDE), (texture.Width, texture.Height));
 
-        var shown = Square(Colour.White, default);
         Show(texelsAPixel: 2);
         Assert.Equal(("#808080FF", "#808080FF"), (At(0.05f, 0), At(0.15f, 0)));
         Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
