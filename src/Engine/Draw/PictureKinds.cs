@@ -39,7 +39,7 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         s_awaited.Add(operation);
         LoadQueue.RunBeside(operation, () =>
         {
-            var picture = Picture.Decode(file);
+            var picture = Picture.DecodeBriefly(file);
             var whole = new Handover(new(picture.Width, picture.Height, mipmaps: true) { Repeats = texture.Repeats }, picture, picture.MakeSmaller());
             LoadQueue.AddRow(operation, () =>
             {
@@ -58,12 +58,13 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         if (Window.Mode == GraphicsMode.None)
             return file;
         // Where the processor draws, a driver takes several frames to make the smaller ones, however small the picture is.
-        var picture = Picture.Decode(file);
+        var picture = Picture.DecodeBriefly(file);
         var smaller = picture.MakeSmaller();
         bool repeats = entry.Settings == REPEATS;
-        return HoldsHalves && picture.Width * picture.Height > SMALL && !s_large.ContainsKey((entry.Name, file.Length))
-            ? new Handover(new(picture.Width, picture.Height, smaller[0], file) { Name = entry.Name, Repeats = repeats }, smaller[0], smaller[1..])
-            : new Handover(new(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = repeats }, picture, smaller);
+        if (!HoldsHalves || picture.Width * picture.Height <= SMALL || s_large.ContainsKey((entry.Name, file.Length)))
+            return new Handover(new(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = repeats }, picture, smaller);
+        picture.Free();
+        return new Handover(new(picture.Width, picture.Height, smaller[0], file) { Name = entry.Name, Repeats = repeats }, smaller[0], smaller[1..]);
     }
 
     internal override bool Advance(object prepared, AssetEntry entry) => prepared is not Handover handover || handover.Advance();
@@ -94,13 +95,17 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
             if (m_rows < picture.Height)
             {
                 int count = Math.Min(Math.Max(PIXELS_AT_ONCE / picture.Width, 1), picture.Height - m_rows);
-                texture.Write(0, m_rows, picture.Width, count, picture.Pixels.AsSpan(m_rows * picture.Width * 4));
+                texture.Write(0, m_rows, picture.Width, count, picture.Pixels.Span[(m_rows * picture.Width * 4)..]);
                 m_rows += count;
                 return false;
             }
             if (m_levels < smaller.Count)
             {
-                texture.WriteSmaller(smaller[m_levels], ++m_levels, isLast: m_levels == smaller.Count);
+                if (m_levels == 0)
+                    picture.Free();
+                var next = smaller[m_levels];
+                texture.WriteSmaller(next, ++m_levels, isLast: m_levels == smaller.Count);
+                next.Free();
                 return false;
             }
             texture.IsOpaque = picture.IsOpaque;

@@ -130,9 +130,9 @@ public class Texture : Asset
         Bind();
         Gpu.Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         if (Gpu.HasStorage)
-            Gpu.Gl.TexSubImage2D<byte>(TextureTarget.Texture2D, level, 0, 0, (uint)picture.Width, (uint)picture.Height, Layout, PixelType.UnsignedByte, picture.Pixels);
+            Gpu.Gl.TexSubImage2D<byte>(TextureTarget.Texture2D, level, 0, 0, (uint)picture.Width, (uint)picture.Height, Layout, PixelType.UnsignedByte, picture.Pixels.Span);
         else
-            Gpu.Gl.TexImage2D<byte>(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0, Layout, PixelType.UnsignedByte, picture.Pixels);
+            Gpu.Gl.TexImage2D<byte>(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0, Layout, PixelType.UnsignedByte, picture.Pixels.Span);
         m_stale &= !isLast;
     }
 
@@ -224,7 +224,7 @@ public class Texture : Asset
         if (m_file == null)
             return;
         var picture = Picture.Decode(m_file);
-        (m_kept, m_file) = (picture.Pixels, null);
+        (m_kept, m_file) = (picture.Pixels.ToArray(), null);
         IsOpaque = picture.IsOpaque;
     }
 

@@ -29,6 +29,7 @@ public static class MainLoop
     /// </summary>
     public static bool Run(LoopOptions options)
     {
+        Platform.ReturnLargeMemory();
         TextureKind.HoldsHalves = options.Mode == GraphicsMode.Window;
         if (options.SeenFirst.Count > 0)
         {
