@@ -156,6 +156,7 @@ public static class MainLoop
         Drawing.Frame();
         Routines.StepAtEnd();
         Lifecycle.EndDoomed();
+        TextureKind.Step();
         Gpu.FreeUnheld();
         Window.Present();
     }

@@ -58,7 +58,7 @@ public static partial class Platform
     /// <summary>Has large pieces of memory go back to the system when they are freed. Linux's own allocator keeps more of them the longer a program runs.</summary>
     internal static void ReturnLargeMemory()
     {
-        const int MMAP_THRESHOLD = -3, BYTES = 1 << 18;
+        const int MMAP_THRESHOLD = -3, BYTES = 1 << 20;
         if (!OperatingSystem.IsLinux())
             return;
         try
