@@ -49,7 +49,7 @@ public sealed class PictureTests : IDisposable
 
         string ColourAt(Vector2 fromBelow)
         {
-            var pixel = page.Pixels.AsSpan(((page.Height - 1 - (int)fromBelow.Y) * page.Width + (int)fromBelow.X) * 4, 4);
+            var pixel = page.Pixels.Span.Slice(((page.Height - 1 - (int)fromBelow.Y) * page.Width + (int)fromBelow.X) * 4, 4);
             return new Colour32(pixel[0], pixel[1], pixel[2], pixel[3]).ToString();
         }
     }
@@ -97,7 +97,7 @@ public sealed class PictureTests : IDisposable
         using var file = new ArchiveFile(Path.Combine(m_folder.Output, "streaming/AssetBundles/gods"));
         var page = Picture.Decode(file.Read("page-0.png"));
         // Towards the edges there is ever less of it.
-        Assert.Contains(page.Pixels.Chunk(4), p => p[3] is > 60 and < 200);
+        Assert.Contains(page.Pixels.ToArray().Chunk(4), p => p[3] is > 60 and < 200);
 
         m_folder["archives/gods/blurred.txt"] = "god\ndog\n";
         Assert.StartsWith("content/archives/gods/blurred.txt(2,1): The looks have no picture dog", m_folder.Build());

@@ -102,7 +102,43 @@ public sealed class DrawTests : IDisposable
         Assert.Equal(("#FFFFFFFF", "#000000FF"), (At(0.05f, 0), At(0.15f, 0)));
         Assert.Equal(SIDE * SIDE * 4 * 4L / 3, Texture.BytesInUse - before);
 
+        // While pictures are spared, it is whole only as long as somebody sees that.
+        Texture.AreSpared = true;
+        m_bench.Frames(20, seconds: 1);
+        Assert.Equal(SIDE * SIDE * 4 * 4L / 3, Texture.BytesInUse - before);
+        Show(texelsAPixel: 2);
+        m_bench.Frames(20, seconds: 1);
+        Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
+        Assert.Equal(("#808080FF", "#808080FF"), (At(0.05f, 0), At(0.15f, 0)));
+        Texture.AreSpared = false;
+        m_bench.Until(() => !Texture.AreSomeSoft);
+        Assert.Equal(SIDE * SIDE * 4 * 4L / 3, Texture.BytesInUse - before);
+
         void Show(float texelsAPixel) => shown.Sprite = new Sprite(texture, new(0, 0, SIDE, SIDE), new(0.5f), 10 * texelsAPixel);
+    }
+
+    [Fact]
+    public void A_backdrop_that_is_painted_in_parts_looks_as_if_all_of_it_were_drawn()
+    {
+        var ground = Square(new(0.2f, 0.4f, 0.6f), default);
+        ground.Transform.LocalScale = new(20, 20, 1);
+        ground.Order = -9;
+        var squares = Enumerable.Range(0, 6).Select(i => Square(new(i % 2, 0.5f, 0.3f, 0.7f), new(i - 3, i % 3 - 1, 0))).ToList();
+        squares.ForEach(s => s.Order = -1);
+        var backdrop = ground.SceneObject.Add<Backdrop>();
+        m_bench.Frames(3);
+        for (int frame = 0; frame < 9; frame++)
+        {
+            squares[frame % 4].Transform.Position += new Vector3(0.8f, frame % 3 - 1, 0);
+            squares[frame % 2].Colour = new(0.1f * frame, 1, 0, 0.5f);
+            squares[frame % 3 + 1].SceneObject.Active = frame % 2 == 0;
+            m_bench.Frames();
+        }
+        m_bench.Frames(3); // what moved slowly comes a little later
+        byte[] inParts = Drawing.ReadScreen();
+        backdrop.Enabled = false;
+        m_bench.Frames();
+        Assert.Equal(Drawing.ReadScreen(), inParts);
     }
 
     [Fact]

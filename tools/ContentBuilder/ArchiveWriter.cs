@@ -141,7 +141,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
 
     private static unsafe byte[] Encode(Picture picture)
     {
-        fixed (byte* pixels = picture.Pixels)
+        fixed (byte* pixels = picture.Pixels.Span)
         {
             var info = new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
             using var map = new SKPixmap(info, (nint)pixels);

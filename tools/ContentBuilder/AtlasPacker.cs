@@ -48,8 +48,8 @@ internal static class AtlasPacker
     {
         for (int row = -MARGIN; row < from.Height + MARGIN; row++)
         {
-            var source = from.Pixels.AsSpan(Math.Clamp(row, 0, from.Height - 1) * from.Width * 4, from.Width * 4);
-            var target = to.Pixels.AsSpan(((y + row) * to.Width + x - MARGIN) * 4, (from.Width + 2 * MARGIN) * 4);
+            var source = from.Pixels.Span.Slice(Math.Clamp(row, 0, from.Height - 1) * from.Width * 4, from.Width * 4);
+            var target = to.Pixels.Span.Slice(((y + row) * to.Width + x - MARGIN) * 4, (from.Width + 2 * MARGIN) * 4);
             source.CopyTo(target[(MARGIN * 4)..]);
             for (int i = 0; i < MARGIN; i++)
             {

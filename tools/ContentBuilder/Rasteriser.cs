@@ -108,7 +108,7 @@ internal sealed class Rasteriser(string cacheFolder)
         {
             writer.Write(picture.Width);
             writer.Write(picture.Height);
-            writer.Write(picture.Pixels);
+            writer.Write(picture.Pixels.Span);
         }
         File.Move(fresh, path, overwrite: true);
     }

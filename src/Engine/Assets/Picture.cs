@@ -4,32 +4,52 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>Decoded pixels, four bytes each, premultiplied, rows from the top.</summary>
-public sealed record Picture(int Width, int Height, byte[] Pixels)
+public sealed record Picture(int Width, int Height, Memory<byte> Pixels)
 {
+    private PixelMemory? m_brief;
+
     /// <summary>Whether no pixel lets through what is behind it.</summary>
-    public bool IsOpaque { get; } = !HasHoles(Pixels);
+    public bool IsOpaque { get; } = !HasHoles(Pixels.Span);
+
+    // What was decoded ahead may never be asked for.
+    ~Picture() => Free();
 
     /// <summary>Reads PNG, JPEG or WebP; any thread may call it.</summary>
     /// <param name="file">The whole file.</param>
     /// <param name="longestSide">A larger picture is refused before it takes any memory.</param>
-    public static Picture Decode(ReadOnlySpan<byte> file, int longestSide = int.MaxValue)
+    public static Picture Decode(ReadOnlySpan<byte> file, int longestSide = int.MaxValue) => Decode(file, longestSide, isBrief: false);
+
+    /// <summary>The same for who hands the pixels on at once, and calls <see cref="Free"/> then.</summary>
+    internal static Picture DecodeBriefly(ReadOnlySpan<byte> file) => Decode(file, int.MaxValue, isBrief: true);
+
+    /// <summary>Gives the memory of a brief one back; nobody may look at it any more.</summary>
+    internal void Free() => m_brief?.Free();
+
+    private static Picture Decode(ReadOnlySpan<byte> file, int longestSide, bool isBrief)
     {
         using var data = SKData.CreateCopy(file);
         using var codec = Open(data);
         if (Math.Max(codec.Info.Width, codec.Info.Height) > longestSide)
             throw new InvalidDataException($"The picture is larger than {longestSide} pixels.");
         var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        byte[] pixels = GC.AllocateUninitializedArray<byte>(info.BytesSize);
-        unsafe
+        return Make(info.Width, info.Height, isBrief, pixels =>
         {
-            fixed (byte* to = pixels)
+            using var room = pixels.Pin();
+            unsafe
             {
-                var result = codec.GetPixels(info, (nint)to);
+                var result = codec.GetPixels(info, (nint)room.Pointer);
                 if (result is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
                     throw new InvalidDataException($"The picture can't be decoded: {result}.");
             }
-        }
-        return new(info.Width, info.Height, pixels);
+        });
+    }
+
+    private static Picture Make(int width, int height, bool isBrief, Action<Memory<byte>> fill)
+    {
+        var brief = isBrief ? new PixelMemory(width * height * 4) : null;
+        var pixels = brief?.Memory ?? GC.AllocateUninitializedArray<byte>(width * height * 4);
+        fill(pixels);
+        return new(width, height, pixels) { m_brief = brief };
     }
 
     /// <summary>Reads only how large it is.</summary>
@@ -62,9 +82,13 @@ public sealed record Picture(int Width, int Height, byte[] Pixels)
     private Picture Halve()
     {
         int width = Math.Max(Width / 2, 1), height = Math.Max(Height / 2, 1);
-        byte[] half = GC.AllocateUninitializedArray<byte>(width * height * 4);
-        var from = MemoryMarshal.Cast<byte, uint>(Pixels.AsSpan());
-        var to = MemoryMarshal.Cast<byte, uint>(half.AsSpan());
+        return Make(width, height, m_brief != null, half => HalveInto(half.Span, width, height));
+    }
+
+    private void HalveInto(Span<byte> half, int width, int height)
+    {
+        var from = MemoryMarshal.Cast<byte, uint>(Pixels.Span);
+        var to = MemoryMarshal.Cast<byte, uint>(half);
         int right = Width > 1 ? 1 : 0;
         bool isEven = (Width % 2 == 0 || Width == 1) && (Height % 2 == 0 || Height == 1);
         for (int y = 0; y < height; y++)
@@ -84,7 +108,6 @@ public sealed record Picture(int Width, int Height, byte[] Pixels)
                 row[x] = Mix(Mix(upper[at], upper[at + right], across), Mix(lower[at], lower[at + right], across), down);
             }
         }
-        return new(width, height, half);
     }
 
     /// <summary>Where the middle of a pixel lay before: after which one, and how far on the way to the next, of 256.</summary>
@@ -111,7 +134,7 @@ public sealed record Picture(int Width, int Height, byte[] Pixels)
         return even >> 2 & CHANNELS | (odd >> 2 & CHANNELS) << 8;
     }
 
-    private static bool HasHoles(byte[] pixels)
+    private static bool HasHoles(ReadOnlySpan<byte> pixels)
     {
         for (int i = 3; i < pixels.Length; i += 4)
         {

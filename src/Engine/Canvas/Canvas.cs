@@ -226,7 +226,7 @@ public sealed partial class Canvas : Component, IDrawable, IPlane
 
     DrawKey IDrawable.Key => Key;
 
-    bool IDrawable.SeenBy(Camera camera) => IsSeenBy(camera);
+    bool IDrawable.SeenBy(Camera camera) => IsSeenBy(camera) && Sheet.List.VertexCount > 0;
 
     bool IPlane.IsIn(Camera camera)
     {

@@ -1,8 +1,10 @@
+using Silk.NET.OpenGL;
+
 namespace Engine;
 
 /// <summary>
-/// As long as it works, all that lies behind order 0 and hardly moves is kept as one picture where the processor draws. That is painted anew
-/// when somebody could see a difference: at once, or with the third frame when something moves slowly.
+/// As long as it works, what lies behind all else and hardly moves is kept as one picture where the processor draws. Only the parts in which
+/// somebody could see a difference are painted anew: at once, or with the third frame where something moves slowly.
 /// </summary>
 public sealed partial class Backdrop : Component
 {
@@ -12,11 +14,19 @@ public sealed partial class Backdrop : Component
     private const float SEEN = 0.1f, FAST = 1.5f;
     private const int SEEN_COLOUR = 1, FAST_COLOUR = 12;
 
-    private Painter m_now = new(), m_shown = new();
+    // What each part costs beside its pixels, as a share of the whole picture.
+    private const float PART_COST = 0.015f;
+    private const int MOST_PARTS = 10;
+
+    private readonly List<Box> m_changed = [], m_parts = [];
+    private Painter m_now = new(isCompared: true), m_shown = new(isCompared: true);
     private RenderTexture? m_picture;
     private Matrix4x4 m_view, m_shownView;
     private int m_age, m_valueChanges;
     private bool m_isWhole, m_isSoft;
+
+    /// <summary>The first order that doesn't belong to it.</summary>
+    public int Below { get; set; }
 
     internal static Backdrop? Current { get; private set; }
 
@@ -36,21 +46,47 @@ public sealed partial class Backdrop : Component
     internal RenderTexture PictureFor(Camera camera, bool isWhole, out bool isOld)
     {
         var (width, height) = ((int)camera.PixelSize.X, (int)camera.PixelSize.Y);
-        isOld = m_picture is not { Created: true } || m_picture.Width != width || m_picture.Height != height || (isWhole && !m_isWhole) || (m_isSoft && !Texture.AreSomeSoft) || HasChanged(height / (2 * camera.Size));
+        m_parts.Clear();
+        isOld = m_picture is not { Created: true } || m_picture.Width != width || m_picture.Height != height || isWhole != m_isWhole
+            || (m_isSoft && !Texture.AreSomeSoft) || m_view != m_shownView || m_now.Shapes.ValueChanges != m_valueChanges;
         if (m_picture == null || m_picture.Width != width || m_picture.Height != height)
             m_picture = new(width, height) { Smooth = false };
-        if (isOld)
-            m_isWhole = isWhole;
+        m_isWhole = isWhole;
+        if (!isOld)
+        {
+            FindParts(height / (2 * camera.Size), 4 * camera.Size * camera.Size * width / height);
+            isOld = m_parts.Count > 0;
+        }
+        if (!isOld)
+            m_shown.Shapes.KeepLarge();
         return m_picture;
     }
 
-    internal void Paint(in Matrix4x4 view)
+    internal void Paint(in Matrix4x4 view, Colour behind)
     {
-        m_now.Shapes.Draw(view);
+        if (m_parts.Count == 0 || !m_isWhole)
+        {
+            Drawing.Wipe(Clear.Colour, behind);
+            m_now.Shapes.Draw(view);
+            m_age = 0;
+        }
+        else
+        {
+            Gpu.Gl.Enable(EnableCap.ScissorTest);
+            foreach (var part in m_parts)
+            {
+                Choose(part, view);
+                if (!m_now.Shapes.Covers(part))
+                    Drawing.Wipe(Clear.Colour, behind);
+                m_now.Shapes.DrawIn(part, view);
+            }
+            Gpu.Gl.Disable(EnableCap.ScissorTest);
+            m_now.Shapes.KeepLarge();
+        }
         m_picture!.IsOpaque = true;
         m_isSoft = Texture.AreSomeSoft;
         (m_now, m_shown) = (m_shown, m_now);
-        (m_age, m_shownView, m_valueChanges) = (0, m_view, m_shown.Shapes.ValueChanges);
+        (m_shownView, m_valueChanges) = (m_view, m_shown.Shapes.ValueChanges);
     }
 
     protected internal override void WhenEnabled() => Current = this;
@@ -62,13 +98,45 @@ public sealed partial class Backdrop : Component
         m_picture = null;
     }
 
-    private bool HasChanged(float pixelsAUnit)
+    private void FindParts(float pixelsAUnit, float all)
     {
-        m_age++;
-        if (m_view != m_shownView || m_now.Shapes.ValueChanges != m_valueChanges)
-            return true;
-        bool isLate = m_age >= SLOW_FRAMES;
-        return m_now.Shapes.Since(m_shown.Shapes) is not var (way, colour) ? isLate
-            : way * pixelsAUnit > FAST || colour > FAST_COLOUR || (isLate && (way * pixelsAUnit > SEEN || colour > SEEN_COLOUR));
+        bool isLate = ++m_age >= SLOW_FRAMES;
+        if (isLate)
+            m_age = 0;
+        m_changed.Clear();
+        m_now.Shapes.Settle(m_shown.Shapes, (isLate ? SEEN : FAST) / pixelsAUnit, isLate ? SEEN_COLOUR : FAST_COLOUR, m_changed);
+        foreach (var box in m_changed)
+            Add(box, PART_COST * all);
+    }
+
+    /// <summary>Unites it with a part if that costs less than another one, or if there are too many.</summary>
+    private void Add(Box box, float cost)
+    {
+        int best = -1;
+        float least = float.MaxValue;
+        for (int i = 0; i < m_parts.Count; i++)
+        {
+            float more = Area(m_parts[i].With(box)) - Area(m_parts[i]) - Area(box);
+            if (more < least)
+                (best, least) = (i, more);
+        }
+        if (best >= 0 && (least <= cost || m_parts.Count == MOST_PARTS))
+            m_parts[best] = m_parts[best].With(box);
+        else
+            m_parts.Add(box);
+
+        static float Area(Box box) => (box.Max.X - box.Min.X) * (box.Max.Y - box.Min.Y);
+    }
+
+    /// <summary>Lets drawing reach only the pixels that a part touches.</summary>
+    private void Choose(Box part, in Matrix4x4 view)
+    {
+        var size = new Vector2(m_picture!.Width, m_picture.Height);
+        var (a, b) = (PixelOf(part.Min, view), PixelOf(part.Max, view));
+        var low = Vector2.Clamp(Vector2.Min(a, b) - Vector2.One, default, size);
+        var high = Vector2.Clamp(Vector2.Max(a, b) + 2 * Vector2.One, default, size);
+        Gpu.Gl.Scissor((int)low.X, (int)low.Y, (uint)((int)high.X - (int)low.X), (uint)((int)high.Y - (int)low.Y));
+
+        Vector2 PixelOf(Vector2 place, in Matrix4x4 view) => (Vector2.Transform(place, view) + Vector2.One) / 2 * size;
     }
 }

@@ -19,11 +19,17 @@ internal sealed unsafe class DrawList
     private const float STRETCHED = 0.9f;
 
     private readonly List<Batch> m_batches = [];
+
+    // For lists that are compared: where the vertices of each shape begin, and the batch that it is in.
+    private readonly List<(int Vertex, int Batch)>? m_shapes;
     private Vertex[] m_vertices = new Vertex[256];
     private int[] m_indices = new int[384];
     private int m_vertexCount, m_indexCount, m_generation;
     private uint m_array, m_vertexBuffer, m_indexBuffer;
     private bool m_changed, m_closed;
+
+    /// <param name="isCompared">It is asked in what it differs from another one.</param>
+    internal DrawList(bool isCompared = false) => m_shapes = isCompared ? [] : null;
 
     ~DrawList()
     {
@@ -42,6 +48,7 @@ internal sealed unsafe class DrawList
     internal void Clear()
     {
         m_batches.Clear();
+        m_shapes?.Clear();
         m_vertexCount = m_indexCount = 0;
         m_changed = true;
     }
@@ -56,6 +63,7 @@ internal sealed unsafe class DrawList
         if (m_closed || m_batches.Count == 0 || !CollectionsMarshal.AsSpan(m_batches)[^1].Takes(material, texture, values))
             m_batches.Add(new Batch { Material = material, Texture = texture, Values = values, From = m_indexCount, FirstVertex = m_vertexCount });
         m_closed = false;
+        m_shapes?.Add((m_vertexCount, m_batches.Count - 1));
         shape = m_vertices.AsSpan(m_vertexCount, vertices);
         triangles = m_indices.AsSpan(m_indexCount, indices);
         first = m_vertexCount;
@@ -101,32 +109,110 @@ internal sealed unsafe class DrawList
     }
 
     /// <summary>
-    /// How far its corners have moved at most since another list was filled with the same things, and how much a colour has changed, of 255;
-    /// null when they aren't the same.
+    /// Finds where it looks otherwise than a list that is shown. What differs too little to be seen goes back to the place that it has there, so
+    /// that both fit together.
     /// </summary>
-    internal (float Way, int Colour)? Since(DrawList before)
+    /// <param name="shown">Compared, too.</param>
+    /// <param name="way">How far a corner may have moved.</param>
+    /// <param name="colour">How much a colour may have changed, of 255.</param>
+    /// <param name="changed">Takes the boxes around what has come, gone or changed.</param>
+    internal void Settle(DrawList shown, float way, int colour, List<Box> changed)
     {
-        if (m_vertexCount != before.m_vertexCount || m_batches.Count != before.m_batches.Count)
-            return null;
-        for (int i = 0; i < m_batches.Count; i++)
+        const int NEXT = 8;
+        int old = 0;
+        for (int i = 0; i < m_shapes!.Count; i++)
         {
-            if (m_batches[i].FirstVertex != before.m_batches[i].FirstVertex || !m_batches[i].Takes(before.m_batches[i].Material, before.m_batches[i].Texture, before.m_batches[i].Values))
-                return null;
+            int like = old;
+            while (like < shown.m_shapes!.Count && like < old + NEXT && !IsLike(i, shown, like))
+                like++;
+            if (like == shown.m_shapes.Count || like == old + NEXT)
+            {
+                changed.Add(BoxOf(i));
+                continue;
+            }
+            while (old < like)
+                changed.Add(shown.BoxOf(old++));
+            var now = VerticesOf(i);
+            var then = shown.VerticesOf(old++);
+            if (Differ(now, then, way, colour))
+                changed.Add(BoxOf(i).With(shown.BoxOf(like)));
+            else
+                then.CopyTo(now);
         }
-        var (way, colour) = (0f, 0);
-        for (int i = 0; i < m_vertexCount; i++)
+        while (old < shown.m_shapes!.Count)
+            changed.Add(shown.BoxOf(old++));
+    }
+
+    private bool IsLike(int shape, DrawList other, int otherShape)
+    {
+        const float NEAR = 1;
+        var now = VerticesOf(shape);
+        var then = other.VerticesOf(otherShape);
+        var (batch, otherBatch) = (m_batches[m_shapes![shape].Batch], other.m_batches[other.m_shapes![otherShape].Batch]);
+        return now.Length == then.Length && batch.Takes(otherBatch.Material, otherBatch.Texture, otherBatch.Values)
+            && (now.Length == 0 || (now[0].Uv0 == then[0].Uv0 && Vector3.DistanceSquared(now[0].Place, then[0].Place) < NEAR));
+    }
+
+    private static bool Differ(ReadOnlySpan<Vertex> now, ReadOnlySpan<Vertex> then, float way, int colour)
+    {
+        for (int i = 0; i < now.Length; i++)
         {
-            ref readonly var now = ref m_vertices[i];
-            ref readonly var then = ref before.m_vertices[i];
-            if (now.Uv0 != then.Uv0)
-                return null;
-            way = Math.Max(way, Vector3.DistanceSquared(now.Place, then.Place));
-            colour = Math.Max(colour, Math.Max(Between(now.Colour, then.Colour), Between(now.Tint, then.Tint)));
+            ref readonly var a = ref now[i];
+            ref readonly var b = ref then[i];
+            if (a.Uv0 != b.Uv0 || a.Uv1 != b.Uv1 || a.Clip != b.Clip || Vector3.DistanceSquared(a.Place, b.Place) > way * way
+                || Between(a.Colour, b.Colour) > colour || Between(a.Tint, b.Tint) > colour)
+                return true;
         }
-        return (MathF.Sqrt(way), colour);
+        return false;
 
         static int Between(Colour32 a, Colour32 b)
             => a == b ? 0 : Math.Max(Math.Max(Math.Abs(a.R - b.R), Math.Abs(a.G - b.G)), Math.Max(Math.Abs(a.B - b.B), Math.Abs(a.A - b.A)));
+    }
+
+    private Span<Vertex> VerticesOf(int shape)
+    {
+        int from = m_shapes![shape].Vertex;
+        return m_vertices.AsSpan(from, (shape + 1 < m_shapes.Count ? m_shapes[shape + 1].Vertex : m_vertexCount) - from);
+    }
+
+    private Box BoxOf(int shape)
+    {
+        var box = Box.Empty;
+        foreach (ref readonly var vertex in VerticesOf(shape))
+            box = box.With(new Vector2(vertex.Place.X, vertex.Place.Y));
+        return box;
+    }
+
+    /// <summary>Whether what lies behind all else leaves nothing of a box open.</summary>
+    internal bool Covers(Box box)
+        => m_batches.Count > 0 && m_batches[0].Texture.IsOpaque && VerticesOf(0).Length == 4 && VerticesOf(0)[0].Colour.A == 255 && BoxOf(0).Contains(box);
+
+    /// <summary>Draws what reaches into a box, and perhaps more.</summary>
+    internal void DrawIn(Box box, in Matrix4x4 view)
+    {
+        int from = 0, to = 0;
+        for (int i = 0; i < m_shapes!.Count; i++)
+        {
+            if (m_shapes[i].Batch < to || !BoxOf(i).Overlaps(box))
+                continue;
+            if (m_shapes[i].Batch > to)
+            {
+                Draw(view, from, to);
+                from = m_shapes[i].Batch;
+            }
+            to = m_shapes[i].Batch + 1;
+        }
+        Draw(view, from, to);
+    }
+
+    /// <summary>What is seen without being drawn again needs its large pictures, too.</summary>
+    internal void KeepLarge()
+    {
+        foreach (ref readonly var batch in CollectionsMarshal.AsSpan(m_batches))
+        {
+            if (batch.IsLarge)
+                batch.Texture.NeedWhole();
+        }
     }
 
     /// <summary>Draws everything, or the batches of a range.</summary>
@@ -148,6 +234,8 @@ internal sealed unsafe class DrawList
             program.Use(view);
             material.Apply(program);
             batch.Values?.Apply(program);
+            if (batch.IsLarge)
+                batch.Texture.NeedWhole();
             batch.Texture.Use();
             // What covers all behind it need not be mixed with that.
             bool isSolid = needs == ShaderNeeds.None && ReferenceEquals(material.Shader, Shader.Sprite) && batch.Texture.IsOpaque && batch.Values == null;
@@ -211,19 +299,19 @@ internal sealed unsafe class DrawList
         }
     }
 
-    /// <summary>Asks for the whole of pictures that are held at half their size and drawn larger.</summary>
+    /// <summary>Finds the pictures that are drawn larger than half their size.</summary>
     private void FindLarge(float pixelsAUnit)
     {
-        foreach (ref readonly var batch in CollectionsMarshal.AsSpan(m_batches))
+        foreach (ref var batch in CollectionsMarshal.AsSpan(m_batches))
         {
-            if (!batch.Texture.IsHalf)
+            batch.IsLarge = false;
+            if (!batch.Texture.CanBeHalf)
                 continue;
             var size = new Vector2(batch.Texture.Width, batch.Texture.Height);
-            for (int i = batch.From; i < batch.From + batch.Count && batch.Texture.IsHalf; i += 3)
+            for (int i = batch.From; i < batch.From + batch.Count && !batch.IsLarge; i += 3)
             {
                 float texels = TexelsAUnit(m_vertices[m_indices[i]], m_vertices[m_indices[i + 1]], m_vertices[m_indices[i + 2]], size) / pixelsAUnit;
-                if (texels > STRETCHED && texels < (Gpu.IsSoftware ? HALF_BY_PROCESSOR : HALF))
-                    batch.Texture.NeedWhole();
+                batch.IsLarge = texels > STRETCHED && texels < (Gpu.IsSoftware ? HALF_BY_PROCESSOR : HALF);
             }
         }
     }
@@ -270,6 +358,7 @@ internal sealed unsafe class DrawList
         internal Params? Values;
         internal int From, Count, FirstVertex;
         internal ShaderNeeds Needs;
+        internal bool IsLarge;
 
         internal readonly bool Takes(Material material, Texture texture, Params? values)
             => ReferenceEquals(material, Material) && ReferenceEquals(texture, Texture) && Params.Same(values, Values);

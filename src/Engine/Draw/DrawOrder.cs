@@ -37,13 +37,14 @@ internal interface IPlane
 }
 
 /// <summary>What a camera draws with.</summary>
-internal sealed class Painter
+/// <param name="isCompared">What it draws is compared with what another one draws.</param>
+internal sealed class Painter(bool isCompared = false)
 {
     private readonly List<(int After, DrawList List, Matrix4x4 ToWorld)> m_kept = [];
     private Matrix4x4 m_view;
 
     /// <summary>For shapes that are made anew each frame, in world space.</summary>
-    internal DrawList Shapes { get; } = new();
+    internal DrawList Shapes { get; } = new(isCompared);
 
     internal void Begin(in Matrix4x4 view)
     {

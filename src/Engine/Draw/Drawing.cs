@@ -155,7 +155,7 @@ internal static class Drawing
         if (!Gpu.IsSoftware || camera.Clear != Clear.Colour || Backdrop.Current is not { } backdrop)
             return 0;
         int count = 0;
-        while (first + count < s_seen.Count && s_seen[first + count] is { Key.Order: < 0, What: Renderer })
+        while (first + count < s_seen.Count && s_seen[first + count] is { What: Renderer } seen && seen.Key.Order < backdrop.Below)
             count++;
         if (count == 0)
             return 0;
@@ -166,8 +166,7 @@ internal static class Drawing
         if (isOld)
         {
             Bind(picture);
-            Wipe(Clear.Colour, camera.ClearColour);
-            backdrop.Paint(camera.View * Upright(picture));
+            backdrop.Paint(camera.View * Upright(picture), camera.ClearColour);
         }
         Blit(picture, target, Material.Ui);
         return count;
@@ -267,7 +266,7 @@ internal static class Drawing
         return isPicture ? Matrix4x4.CreateScale(1, -1, 1) : Matrix4x4.Identity;
     }
 
-    private static void Wipe(Clear what, Colour colour)
+    internal static void Wipe(Clear what, Colour colour)
     {
         if (what == Clear.Nothing)
             return;

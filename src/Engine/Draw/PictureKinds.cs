@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Globalization;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -15,8 +16,16 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     // Pictures that were drawn larger than that, by their files' names and lengths: they needn't be read twice again.
     private static readonly ConcurrentDictionary<(string File, int Length), bool> s_large = [];
 
+    // In seconds.
+    private const double UNNEEDED = 10, BETWEEN_LOOKS = 1;
+
     // Whole pictures that are on their way.
     private static readonly List<Operation> s_awaited = [];
+
+    // All that can be held at half their size, and those of them that are for the time being.
+    private static readonly ConditionalWeakTable<Texture, string> s_all = [];
+    private static readonly List<WeakReference<Texture>> s_spared = [];
+    private static double s_looked;
 
     /// <summary>Whether large pictures are held at half their size until they are drawn larger: for players, whose frames go on meanwhile.</summary>
     internal static bool HoldsHalves { get; set; }
@@ -31,21 +40,68 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         }
     }
 
-    /// <summary>Gives a texture that was held at half its size its whole picture.</summary>
-    internal static void ReadWhole(Texture texture, byte[] file)
+    /// <summary>Whether pictures that aren't drawn larger for a while go back to half their size.</summary>
+    internal static bool Spares
     {
-        s_large[(texture.Name, file.Length)] = true;
+        get;
+        set
+        {
+            field = value;
+            if (value)
+                return;
+            foreach (var spared in s_spared)
+            {
+                if (spared.TryGetTarget(out var texture) && texture.IsHeld)
+                    texture.NeedWhole();
+            }
+            s_spared.Clear();
+        }
+    }
+
+    /// <summary>Looks now and then for a picture that is whole for nothing. Each is spared once, so that none goes back and forth.</summary>
+    internal static void Step()
+    {
+        if (!Spares || Clock.Real - s_looked < BETWEEN_LOOKS)
+            return;
+        s_looked = Clock.Real;
+        foreach (var (texture, _) in s_all)
+        {
+            if (texture.IsHalf || !texture.IsHeld || Clock.Real - texture.LastLarge < UNNEEDED || s_spared.Exists(s => s.TryGetTarget(out var t) && ReferenceEquals(t, texture)))
+                continue;
+            s_spared.Add(new(texture));
+            texture.Hold(half: true);
+            return;
+        }
+    }
+
+    /// <summary>Gives a texture its whole picture, or half of it, in place of what it holds.</summary>
+    internal static void ReadAgain(Texture texture, byte[] file, bool half)
+    {
         var operation = new Operation();
-        s_awaited.Add(operation);
+        if (!half)
+        {
+            s_large[(texture.Name, file.Length)] = true;
+            s_awaited.Add(operation);
+        }
         LoadQueue.RunBeside(operation, () =>
         {
-            var picture = Picture.Decode(file);
-            var whole = new Handover(new(picture.Width, picture.Height, mipmaps: true) { Repeats = texture.Repeats }, picture, picture.MakeSmaller());
+            var picture = Picture.DecodeBriefly(file);
+            var smaller = picture.MakeSmaller();
+            if (half)
+            {
+                picture.Free();
+                (picture, smaller) = (smaller[0], smaller[1..]);
+            }
+            var fresh = new Handover(new(picture.Width, picture.Height, mipmaps: true) { Repeats = texture.Repeats }, picture, smaller);
             LoadQueue.AddRow(operation, () =>
             {
-                if (!whole.Advance())
-                    return false;
-                texture.TakeOver(whole.Texture);
+                // It may have been needed otherwise meanwhile.
+                if (texture.IsHalf == half)
+                {
+                    if (!fresh.Advance())
+                        return false;
+                    texture.TakeOver(fresh.Texture);
+                }
                 operation.End();
                 return true;
             });
@@ -58,12 +114,20 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         if (Window.Mode == GraphicsMode.None)
             return file;
         // Where the processor draws, a driver takes several frames to make the smaller ones, however small the picture is.
-        var picture = Picture.Decode(file);
+        var picture = Picture.DecodeBriefly(file);
         var smaller = picture.MakeSmaller();
         bool repeats = entry.Settings == REPEATS;
-        return HoldsHalves && picture.Width * picture.Height > SMALL && !s_large.ContainsKey((entry.Name, file.Length))
-            ? new Handover(new(picture.Width, picture.Height, smaller[0], file) { Name = entry.Name, Repeats = repeats }, smaller[0], smaller[1..])
-            : new Handover(new(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = repeats }, picture, smaller);
+        if (!HoldsHalves || picture.Width * picture.Height <= SMALL)
+            return new Handover(new(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = repeats }, picture, smaller);
+        var (width, height) = (picture.Width, picture.Height);
+        if (!s_large.ContainsKey((entry.Name, file.Length)))
+        {
+            picture.Free();
+            (picture, smaller) = (smaller[0], smaller[1..]);
+        }
+        var texture = new Texture(width, height, picture, file) { Name = entry.Name, Repeats = repeats };
+        s_all.Add(texture, entry.Name);
+        return new Handover(texture, picture, smaller);
     }
 
     internal override bool Advance(object prepared, AssetEntry entry) => prepared is not Handover handover || handover.Advance();
@@ -94,13 +158,17 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
             if (m_rows < picture.Height)
             {
                 int count = Math.Min(Math.Max(PIXELS_AT_ONCE / picture.Width, 1), picture.Height - m_rows);
-                texture.Write(0, m_rows, picture.Width, count, picture.Pixels.AsSpan(m_rows * picture.Width * 4));
+                texture.Write(0, m_rows, picture.Width, count, picture.Pixels.Span[(m_rows * picture.Width * 4)..]);
                 m_rows += count;
                 return false;
             }
             if (m_levels < smaller.Count)
             {
-                texture.WriteSmaller(smaller[m_levels], ++m_levels, isLast: m_levels == smaller.Count);
+                if (m_levels == 0)
+                    picture.Free();
+                var next = smaller[m_levels];
+                texture.WriteSmaller(next, ++m_levels, isLast: m_levels == smaller.Count);
+                next.Free();
                 return false;
             }
             texture.IsOpaque = picture.IsOpaque;

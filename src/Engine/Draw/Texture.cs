@@ -26,8 +26,8 @@ public class Texture : Asset
     // The whole picture, while there is no context to give it to; or the file that it still has to be read from.
     private byte[]? m_kept, m_file;
 
-    // What the whole picture comes from, as long as it is held at half its size.
-    private byte[]? m_whole;
+    // The file of a large picture, which can be held at half its size.
+    private readonly byte[]? m_source;
 
     public Texture(int width, int height, PixelFormat format = PixelFormat.Rgba, bool mipmaps = false)
     {
@@ -45,13 +45,13 @@ public class Texture : Asset
         m_file = file;
     }
 
-    /// <summary>Holds a picture at half its size until it is drawn larger.</summary>
+    /// <summary>Holds a large picture, perhaps at half its size until it is drawn larger.</summary>
     /// <param name="width">Of the whole picture.</param>
     /// <param name="height">Of the whole picture.</param>
-    /// <param name="half">What is going to be written.</param>
+    /// <param name="held">What is going to be written.</param>
     /// <param name="file">The whole picture's.</param>
-    internal Texture(int width, int height, Picture half, byte[] file) : this(width, height, mipmaps: true)
-        => (m_heldWidth, m_heldHeight, m_whole) = (half.Width, half.Height, file);
+    internal Texture(int width, int height, Picture held, byte[] file) : this(width, height, mipmaps: true)
+        => (m_heldWidth, m_heldHeight, m_source, IsHalf, LastLarge) = (held.Width, held.Height, file, held.Width < width, Clock.Real);
 
     ~Texture() => Release();
 
@@ -83,8 +83,24 @@ public class Texture : Asset
     /// <summary>What all textures take on the graphics card.</summary>
     public static long BytesInUse => Interlocked.Read(ref s_bytes);
 
-    /// <summary>It is held at half its size.</summary>
-    internal bool IsHalf => m_whole != null;
+    /// <summary>Whether large pictures that aren't drawn larger for a while are held at half their size meanwhile; all of them are whole again afterwards.</summary>
+    public static bool AreSpared
+    {
+        get => TextureKind.Spares;
+        set => TextureKind.Spares = value;
+    }
+
+    /// <summary>It has its place on the graphics card.</summary>
+    internal bool IsHeld => m_id != 0;
+
+    /// <summary>It is one of the large ones, which needn't be held whole.</summary>
+    internal bool CanBeHalf => m_source != null;
+
+    /// <summary>It is held at half its size, or will be soon.</summary>
+    internal bool IsHalf { get; private set; }
+
+    /// <summary>When it was last drawn larger than half its size.</summary>
+    internal double LastLarge { get; private set; }
 
     /// <summary>Some pictures are drawn softer than they are, since the rest of them is still being read. What is drawn once and kept is drawn again then.</summary>
     public static bool AreSomeSoft => TextureKind.AwaitsWhole;
@@ -130,9 +146,9 @@ public class Texture : Asset
         Bind();
         Gpu.Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         if (Gpu.HasStorage)
-            Gpu.Gl.TexSubImage2D<byte>(TextureTarget.Texture2D, level, 0, 0, (uint)picture.Width, (uint)picture.Height, Layout, PixelType.UnsignedByte, picture.Pixels);
+            Gpu.Gl.TexSubImage2D<byte>(TextureTarget.Texture2D, level, 0, 0, (uint)picture.Width, (uint)picture.Height, Layout, PixelType.UnsignedByte, picture.Pixels.Span);
         else
-            Gpu.Gl.TexImage2D<byte>(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0, Layout, PixelType.UnsignedByte, picture.Pixels);
+            Gpu.Gl.TexImage2D<byte>(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0, Layout, PixelType.UnsignedByte, picture.Pixels.Span);
         m_stale &= !isLast;
     }
 
@@ -146,21 +162,28 @@ public class Texture : Asset
         m_stale = false;
     }
 
-    /// <summary>It is drawn larger than it is held: the whole picture is read beside the frames, and takes its place.</summary>
+    /// <summary>It is drawn larger than half its size. If it is held so, the whole picture is read beside the frames, and takes its place.</summary>
     internal void NeedWhole()
     {
-        if (m_whole is not { } file)
+        if (m_source == null)
             return;
-        m_whole = null;
-        TextureKind.ReadWhole(this, file);
+        LastLarge = Clock.Real;
+        if (IsHalf)
+            Hold(half: false);
+    }
+
+    internal void Hold(bool half)
+    {
+        IsHalf = half;
+        TextureKind.ReadAgain(this, m_source!, half);
     }
 
     /// <summary>Holds from now on what the other one held.</summary>
-    internal void TakeOver(Texture whole)
+    internal void TakeOver(Texture other)
     {
         Release();
-        (m_id, m_generation, m_stale, m_heldWidth, m_heldHeight) = (whole.m_id, whole.m_generation, whole.m_stale, whole.m_heldWidth, whole.m_heldHeight);
-        whole.m_id = 0;
+        (m_id, m_generation, m_stale, m_heldWidth, m_heldHeight) = (other.m_id, other.m_generation, other.m_stale, other.m_heldWidth, other.m_heldHeight);
+        other.m_id = 0;
     }
 
     internal uint Id
@@ -224,7 +247,7 @@ public class Texture : Asset
         if (m_file == null)
             return;
         var picture = Picture.Decode(m_file);
-        (m_kept, m_file) = (picture.Pixels, null);
+        (m_kept, m_file) = (picture.Pixels.ToArray(), null);
         IsOpaque = picture.IsOpaque;
     }
 

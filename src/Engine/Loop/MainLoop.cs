@@ -29,6 +29,7 @@ public static class MainLoop
     /// </summary>
     public static bool Run(LoopOptions options)
     {
+        Platform.ReturnLargeMemory();
         TextureKind.HoldsHalves = options.Mode == GraphicsMode.Window;
         if (options.SeenFirst.Count > 0)
         {
@@ -155,6 +156,7 @@ public static class MainLoop
         Drawing.Frame();
         Routines.StepAtEnd();
         Lifecycle.EndDoomed();
+        TextureKind.Step();
         Gpu.FreeUnheld();
         Window.Present();
     }

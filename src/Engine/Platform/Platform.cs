@@ -55,6 +55,25 @@ public static partial class Platform
     [LibraryImport("user32", EntryPoint = "MessageBoxW", StringMarshalling = StringMarshalling.Utf16)]
     private static partial int ShowMessage(nint owner, string text, string title, uint kind);
 
+    /// <summary>Has large pieces of memory go back to the system when they are freed. Linux's own allocator keeps more of them the longer a program runs.</summary>
+    internal static void ReturnLargeMemory()
+    {
+        const int MMAP_THRESHOLD = -3, BYTES = 1 << 20;
+        if (!OperatingSystem.IsLinux())
+            return;
+        try
+        {
+            _ = SetAllocator(MMAP_THRESHOLD, BYTES);
+        }
+        catch (Exception e) when (e is EntryPointNotFoundException or DllNotFoundException)
+        {
+            // Another allocator, which has its own ways.
+        }
+    }
+
+    [LibraryImport("libc", EntryPoint = "mallopt")]
+    private static partial int SetAllocator(int option, int value);
+
     /// <summary>Keeps the screen from going dark.</summary>
     public static bool KeepsAwake
     {

@@ -13,8 +13,12 @@ public sealed partial class MemoryManager : Component
 
     private double m_lastClean;
 
-    /// <summary>During a match memory is only cleaned when the match says so.</summary>
-    public static bool InMatch { get; set; }
+    /// <summary>During a match memory is only cleaned when the match says so, and the menus' pictures needn't be as sharp as they can.</summary>
+    public static bool InMatch
+    {
+        get;
+        set => field = Texture.AreSpared = value;
+    }
 
     /// <summary>An asset is being loaded; nothing is cleaned until as many <see cref="Resume"/> followed.</summary>
     public static void Pause() => s_pausingOperations++;

@@ -18,7 +18,7 @@ internal static class WebPicture
         {
             var picture = await Task.Run(() => Picture.Decode(answer.Bytes, LONGEST_SIDE));
             var texture = new Texture(picture.Width, picture.Height, mipmaps: true);
-            texture.Write(0, 0, picture.Width, picture.Height, picture.Pixels);
+            texture.Write(0, 0, picture.Width, picture.Height, picture.Pixels.Span);
             return texture;
         }
         catch (InvalidDataException e)

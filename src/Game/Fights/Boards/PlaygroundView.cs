@@ -12,6 +12,9 @@ public sealed partial class PlaygroundView : Component
 {
     private const string INIT = "Init", LOW_QUALITY = "lowQualitySettings";
 
+    // In drawing order, after the place, the cells and what marks them.
+    private const int FIRST_MOVING = 8;
+
     private static readonly int s_color = Shader.Id("_Color");
 
     [Authored] private Board m_board;
@@ -178,7 +181,7 @@ public sealed partial class PlaygroundView : Component
         if (definition.BackgroundView is var template && template != null)
         {
             m_background = template.Copy(m_backgroundTransform);
-            m_background.SceneObject.Add<Backdrop>();
+            m_background.SceneObject.Add<Backdrop>().Below = FIRST_MOVING;
             m_background.UpdateMaterialList();
             m_background.ShaderIntensity = m_backgroundShaderIntensity;
         }
