@@ -57,11 +57,14 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
     private static readonly CardRule[] s_trapRules = [new() { When = RuleMoment.Entered, Do = RuleEffect.Damage, Value = new ConstIntegerValue(3) }];
 
-    /// <summary>Own creatures that the last idea kills, or that will walk into the own thorns once the way is free.</summary>
+    /// <summary>Own creatures that the last idea kills, or that will die on thorns once the way is free.</summary>
     public int Doomed { get; private set; }
 
     /// <summary>What the last idea leaves of the own true relics until the next turn: how many, or how much life of the last one.</summary>
     public int Kept { get; private set; }
+
+    /// <summary>How strong those are who stand before the last own true relic after the last idea; 0 as long as there are several.</summary>
+    public int Guard { get; private set; }
 
     /// <summary>Without an idea the turn ends at once.</summary>
     /// <param name="idea">The play.</param>
@@ -90,6 +93,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
         }
+        Guard = FindTruths(imagined, me) is [var last] ? StrengthIn(last.Cell.Y, imagined, me) : 0;
         Doomed = Math.Max(Doomed, me.Mishaps + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s)));
         double sum = 0;
         for (int i = 0; i < s_moments.Length; i++)
@@ -223,10 +227,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             worth *= WAITING;
         if (s.Owner.Number == player.Number && IsDoomed(imagined, s))
             return -worth;
-        var aim = imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y];
-        if (s.Walks && !aim.IsGone)
+        // Who knows that a relic is false neither walks to it nor stands before it.
+        bool knows = s.Owner.Number == player.Number;
+        Relic aim = imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y], home = imagined.RelicsOf(s.Owner)[s.Cell.Y];
+        if (s.Walks && !aim.IsGone && (aim.IsTrue || !knows))
             return (IsLast(imagined, aim) ? AIMED : 1) * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
-        return worth * (imagined.RelicsOf(s.Owner)[s.Cell.Y].IsGone ? IDLE : others == 0 ? 1 : SPARE);
+        return worth * (home.IsGone || (knows && !home.IsTrue) ? IDLE : others == 0 ? 1 : SPARE);
     }
 
     /// <summary>Whether the fight is won with it.</summary>
@@ -238,13 +244,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     private static bool IsDoomed(Fight imagined, Summon s) => s.Walks && FindThorns(imagined, s) >= s.Life + s.Armor;
 
-    /// <summary>The damage of the own areas that lie in its way, also of those that it won't reach so soon.</summary>
+    /// <summary>The damage of all thorns that lie in its way, also of those that it won't reach so soon.</summary>
     private static int FindThorns(Fight imagined, Summon s)
     {
         int sum = 0;
         for (int x = s.Cell.X + s.Owner.Forward; imagined.IsOnBoard(new(x, s.Cell.Y)); x += s.Owner.Forward)
         {
-            if (imagined.AreaAt(new(x, s.Cell.Y)) is { Data.AoeType: AoeType.Glyph } a && a.Owner == s.Owner)
+            if (imagined.AreaAt(new(x, s.Cell.Y)) is { Data.AoeType: AoeType.Glyph } a)
                 sum += a.Data.Effects.OfType<DamageData>().Sum(d => imagined.Values.Of(d, new(a.Owner) { Card = a.Card, Holder = a, Aim = new(s) }, new(s)));
         }
         return sum;

@@ -6,7 +6,7 @@ using Corvane.ZEP.Rules;
 namespace Corvane.ZEP.LocalServer.Fights;
 
 /// <summary>A play that the computer thinks of. Its card may need the reserve first.</summary>
-internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve, int Kept = 0);
+internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve, int Kept = 0, int Guard = 0);
 
 /// <summary>The computer's choices. It looks only at what a player in its place would see.</summary>
 internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrows throws)
@@ -21,6 +21,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     // What a play has to bring, and what may be lost by it when points would lapse: less than a card is worth that does nothing at all.
     private const double GAIN = 0.05, SPARE = -2.5;
+
+    // What a spell has to do where another play would be better.
+    private const double EFFECT = 2;
 
     // So much is brought only by a play that ends the fight.
     private const double VICTORY = 900;
@@ -56,16 +59,16 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             double gain = foresight.Of(idea) - idle;
             // Unless it wins at once, it would look like a blunder to kill one's own, even if it saved the fight.
             if (gain > least && (foresight.Doomed <= doomed || gain > VICTORY))
-                good.Add(idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept });
+                good.Add(idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept, Guard = foresight.Guard });
         }
         while (good.Count > 0)
         {
             var best = good.MaxBy(i => i.Score);
             double enough = slips > 0 && best.Score > 0 ? best.Score * (1 - (1 - SENSIBLE) * (200 + slips) / 300) : best.Score;
-            // Nobody overlooks that a true relic is about to fall.
-            var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept));
-            // A full hand tempts to throw cards away.
-            if (chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + GAIN)
+            // Nobody overlooks that a true relic is about to fall, nor that the last one stands open.
+            var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept && i.Guard >= best.Guard));
+            // A full hand tempts to throw cards away, and so does a slip.
+            if (chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + (chosen == best ? GAIN : EFFECT))
                 return chosen;
             good.Remove(chosen);
         }
