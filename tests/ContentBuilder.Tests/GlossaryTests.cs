@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Text.RegularExpressions;
+using System.Xml.Linq;
 
 namespace ContentBuilder.Tests;
 
@@ -38,7 +39,9 @@ public sealed partial class GlossaryTests
            let word = struck.Groups[1].Value
            select (cell.Language, new Regex($@"\b{Regex.Escape(word.TrimEnd('-'))}{(word.EndsWith('-') ? "" : @"\b")}", RegexOptions.IgnoreCase));
 
-    private static IEnumerable<(string Place, string Language, string Text)> Texts()
+    private static IEnumerable<(string Place, string Language, string Text)> Texts() => Tables().Concat(News()).Concat(Server());
+
+    private static IEnumerable<(string Place, string Language, string Text)> Tables()
         => from file in Directory.EnumerateFiles(Path.Combine(s_content, "texts"), "*.tsv", SearchOption.AllDirectories)
                .Append(Path.Combine(s_content, "lessons/words.tsv"))
            let lines = File.ReadLines(file).Select(static l => l.Split('\t')).ToArray()
@@ -46,7 +49,24 @@ public sealed partial class GlossaryTests
            from column in Enumerable.Range(1, row.Length - 1)
            select ($"{Path.GetFileName(file)} {row[0]}", lines[0][column], row[column]);
 
+    private static IEnumerable<(string Place, string Language, string Text)> News()
+        => from folder in new[] { "news", "events" }
+           from file in Directory.EnumerateFiles(Path.Combine(s_content, folder), "*.xml")
+           from text in XDocument.Load(file).Descendants("Text")
+           let words = text.Attributes().Where(static a => a.Name != "language").Select(static a => a.Value).Append(text.Value)
+           select (Path.GetFileName(file), text.Attribute("language")!.Value, string.Join('\n', words));
+
+    /// <summary>What the server says itself stands in its sources, in all languages one after the other.</summary>
+    private static IEnumerable<(string Place, string Language, string Text)> Server()
+        => from file in new[] { "Chatting/Activities.cs", "Accounts/Replies.cs" }
+           from Match texts in InAllLanguages().Matches(File.ReadAllText(Path.Combine(s_content, "../src/LocalServer", file)))
+           from i in Enumerable.Range(0, s_languages.Length)
+           select (file, s_languages[i], texts.Groups[1].Captures[i].Value);
+
     private static string Folder([CallerFilePath] string here = "") => Path.GetFullPath(Path.Combine(here, "../../../content"));
+
+    [GeneratedRegex("""(?:"([^"]*)"(?:,\s*)?){5}""")]
+    private static partial Regex InAllLanguages();
 
     [GeneratedRegex("~~(.+?)~~")]
     private static partial Regex StruckOut();

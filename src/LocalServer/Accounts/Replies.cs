@@ -14,7 +14,7 @@ internal static class Replies
         "Un nombre tiene al menos 3 letras o cifras, sin espacios.", "Um nome tem pelo menos 3 letras ou números, sem espaços.");
 
     public static string LoginTaken(string language) => Choose(language, "This e-mail has an account already.",
-        "Cet e-mail a déjà un compte.", "У этой почты уже есть запись.", "Este correo ya tiene una cuenta.", "Este e-mail já tem uma conta.");
+        "Cet e-mail a déjà un compte.", "У этой почты уже есть аккаунт.", "Este correo ya tiene una cuenta.", "Este e-mail já tem uma conta.");
 
     public static string EmailUnfit(string language) => Choose(language, "This is no e-mail address.",
         "Ce n'est pas une adresse e-mail.", "Это не адрес почты.", "Esto no es una dirección de correo.", "Isto não é um endereço de e-mail.");

@@ -14,10 +14,10 @@ internal static class Activities
     {
         ["idle"] = ["Looking around", "Se promène", "Осматривается", "Echa un vistazo", "Dando uma olhada"],
         ["collection"] = ["Building a deck", "Prépare un deck", "Собирает колоду", "Monta un mazo", "Montando um baralho"],
-        ["shop"] = ["In the shop", "À la boutique", "В лавке", "En la tienda", "Na loja"],
+        ["shop"] = ["In the shop", "À la boutique", "В магазине", "En la tienda", "Na loja"],
         ["matchmaking"] = ["Looking for a rival", "Cherche un rival", "Ищет соперника", "Busca rival", "Procurando rival"],
-        ["game"] = ["In a fight", "En combat", "В бою", "En combate", "Em combate"],
-        ["spectator"] = ["Watching a fight", "Regarde un combat", "Смотрит бой", "Mira un combate", "Assistindo a um combate"],
+        ["game"] = ["In a fight", "En combat", "В бою", "En combate", "Em luta"],
+        ["spectator"] = ["Watching a fight", "Regarde un combat", "Смотрит бой", "Mira un combate", "Assistindo a uma luta"],
         ["tutorial"] = ["Having a lesson", "Prend une leçon", "На уроке", "En clase", "Em aula"],
         ["tournament"] = ["In a tournament", "En tournoi", "На турнире", "En un torneo", "Em um torneio"],
     };
