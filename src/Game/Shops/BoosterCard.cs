@@ -89,11 +89,7 @@ public sealed partial class BoosterCard : Component, IPointerClick, IPointerEnte
 
     public void PointerCancel(PointerEvent e) => m_cardsEffects.CardMouseOver = m_shines;
 
-    public void Drag(PointerEvent e)
-    {
-        if (!IsRevealed)
-            OnDragCard?.Invoke(e, this);
-    }
+    public void Drag(PointerEvent e) => OnDragCard?.Invoke(e, this);
 
     /// <summary>Goes with the sweep of the pointer.</summary>
     private IEnumerator Turn()

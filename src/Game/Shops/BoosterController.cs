@@ -1,5 +1,6 @@
-using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Screens.Widgets;
+using com.corvane.zep.data;
 
 namespace Corvane.ZEP.Shops;
 
@@ -7,6 +8,9 @@ namespace Corvane.ZEP.Shops;
 public sealed partial class BoosterController : Component, IDrag
 {
     private const float FADE = 0.2f, BURNING = 1.1f, NEXT_CARD = 0.2f, NEXT_BURN = 0.1f, LAST_LOOK = 0.5f;
+
+    // In pixels; no card is seen narrower.
+    private const float SWEEP_STEP = 30;
 
     [Authored] private Image m_background;
     [Authored] private Button m_backgroundButton;
@@ -71,12 +75,19 @@ public sealed partial class BoosterController : Component, IDrag
 
     private bool AreAllTurned => m_turnedCards > 0 && m_turnedCards >= m_boosterCards.Count;
 
-    /// <summary>A sweep may begin anywhere beside the cards, and turns all that it meets.</summary>
+    /// <summary>A sweep may begin anywhere beside the cards. It turns all that it meets, also those that a quick hand leaps over between two frames.</summary>
     public void Drag(PointerEvent e)
     {
-        var slot = OpenBoosterAnimationController.FindInParents<BoosterCard>(e.Hit);
-        if (slot != null)
-            CardReveal(slot);
+        int steps = 1 + (int)(e.Delta.Length() / SWEEP_STEP);
+        foreach (var card in m_boosterCards)
+        {
+            var place = (RectTransform)card.Transform;
+            for (int i = 0; i < steps && !card.IsRevealed; i++)
+            {
+                if (place.Rect.Contains(place.FromScreen(e.Position - e.Delta * (i / (float)steps))))
+                    CardReveal(card);
+            }
+        }
     }
 
     public void InitBooster(IReadOnlyList<TradingCardAsset> cards)
@@ -164,7 +175,7 @@ public sealed partial class BoosterController : Component, IDrag
             slots[i].OnBurnCardFinished += _ => IncrementDestroyedAndCheck();
             slots[i].OnOverCard += OnCardOver;
             slots[i].OnClickCard += (_, slot) => OnCardClick(slot);
-            slots[i].OnDragCard += (_, slot) => CardReveal(slot);
+            slots[i].OnDragCard += (e, _) => Drag(e);
             m_boosterCards.Add(slots[i]);
         }
         if (m_boosterCards.Count == 0)

@@ -63,10 +63,10 @@ public sealed class BoosterOpeningTests : IDisposable
         WaitForCards();
         m_game.Picture("cards-dealt");
 
-        // From beside the first card across all but the last.
+        // From beside the first card across all but the last, so quickly that no frame sees some of them under the pointer.
         var (first, last) = (ShopGame.At(Cards[0]), ShopGame.At(Cards[^1]));
         m_game.Bench.Press(first.X - 130, first.Y);
-        for (float x = first.X - 130; x < last.X - 140; x += 20)
+        foreach (float x in new[] { first.X - 130, first.X - 100, last.X - 140 })
         {
             m_game.Bench.Move(x, first.Y);
             m_game.Bench.Frames();
