@@ -18,6 +18,9 @@ public sealed partial class Backdrop : Component
     private const float PART_COST = 0.015f;
     private const int MOST_PARTS = 10;
 
+    // In pixels: how far beyond a part painting may reach.
+    private const float REACH = 3;
+
     private readonly List<Box> m_changed = [], m_parts = [];
     private Painter m_now = new(isCompared: true), m_shown = new(isCompared: true);
     private RenderTexture? m_picture;
@@ -72,13 +75,16 @@ public sealed partial class Backdrop : Component
         }
         else
         {
+            // Whole pixels are painted, which reach beyond a part and into what stands beside it.
+            var margin = new Vector2(2 * REACH / (m_picture!.Width * new Vector2(view.M11, view.M21).Length()), 2 * REACH / (m_picture.Height * new Vector2(view.M12, view.M22).Length()));
             Gpu.Gl.Enable(EnableCap.ScissorTest);
             foreach (var part in m_parts)
             {
                 Choose(part, view);
-                if (!m_now.Shapes.Covers(part))
+                var reached = new Box(part.Min - margin, part.Max + margin);
+                if (!m_now.Shapes.Covers(reached))
                     Drawing.Wipe(Clear.Colour, behind);
-                m_now.Shapes.DrawIn(part, view);
+                m_now.Shapes.DrawIn(reached, view);
             }
             Gpu.Gl.Disable(EnableCap.ScissorTest);
             m_now.Shapes.KeepLarge();

@@ -232,6 +232,7 @@ public static partial class PlayerPreferences
         {
             Secrets.Reopen();
             s_guestPassword.Load();
+            s_upgradePassword.Load(); // he may be an account already
         }
         return GuestPassword.Length > 0;
     }
