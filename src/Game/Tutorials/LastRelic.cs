@@ -36,6 +36,9 @@ internal sealed class LastRelic(Func<bool, IEnumerator> say, float pause = 1) : 
         if (relic == null)
             yield break;
         (m_lastOvrinDestroy, m_isOvrinMine) = (GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<LastOvrinDestroyedEvent>(evt).Any(), relic.IsMine);
+        // What has fallen is told in large letters, where the gods speak.
+        if (!relic.IsMine)
+            TutoManager.Aside?.Stop();
         OnBreaking?.Invoke(relic, m_lastOvrinDestroy);
     }
 

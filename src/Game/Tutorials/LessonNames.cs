@@ -16,7 +16,7 @@ public enum FirstWords
 
 public enum SecondWords { Beginning, RelicsShow, PlayCard, PlayCardForAFriend, MoreRoom, Win, Loose }
 
-public enum ThirdWords { Beginning, RelicsShow, RelicsHide, PrismsCome, MoreRoom, Win, Loose }
+public enum ThirdWords { Beginning, RelicsHide, PrismsCome, MoreRoom, Win, Loose }
 
 public static class LessonNames
 {

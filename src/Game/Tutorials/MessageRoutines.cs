@@ -47,6 +47,8 @@ public sealed class DialogRoutine
             m_currentDialog = GameSingleton.Instance.Run(Speak(dialog, background && dialog.Blocking, isComment));
             if (dialog.Blocking)
                 yield return m_currentDialog;
+            else
+                TutoManager.Aside = this;
         }
         finally
         {

@@ -313,7 +313,7 @@ public sealed class HandOnCardRoutine
     }
 }
 
-/// <summary>A hand over a creature, until a card is played.</summary>
+/// <summary>A hand over a creature, until a card is played or its second target is called off.</summary>
 public sealed class HandOnTargetRoutine
 {
     // It fits between a creature and the god who speaks above.
@@ -337,6 +337,7 @@ public sealed class HandOnTargetRoutine
         TurnStartedExecutor.Instance.OnBeforeStart += OnBeforeTurnStarted;
         board.OnMousePhysicalTargetChanged += OnMousePhysicalTargetChanged;
         game.OnCardPlayed += OnCardPlayed;
+        game.OnSecondaryTargetEnd += OnSecondaryTargetEnd;
         try
         {
             m_bigHand = TutoManager.Ui.BigHandVertical.Copy(ZepMain.FrontGameUI!.TooltipParent);
@@ -355,6 +356,7 @@ public sealed class HandOnTargetRoutine
             m_bigHand.Destroy();
             TurnStartedExecutor.Instance.OnBeforeStart -= OnBeforeTurnStarted;
             game.OnCardPlayed -= OnCardPlayed;
+            game.OnSecondaryTargetEnd -= OnSecondaryTargetEnd;
             if (board != null)
                 board.OnMousePhysicalTargetChanged -= OnMousePhysicalTargetChanged;
         }
@@ -367,6 +369,8 @@ public sealed class HandOnTargetRoutine
         if (target != null && m_bigHand != null)
             m_bigHand.Active = !ReferenceEquals(target, m_summon);
     }
+
+    private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state) => OnCardPlayed(card);
 
     private void OnCardPlayed(CardView card)
     {

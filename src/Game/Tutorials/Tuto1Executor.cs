@@ -281,8 +281,9 @@ public sealed partial class Tuto1Executor
                 break;
             case 13:
                 yield return Pause(1);
-                yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 0, 0.6f)));
+                // He sees the reserve while he reads of it.
                 Hud.ShowBonusPa = true;
+                yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 0, 0.6f)));
                 m_hasMoreRoom = true;
                 yield return Pause(3);
                 break;

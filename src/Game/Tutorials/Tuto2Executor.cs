@@ -42,6 +42,7 @@ public sealed class Tuto2Executor : TutoExecutor
         CardToBePlayedExecutor.Instance.OnAfterPlayed += OnAfterCardPlayed;
         FightObjectMovedExecutor.Instance.OnBeforeMove += OnBeforeFightObjectMove;
         DamageExecutor.Instance.OnAfterDamage += OnAfterDamage;
+        GameSingleton.Instance.OnSecondaryTargetBegin += OnSecondaryTargetBegin;
         GameSingleton.Instance.OnSecondaryTargetEnd += OnSecondaryTargetEnd;
         m_lastRelic.Listen();
         m_spawnAreaHelper.Init(TutoData);
@@ -75,7 +76,10 @@ public sealed class Tuto2Executor : TutoExecutor
         AttackGainedExecutor.Instance.OnAfterAttackGain -= PostAppearanceAttackGain;
         GameEventLogicExecutor.Current.OnAfterExecution -= OnExecutionTreeComplete;
         if (GameSingleton.HasInstance)
+        {
+            GameSingleton.Instance.OnSecondaryTargetBegin -= OnSecondaryTargetBegin;
             GameSingleton.Instance.OnSecondaryTargetEnd -= OnSecondaryTargetEnd;
+        }
         m_lastRelic.Dispose();
         m_spawnAreaHelper.Dispose();
     }
@@ -221,13 +225,23 @@ public sealed class Tuto2Executor : TutoExecutor
         yield break;
     }
 
+    /// <summary>Points at somebody who can be chosen.</summary>
+    private void OnSecondaryTargetBegin(CardView card)
+    {
+        var friend = m_firstTimeSecondaryTarget ? FindFriend() : null;
+        if (friend != null)
+            PutHandOnSummon(friend);
+    }
+
+    private static SummonController? FindFriend() => ZepMain.Playground!.Board.Summons.FirstOrDefault(static s => s.IsMine);
+
     /// <summary>Tells who calls a second target off what it would have been good for.</summary>
     private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state)
     {
         if (!m_firstTimeSecondaryTarget)
             return;
         m_firstTimeSecondaryTarget = !state.Played;
-        var friend = ZepMain.Playground!.Board.Summons.FirstOrDefault(static s => s.IsMine);
+        var friend = FindFriend();
         if (!state.Played && friend != null)
             StartRoutine(new TooltipRoutine().Execute(GameSingleton.GetText(i18nTextKey.TUTO_02_SECONDARY_TARGET_NULL), friend, TooltipUISide.Top, 3, false));
     }

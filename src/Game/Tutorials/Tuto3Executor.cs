@@ -55,7 +55,6 @@ public sealed class Tuto3Executor : TutoExecutor
     {
         var (rival, own) = SplitRelics();
         yield return RevealOvrin(rival, GetRandomOvrinList(own.Count(static o => o.Type != OvrinType.Fake), rival.Count));
-        yield return Say(ThirdWords.RelicsShow);
         yield return Say(ThirdWords.RelicsHide);
         yield return HideOvrin(rival);
         yield return ShuffleOvrin(rival, own);

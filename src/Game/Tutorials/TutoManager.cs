@@ -43,6 +43,9 @@ public static partial class TutoManager
 
     public static DialogUI DialogUi => UICreator.Instance.GetUI<DialogUI>(UIMenu.TutoDialogUI)!;
 
+    /// <summary>What a god said last that holds nothing up; the bubble may still hang there.</summary>
+    internal static DialogRoutine? Aside { get; set; }
+
     /// <summary>The fight is being left, and nobody reads on.</summary>
     internal static bool IsLeaving => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.Machine is var machine && machine != null && machine.IsEnding;
 
@@ -80,6 +83,7 @@ public static partial class TutoManager
         (OnEndTurnClick, LockOnCardDragEnd, OnMulliganTerminated, OnMulliganFullyOver) = (null, null, null, null);
         (OverrideCardMovementAnimParam, OverrideCardMovementScript) = (null, null);
         (IsInDialog, ActiveEndTurnButton, PAReserveHighlight) = (false, true, false);
+        Aside = null;
         LastWords.Clear();
     }
 }

@@ -77,6 +77,25 @@ public sealed class LessonTests(ITestOutputHelper output)
         static bool Reads() => TutoManager.Ui.Blocker.SceneObject.ActiveInScene;
     }
 
+    /// <summary>The button works when the last card has been shown; nobody has to press it again then.</summary>
+    [Fact]
+    public void Who_ends_his_turn_early_is_heard()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        var player = new Pupil(game);
+        var pointer = new FightPointer(game);
+        game.SignIn();
+        // All points of the turn are spent on the card that is being shown.
+        player.Learn(1, () => player.Turn > 3 || (player.Turn == 3 && FightPointer.IsMyTurn && FightPointer.Me.ActionPoints == 0));
+        var button = FightPointer.Screen.EndOfTurnButton;
+        Assert.Equal((3, false), (player.Turn, button.Interactable));
+        pointer.Click(button);
+        game.Bench.Frames(10);
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText(i18nTextKey.FIGHT_TURN_ENDS));
+        pointer.Picture("early");
+        game.Until(static () => ZepMain.FightInfo!.TurnState != FightInfo.FightTurnState.MyTurn, "the end of the turn");
+    }
+
     /// <summary>A line goes by itself, but not from under the pointer of whoever follows it.</summary>
     [Fact]
     public void Nobody_loses_a_line_that_he_points_at()

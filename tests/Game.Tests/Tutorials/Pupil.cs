@@ -65,6 +65,8 @@ internal sealed class Pupil(GameBench game)
             }
             game.Bench.Frames(READING);
             Reads?.Invoke();
+            // What has fallen is told where the gods speak.
+            Assert.False(FightWalk.IsOpen<AnimatedMenu>(UIMenu.FightFeedback_OvrinDestroyedUI) && Scene.All<GodDialogUI>().Any(static b => b.Get<AnimatedMenu>()!.IsOpen), "The banner covers a god's words.");
             if ((Whims?.Next(2) == 0 && Trifle(Whims)) || ClickOn() || Play(lesson))
                 idle = 0;
         }

@@ -27,7 +27,7 @@ public class MyTurnFrame : ZepMessageFrame
 
     // Waits for the server's answer.
     private CardView? m_pendingPlayCard;
-    private bool m_isListening, m_hasEnded;
+    private bool m_isListening, m_hasEnded, m_hasPlayed, m_endsSoon;
 
     public MyTurnFrame(IStrell1LikeConnection connection) : base(connection)
     {
@@ -57,6 +57,7 @@ public class MyTurnFrame : ZepMessageFrame
     public virtual void EndOfTurnClick()
     {
         DeactivatePlayerActions();
+        Screen.IsTurnEnding = true;
         Send(new EndOfTurnCmd());
     }
 
@@ -66,6 +67,7 @@ public class MyTurnFrame : ZepMessageFrame
         if (m_isListening || m_hasEnded)
             return;
         Listen();
+        Screen.IsTurnEnding = false;
         m_endOfTurn.SetActive(true);
     }
 
@@ -117,7 +119,7 @@ public class MyTurnFrame : ZepMessageFrame
     protected virtual void PlayCard(CardView card, Fighter fighter, CardTargetLocationPlayable location, CardTargetLocationPlayable? secondaryLocation, bool isSeed)
     {
         m_pendingPlayCard = card;
-        card.IsBeingPlayed = true;
+        card.IsBeingPlayed = m_hasPlayed = true;
         // One card at a time: no other one can be taken up until the answer is there.
         Send(isSeed ? new PlaySeedCmd { Location = location.ToProto(), SecondaryLocation = secondaryLocation?.ToProto() }
             : new PlayCardCmd { CardId = card.CardInstanceId.Value, Location = location.ToProto(), SecondaryLocation = secondaryLocation?.ToProto() });
@@ -273,6 +275,8 @@ public class MyTurnFrame : ZepMessageFrame
         m_isListening = true;
         Strell1LikeConnection.OnConnectionClosed += OnConnectionClosed;
         m_endOfTurn.AddListener(EndOfTurnClick);
+        m_endOfTurn.PressedEarly += EndSoon;
+        GameSingleton.Instance.OnCardDragBegin += OnCardDragBegin;
         GameSingleton.Instance.OnCardDragEnd += OnCardDragEnd;
         GameSingleton.Instance.OnCardDragError += OnCardDragError;
     }
@@ -293,12 +297,41 @@ public class MyTurnFrame : ZepMessageFrame
         Strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
         if (GameSingleton.HasInstance)
         {
+            GameSingleton.Instance.OnCardDragBegin -= OnCardDragBegin;
             GameSingleton.Instance.OnCardDragEnd -= OnCardDragEnd;
             GameSingleton.Instance.OnCardDragError -= OnCardDragError;
         }
-        if (m_endOfTurn != null)
-            m_endOfTurn.RemoveListener(EndOfTurnClick);
+        if (m_endOfTurn == null)
+            return;
+        m_endOfTurn.RemoveListener(EndOfTurnClick);
+        m_endOfTurn.PressedEarly -= EndSoon;
     }
+
+    /// <summary>The button waits until the last card has been shown. Who presses before ends his turn then, unless he takes up another card.</summary>
+    private void EndSoon()
+    {
+        if (m_hasPlayed && !m_endsSoon && SecondaryTargetSelector.Current == null)
+            StartRoutine(EndWhenPossible());
+    }
+
+    private IEnumerator EndWhenPossible()
+    {
+        m_endsSoon = Screen.IsTurnEnding = true;
+        while (m_endsSoon && m_isListening && !m_endOfTurn.Interactable)
+            yield return null;
+        if (!m_endsSoon || !m_isListening)
+            yield break;
+        StayOnTurn();
+        EndOfTurnClick();
+    }
+
+    private void StayOnTurn()
+    {
+        if (m_endsSoon)
+            m_endsSoon = Screen.IsTurnEnding = false;
+    }
+
+    private void OnCardDragBegin(CardView card) => StayOnTurn();
 
     private void OnPlayCardSuccess()
     {
@@ -312,6 +345,7 @@ public class MyTurnFrame : ZepMessageFrame
     {
         var error = message.Error.ToGuid();
         Log.Error($"CommandErrorEvent={AppErrors.GetMessage(error)}");
+        StayOnTurn();
         PutPendingCardIntoHand();
         SetPlayerHandEnabled(m_isListening);
         Tell(AppErrors.GetI18nKey(error) is { } key ? GameSingleton.GetText(key) : GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE));
@@ -326,6 +360,7 @@ public class MyTurnFrame : ZepMessageFrame
 
     private void OnConnectionClosed(IDisconnectionInfo info)
     {
+        StayOnTurn();
         CancelSecondTarget();
         PutPendingCardIntoHand();
     }

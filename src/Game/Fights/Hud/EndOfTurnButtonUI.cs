@@ -1,7 +1,7 @@
 namespace Corvane.ZEP.Fights.Hud;
 
 /// <summary>Ends the player's turn. It glows when that is urgent, or when there is nothing else to do.</summary>
-public sealed partial class EndOfTurnButtonUI : Component
+public sealed partial class EndOfTurnButtonUI : Component, IPointerClick
 {
     [Authored] private Button m_button;
     [Authored] private Text m_text;
@@ -20,6 +20,9 @@ public sealed partial class EndOfTurnButtonUI : Component
 
     [Authored] public event Action? ParticleSound;
     [Authored] public event Action? AlertSound;
+
+    /// <summary>Somebody presses it while it doesn't work.</summary>
+    public event Action? PressedEarly;
 
     /// <summary>The turn is about to end.</summary>
     public bool IsAlert
@@ -65,6 +68,12 @@ public sealed partial class EndOfTurnButtonUI : Component
     public void AddListener(Action onClick) => m_button.Click += onClick;
     public void RemoveListener(Action onClick) => m_button.Click -= onClick;
     public void RemoveAllListeners() => m_button.ClearClicks();
+
+    public void PointerClick(PointerEvent e)
+    {
+        if (e.Id is -1 or >= 0 && !e.Dragging && !m_button.IsInteractable)
+            PressedEarly?.Invoke();
+    }
 
     public void SetActive(bool value)
     {

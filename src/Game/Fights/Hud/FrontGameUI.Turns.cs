@@ -15,8 +15,21 @@ public sealed partial class FrontGameUI
     [Authored] private AnimatedMenu? m_paTurnInfo;
     [Authored] private Text? m_paTurnInfoText;
 
+    private bool m_isTurnEnding;
+
     /// <summary>Whether the large letters may show.</summary>
     public bool ShowTurnFeedback { private get; set; } = true;
+
+    /// <summary>The player has asked for the end of his turn. The button says so until it is there.</summary>
+    public bool IsTurnEnding
+    {
+        private get => m_isTurnEnding;
+        set
+        {
+            m_isTurnEnding = value;
+            NameButton();
+        }
+    }
 
     public void SetTurnStart(FightSide side)
     {
@@ -29,7 +42,7 @@ public sealed partial class FrontGameUI
         AlliedInfo.Desaturate = !isMine;
         OpponentInfo.Desaturate = isMine;
         AlliedTurn = isMine;
-        NameButton();
+        IsTurnEnding = false;
         EndOfTurnButton.SetActive(isMine && !IsWatched && TutoManager.ActiveEndTurnButton);
         // The card that he draws comes a moment later, when he may already be reaching for another one.
         if (isMine && ZepMain.FightInfo is { } known)
@@ -126,7 +139,7 @@ public sealed partial class FrontGameUI
     }
 
     private void NameButton() => EndOfTurnButton.Text = GameSingleton.GetText(!AlliedTurn ? i18nTextKey.FIGHT_OPPONENT_TURN
-        : IsWatched ? i18nTextKey.FIGHT_END_TURN_SPECTATOR : i18nTextKey.FIGHT_END_TURN);
+        : IsWatched ? i18nTextKey.FIGHT_END_TURN_SPECTATOR : IsTurnEnding ? i18nTextKey.FIGHT_TURN_ENDS : i18nTextKey.FIGHT_END_TURN);
 
     private static IEnumerator Show(AnimatedMenu banner)
     {

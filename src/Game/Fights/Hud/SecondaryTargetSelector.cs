@@ -18,7 +18,7 @@ public sealed partial class SecondaryTargetSelector : Component
     private CardTargetLocationPlayable? m_startLocation, m_currentLocation, m_activationLocation;
     private Vector3 m_startPosition;
     private CardView? m_cardView;
-    private bool m_optional, m_activated, m_ended;
+    private bool m_optional, m_activated, m_ended, m_hasLeft;
 
     public event Action? OnSelect;
     public event Action? OnCancel;
@@ -75,9 +75,11 @@ public sealed partial class SecondaryTargetSelector : Component
     private void Follow(CardTargetLocation? location)
     {
         m_currentLocation = location is CardTargetLocationPlayable { IsPlayable: true, IsGod: false } playable ? playable : null;
-        m_renderer.Enabled = m_currentLocation != null;
-        if (m_currentLocation != null)
-            m_renderer.Setup(m_startPosition, ZepMain.Playground!.GetWorldPosition(m_currentLocation.ToProto()) + s_edge);
+        // Whoever has just dropped the card still points at it, and has chosen nobody.
+        m_hasLeft |= !Equals(m_currentLocation, m_startLocation);
+        m_renderer.Enabled = m_currentLocation != null && (m_validLocations.Contains(m_currentLocation) || (m_optional && m_hasLeft));
+        if (m_renderer.Enabled)
+            m_renderer.Setup(m_startPosition, ZepMain.Playground!.GetWorldPosition(m_currentLocation!.ToProto()) + s_edge);
     }
 
     private void Press()
