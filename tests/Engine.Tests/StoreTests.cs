@@ -233,5 +233,16 @@ public sealed class StoreTests : IDisposable
         File.Move(phrase + ".away", phrase);
         Secrets.UseFile();
         Assert.Equal("moth", Secrets.Get("guest"));
+
+        // Nor does the file itself, when another secret is kept meanwhile.
+        File.Move(path, path + ".away");
+        Directory.CreateDirectory(path);
+        Secrets.UseFile();
+        Secrets.Set("other", "lark");
+        Directory.Delete(path);
+        File.Move(path + ".away", path);
+        Secrets.Set("third", "wren");
+        Secrets.UseFile();
+        Assert.Equal(("moth", "lark", "wren"), (Secrets.Get("guest"), Secrets.Get("other"), Secrets.Get("third")));
     }
 }

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.ShopPublicProtocol;
@@ -45,6 +46,18 @@ public sealed class GodTests : IDisposable
         Assert.Equal(2u, account.OfType<BalanceEvent>().Single().Booster.Single().Quantity);
         client.Send(new CreateGameCmd { Type = type, DeckId = m_decks[god].ToUuid() }, "zep-games");
         Assert.Equal(isAllowed, client.Await<GameCreationStatusEvent>().Status != CreationStatus.Error);
+    }
+
+    [Fact]
+    public async Task The_first_god_brings_his_cards_once()
+    {
+        using var server = new ServerHost(new() { Cards = m_box.Cards, HasGodsToWin = true, HasLessons = true, FirstLesson = TutorialStep.Tuto1, Administrator = "Ann" });
+        using var client = new TestPeer();
+        var (guest, password) = server.Accounts.CreateGuest("en", "Ann");
+        await client.SignIn(server, guest.Login, password);
+        Assert.Empty(client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().GodDecksUnlocked);
+        client.Send(new AdminExecuteCmd { Input = "player/unlockGod Grask" }, "zep-admin");
+        Assert.Equal([1u, 45u], client.Await<ListCollectionCardsEvent>().CardsWithQtyAfter);
     }
 
     [Fact]

@@ -72,8 +72,7 @@ public static class Secrets
 
     private sealed class SecretFile : ISecretStore
     {
-        private readonly Dictionary<string, string> m_values = (UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string?>>(file)) ?? [])
-            .Where(static v => v.Value != null).ToDictionary(static v => v.Key, static v => v.Value!);
+        private readonly Dictionary<string, string> m_values = [];
 
         /// <summary>Texts that can't be deciphered now, and perhaps at the next start.</summary>
         private readonly Dictionary<string, string> m_sealed = [];
@@ -81,13 +80,9 @@ public static class Secrets
         /// <summary>Of this folder alone, so that the one file tells nothing without the other.</summary>
         private string? m_passPhrase = UserFolder.Read(PASS_PHRASE_FILE, static file => JsonSerializer.Deserialize<string>(file));
 
-        public SecretFile()
-        {
-            if (m_values.Remove(VERSION))
-                Decipher();
-            else if (m_values.Count > 0)
-                Save(); // an older version has left them in clear text
-        }
+        private bool m_isRead;
+
+        public SecretFile() => TryRead();
 
         public IReadOnlyDictionary<string, string> Values => m_values;
 
@@ -95,6 +90,7 @@ public static class Secrets
 
         public bool Set(string key, string? value)
         {
+            TryRead();
             if (m_values.GetValueOrDefault(key) == value && !m_sealed.ContainsKey(key))
                 return true;
             m_sealed.Remove(key);
@@ -105,26 +101,45 @@ public static class Secrets
             return Save();
         }
 
-        private void Decipher()
+        /// <summary>False while somebody holds the file: what lies in it must not be replaced by what is known without it.</summary>
+        private bool TryRead()
         {
-            foreach (var (key, text) in m_values.ToArray())
+            if (m_isRead)
+                return true;
+            var kept = UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string?>>(file));
+            if (kept == null && Path.Exists(Path.Combine(UserFolder.Path, FILE)))
+                return false;
+            m_isRead = true;
+            bool isEnciphered = kept?.Remove(VERSION) == true;
+            foreach (var (key, text) in kept ?? [])
             {
-                try
-                {
-                    // A wrong one is now and then taken for right.
-                    m_values[key] = StringCipher.Decrypt(text, m_passPhrase ?? throw new CryptographicException("There is no pass phrase."));
-                }
-                catch (Exception e) when (e is FormatException or CryptographicException)
-                {
-                    EngineLog.Error($"The secret {key} can't be read", e);
-                    m_values.Remove(key);
-                    m_sealed[key] = text;
-                }
+                if (text != null && Decipher(key, text, isEnciphered) is { } value)
+                    m_values.TryAdd(key, value);
+            }
+            if (!isEnciphered && m_values.Count > 0)
+                Save(); // an older version has left them in clear text
+            return true;
+        }
+
+        private string? Decipher(string key, string text, bool isEnciphered)
+        {
+            try
+            {
+                // A wrong one is now and then taken for right.
+                return isEnciphered ? StringCipher.Decrypt(text, m_passPhrase ?? throw new CryptographicException("There is no pass phrase.")) : text;
+            }
+            catch (Exception e) when (e is FormatException or CryptographicException)
+            {
+                EngineLog.Error($"The secret {key} can't be read", e);
+                m_sealed[key] = text;
+                return null;
             }
         }
 
         private bool Save()
         {
+            if (!TryRead())
+                return false;
             try
             {
                 if (m_passPhrase == null)

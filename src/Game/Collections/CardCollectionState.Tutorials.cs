@@ -114,7 +114,7 @@ public sealed partial class CardCollectionState
         {
             yield return null;
             var rules = new CollectionRules(ZepMain.DeckConfiguration!.Cards!, ZepMain.PlayerProfile!);
-            card = ui.FilteredCards.FirstOrDefault(c => ui.CardsCount.GetValueOrDefault(c.Id) == 0 && IsPlayable(c) && rules.CanBeCrafted(c.Data!) == CraftAvailability.Ok);
+            card = ui.FilteredCards.FirstOrDefault(c => ui.CardsCount.GetValueOrDefault(c.Id) == 0 && !c.Data!.IsFoil && IsPlayable(c) && rules.CanBeCrafted(c.Data) == CraftAvailability.Ok);
         }
         if (card == null)
             yield break;

@@ -25,8 +25,8 @@ public sealed class CardCollections(Realm realm)
         var first = new ListCollectionCardsEvent();
         Write(first, realm.Accounts.Find(account).GodDecksUnlocked.SelectMany(g => CardsOf((God)g)).GroupBy(c => c.Key, c => c.Value)
             .Select(c => new KeyValuePair<uint, int>(c.Key, c.Max())));
-        // Without records nobody knows them yet.
-        if (first.CalculateSize() > 0)
+        // Without records nobody knows them yet. Who has no god begins with none, or his first one would bring them twice.
+        if (realm.Cards.PresetDecks.Count > 0)
             realm.Store.Save(account, first);
         return first;
     }
