@@ -56,6 +56,9 @@ public sealed class AuthorMistakeTests : IDisposable
         ("quests/sun-or-stag.json", "WinGameQuestTrigger, Corvane.ZEP.Data\",", "PlaySpecificCardQuestTrigger\", \"CardId\": [¦3105],", "Solunne and Sanguel can't have the card 3105, which is one of Grask"),
         ("quests/the-bulls-friend.json", "\"Conditions\": [", "\"Conditions\": [{\"$type\": \"com.corvane.zep.data.UsingXFamilyCard\", ¦\"Family\": 99}, ", "Trigger.Conditions[0].Family: SummonFamily has no value 99"),
         ("quests/encore.json", "WinGameQuestTrigger, Corvane.ZEP.Data\",", "PlaySpecificCardQuestTrigger\", ¦\"CardIds\": [3105],", "PlaySpecificCardQuestTrigger has no member CardIds; did you mean CardId?"),
+        // The category that it had is on no page now.
+        ("shop/after-dark.extension.json", "\"ShopCategory\": 4", "\"ShopCategory\": 5", ""),
+        ("shop/night.category.json", "\"Id\": 4", "¦\"Id\": 4", "no page of the shop shows the category 4; there are "),
         // As in a copy of the other one.
         ("quests/abracadabra.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.OfferingRewardItemData\", ¦\"OfferingId\": 805}, ", "quests/up-the-ladder.json gives 805 already, and who has it gets nothing here"),
         ("quests/fresh-air.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.CustomisationRewardItemData\", ¦\"Custom\": 201}, ", "everybody has 201 from the start, by its Unlock in customisations/lines/"),
@@ -116,6 +119,8 @@ public sealed class AuthorMistakeTests : IDisposable
     [Fact]
     public void That_seem_to_be_many() => Check(
         ("pictures/summons/sock-dragon.svg", "<g id=\"jaw\"", "<¦g transform=\"translate(900 0)\" id=\"jaw\"", "This part is empty, or all of it lies outside of the picture"),
+        ("pictures/summons/bank-vole.xml", "name=\"nose\" on=\"head\"", "name=\"nose\" on=\"mouth\"", ""),
+        ("pictures/summons/bank-vole.xml", "name=\"mouth\" on=\"head\"", "name=\"mouth\" ¦on=\"nose\"", "nose and mouth hang on each other; one of them must hang on another part"),
         ("looks/icons/icons.txt", "back ArrowLeftBold\n", "¦back ArowLeftBold\n", "'back ArowLeftBold' is not our icon's name"),
         ("lessons/words.tsv", "1/That is a mouse/1", "¦1/That is a moose/1", "1/That is a moose/1 Grask: no script of a lesson asks for \"That is a moose\"; did you mean That is a mouse?"));
 

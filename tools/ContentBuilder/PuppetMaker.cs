@@ -62,6 +62,11 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
             Report(ContentProblem.At(part, MarkupReader.Unknown($"{picture.Shown} has no group '{part.Attribute("name")?.Value}'", part.Attribute("name")?.Value ?? "", groups)));
         CheckNames(puppet.Root, levels, parts, groups);
         var clip = new Clip(levels, parts, name, Number(puppet.Root, "tempo", 1), Number(puppet.Root, "spring", 1));
+        if (clip.FindRing() is { Length: > 0 } ring)
+        {
+            var on = puppet.Root.Elements("Part").Where(p => ring.Contains(p.Attribute("name")?.Value)).Select(p => p.Attribute("on")).LastOrDefault(o => o != null);
+            throw new ContentException(ContentProblem.At((XObject?)on ?? puppet.Root, $"{string.Join(", ", ring[..^1])} and {ring[^1]} hang on each other; one of them must hang on another part, such as {BODY}"));
+        }
         var (moves, sounds) = (clip.Make(), clip.MakeSounds());
         return new([.. parts.Select(p => new PuppetPart(p.Name, p.Svg, [p.Pivot.X, p.Pivot.Y]))], PackedMarkup.Write(moves), sounds == null ? null : PackedMarkup.Write(sounds));
     }
@@ -368,6 +373,22 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
 
         /// <summary>What the rigs add behind the picture.</summary>
         private readonly string[] m_extras = [.. levels.SelectMany(l => l.Parts).Where(p => p.Value.Sprite != null).Select(p => p.Key).Distinct()];
+
+        /// <summary>Parts of which each hangs on the next and the last on the first; empty for none.</summary>
+        public string[] FindRing()
+        {
+            foreach (string part in m_extras.Concat(parts.Select(p => p.Name)))
+            {
+                var way = new List<string>();
+                for (string on = part; on.Length > 0; on = Above(on))
+                {
+                    if (way.IndexOf(on) is >= 0 and var first)
+                        return [.. way.Skip(first)];
+                    way.Add(on);
+                }
+            }
+            return [];
+        }
 
         public XElement Make()
         {

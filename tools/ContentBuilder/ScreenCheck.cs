@@ -112,7 +112,7 @@ internal sealed class ScreenCheck(string root, CardSet set)
             }
             int place = expansions.FindIndex(e => e.ShopCategory == category.Id);
             if (place < 0 && !s_tabs.Contains(category.Id))
-                Report(file, nameof(category.Id), $"no page of the shop shows the category {category.Id}; there are {string.Join(", ", s_tabs.Concat(expansions.Select(e => e.ShopCategory)).Order())}");
+                Report(file, nameof(category.Id), $"no page of the shop shows the category {category.Id}; there are {string.Join(", ", s_tabs.Concat(expansions.Select(e => e.ShopCategory)).Distinct().OrderBy(static c => c.Value))}");
             else if (place >= 0 && place < s_packets.Length)
                 CheckPackets(file, category, s_packets[place]);
         }
