@@ -83,7 +83,20 @@ public sealed class AuthorMistakeTests : IDisposable
         ("customisations/lines/thinking.json", "\"DefaultPosition\": 4", "¦\"DefaultPosition\": 1", "the place 1 is taken by customisations/lines/good-evening.json; 4 is free"),
         // Not told to each deck that has it.
         ("cards/grask/comet.json", "\"GodType\": 1", "¦\"GodType\": 2", "lies among the cards of Grask and is one of Yarrin"),
+        ("cards/neutral/intermission.rules.json", "\"Do\": \"Draw\"", "¦\"Do\": \"Damage\"", "rule 1: the spell is aimed at a god, and Damage reaches only creatures and relics; say which with \"On\""),
+        ("cards/grask/fan-the-flames.rules.json", "{\"$type\": \"com.corvane.zep.data.IsOneOfFilterData\", \"Summoning\": true}], \"Do\": \"Attack\"",
+            "¦{\"$type\": \"com.corvane.zep.data.IsOneOfFilterData\", \"Ovrin\": true}], \"Do\": \"Attack\"", "rule 2: Attack reaches only creatures, and IsOneOfFilterData leaves none of them"),
         ("lessons/3.txt", "shuffled\n", "¦shufled\n", "no line begins with \"shufled\"; did you mean shuffled?"));
+
+    [Fact]
+    public void In_what_is_bought_and_worn() => Check(
+        ("shop/bundles.category.json", "{\n      \"$type\": \"com.corvane.zep.data.ShopEntry, Corvane.ZEP.Data\",\n      \"Id\": 202,\n      \"Price\": 400,\n      \"PurchaseLimit\": 1,",
+            "¦{\n      \"$type\": \"com.corvane.zep.data.ShopEntry, Corvane.ZEP.Data\",\n      \"Id\": 202,\n      \"Price\": 400,", "who has Yarrin could pay for him again; write \"PurchaseLimit\": 1"),
+        ("decks/DeckConfiguration.json", "\"NormalBuyingPrice\": 40,", "¦\"NormalBuyingPrice\": 4,", "to make such a card costs 4 fragments, and recycling it brings 10"),
+        ("dungeons/cellar.json", "[3041, 3022", "[3041, ¦3051", "the room sells 3051, which no deck can hold"),
+        // Nor that it has no text, which lines need.
+        ("customisations/emotes/love.json", "\"Type\": 3", "¦\"Type\": 2", "lies among the emotes and is a ChatDialog; write \"Type\": 3"),
+        ("gods/Grask.back.json", "\"ForGod\": 1", "¦\"ForGod\": 2", "the back is named after Grask and is for Yarrin; write \"ForGod\": 1"));
 
     [Fact]
     public void In_pictures_and_puppets() => Check(
@@ -140,6 +153,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("looks/effects/Pin.xml", "<Track on=\"pin\"", "<Track ¦on=\"pin\"", "The track finds nothing to change: there is no 'pin' below 'Object'; did you mean pins?"),
         ("looks/effects/Pin.xml", "name=\"pin\"", "name=\"pins\"", ""),
         ("archives/ui/menus/tutoui/CardCallOuts.xml", "text=\"TUTO_CARD_MOVEMENT\"", "¦text=\"TUTO_CARD_MOVMENT\"", "No table in content/texts has the text TUTO_CARD_MOVMENT; did you mean TUTO_CARD_MOVEMENT?"),
+        ("looks/screens/CurrencyCount.xml", "</Template>", "<Clip ¦name=\"Open\" seconds=\"0.1\"/> </Template>", "There is another Clip 'Open' above, and only one of them would be used"),
+        ("archives/ui/menus/endgamequests/EndGameQuests.xml", "keys=\"0:1 0.14:1 0.22:0\"", "¦keys=\"0:1 0.14:1 0.9:0\"", "The key at 0.9 is never reached: the clip ends after 0.22 seconds"),
         // As in a copy of the other place.
         ("archives/environments/lagoon/Lagoon.xml", "backgroundView=\"LagoonView\"", "¦backgroundView=\"EmbersView\"", "EmbersView is the scenery of another place; here lies LagoonView"),
         ("archives/environments/meadow/MeadowView.xml", "<SceneryPiece sprite=\"meadow-moon\"", "<¦SceneryPiece", "SceneryPiece needs its picture, as sprite=\"meadow-"),

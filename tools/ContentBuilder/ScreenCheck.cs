@@ -79,6 +79,8 @@ internal sealed class ScreenCheck(string root, CardSet set)
         {
             if (room.TradingCards.IndexOf(room.TradingCards[i]) < i)
                 Report(file, $"{place}.{nameof(room.TradingCards)}[{i}]", $"the room sells the card {room.TradingCards[i]} already");
+            else if (set.Records.TradingCards.TryGetValue(room.TradingCards[i], out var printed) && set.Records.Cards.GetValueOrDefault(printed.DataId) is { IsToken: true })
+                Report(file, $"{place}.{nameof(room.TradingCards)}[{i}]", $"the room sells {room.TradingCards[i]}, which no deck can hold: it has \"IsToken\": true");
         }
     }
 
@@ -109,6 +111,8 @@ internal sealed class ScreenCheck(string root, CardSet set)
                     Report(file, $"Entries[{i}].Items", $"the article {article.Id} holds nothing: its Items are empty");
                 if (article is ShopEntry { Price: < 1 } free)
                     Report(file, $"Entries[{i}].Price", $"the article {article.Id} costs {free.Price}; it needs a Price above 0");
+                if (article is ShopEntry { PurchaseLimit: not 1 } again && again.Items.OfType<ShopGod>().FirstOrDefault() is { } god)
+                    Report(file, $"Entries[{i}].{nameof(again.PurchaseLimit)}", $"who has {god.God} could pay for him again; write \"{nameof(again.PurchaseLimit)}\": 1");
             }
             int place = expansions.FindIndex(e => e.ShopCategory == category.Id);
             if (place < 0 && !s_tabs.Contains(category.Id))

@@ -20,6 +20,13 @@ public sealed class CardSetCheck
     // Neither client nor server has a rule for these.
     private static readonly CastTarget[] s_emptyTargets = [(CastTarget)73, (CastTarget)111];
 
+    private static readonly CastTarget[] s_gods = [CastTarget.AnyGod, CastTarget.AlliedGod, CastTarget.OpponentGod];
+
+    private static readonly Dictionary<string, CustomisationType> s_customisations = new()
+    {
+        ["emotes"] = CustomisationType.ChatEmote, ["lines"] = CustomisationType.ChatDialog, ["pedestals"] = CustomisationType.Pedestal, ["trophies"] = CustomisationType.Trophy,
+    };
+
     // What the board tells creatures and areas. Spells only know that they are played.
     private static readonly RuleMoment[] s_summonMoments = [.. Enum.GetValues<RuleMoment>().Where(m => m != RuleMoment.Entered)];
     private static readonly RuleMoment[] s_areaMoments =
@@ -101,12 +108,15 @@ public sealed class CardSetCheck
         if (m_isWhole)
         {
             CheckNeeded();
+            CheckPrices();
             CheckDecks();
             CheckCustomisations();
             CheckEvolutiveCards();
             CheckOfferings();
         }
-        foreach (var missing in hasText == null ? [] : TextKeys.Of(m_records).Where(t => !hasText(t.Key)).GroupBy(t => t.File, t => t.Key))
+        // Each kind has texts of its own.
+        var misplaced = m_records.Customisations.Values.Where(IsMisplaced).Select(static c => $"customisation/{c.Id}.json").ToHashSet();
+        foreach (var missing in hasText == null ? [] : TextKeys.Of(m_records).Where(t => !hasText(t.Key) && !misplaced.Contains(t.File)).GroupBy(t => t.File, t => t.Key))
         {
             string[] keys = [.. missing];
             m_problems.Add(new(missing.Key, "", keys.Length == 1 ? $"the text {keys[0]} is missing" : $"the texts {string.Join(", ", keys[..^1])} and {keys[^1]} are missing") { TextKey = keys[0] });
@@ -155,6 +165,20 @@ public sealed class CardSetCheck
         var relics = m_records.Cards.Values.OfType<OvrinCardData>().Select(c => c.OvrinType).ToHashSet();
         foreach (var type in Enum.GetValues<OvrinType>().Where(t => !relics.Contains(t)))
             Report(true, "cards", $"there is no relic card of the type {type}");
+    }
+
+    /// <summary>Who gets more for a card than he pays for it never runs out of fragments.</summary>
+    private void CheckPrices()
+    {
+        var prices = m_records.DeckConfiguration.CardPrices;
+        for (int i = 0; i < prices.Count; i++)
+        {
+            Tell(prices[i].NormalBuyingPrice, prices[i].NormalSellingPrice, nameof(CardPriceData.NormalBuyingPrice));
+            Tell(prices[i].FoilBuyingPrice, prices[i].FoilSellingPrice, nameof(CardPriceData.FoilBuyingPrice));
+
+            void Tell(int paid, int got, string member)
+                => Report(got > paid, "config/DeckConfiguration.json", $"to make such a card costs {paid} fragments, and recycling it brings {got}; it must cost more than it brings", $"{nameof(DeckConfigData.CardPrices)}[{i}].{member}");
+        }
     }
 
     /// <summary>A creature needs a free cell to stand on, an area any cell.</summary>
@@ -261,12 +285,18 @@ public sealed class CardSetCheck
             Report(told.Count == 0 && size != m_cards.Configuration.MaxCardPerDeck, file, $"holds {size} cards, and a deck has {m_cards.Configuration.MaxCardPerDeck}",
                 nameof(preset.TradingCardIds));
         }
+        foreach (var back in m_records.CardBacks.Values.Where(b => GodBeside(b) is { } beside && beside != b.ForGod))
+            Report(true, $"cardBacks/{back.Id}.json", $"the back is named after {GodBeside(back)} and is for {back.ForGod}; write \"ForGod\": {(int)GodBeside(back)!}", nameof(back.ForGod));
         foreach (var god in PlayableGods())
         {
             Report(!m_records.DeckPresets.Values.Any(d => d.God == god && d.Selectable), $"gods/{god}.json", "has no preset deck to choose");
-            Report(!m_records.CardBacks.Values.Any(b => b.ForGod == god), $"gods/{god}.json", "has no card back");
+            Report(!m_records.CardBacks.Values.Any(b => b.ForGod == god || GodBeside(b) == god), $"gods/{god}.json", "has no card back");
         }
     }
+
+    /// <summary>The god whose name the file of a card back has; null for any other.</summary>
+    private God? GodBeside(CardBackData back)
+        => m_set?.SourceOf($"cardBacks/{back.Id}.json")?.Split('/') is ["gods", var file] && Enum.TryParse<God>(file.Split('.')[0], out var god) ? god : null;
 
     private string Explain(CardValidity verdict, TradingCardId card, God god) => verdict switch
     {
@@ -281,6 +311,12 @@ public sealed class CardSetCheck
     private void CheckCustomisations()
     {
         bool isClear = true;
+        foreach (var custom in m_records.Customisations.Values.Where(IsMisplaced))
+        {
+            isClear = false;
+            string file = $"customisation/{custom.Id}.json", folder = Shown(file).Split('/')[1];
+            Report(true, file, $"lies among the {folder} and is a {custom.Type}; write \"Type\": {(int)s_customisations[folder]}, or put it into another folder", nameof(custom.Type));
+        }
         foreach (var same in m_records.Customisations.Values.Where(static c => c.Unlock is ChatUnlockedByDefault).GroupBy(static c => (c.God, Slot: c.DefaultSlot())).Where(static g => g.Count() > 1))
         {
             isClear = false;
@@ -307,6 +343,9 @@ public sealed class CardSetCheck
             return;
         }
     }
+
+    private bool IsMisplaced(CustomisationData custom)
+        => Shown($"customisation/{custom.Id}.json").Split('/') is ["customisations", var folder, _] && s_customisations.TryGetValue(folder, out var type) && type != custom.Type;
 
     private void TellTaken(string file, string other, God god, CustomisationSlotType slot)
     {
@@ -397,6 +436,9 @@ public sealed class CardSetCheck
             Report(cards >= 0 && !TakesCardFilters(rule.Do), file,
                 $"{name}{rule.Do} reaches what is on the board or a player, and {(cards < 0 ? "" : rule.On[cards].GetType().Name)} chooses among cards; ./dev tables filters has those for the board", $"{place}.On[{cards}]");
             Report(rule.Value is ConstIntegerValue { Value: < 0 } && IsNeverNegative(rule.Do), file, $"{name}{rule.Do} does nothing with a value below 0", place + ".Value");
+            Report(card is SpellCardData && rule.When == RuleMoment.Played && s_gods.Contains(card.CastTarget) && !rule.On.Any(static f => f is TargetFilterData)
+                && rule.Do is not (RuleEffect.Coin or RuleEffect.Die) && rule.Do.Reach() is not (RuleReach.Players or RuleReach.Pieces), file,
+                $"{name}the spell is aimed at a god, and {rule.Do} reaches only {FilterCheck.ReachOf(rule.Do)}; say which with \"On\", or give the card another {nameof(card.CastTarget)}", place + ".Do");
             if (m_isWhole && FindWrongCard(rule) is { } wrong)
                 Report(true, file, name + wrong, place + ".Value");
             CheckReferences("If", rule.If);
@@ -412,7 +454,11 @@ public sealed class CardSetCheck
             {
                 // What stands alone is wrong by itself or for this effect.
                 if (FilterCheck.FindLast(filters, part == "On" ? rule.Do : null) is var last and >= 0 && (cards < 0 || part == "If"))
-                    Report(true, file, $"{name}{(part == "On" ? $"{rule.Do} reaches nobody" : "this never holds")}: nothing is left behind {filters[last].GetType().Name}{(last > 0 ? ", which excludes what stands before it" : "")}", $"{place}.{part}[{last}]");
+                {
+                    string filter = filters[last].GetType().Name;
+                    Report(true, file, name + (part == "On" && FilterCheck.FindLast(filters, null) < 0 ? $"{rule.Do} reaches only {FilterCheck.ReachOf(rule.Do)}, and {filter} leaves none of them"
+                        : $"{(part == "On" ? $"{rule.Do} reaches nobody" : "this never holds")}: nothing is left behind {filter}{(last > 0 ? ", which excludes what stands before it" : "")}"), $"{place}.{part}[{last}]");
+                }
                 for (int at = 0; at < filters.Count; at++)
                     m_problems.AddRange(RecordReferences.FindProblems(m_records, m_isWhole, file, filters[at], $"{place}.{part}[{at}]"));
             }

@@ -36,6 +36,18 @@ internal static class FilterCheck
         return -1;
     }
 
+    /// <summary>What an effect acts on, as authors call it.</summary>
+    public static string ReachOf(RuleEffect effect) => effect.Reach() switch
+    {
+        RuleReach.Summons => "creatures",
+        RuleReach.Mortals => "creatures and relics",
+        RuleReach.Relics => "relics",
+        RuleReach.Objects => "creatures, relics and areas",
+        RuleReach.Players => "players",
+        RuleReach.Cells => "cells",
+        _ => "players and what is on the board",
+    };
+
     private static int[] KindsKeptBy(object filter) => filter switch
     {
         IsOneOfFilterData f => [.. new[] { f.Summoning, f.Ovrin, f.Aoe, f.Fighter }.Index().Where(static k => k.Item).Select(static k => k.Index)],
