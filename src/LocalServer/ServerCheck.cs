@@ -113,6 +113,12 @@ public sealed class ServerCheck
             Report(levels[i] is < 1 or > RankService.LAST_RANK, file, $"{LEVELS}[{i}].{LEVEL}", $"nobody reaches the {LEVEL} {levels[i]}; there are 1 to {RankService.LAST_RANK}");
             Report(levels.IndexOf(levels[i]) < i, file, $"{LEVELS}[{i}].{LEVEL}", $"the {LEVEL} {levels[i]} stands above already; all that it pays belongs into its Items there");
         }
+        var places = season.RankingRewards;
+        for (int i = 1; i < places.Count; i++)
+        {
+            if (places.Take(i).FirstOrDefault(p => p.MinRank <= places[i].MaxRank && places[i].MinRank <= p.MaxRank) is { } paid)
+                Report(file, $"{nameof(season.RankingRewards)}[{i}].{nameof(paid.MinRank)}", $"the places {places[i].MinRank} to {places[i].MaxRank} meet {paid.MinRank} to {paid.MaxRank} above, and who ends on both would be paid twice");
+        }
         if (season.MaxSeason.Value < season.MinSeason.Value)
             Report(file, nameof(season.MaxSeason), $"MaxSeason, {season.MaxSeason}, is below MinSeason, {season.MinSeason}, so these rewards are for no season");
         else if (m_records.Seasons.Values.TakeWhile(s => s != season).FirstOrDefault(s => s.MinSeason.Value <= season.MaxSeason.Value && season.MinSeason.Value <= s.MaxSeason.Value) is { } other)

@@ -83,6 +83,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("customisations/lines/thinking.json", "\"DefaultPosition\": 4", "¦\"DefaultPosition\": 1", "the place 1 is taken by customisations/lines/good-evening.json; 4 is free"),
         // Not told to each deck that has it.
         ("cards/grask/comet.json", "\"GodType\": 1", "¦\"GodType\": 2", "lies among the cards of Grask and is one of Yarrin"),
+        ("cards/tumbrix/up-the-sleeve.rules.json", "\"Value\": 2", "¦\"Value\": 0", "rule 2: Draw does nothing with a value below 1"),
         ("cards/neutral/intermission.rules.json", "\"Do\": \"Draw\"", "¦\"Do\": \"Damage\"", "rule 1: the spell is aimed at a god, and Damage reaches only creatures and relics; say which with \"On\""),
         ("cards/grask/fan-the-flames.rules.json", "{\"$type\": \"com.corvane.zep.data.IsOneOfFilterData\", \"Summoning\": true}], \"Do\": \"Attack\"",
             "¦{\"$type\": \"com.corvane.zep.data.IsOneOfFilterData\", \"Ovrin\": true}], \"Do\": \"Attack\"", "rule 2: Attack reaches only creatures, and IsOneOfFilterData leaves none of them"),
@@ -92,6 +93,9 @@ public sealed class AuthorMistakeTests : IDisposable
     public void In_what_is_bought_and_worn() => Check(
         ("shop/bundles.category.json", "{\n      \"$type\": \"com.corvane.zep.data.ShopEntry, Corvane.ZEP.Data\",\n      \"Id\": 202,\n      \"Price\": 400,\n      \"PurchaseLimit\": 1,",
             "¦{\n      \"$type\": \"com.corvane.zep.data.ShopEntry, Corvane.ZEP.Data\",\n      \"Id\": 202,\n      \"Price\": 400,", "who has Yarrin could pay for him again; write \"PurchaseLimit\": 1"),
+        ("seasons/every-season.json", "\"MinRank\": 2,", "¦\"MinRank\": 1,", "the places 1 to 10 meet 1 to 1 above, and who ends on both would be paid twice"),
+        // As in a copy of the other one.
+        ("decks/grask/sprint.json", "\"Name\": \"DECK_NAME_SPRINT\"", "¦\"Name\": \"DECK_NAME_THE_HERD\"", "Grask has another deck of this name"),
         ("decks/DeckConfiguration.json", "\"NormalBuyingPrice\": 40,", "¦\"NormalBuyingPrice\": 4,", "to make such a card costs 4 fragments, and recycling it brings 10"),
         ("dungeons/cellar.json", "[3041, 3022", "[3041, ¦3051", "the room sells 3051, which no deck can hold"),
         // Nor that it has no text, which lines need.
@@ -134,6 +138,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("pictures/summons/sock-dragon.svg", "<g id=\"jaw\"", "<¦g transform=\"translate(900 0)\" id=\"jaw\"", "This part is empty, or all of it lies outside of the picture"),
         ("pictures/summons/bank-vole.xml", "name=\"nose\" on=\"head\"", "name=\"nose\" on=\"mouth\"", ""),
         ("pictures/summons/bank-vole.xml", "name=\"mouth\" on=\"head\"", "name=\"mouth\" ¦on=\"nose\"", "nose and mouth hang on each other; one of them must hang on another part"),
+        ("pictures/summons/batnip.xml", "tempo=\"1.5\"", "¦tempo=\"15\"", "The tempo 15 is far too much: 1 is as the rig has it"),
         ("looks/icons/icons.txt", "back ArrowLeftBold\n", "¦back ArowLeftBold\n", "'back ArowLeftBold' is not our icon's name"),
         ("lessons/words.tsv", "1/That is a mouse/1", "¦1/That is a moose/1", "1/That is a moose/1 Grask: no script of a lesson asks for \"That is a moose\"; did you mean That is a mouse?"));
 

@@ -26,6 +26,9 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
 
     private const string IDLE = "idle";
 
+    /// <summary>Of tempo and spring; more is a point or a per cent that somebody forgot.</summary>
+    private const float MOST = 10;
+
     /// <summary>Units of a picture to one of the world, and how high above its lower edge the feet stand.</summary>
     private const float UNITS = 100, FEET = 0.07f;
 
@@ -304,7 +307,11 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         if (e.Attribute(name) is not { } attribute)
             return otherwise;
         if (float.TryParse(attribute.Value, NumberStyles.Float, CultureInfo.InvariantCulture, out float number) && number > 0)
+        {
+            if (name is "tempo" or "spring" && number > MOST)
+                Report(ContentProblem.At(attribute, $"The {name} {attribute.Value} is far too much: 1 is as the rig has it, 0.5 half of that"));
             return number;
+        }
         Report(ContentProblem.At(attribute, $"'{attribute.Value}' is no number above 0"));
         return otherwise;
     }

@@ -261,6 +261,8 @@ public sealed class CardSetCheck
             string file = $"deckPresets/{preset.Id}.json";
             Report(preset.Selectable && m_records.Gods.TryGetValue(preset.God, out var config) && config.Availability != GodAvailability.AllUsers, file,
                 $"players can't choose {preset.God}, but would meet this deck everywhere; take \"Selectable\" away", nameof(preset.Selectable));
+            Report(m_records.DeckPresets.Values.FirstOrDefault(d => d != preset && d.God == preset.God && d.Name == preset.Name) is { } same && IsAtFault(file, $"deckPresets/{same.Id}.json"), file,
+                $"{preset.God} has another deck of this name, so nobody could tell them apart", nameof(preset.Name));
             var deck = Deck.Preset(m_cards, preset.Id, preset.God, preset.Name, []);
             Report(preset.God == God.None, file, "has no god");
             // Each of them would be told, but it is the deck that has the wrong god.
@@ -435,7 +437,9 @@ public sealed class CardSetCheck
             int cards = rule.On.ToList().FindIndex(static f => f is CardsFilter);
             Report(cards >= 0 && !TakesCardFilters(rule.Do), file,
                 $"{name}{rule.Do} reaches what is on the board or a player, and {(cards < 0 ? "" : rule.On[cards].GetType().Name)} chooses among cards; ./dev tables filters has those for the board", $"{place}.On[{cards}]");
-            Report(rule.Value is ConstIntegerValue { Value: < 0 } && IsNeverNegative(rule.Do), file, $"{name}{rule.Do} does nothing with a value below 0", place + ".Value");
+            // Damage of 0 may still be boosted.
+            int least = rule.Do is RuleEffect.Draw or RuleEffect.Heal or RuleEffect.Push or RuleEffect.Pull ? 1 : 0;
+            Report(rule.Value is ConstIntegerValue { Value: var amount } && amount < least && IsNeverNegative(rule.Do), file, $"{name}{rule.Do} does nothing with a value below {least}", place + ".Value");
             Report(card is SpellCardData && rule.When == RuleMoment.Played && s_gods.Contains(card.CastTarget) && !rule.On.Any(static f => f is TargetFilterData)
                 && rule.Do is not (RuleEffect.Coin or RuleEffect.Die) && rule.Do.Reach() is not (RuleReach.Players or RuleReach.Pieces), file,
                 $"{name}the spell is aimed at a god, and {rule.Do} reaches only {FilterCheck.ReachOf(rule.Do)}; say which with \"On\", or give the card another {nameof(card.CastTarget)}", place + ".Do");
