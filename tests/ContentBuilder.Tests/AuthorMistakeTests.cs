@@ -100,6 +100,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("dungeons/cellar.json", "[3041, 3022", "[3041, ¦3051", "the room sells 3051, which no deck can hold"),
         // Nor that it has no text, which lines need.
         ("customisations/emotes/love.json", "\"Type\": 3", "¦\"Type\": 2", "lies among the emotes and is a ChatDialog; write \"Type\": 3"),
+        ("customisations/pedestals/embers.json", "\"God\": 1", "¦\"God\": 2", "Yarrin has a Pedestal from the start already, customisations/pedestals/reeds.json"),
         ("gods/Grask.back.json", "\"ForGod\": 1", "¦\"ForGod\": 2", "the back is named after Grask and is for Yarrin; write \"ForGod\": 1"));
 
     [Fact]

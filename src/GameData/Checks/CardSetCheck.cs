@@ -326,6 +326,12 @@ public sealed class CardSetCheck
             string fault = files.First(f => files.All(o => o == f || IsAtFault(f, o)));
             TellTaken(fault, Shown(files.First(f => f != fault)), same.Key.God, same.Key.Slot);
         }
+        foreach (var same in m_records.Customisations.Values.Where(static c => c.Unlock is UnlockedByDefault).GroupBy(static c => (c.God, c.Type)).Where(static g => g.Count() > 1))
+        {
+            string[] files = [.. same.Select(static c => $"customisation/{c.Id}.json")];
+            string fault = files.First(f => files.All(o => o == f || IsAtFault(f, o)));
+            Report(true, fault, $"{(same.Key.God == God.None ? "everybody" : same.Key.God)} has a {same.Key.Type} from the start already, {Shown(files.First(f => f != fault))}, and only one is shown", nameof(CustomisationData.God));
+        }
         // What is missing somewhere is so because two have the same place.
         if (!isClear)
             return;
