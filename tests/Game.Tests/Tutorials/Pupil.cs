@@ -151,6 +151,8 @@ internal sealed class Pupil(GameBench game)
             m_creatures.TryAdd(Turn, id);
             // The sign that asks for a second target hangs where the gods talk.
             Assert.True(Scene.All<TooltipUIBigInfo>().Count(static s => s.IsOpen) + Scene.All<GodDialogUI>().Count(static b => b.Get<AnimatedMenu>()!.IsOpen) < 2, "One covers the other.");
+            if (SecondaryTargetSelector.Current != null)
+                Look($"turn-{Turn}-whom");
             // Who thinks for long is reminded of a card, but not of one that he has just played.
             if (IsShy && SecondaryTargetSelector.Current != null)
                 game.Bench.Frames(400);
