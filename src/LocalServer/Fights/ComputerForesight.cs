@@ -57,6 +57,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
     private static readonly CardRule[] s_trapRules = [new() { When = RuleMoment.Entered, Do = RuleEffect.Damage, Value = new ConstIntegerValue(3) }];
 
+    /// <summary>The row of the last own true relic; null as long as there are several.</summary>
+    private readonly int? m_last = FindTruths(fight, player) is [var last] ? last.Cell.Y : null;
+
     /// <summary>Own creatures that the last idea kills, or that will die on thorns once the way is free.</summary>
     public int Doomed { get; private set; }
 
@@ -93,8 +96,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
         }
-        Guard = FindTruths(imagined, me) is [var last] ? StrengthIn(last.Cell.Y, imagined, me) : 0;
-        Doomed = Math.Max(Doomed, me.Mishaps + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s)));
+        Guard = m_last is { } row ? StrengthIn(row, imagined, me) : 0;
+        Doomed = Math.Max(Doomed, me.Mishaps + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));
         double sum = 0;
         for (int i = 0; i < s_moments.Length; i++)
         {
@@ -229,9 +232,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             return -worth;
         // Who knows that a relic is false neither walks to it nor stands before it.
         bool knows = s.Owner.Number == player.Number;
-        Relic aim = imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y], home = imagined.RelicsOf(s.Owner)[s.Cell.Y];
+        var aim = imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y];
         if (s.Walks && !aim.IsGone && (aim.IsTrue || !knows))
             return (IsLast(imagined, aim) ? AIMED : 1) * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
+        var home = imagined.RelicsOf(s.Owner)[s.Cell.Y];
         return worth * (home.IsGone || (knows && !home.IsTrue) ? IDLE : others == 0 ? 1 : SPARE);
     }
 
@@ -242,15 +246,15 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private static double OfShields(Mortal m)
         => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0) + (m.Has(SummonProperty.Invulnerable) ? 2 : 0));
 
-    private static bool IsDoomed(Fight imagined, Summon s) => s.Walks && FindThorns(imagined, s) >= s.Life + s.Armor;
+    private static bool IsDoomed(Fight imagined, Summon s, bool onAny = false) => s.Walks && FindThorns(imagined, s, onAny) >= s.Life + s.Armor;
 
-    /// <summary>The damage of all thorns that lie in its way, also of those that it won't reach so soon.</summary>
-    private static int FindThorns(Fight imagined, Summon s)
+    /// <summary>The damage of the own thorns that lie in its way, or of any there, also of those that it won't reach so soon.</summary>
+    private static int FindThorns(Fight imagined, Summon s, bool onAny)
     {
         int sum = 0;
         for (int x = s.Cell.X + s.Owner.Forward; imagined.IsOnBoard(new(x, s.Cell.Y)); x += s.Owner.Forward)
         {
-            if (imagined.AreaAt(new(x, s.Cell.Y)) is { Data.AoeType: AoeType.Glyph } a)
+            if (imagined.AreaAt(new(x, s.Cell.Y)) is { Data.AoeType: AoeType.Glyph } a && (onAny || a.Owner == s.Owner))
                 sum += a.Data.Effects.OfType<DamageData>().Sum(d => imagined.Values.Of(d, new(a.Owner) { Card = a.Card, Holder = a, Aim = new(s) }, new(s)));
         }
         return sum;

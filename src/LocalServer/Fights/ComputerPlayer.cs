@@ -112,14 +112,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>
     /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. Nor does anybody come to a row
-    /// without relics while there is room elsewhere.
+    /// without relics.
     /// </summary>
     private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first)
     {
         var spots = fight.Aiming.SpotsFor(card, player, wanted, first).ToList();
         if (card.Rules.Any(r => r.Do == RuleEffect.Attack && r.On.Count == 0) && spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player))
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
-        if (card.Data is SummonCardData && first == null && !spots.TrueForAll(IsForsaken))
+        if (card.Data is SummonCardData && first == null)
             spots.RemoveAll(IsForsaken);
         return spots;
 

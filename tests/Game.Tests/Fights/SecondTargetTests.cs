@@ -112,7 +112,8 @@ public sealed class SecondTargetTests : IDisposable
             return false;
         if (Find(CREATURE) is var creature && creature != null)
             m_pointer.Play(creature, Targets(creature)[^1]);
-        m_pointer.EndTurn();
+        else
+            m_pointer.EndTurn();
         return false;
     }
 }
