@@ -66,8 +66,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("customisations/emotes/love.json", "{", "¦{", "nobody can get 405: no quest, season or article of the shop has it"),
         ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "Gorrim can't be played, so nobody has any use for 17"),
         ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "another article sells Tumbrix already, and nobody can buy both"),
-        ("album/puzzle/page.json", ", 210]", "]", ""),
-        ("album/puzzle/piece-10.json", "\"Id\": 210", "¦\"Id\": 210", "210 lies on no page of the album; it belongs among the Offerings of album/puzzle/page.json"));
+        ("album/stories/page.json", ", 110]", "]", ""),
+        ("album/stories/last-button.json", "\"Id\": 110", "¦\"Id\": 110", "110 lies on no page of the album; it belongs among the Offerings of album/stories/page.json"));
 
     [Fact]
     public void In_rules_decks_and_what_everybody_has() => Check(

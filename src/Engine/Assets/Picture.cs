@@ -48,7 +48,15 @@ public sealed record Picture(int Width, int Height, Memory<byte> Pixels)
     {
         var brief = isBrief ? new PixelMemory(width * height * 4) : null;
         var pixels = brief?.Memory ?? GC.AllocateUninitializedArray<byte>(width * height * 4);
-        fill(pixels);
+        try
+        {
+            fill(pixels);
+        }
+        catch
+        {
+            brief?.Free();
+            throw;
+        }
         return new(width, height, pixels) { m_brief = brief };
     }
 
@@ -108,6 +116,7 @@ public sealed record Picture(int Width, int Height, Memory<byte> Pixels)
                 row[x] = Mix(Mix(upper[at], upper[at + right], across), Mix(lower[at], lower[at + right], across), down);
             }
         }
+        GC.KeepAlive(this); // a span alone doesn't hold the pixels of a brief one
     }
 
     /// <summary>Where the middle of a pixel lay before: after which one, and how far on the way to the next, of 256.</summary>
