@@ -17,6 +17,8 @@ if (options.Folder != null)
     UserFolder.Path = Path.Combine(UserFolder.Path, options.Folder);
 if (!UserFolder.Take())
     return SecondStart.Refuse();
+if (!Prefs.TryRead())
+    return StartProblem.Tell($"The game's settings can't be read: {UserFolder.Path}\nAnother program holds them, or they belong to another user.");
 // The terminal only hears of failures; a log file has it all.
 LogOutput.Writer = TextWriter.Null;
 LogOutput.OnLine += static (level, line) =>

@@ -5,6 +5,7 @@ namespace Engine.Tests;
 public sealed class StoreTests : IDisposable
 {
     private readonly string m_folder = Directory.CreateTempSubdirectory("store").FullName;
+    private readonly TimeSpan m_patience = UserFolder.Patience;
 
     public StoreTests()
     {
@@ -15,6 +16,7 @@ public sealed class StoreTests : IDisposable
 
     public void Dispose()
     {
+        UserFolder.Patience = m_patience;
         Directory.Delete(m_folder, recursive: true);
         Prefs.Reset();
     }
@@ -220,6 +222,8 @@ public sealed class StoreTests : IDisposable
         File.WriteAllText(path, kept.Replace("\"password\":\"", "\"password\":\"AAAA"));
         Secrets.UseFile();
         Assert.Equal((null, "moth"), (Secrets.Get("password"), Secrets.Get("guest")));
+        Secrets.Set("other", "owl");
+        Assert.Contains("\"AAAA", File.ReadAllText(path));
 
         // Nor does a pass phrase that can't be read for once, nor an empty one.
         string phrase = Path.Combine(m_folder, "secrets.key");
@@ -244,5 +248,92 @@ public sealed class StoreTests : IDisposable
         Secrets.Set("third", "wren");
         Secrets.UseFile();
         Assert.Equal(("moth", "lark", "wren"), (Secrets.Get("guest"), Secrets.Get("other"), Secrets.Get("third")));
+    }
+
+    /// <summary>Neither of them may be replaced meanwhile, which the system would allow.</summary>
+    [Theory]
+    [InlineData("secrets.json")]
+    [InlineData("secrets.key")]
+    public void Secrets_are_kept_and_forgotten_while_somebody_holds_a_file_of_theirs(string name)
+    {
+        Secrets.Set("guest", "moth");
+        Secrets.Set("password", "hush");
+        using (Hold(name))
+        {
+            Secrets.UseFile();
+            Assert.True(Secrets.Set("other", "owl"));
+            Secrets.Set("password", null);
+            Secrets.UseFile();
+            Assert.Equal("owl", Secrets.Get("other"));
+        }
+        for (int start = 0; start < 2; start++)
+        {
+            Secrets.UseFile();
+            Assert.Equal(("moth", "owl", null), (Secrets.Get("guest"), Secrets.Get("other"), Secrets.Get("password")));
+        }
+    }
+
+    [Fact]
+    public void An_old_copy_out_of_reach_does_not_come_back_over_a_newer_secret()
+    {
+        Secrets.Set("guest", "moth");
+        var store = new SystemStandIn();
+        using (Hold("secrets.json"))
+        {
+            Secrets.Use(store);
+            Secrets.Set("guest", "owl");
+        }
+        Secrets.Use(store);
+        Assert.Equal(("owl", "owl"), (Secrets.Get("guest"), store.Values["guest"]));
+    }
+
+    private FileStream Hold(string name)
+    {
+        UserFolder.Patience = TimeSpan.Zero;
+        return new(Path.Combine(m_folder, name), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+    }
+
+    [Fact]
+    public void A_secret_that_could_not_be_written_is_written_when_it_is_set_again()
+    {
+        string[] blocked = [Path.Combine(m_folder, "secrets.json.new"), Path.Combine(m_folder, "secrets-more.json.new")];
+        Array.ForEach(blocked, static path => Directory.CreateDirectory(path));
+        Assert.False(Secrets.Set("guest", "moth"));
+        Array.ForEach(blocked, Directory.Delete);
+        Assert.True(Secrets.Set("guest", "moth"));
+        Secrets.UseFile();
+        Assert.Equal("moth", Secrets.Get("guest"));
+    }
+
+    [Fact]
+    public async Task Files_that_somebody_holds_for_a_moment_are_waited_for()
+    {
+        Prefs.Set("guest", "Mirabel");
+        Prefs.Save();
+        Secrets.Set("guest", "moth");
+        FileStream[] held = [Hold("preferences.json"), Hold("secrets.json")];
+        Assert.False(Prefs.TryRead());
+        UserFolder.Patience = TimeSpan.FromMinutes(1);
+        var release = Task.Run(async () =>
+        {
+            await Task.Delay(200);
+            Array.ForEach(held, static file => file.Dispose());
+        });
+        Assert.True(Prefs.TryRead());
+        Secrets.UseFile();
+        Assert.Equal(("Mirabel", "moth"), (Prefs.Text("guest"), Secrets.Get("guest")));
+        await release;
+    }
+
+    [Fact]
+    public void Preferences_that_cannot_be_read_are_told_from_none()
+    {
+        Assert.True(Prefs.TryRead());
+        string path = Path.Combine(m_folder, "preferences.json");
+        Directory.CreateDirectory(path);
+        Assert.False(Prefs.TryRead());
+        Directory.Delete(path);
+        File.WriteAllText(path, "{}");
+        Assert.True(Prefs.TryRead());
     }
 }

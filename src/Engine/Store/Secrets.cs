@@ -4,53 +4,56 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// Passwords and keys: in the system's credential store where there is one, else enciphered in a file that only the user can read.
+/// Passwords and keys: in the system's credential store where there is one, else enciphered in files that only the user can read.
 /// </summary>
 public static class Secrets
 {
-    private const string FILE = "secrets.json", PASS_PHRASE_FILE = "secrets.key";
-
-    /// <summary>Stands in the file if its texts are enciphered.</summary>
-    private const string VERSION = "PasswordVersion", ENCIPHERED = "1";
+    /// <summary>Stands for a secret that was to be forgotten when an older copy of it was out of reach.</summary>
+    private const string FORGOTTEN = "";
 
     private static Func<ISecretStore?> s_open = static () => SystemStore.Open(Platform.Name);
-    private static SecretFile? s_file;
     private static ISecretStore? s_system;
 
-    private static SecretFile File
+    // The second one is for what the first can't take, because somebody holds it or it belongs to another user.
+    private static SecretFile[]? s_files;
+
+    private static SecretFile[] Files
     {
         get
         {
-            if (s_file == null)
+            if (s_files == null)
                 Open();
-            return s_file!;
+            return s_files!;
         }
     }
 
-    /// <summary>What lies in the file is newer: it was put there when the system's store did not answer.</summary>
+    /// <summary>What lies in a file is newer: it was put there when the system's store, or the file before it, did not take it.</summary>
     public static string? Get(string key)
     {
         Check(key);
-        return File.Get(key) ?? s_system?.Get(key);
+        string? newest = Files.Select(file => file.Get(key)).LastOrDefault(static value => value != null) ?? s_system?.Get(key);
+        return newest == FORGOTTEN ? null : newest;
     }
 
-    /// <summary>Null forgets the secret.</summary>
-    public static void Set(string key, string? value)
+    /// <summary>Null forgets the secret. False when the change won't outlast this run, so that it must be tried again.</summary>
+    public static bool Set(string key, string? value)
     {
         Check(key);
-        var file = File;
-        // The copy in the file only goes when the system has the secret.
+        var files = Files;
         bool isKept = s_system?.Set(key, value) == true;
-        file.Set(key, isKept ? null : value);
+        // A copy that can't be removed would count as newer. Then the next file must have the secret, too.
+        foreach (var file in files)
+            isKept = file.Set(key, isKept ? null : value ?? FORGOTTEN);
+        return isKept;
     }
 
     /// <summary>Looks anew: a store that was locked may have been opened, and a file that somebody held let go.</summary>
-    public static void Reopen() => s_file = null;
+    public static void Reopen() => s_files = null;
 
     /// <summary>For tests, which leave the store of whoever runs them alone.</summary>
     public static void UseFile() => Use(null);
 
-    /// <summary>Beside the file, the given store takes what it can, and first what the file has kept for it.</summary>
+    /// <summary>Beside the files, the given store takes what it can, and first what they have kept for it.</summary>
     internal static void Use(ISecretStore? system)
     {
         s_open = () => system;
@@ -59,73 +62,75 @@ public static class Secrets
 
     private static void Open()
     {
-        var system = s_open();
-        (s_file, s_system) = (new(), system);
-        foreach (var (key, value) in s_file.Values.ToArray())
-        {
-            if (system?.Set(key, value) == true)
-                s_file.Set(key, null);
-        }
+        s_system = s_open();
+        s_files = [new("secrets"), new("secrets-more")];
+        foreach (string key in s_files.SelectMany(static file => file.Keys).Distinct().ToArray())
+            Set(key, Get(key));
     }
 
     private static void Check(string key) => ArgumentException.ThrowIfNullOrEmpty(key);
 
     private sealed class SecretFile : ISecretStore
     {
+        /// <summary>Stands in the file if its texts are enciphered.</summary>
+        private const string VERSION = "PasswordVersion", ENCIPHERED = "1";
+
+        private readonly string m_file, m_passPhraseFile;
         private readonly Dictionary<string, string> m_values = [];
 
         /// <summary>Texts that can't be deciphered now, and perhaps at the next start.</summary>
         private readonly Dictionary<string, string> m_sealed = [];
 
+        /// <summary>One of the two files is there but can't be read. Neither may be replaced by what is known without it.</summary>
+        private readonly bool m_isHeld;
+
         /// <summary>Of this folder alone, so that the one file tells nothing without the other.</summary>
-        private string? m_passPhrase = UserFolder.Read(PASS_PHRASE_FILE, static file => JsonSerializer.Deserialize<string>(file));
+        private string? m_passPhrase;
 
-        private bool m_isRead;
+        private bool m_isSaved = true;
 
-        public SecretFile() => TryRead();
+        public SecretFile(string name)
+        {
+            (m_file, m_passPhraseFile) = (name + ".json", name + ".key");
+            m_passPhrase = UserFolder.Read(m_passPhraseFile, static file => JsonSerializer.Deserialize<string>(file));
+            var kept = UserFolder.Read(m_file, static file => JsonSerializer.Deserialize<Dictionary<string, string?>>(file));
+            m_isHeld = (m_passPhrase == null && UserFolder.Has(m_passPhraseFile)) || (kept == null && UserFolder.Has(m_file));
+            if (m_isHeld || kept == null)
+                return;
+            bool isEnciphered = kept.Remove(VERSION);
+            foreach (var (key, text) in kept)
+            {
+                if (text != null && Decipher(key, text, isEnciphered) is { } value)
+                    m_values[key] = value;
+            }
+            if (!isEnciphered && m_values.Count > 0)
+                m_isSaved = Save(); // an older version has left them in clear text
+        }
 
-        public IReadOnlyDictionary<string, string> Values => m_values;
+        public IEnumerable<string> Keys => m_values.Keys;
 
         public string? Get(string key) => m_values.GetValueOrDefault(key);
 
         public bool Set(string key, string? value)
         {
-            TryRead();
-            if (m_values.GetValueOrDefault(key) == value && !m_sealed.ContainsKey(key))
-                return true;
-            m_sealed.Remove(key);
-            if (value == null)
-                m_values.Remove(key);
-            else
-                m_values[key] = value;
-            return Save();
-        }
-
-        /// <summary>False while somebody holds the file: what lies in it must not be replaced by what is known without it.</summary>
-        private bool TryRead()
-        {
-            if (m_isRead)
-                return true;
-            var kept = UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string?>>(file));
-            if (kept == null && Path.Exists(Path.Combine(UserFolder.Path, FILE)))
+            if (m_isHeld)
                 return false;
-            m_isRead = true;
-            bool isEnciphered = kept?.Remove(VERSION) == true;
-            foreach (var (key, text) in kept ?? [])
+            if (m_values.GetValueOrDefault(key) != value || m_sealed.ContainsKey(key))
             {
-                if (text != null && Decipher(key, text, isEnciphered) is { } value)
-                    m_values.TryAdd(key, value);
+                m_isSaved = false;
+                m_sealed.Remove(key);
+                if (value == null)
+                    m_values.Remove(key);
+                else
+                    m_values[key] = value;
             }
-            if (!isEnciphered && m_values.Count > 0)
-                Save(); // an older version has left them in clear text
-            return true;
+            return m_isSaved || (m_isSaved = Save());
         }
 
         private string? Decipher(string key, string text, bool isEnciphered)
         {
             try
             {
-                // A wrong one is now and then taken for right.
                 return isEnciphered ? StringCipher.Decrypt(text, m_passPhrase ?? throw new CryptographicException("There is no pass phrase.")) : text;
             }
             catch (Exception e) when (e is FormatException or CryptographicException)
@@ -138,23 +143,19 @@ public static class Secrets
 
         private bool Save()
         {
-            if (!TryRead())
-                return false;
             try
             {
                 if (m_passPhrase == null)
                 {
-                    if (Path.Exists(Path.Combine(UserFolder.Path, PASS_PHRASE_FILE)))
-                        return false; // somebody holds it just now, and what it has enciphered is still worth something
                     string made = Guid.NewGuid().ToString();
-                    UserFolder.Replace(PASS_PHRASE_FILE, JsonSerializer.SerializeToUtf8Bytes(made));
+                    UserFolder.Replace(m_passPhraseFile, JsonSerializer.SerializeToUtf8Bytes(made));
                     m_passPhrase = made;
                 }
                 var kept = m_values.ToDictionary(static v => v.Key, v => StringCipher.Encrypt(v.Value, m_passPhrase));
                 foreach (var (key, text) in m_sealed)
                     kept[key] = text;
                 kept[VERSION] = ENCIPHERED;
-                UserFolder.Replace(FILE, JsonSerializer.SerializeToUtf8Bytes(kept));
+                UserFolder.Replace(m_file, JsonSerializer.SerializeToUtf8Bytes(kept));
                 return true;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
