@@ -17,7 +17,7 @@ if (options.Folder != null)
     UserFolder.Path = Path.Combine(UserFolder.Path, options.Folder);
 if (!UserFolder.Take())
     return SecondStart.Refuse();
-if (!Prefs.TryRead())
+if (!Prefs.TryRead() || !Secrets.TryRead())
     return StartProblem.Tell($"The game's settings can't be read: {UserFolder.Path}\nAnother program holds them, or they belong to another user.");
 // The terminal only hears of failures; a log file has it all.
 LogOutput.Writer = TextWriter.Null;

@@ -224,67 +224,24 @@ public sealed class StoreTests : IDisposable
         Assert.Equal((null, "moth"), (Secrets.Get("password"), Secrets.Get("guest")));
         Secrets.Set("other", "owl");
         Assert.Contains("\"AAAA", File.ReadAllText(path));
-
-        // Nor does a pass phrase that can't be read for once, nor an empty one.
-        string phrase = Path.Combine(m_folder, "secrets.key");
-        File.WriteAllText(path, kept.Replace("\"guest\"", "\"nobody\":null,\"guest\""));
-        File.Move(phrase, phrase + ".away");
-        Directory.CreateDirectory(phrase);
-        Secrets.UseFile();
-        Assert.Null(Secrets.Get("guest"));
-        Secrets.Set("other", "owl");
-        Directory.Delete(phrase);
-        File.Move(phrase + ".away", phrase);
-        Secrets.UseFile();
-        Assert.Equal("moth", Secrets.Get("guest"));
-
-        // Nor does the file itself, when another secret is kept meanwhile.
-        File.Move(path, path + ".away");
-        Directory.CreateDirectory(path);
-        Secrets.UseFile();
-        Secrets.Set("other", "lark");
-        Directory.Delete(path);
-        File.Move(path + ".away", path);
-        Secrets.Set("third", "wren");
-        Secrets.UseFile();
-        Assert.Equal(("moth", "lark", "wren"), (Secrets.Get("guest"), Secrets.Get("other"), Secrets.Get("third")));
     }
 
     /// <summary>Neither of them may be replaced meanwhile, which the system would allow.</summary>
     [Theory]
     [InlineData("secrets.json")]
     [InlineData("secrets.key")]
-    public void Secrets_are_kept_and_forgotten_while_somebody_holds_a_file_of_theirs(string name)
+    public void Secrets_out_of_reach_are_told_from_none_and_left_alone(string name)
     {
+        Assert.True(Secrets.TryRead());
         Secrets.Set("guest", "moth");
-        Secrets.Set("password", "hush");
         using (Hold(name))
         {
-            Secrets.UseFile();
-            Assert.True(Secrets.Set("other", "owl"));
-            Secrets.Set("password", null);
-            Secrets.UseFile();
-            Assert.Equal("owl", Secrets.Get("other"));
+            Assert.False(Secrets.TryRead());
+            Assert.Null(Secrets.Get("guest"));
+            Assert.False(Secrets.Set("other", "owl"));
         }
-        for (int start = 0; start < 2; start++)
-        {
-            Secrets.UseFile();
-            Assert.Equal(("moth", "owl", null), (Secrets.Get("guest"), Secrets.Get("other"), Secrets.Get("password")));
-        }
-    }
-
-    [Fact]
-    public void An_old_copy_out_of_reach_does_not_come_back_over_a_newer_secret()
-    {
-        Secrets.Set("guest", "moth");
-        var store = new SystemStandIn();
-        using (Hold("secrets.json"))
-        {
-            Secrets.Use(store);
-            Secrets.Set("guest", "owl");
-        }
-        Secrets.Use(store);
-        Assert.Equal(("owl", "owl"), (Secrets.Get("guest"), store.Values["guest"]));
+        Assert.True(Secrets.TryRead());
+        Assert.Equal(("moth", null), (Secrets.Get("guest"), Secrets.Get("other")));
     }
 
     private FileStream Hold(string name)
@@ -296,10 +253,10 @@ public sealed class StoreTests : IDisposable
     [Fact]
     public void A_secret_that_could_not_be_written_is_written_when_it_is_set_again()
     {
-        string[] blocked = [Path.Combine(m_folder, "secrets.json.new"), Path.Combine(m_folder, "secrets-more.json.new")];
-        Array.ForEach(blocked, static path => Directory.CreateDirectory(path));
+        string blocked = Path.Combine(m_folder, "secrets.json.new");
+        Directory.CreateDirectory(blocked);
         Assert.False(Secrets.Set("guest", "moth"));
-        Array.ForEach(blocked, Directory.Delete);
+        Directory.Delete(blocked);
         Assert.True(Secrets.Set("guest", "moth"));
         Secrets.UseFile();
         Assert.Equal("moth", Secrets.Get("guest"));

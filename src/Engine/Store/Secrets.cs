@@ -4,98 +4,99 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// Passwords and keys: in the system's credential store where there is one, else enciphered in files that only the user can read.
+/// Passwords and keys: in the system's credential store where there is one, else enciphered in a file that only the user can read.
 /// </summary>
 public static class Secrets
 {
-    /// <summary>Stands for a secret that was to be forgotten when an older copy of it was out of reach.</summary>
-    private const string FORGOTTEN = "";
+    private const string FILE = "secrets.json", PASS_PHRASE_FILE = "secrets.key";
+
+    /// <summary>Stands in the file if its texts are enciphered.</summary>
+    private const string VERSION = "PasswordVersion", ENCIPHERED = "1";
 
     private static Func<ISecretStore?> s_open = static () => SystemStore.Open(Platform.Name);
     private static ISecretStore? s_system;
+    private static SecretFile? s_file;
+    private static bool s_isOpen;
 
-    // The second one is for what the first can't take, because somebody holds it or it belongs to another user.
-    private static SecretFile[]? s_files;
-
-    private static SecretFile[] Files
+    private static SecretFile File
     {
         get
         {
-            if (s_files == null)
+            if (!s_isOpen)
                 Open();
-            return s_files!;
+            return s_file!;
         }
     }
 
-    /// <summary>What lies in a file is newer: it was put there when the system's store, or the file before it, did not take it.</summary>
+    /// <summary>False when there is a file that can't be read. Nothing is written to it then, so a new guest's password would be lost.</summary>
+    public static bool TryRead()
+    {
+        s_file = new();
+        return !s_file.IsHeld;
+    }
+
+    /// <summary>What lies in the file is newer: it was put there when the system's store did not answer.</summary>
     public static string? Get(string key)
     {
         Check(key);
-        string? newest = Files.Select(file => file.Get(key)).LastOrDefault(static value => value != null) ?? s_system?.Get(key);
-        return newest == FORGOTTEN ? null : newest;
+        return File.Get(key) ?? s_system?.Get(key);
     }
 
     /// <summary>Null forgets the secret. False when the change won't outlast this run, so that it must be tried again.</summary>
     public static bool Set(string key, string? value)
     {
         Check(key);
-        var files = Files;
+        var file = File;
+        // The copy in the file only goes when the system has the secret.
         bool isKept = s_system?.Set(key, value) == true;
-        // A copy that can't be removed would count as newer. Then the next file must have the secret, too.
-        foreach (var file in files)
-            isKept = file.Set(key, isKept ? null : value ?? FORGOTTEN);
-        return isKept;
+        return file.Set(key, isKept ? null : value);
     }
 
-    /// <summary>Looks anew: a store that was locked may have been opened, and a file that somebody held let go.</summary>
-    public static void Reopen() => s_files = null;
+    /// <summary>Looks anew: a store that was locked may have been opened.</summary>
+    public static void Reopen() => s_isOpen = false;
 
     /// <summary>For tests, which leave the store of whoever runs them alone.</summary>
     public static void UseFile() => Use(null);
 
-    /// <summary>Beside the files, the given store takes what it can, and first what they have kept for it.</summary>
+    /// <summary>Beside the file, the given store takes what it can, and first what the file has kept for it.</summary>
     internal static void Use(ISecretStore? system)
     {
         s_open = () => system;
+        s_file = null;
         Open();
     }
 
     private static void Open()
     {
         s_system = s_open();
-        s_files = [new("secrets"), new("secrets-more")];
-        foreach (string key in s_files.SelectMany(static file => file.Keys).Distinct().ToArray())
-            Set(key, Get(key));
+        s_file ??= new();
+        s_isOpen = true;
+        foreach (var (key, value) in s_file.Values.ToArray())
+        {
+            if (s_system?.Set(key, value) == true)
+                s_file.Set(key, null);
+        }
     }
 
     private static void Check(string key) => ArgumentException.ThrowIfNullOrEmpty(key);
 
     private sealed class SecretFile : ISecretStore
     {
-        /// <summary>Stands in the file if its texts are enciphered.</summary>
-        private const string VERSION = "PasswordVersion", ENCIPHERED = "1";
-
-        private readonly string m_file, m_passPhraseFile;
         private readonly Dictionary<string, string> m_values = [];
 
         /// <summary>Texts that can't be deciphered now, and perhaps at the next start.</summary>
         private readonly Dictionary<string, string> m_sealed = [];
 
-        /// <summary>One of the two files is there but can't be read. Neither may be replaced by what is known without it.</summary>
-        private readonly bool m_isHeld;
-
         /// <summary>Of this folder alone, so that the one file tells nothing without the other.</summary>
-        private string? m_passPhrase;
+        private string? m_passPhrase = UserFolder.Read(PASS_PHRASE_FILE, static file => JsonSerializer.Deserialize<string>(file));
 
         private bool m_isSaved = true;
 
-        public SecretFile(string name)
+        public SecretFile()
         {
-            (m_file, m_passPhraseFile) = (name + ".json", name + ".key");
-            m_passPhrase = UserFolder.Read(m_passPhraseFile, static file => JsonSerializer.Deserialize<string>(file));
-            var kept = UserFolder.Read(m_file, static file => JsonSerializer.Deserialize<Dictionary<string, string?>>(file));
-            m_isHeld = (m_passPhrase == null && UserFolder.Has(m_passPhraseFile)) || (kept == null && UserFolder.Has(m_file));
-            if (m_isHeld || kept == null)
+            var kept = UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string?>>(file));
+            IsHeld = (m_passPhrase == null && UserFolder.Has(PASS_PHRASE_FILE)) || (kept == null && UserFolder.Has(FILE));
+            if (IsHeld || kept == null)
                 return;
             bool isEnciphered = kept.Remove(VERSION);
             foreach (var (key, text) in kept)
@@ -107,13 +108,16 @@ public static class Secrets
                 m_isSaved = Save(); // an older version has left them in clear text
         }
 
-        public IEnumerable<string> Keys => m_values.Keys;
+        /// <summary>One of the two files is there but can't be read. Neither may be replaced by what is known without it.</summary>
+        public bool IsHeld { get; }
+
+        public IReadOnlyDictionary<string, string> Values => m_values;
 
         public string? Get(string key) => m_values.GetValueOrDefault(key);
 
         public bool Set(string key, string? value)
         {
-            if (m_isHeld)
+            if (IsHeld)
                 return false;
             if (m_values.GetValueOrDefault(key) != value || m_sealed.ContainsKey(key))
             {
@@ -148,14 +152,14 @@ public static class Secrets
                 if (m_passPhrase == null)
                 {
                     string made = Guid.NewGuid().ToString();
-                    UserFolder.Replace(m_passPhraseFile, JsonSerializer.SerializeToUtf8Bytes(made));
+                    UserFolder.Replace(PASS_PHRASE_FILE, JsonSerializer.SerializeToUtf8Bytes(made));
                     m_passPhrase = made;
                 }
                 var kept = m_values.ToDictionary(static v => v.Key, v => StringCipher.Encrypt(v.Value, m_passPhrase));
                 foreach (var (key, text) in m_sealed)
                     kept[key] = text;
                 kept[VERSION] = ENCIPHERED;
-                UserFolder.Replace(m_file, JsonSerializer.SerializeToUtf8Bytes(kept));
+                UserFolder.Replace(FILE, JsonSerializer.SerializeToUtf8Bytes(kept));
                 return true;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
