@@ -15,6 +15,7 @@ ICommand[] commands =
     new FilmCommand(),
     new SceneCommand(),
     new FightsCommand(),
+    new PaceCommand(),
     new DraftsCommand(),
     new DecksCommand(),
     new RoomsCommand(),

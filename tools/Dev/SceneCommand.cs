@@ -37,7 +37,7 @@ internal sealed partial class SceneCommand : ICommand
     private static readonly float[] s_turnTimes = [0.4f, 0.8f, 1.2f, 1.6f, 2, 2.4f, 2.8f, 3.2f, 3.6f, 4, 4.4f, 4.8f, 5.2f, 5.6f, 6];
 
     public string Name => "scene";
-    public string Summary => "plays cards on an empty board and keeps pictures of each: scene FOLDER \"3010@3,2 rival:3002@6,2 3111 end\" [--times 0.2,0.6] [--whole, each picture as large as the window] [--follow, again after each change of content/]; 3023@3,2>2,1 has a second target";
+    public string Summary => "plays cards on an empty board and keeps pictures of each: scene FOLDER \"3010@3,2 rival:3002@6,2 3111 end\" [--times 0.2,0.6] [--whole, each picture as large as the window] [--follow, again after each change of content/]; 3023@3,2>2,1 has a second target, card:3010 comes into the hand";
 
     public int Run(string[] arguments)
     {
@@ -93,7 +93,7 @@ internal sealed partial class SceneCommand : ICommand
         }
     }
 
-    [GeneratedRegex(@"^(?:(?:rival|play):)?(\d+)(?:@\d+,\d+)?(?:>\d+,\d+)?$")]
+    [GeneratedRegex(@"^(?:(?:rival|play|card):)?(\d+)(?:@\d+,\d+)?(?:>\d+,\d+)?$")]
     private static partial Regex Step();
 
     /// <summary>False when a step did nothing.</summary>

@@ -21,9 +21,14 @@ public sealed partial class Tuto1Executor
         && ZepMain.FightInfo!.RelativeToMe(evt.CardLocationFrom, evt.ConcernedFighter) == from
         && ZepMain.FightInfo!.RelativeToMe(evt.CardLocationTo, evt.ConcernedFighter) == CardLocation.OwnHand;
 
-    /// <summary>The first card stays before the player until he has seen what is on it.</summary>
+    /// <summary>
+    /// The first card stays before the player until he has seen what is on it. The rival's creatures don't keep to the rules for places, so their cards
+    /// are seen longer: nobody shall think that they came from nowhere.
+    /// </summary>
     private CardAnimationParameter? OverrideCardMovementAnimParam(CardMovedEvent evt, CardAnimationParameter? way)
     {
+        if (way is { Start: CardLocation.OpponentHand, End: CardLocation.Playground, DoAnimation: true })
+            way.OverrideKeyParams(RIVAL_CREATURE, doAnimation: true, way.CardIsFirstOfAGroup);
         if (way == null || !IsFirstDraw(evt))
             return way;
         way.OverrideKeyParams(FIRST_DRAW, doAnimation: true, cardIsFirstOfAGroup: true);
@@ -142,7 +147,6 @@ public sealed partial class Tuto1Executor
         if (!Is(FirstMoment.Match))
             yield break;
         yield return Say(FirstWords.AHorrorRises);
-        yield return Pause(1);
     }
 
     private IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt)
@@ -154,7 +158,9 @@ public sealed partial class Tuto1Executor
         }
         if (Is(FirstMoment.Pie))
             ZepMain.MatchTooltipFactory!.ShowCardPreviewTooltips = true;
-        yield return Pause(1);
+        // A creature's card is still to be seen, and then itself.
+        if (ZepMain.FindCardData(evt.TradingCardId) is SpellCardData)
+            yield return Pause(1);
     }
 
     private IEnumerator OnExecutionTreeComplete()

@@ -18,7 +18,7 @@ namespace Corvane.ZEP.Tutorials;
 /// </summary>
 public sealed partial class Tuto1Executor : TutoExecutor
 {
-    private const string FIRST_DRAW = "tutoFirstDraw";
+    private const string FIRST_DRAW = "tutoFirstDraw", RIVAL_CREATURE = "tutoRival";
 
     // The step of the first card's flight before which it is read.
     private const int READ_STEP = 5;

@@ -180,7 +180,7 @@ public sealed class Tuto2Executor : TutoExecutor
 
     private IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt)
     {
-        yield return PauseForRival(evt.ConcernedFighter);
+        yield return PauseForRival(evt);
         if (!IsMine(evt.ConcernedFighter))
             yield break;
         if (m_turn == SecondTargetTurn)

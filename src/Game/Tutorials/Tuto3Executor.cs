@@ -107,7 +107,7 @@ public sealed class Tuto3Executor : TutoExecutor
             hand.SetDragEnabled(value, cancelActiveDrag: true);
     }
 
-    private static IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt) => PauseForRival(evt.ConcernedFighter);
+    private static IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt) => PauseForRival(evt);
 
     private static IEnumerator OnBeforeTurnEnd(TurnEndedEvent evt) => PauseForRival(evt.ConcernedFighter);
 }

@@ -4,6 +4,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
@@ -130,6 +131,13 @@ public abstract class TutoExecutor
     {
         if (!IsMine(fighter))
             yield return Pause(0.6f);
+    }
+
+    /// <summary>The same for a card. What a creature's has to show comes after this.</summary>
+    protected static IEnumerator PauseForRival(CardToBePlayedEvent evt)
+    {
+        if (ZepMain.FindCardData(evt.TradingCardId) is not SummonCardData)
+            yield return PauseForRival(evt.ConcernedFighter);
     }
 
     protected static bool IsMine(int fighter) => ZepMain.FightInfo!.GetSide(fighter).IsMine();

@@ -60,11 +60,20 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>The row of the last own true relic; null as long as there are several.</summary>
     private readonly int? m_last = FindTruths(fight, player) is [var last] ? last.Cell.Y : null;
 
-    /// <summary>Own creatures that the last idea kills, or that will die on thorns once the way is free.</summary>
+    /// <summary>Own creatures that the last idea kills on own areas, or that will die on thorns once the way is free.</summary>
     public int Doomed { get; private set; }
+
+    /// <summary>Own creatures that the last idea kills in another way.</summary>
+    public int Sacrificed { get; private set; }
 
     /// <summary>What the last idea leaves of the own true relics until the next turn: how many, or how much life of the last one.</summary>
     public int Kept { get; private set; }
+
+    /// <summary>Whether only one own true relic is left.</summary>
+    public bool HasOneLeft => m_last != null;
+
+    /// <summary>Whether nothing is left of that one after the last idea.</summary>
+    public bool IsLost => HasOneLeft && Kept == 0;
 
     /// <summary>How strong those are who stand before the last own true relic after the last idea; 0 as long as there are several.</summary>
     public int Guard { get; private set; }
@@ -72,16 +81,17 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Without an idea the turn ends at once.</summary>
     /// <param name="idea">The play.</param>
     /// <param name="isWasted">The card is only thrown away.</param>
-    public double Of(Idea? idea, bool isWasted = false)
+    /// <param name="next">A second play, if it is still possible then.</param>
+    public double Of(Idea? idea, bool isWasted = false, Idea? next = null)
     {
-        Doomed = 0;
+        Doomed = Sacrificed = 0;
         Kept = int.MaxValue;
         var chance = new ImaginedThrows(0);
-        double first = Of(idea, isWasted, chance);
-        return chance.WereAsked ? (first + Of(idea, isWasted, new(1))) / 2 : first;
+        double first = Of(idea, isWasted, next, chance);
+        return chance.WereAsked ? (first + Of(idea, isWasted, next, new(1))) / 2 : first;
     }
 
-    private double Of(Idea? idea, bool isWasted, ImaginedThrows chance)
+    private double Of(Idea? idea, bool isWasted, Idea? next, ImaginedThrows chance)
     {
         var imagined = fight.Imagine(chance);
         var me = player.In(imagined);
@@ -96,8 +106,16 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
         }
+        if (next is { } second && me.Hand.Find(c => c.Data.Id == second.Card.Data.Id && player.Hand.Exists(h => h.Number == c.Number)) is { } card)
+        {
+            imagined.Plays.Play(me, card.Number, Aiming.LocationOf(second.Aim, card.Data.CastTarget),
+                second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null);
+        }
         Guard = m_last is { } row ? StrengthIn(row, imagined, me) : 0;
-        Doomed = Math.Max(Doomed, me.Mishaps + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));
+        int killed = me.Mishaps - player.Mishaps;
+        bool isOnArea = me.Scratches > player.Scratches;
+        Sacrificed = Math.Max(Sacrificed, isOnArea ? 0 : killed);
+        Doomed = Math.Max(Doomed, (isOnArea ? killed : 0) + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));
         double sum = 0;
         for (int i = 0; i < s_moments.Length; i++)
         {

@@ -34,6 +34,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // Who always slips takes a play that is at least this part as good as the best; who slips seldom also slips less.
     private const double SENSIBLE = 0.2;
 
+    // So many plays are tried two by two where none saves the fight alone.
+    private const int TRIED_TOGETHER = 12;
+
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
 
@@ -51,16 +54,24 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         }
         var foresight = new ComputerForesight(fight, player);
         double idle = foresight.Of(null);
-        int doomed = foresight.Doomed;
+        int doomed = foresight.Doomed, kept = foresight.Kept;
+        bool isLost = foresight.IsLost;
         double least = player.ActionPoints >= MANY ? SPARE : GAIN;
         var good = new List<Idea>();
+        var sane = new List<Idea>();
         foreach (var idea in ideas)
         {
             double gain = foresight.Of(idea) - idle;
-            // Unless it wins at once, it would look like a blunder to kill one's own, even if it saved the fight.
-            if (gain > least && (foresight.Doomed <= doomed || gain > VICTORY))
-                good.Add(idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept, Guard = foresight.Guard });
+            isLost &= foresight.IsLost;
+            if (IsBlunder() && gain <= VICTORY)
+                continue;
+            var judged = idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept, Guard = foresight.Guard };
+            sane.Add(judged);
+            if (gain > least)
+                good.Add(judged);
         }
+        if (isLost && FindRescue(foresight, [.. sane.OrderByDescending(i => i.Score).Take(TRIED_TOGETHER)], doomed) is { } rescue)
+            return rescue;
         while (good.Count > 0)
         {
             var best = good.MaxBy(i => i.Score);
@@ -73,6 +84,25 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             good.Remove(chosen);
         }
         return null;
+
+        // Unless it wins at once, it looks like one to kill one's own. For the last relic it may be, but not on own areas.
+        bool IsBlunder() => foresight.Doomed > doomed || (foresight.Sacrificed > 0 && !(foresight.HasOneLeft && foresight.Kept > kept));
+    }
+
+    /// <summary>The first of two plays that keep the last relic only together.</summary>
+    private static Idea? FindRescue(ComputerForesight foresight, List<Idea> ideas, int doomed)
+    {
+        (Idea? First, double Worth) best = (null, double.MinValue);
+        foreach (var first in ideas)
+        {
+            foreach (var next in ideas)
+            {
+                double worth = foresight.Of(first, next: next);
+                if (!foresight.IsLost && foresight.Doomed <= doomed && worth > best.Worth)
+                    best = (first, worth);
+            }
+        }
+        return best.First;
     }
 
     /// <summary>Every way to play a card of the hand, of equal cards only one.</summary>

@@ -31,6 +31,9 @@ internal sealed partial class FightRoom
     // What a player likes to watch.
     private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(10);
 
+    // What a play is looked at before the turn ends. Whoever has nothing left to play needn't think about it.
+    private static readonly TimeSpan s_look = TimeSpan.FromSeconds(0.7);
+
     private readonly FightOptions m_options;
     private readonly GameType m_type;
     private readonly FightSeat[] m_seats;
@@ -500,19 +503,49 @@ internal sealed partial class FightRoom
         {
             TellBatch();
             if (!CloseIfOver())
-                m_alarms.Set(PaceOf(player), Think);
+                ThinkOn(player);
             return;
         }
+        if (Choose(player) is { } idea)
+            Play(player, idea);
+        else
+            EndTurn(outOfTime: false);
+    }
+
+    /// <summary>After a play comes the next one at the computer's own pace, and the end of the turn as soon as the play has been seen.</summary>
+    private void ThinkOn(FightPlayer player)
+    {
+        var pace = PaceOf(player);
+        if (pace <= s_look || m_lesson is { HasMore: true })
+        {
+            m_alarms.Set(pace, Think);
+            return;
+        }
+        m_alarms.Set(s_look, () =>
+        {
+            if (Choose(player) is { } idea)
+                m_alarms.Set(pace - s_look, () => Play(player, idea));
+            else
+                EndTurn(outOfTime: false);
+        });
+    }
+
+    /// <summary>Null when the turn is over.</summary>
+    private Idea? Choose(FightPlayer player)
+    {
         var skill = SeatOf(player).Entrant.Skill;
         int most = m_lesson != null && SeatOf(player).IsComputer ? m_lesson.FreePlays : MAX_COMPUTER_PLAYS;
         int played = m_computerPlays++;
         // Who rests before he has played anything looks as if he had gone away.
-        if (m_isIdle || played >= most || (played > 0 && Throws(skill?.Rests))
-            || new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips) ? skill!.Slips : 0) is not { } idea)
-        {
-            EndTurn(outOfTime: false);
-            return;
-        }
+        if (m_isIdle || played >= most || (played > 0 && Throws(skill?.Rests)))
+            return null;
+        return new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips) ? skill!.Slips : 0);
+
+        bool Throws(int? chance) => chance > 0 && m_computerThrows.Below(100) < chance;
+    }
+
+    private void Play(FightPlayer player, Idea idea)
+    {
         if (idea.NeedsReserve)
         {
             Fight.Plays.UseReserve(player);
@@ -527,9 +560,7 @@ internal sealed partial class FightRoom
         if (refusal != null)
             EndTurn(outOfTime: false);
         else
-            m_alarms.Set(PaceOf(player), Think);
-
-        bool Throws(int? chance) => chance > 0 && m_computerThrows.Below(100) < chance;
+            ThinkOn(player);
     }
 
     /// <summary>It hurries when a turn grows long.</summary>

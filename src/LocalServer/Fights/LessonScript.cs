@@ -19,6 +19,9 @@ internal sealed class LessonScript(Fight fight, Lesson lesson)
     /// <summary>How many cards the rival may choose in this turn.</summary>
     public int FreePlays { get; private set; }
 
+    /// <summary>More is written for this turn of the rival.</summary>
+    public bool HasMore => LinesOf(Rival.Turn).Skip(m_turn == Rival.Turn ? m_done : 0).Any();
+
     private FightPlayer Rival => fight.Players[1];
 
     /// <summary>Takes notice of what has happened.</summary>
@@ -33,13 +36,15 @@ internal sealed class LessonScript(Fight fight, Lesson lesson)
     {
         if (m_turn != Rival.Turn)
             (m_turn, m_done, FreePlays) = (Rival.Turn, 0, lesson.Lines.LastOrDefault(l => l.Deed == LessonDeed.Thinks && l.Turn <= Rival.Turn)?.Number ?? 0);
-        var line = lesson.Lines.Where(l => l.Turn == m_turn && !l.IsAdvice && l.Deed != LessonDeed.Thinks).ElementAtOrDefault(m_done);
+        var line = LinesOf(m_turn).ElementAtOrDefault(m_done);
         if (line == null)
             return false;
         m_done++;
         Do(line);
         return true;
     }
+
+    private IEnumerable<LessonLine> LinesOf(int turn) => lesson.Lines.Where(l => l.Turn == turn && !l.IsAdvice && l.Deed != LessonDeed.Thinks);
 
     private void Do(LessonLine line)
     {

@@ -77,7 +77,7 @@ internal sealed class Residents(Realm realm)
     private FightEntrant Introduce(int resident, God god, IReadOnlyList<TradingCardId> deck, int slips, int rests)
         => new(null, new() { NickName = NameOf(resident), Level = RankOf(resident), Custom = { Dress(god) } }, god, god.ToString(), deck)
         {
-            Skill = new(slips, rests, TimeSpan.FromMilliseconds(800 + 1400 * (resident * 37 % COUNT) / COUNT)),
+            Skill = new(slips, rests, TimeSpan.FromMilliseconds(800 + 700 * (resident * 37 % COUNT) / COUNT)),
         };
 
     /// <summary>One of about the player's rank whom he hasn't met lately.</summary>

@@ -29,4 +29,25 @@ public sealed class LostCardTests
         }, "the rent");
         Assert.Equal(2, frames.Count(f => f.Value >= READ));
     }
+
+    [Fact]
+    public void A_card_for_which_the_hand_has_no_room_is_seen_in_the_middle()
+    {
+        using var game = new GameBench(GraphicsMode.None, 1366, 768, cards: true, fights: new() { PlayersInOrder = true, TurnTime = null }, administrator: "Mirabel");
+        new FightPointer(game).Begin();
+        GameBench.Command("games/debugParam ai off");
+        for (int i = Me.HandCardInstanceIds.Count; i < 10; i++)
+            GameBench.Command("games/debugParam card 3010");
+        game.Until(static () => Me.HandCardInstanceIds.Count == 10 && !GameEventLogicExecutor.IsExecuting, "a full hand");
+        GameBench.Command("games/debugParam turn end");
+        int frames = 0;
+        game.Until(() =>
+        {
+            var middle = GameSingleton.Instance.CameraBoard!.Transform.Position;
+            if (Scene.All<CardView>().Any(c => c.IsInMovementAnimation && MathF.Abs(c.Transform.Position.X - middle.X) < 1 && MathF.Abs(c.Transform.Position.Y - middle.Y) < 1))
+                frames++;
+            return Me.GraveyardCardCount == 1 && IsMyTurn && !GameEventLogicExecutor.IsExecuting;
+        }, "the loss");
+        Assert.True(frames >= READ, $"{frames} frames");
+    }
 }

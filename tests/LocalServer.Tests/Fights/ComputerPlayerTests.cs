@@ -9,7 +9,7 @@ public class ComputerPlayerTests
     private const int FIGHTS = 40;
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
-        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114;
+        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116;
 
     private readonly Fight m_fight;
 
@@ -26,6 +26,8 @@ public class ComputerPlayerTests
         box.AddSummon(LEADER, cost: 1, attack: 1, life: 1, movement: 1,
             "[{'When': 'Always', 'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1, 'Until': 'Source'}, {'When': 'Arrives', 'Do': 'Draw'}]");
         box.AddDamageSpell(PIE, cost: 1, damage: 2);
+        box.AddDamageSpell(CAKE, cost: 2, damage: 7);
+        box.Add(new SpellCardData { Id = BOMB, CostAP = 1, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Damage', 'Value': 2}, {'On': ['CellsAroundFilterData'], 'Do': 'Damage', 'Value': 2}]");
         box.Add(new SpellCardData { Id = RAGE, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1}]");
         box.Add(new AoeCardData { Id = THORNS, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
@@ -102,14 +104,42 @@ public class ComputerPlayerTests
     [Fact]
     public void Nobody_dies_on_own_thorns_even_to_save_the_last_relic()
     {
-        foreach (var relic in m_fight.RelicsOf(Me))
-            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true, 2);
+        BareRelic(life: 2);
         foreach (int column in new[] { 1, 2 })
             m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Me), Me, new(column, 0));
         Bring(WEAK, Me, 2, 0);
         Bring(RUNNER, Rival, 5, 0);
         Hold(THORNS);
         Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    [Theory]
+    [InlineData(OvrinType.Fake, true)]
+    [InlineData(OvrinType.Ivory, false)]
+    public void Own_creature_is_given_up_only_for_the_last_relic(OvrinType next, bool isGivenUp)
+    {
+        BareRelic(life: 2);
+        m_fight.RelicsOf(Me)[1].Type = next;
+        Bring(RUNNER, Rival, 2, 0);
+        Bring(WEAK, Me, 3, 0);
+        Hold(BOMB);
+        Assert.Equal(isGivenUp, Play() != null);
+    }
+
+    /// <summary>One of the two runners is enough to strike it down. The wall behind them is the largest target, but harmless.</summary>
+    [Fact]
+    public void Last_relic_is_saved_by_two_plays_where_one_is_too_few()
+    {
+        BareRelic(life: 2);
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(RUNNER, Rival, 2, 0);
+        Bring(WALL, Rival, 3, 0);
+        Hold(PIE, PIE, CAKE);
+        Me.ActionPoints = 2;
+        while (Play() != null)
+        {
+        }
+        Assert.Equal(WALL, Assert.Single(m_fight.SummonsOf(Rival)).Card!.Data.Id.Value);
     }
 
     [Theory]
@@ -212,6 +242,13 @@ public class ComputerPlayerTests
             won += PlayOut(seed, cards, thinker: (int)(seed % 2)) ? 1 : 0;
         // It should be 38; chance decides the rest.
         Assert.InRange(won, 35, FIGHTS);
+    }
+
+    /// <summary>The only true one is in the first row.</summary>
+    private void BareRelic(int life)
+    {
+        foreach (var relic in m_fight.RelicsOf(Me))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true, life);
     }
 
     private void Hold(params ReadOnlySpan<uint> cards)

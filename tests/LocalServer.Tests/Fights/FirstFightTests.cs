@@ -4,6 +4,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace LocalServer.Tests.Fights;
 
@@ -35,5 +36,34 @@ public sealed class FirstFightTests
             return room.Fight.End!.Winner is { } winner && room.Seats[winner.Number].Entrant == f.Player;
         });
         Assert.InRange(wins * 100 / FIGHTS, 67, 100);
+    }
+
+    /// <summary>He thinks before each play, and not about having none left.</summary>
+    [Fact]
+    public void The_computer_ends_its_turn_when_its_last_play_has_been_seen()
+    {
+        var box = new CardBox();
+        box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
+        var now = TimeSpan.Zero;
+        var (pace, look) = (TimeSpan.FromSeconds(2), TimeSpan.FromSeconds(1));
+        var entrant = new FightEntrant(null, new(), God.Grask, "", [.. Enumerable.Repeat((TradingCardId)1, 45)]) { Skill = new(0, 0, pace) };
+        var room = new FightRoom(new() { PlayersInOrder = true }, GameType.VersusIa, box.Cards, new(1), [entrant, entrant], () => now, static (_, _) => { });
+        var (plays, ends, last) = (0, 0, TimeSpan.Zero);
+        room.Happened += batch =>
+        {
+            if (batch.Any(static e => e.EventType == EventType.CardToBePlayed))
+            {
+                Assert.True(now - last >= pace);
+                (last, plays) = (now, plays + 1);
+            }
+            else if (batch.Any(static e => e.EventType == EventType.TurnEnded))
+            {
+                Assert.True(now - last <= look);
+                (last, ends) = (now, ends + 1);
+            }
+        };
+        for (room.Start(); ends < 4; now += TimeSpan.FromSeconds(0.1))
+            room.Update();
+        Assert.True(plays > ends);
     }
 }

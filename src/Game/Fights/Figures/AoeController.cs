@@ -106,8 +106,8 @@ public abstract partial class AoeController : BoardObject, AnimatedObject, WithC
 /// <summary>An area that a vector clip draws.</summary>
 public sealed partial class AoeClipController : AoeController
 {
-    // Under all figures; pointed at, before them.
-    private const int ORDER = 8, RAISED = 5;
+    // Under all figures and their rings; pointed at, before them.
+    private const int ORDER = 6, RAISED = 7;
 
     [Authored] private VectorClip m_movieClip = null!;
     [Authored] private VectorClipAssetBundleResourceLoader m_movieClipLoader = null!;

@@ -11,6 +11,8 @@ public sealed partial class PlayerInfo : Component
 {
     private const float GREY = 0.7f;
 
+    private static readonly Colour s_shade = new(0.66f, 0.62f, 0.78f);
+
     [Authored] private Text? m_nickname;
     [Authored] private PaCount? m_paCount;
     [Authored] private ActionPointsGauge? m_actionPointsGauge;
@@ -24,6 +26,10 @@ public sealed partial class PlayerInfo : Component
     [Authored] private HandView? m_paReserveHandView;
     [Authored] private HandView? m_seedReserveHandView;
     [Authored] private List<CanvasGroup> m_canvasToDesaturate = [];
+
+    /// <summary>What stands in the scene gets darker: the place must not shine through it.</summary>
+    [Authored] private List<Image> m_imagesToDarken = [];
+
     /// <summary>Shines behind the god whose turn it is.</summary>
     [Authored] private SceneObject? m_turnLight;
 
@@ -53,6 +59,8 @@ public sealed partial class PlayerInfo : Component
                 m_actionPointsGauge.SetEnable(!value);
             foreach (var group in m_canvasToDesaturate)
                 group.Alpha = value ? GREY : 1;
+            foreach (var image in m_imagesToDarken)
+                image.Colour = value ? s_shade : Colour.White;
             if (m_turnLight != null)
                 m_turnLight.Active = !value;
         }
