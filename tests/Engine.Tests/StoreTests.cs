@@ -108,9 +108,14 @@ public sealed class StoreTests : IDisposable
         store.IsLocked = false;
         Secrets.Set("guest", "elk");
         Assert.Equal("elk", store.Values["guest"]);
+        store.IsLocked = true;
+        Secrets.Set("guest", "hare");
+        store.IsLocked = false;
+        Secrets.Reopen();
+        Assert.Equal(("hare", "hare"), (Secrets.Get("guest"), store.Values["guest"]));
         Assert.DoesNotContain("guest", File.ReadAllText(Path.Combine(m_folder, "secrets.json")));
         Secrets.Use(store);
-        Assert.Equal("elk", Secrets.Get("guest"));
+        Assert.Equal("hare", Secrets.Get("guest"));
     }
 
     [Fact]

@@ -42,7 +42,7 @@ public static class Secrets
         return File.Get(key) ?? s_system?.Get(key);
     }
 
-    /// <summary>Null forgets the secret. False when the change won't outlast this run, so that it must be tried again.</summary>
+    /// <summary>Null forgets the secret. False when it could not be written, so that it must be tried again.</summary>
     public static bool Set(string key, string? value)
     {
         Check(key);
@@ -80,7 +80,7 @@ public static class Secrets
 
     private static void Check(string key) => ArgumentException.ThrowIfNullOrEmpty(key);
 
-    private sealed class SecretFile : ISecretStore
+    private sealed class SecretFile
     {
         private readonly Dictionary<string, string> m_values = [];
 
