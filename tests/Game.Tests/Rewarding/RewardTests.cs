@@ -343,7 +343,7 @@ public sealed class EveningTests
             game.Bench.Key(Key.Return);
             game.Bench.Frames(12);
             return !ZepMain.QuestManagerUI.Running && UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) == null
-                && MainMenuUI.GetDisplayableQuests(seen: false).Count == 0;
+                && ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, Seen: true }).Count > 0;
         }, "the end of the news");
         game.Bench.Key(Key.Return);
         game.Bench.Frames(5);
@@ -402,7 +402,7 @@ public sealed class EveningTests
             }
             return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
         }, "the choice of decks");
-        Assert.Equal(["", "", "STRETCH YOUR LEGS"], pages); // points, what cards have learned, the quest
+        Assert.Equal(["", "STRETCH YOUR LEGS"], pages); // points and the quest; who plays no card teaches none
         Assert.Equal(530u, ZepMain.PlayerProfile!.Zubels);
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
     }
