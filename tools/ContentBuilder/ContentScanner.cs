@@ -370,7 +370,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         var broken = sounds.OfType<SourceFile>().Where(static s => s.Extension != RECIPE).Select(BankCheck.FindBroken).OfType<ContentProblem>();
         foreach (var problem in BankCheck.Run(file).Concat(BankCheck.FindDrifting(file, n => sounds.Find(s => s?.Path == Join(source.Folder, n)))).Concat(broken))
             report(problem);
-        string[] recipes = [Recipes.Version("SoundRecipe.cs"), Recipes.Version("Instruments.cs"), Recipes.Version("SoundPacker.cs")];
+        string[] recipes = [Recipes.Version("SoundRecipe.cs"), Recipes.Version("Instruments.cs"), Recipes.Version("SoundPacker.cs"), Recipes.Version("ContentScanner.cs")];
         return kept.Get(KeptFiles.Key([source.Hash, .. recipes, .. sounds.OfType<SourceFile>().Select(s => $"{s.Path} {s.Hash}")]), Pack) ?? [];
 
         byte[]? Pack() => PackBank(source, [.. sounds.OfType<SourceFile>()]);
@@ -392,10 +392,8 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
 
             void Write(string name, byte[] bytes)
             {
-                var entry = zip.CreateEntry(name, CompressionLevel.Fastest);
-                entry.LastWriteTime = ArchiveWriter.TIME;
-                using var stream = entry.Open();
-                stream.Write(bytes);
+                // Long ones have no air in them, and stay in their file while they play.
+                ArchiveWriter.Add(zip, name, bytes, bytes.Length > Bank.LONG ? CompressionLevel.NoCompression : CompressionLevel.Fastest);
             }
         }
         return packed.ToArray();

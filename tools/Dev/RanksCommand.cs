@@ -12,7 +12,7 @@ namespace Corvane.ZEP.Dev;
 internal sealed class RanksCommand : ICommand
 {
     // The last of each row of rivals, and how many better cards one has by then.
-    private static readonly (int Rank, int Better)[] s_ranks = [(3, 0), (6, 0), (10, 0), (15, 2), (20, 4), (25, 6), (30, 8)];
+    private static readonly (int Rank, int Better)[] s_ranks = [(0, 0), (3, 0), (6, 0), (10, 0), (15, 2), (20, 4), (25, 6), (30, 8)];
 
     // Slips with which one wins about 14, 29 and 50 of 100 fights against the strongest: so far apart are those for whom the ranks are made.
     private static readonly (string Name, int Slips)[] s_players = [("beginner", 100), ("casual", 60), ("good", 0)];

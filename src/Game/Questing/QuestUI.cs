@@ -1,4 +1,5 @@
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
 using com.corvane.zep.data;
 
 namespace Corvane.ZEP.Questing;
@@ -11,7 +12,13 @@ public sealed partial class QuestUI : AnimatedMenu
     /// <summary>By then a page has left, and the next one may come without the menu flashing up between them.</summary>
     private const float TURN_SECONDS = 0.195f;
 
+    /// <summary>To read a page at leisure; then it goes by itself.</summary>
+    private const float LOOK_SECONDS = 8;
+
     [Authored] private Button m_continueButton;
+
+    /// <summary>Below the page: a press beside the button takes it, too.</summary>
+    [Authored] private SceneObject m_stop;
     [Authored] private ChallengeUI m_challengeUI;
     [Authored] private Text m_questTypeTitle;
 
@@ -26,7 +33,7 @@ public sealed partial class QuestUI : AnimatedMenu
     private PlayerQuest[] m_quests = [];
     private Sprite? m_plainDot;
     private int m_index = -1;
-    private float m_leaving;
+    private float m_leaving, m_look;
     private bool m_isListening;
 
     public bool Finished => m_index >= m_quests.Length;
@@ -63,7 +70,7 @@ public sealed partial class QuestUI : AnimatedMenu
         if (!m_isListening)
             ShortcutManager.Register(Shortcut.Submit, OnShortcut);
         m_isListening = true;
-        m_leaving = 0;
+        m_leaving = m_look = 0;
         base.Open();
     }
 
@@ -73,10 +80,20 @@ public sealed partial class QuestUI : AnimatedMenu
         base.Close();
     }
 
-    protected override void WhenStarted() => m_continueButton.Click += Close;
+    protected override void WhenStarted()
+    {
+        m_continueButton.Click += Close;
+        m_stop.GetOrAdd<EventListener>().OnPointerClick += _ =>
+        {
+            if (CurrentState == State.IDLE)
+                Close();
+        };
+    }
 
     protected override void EachFrame()
     {
+        if (CurrentState == State.IDLE && (m_look += Clock.Delta) > LOOK_SECONDS)
+            Close();
         bool isLeaving = CurrentState == State.CLOSING;
         m_leaving = isLeaving ? m_leaving + Clock.Delta : 0;
         m_shade.Alpha += (isLeaving && IsLast ? -1 : 1) * Clock.Delta / SHADE_SECONDS;

@@ -4,6 +4,7 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Drawing;
+using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Rewarding;
 
@@ -24,7 +25,13 @@ public sealed partial class RewardUI : AnimatedMenu
 
     private const float WIDEST_PANEL = 1000, SCALE_ALONE = 1.3f;
 
+    /// <summary>To read which quest it was.</summary>
+    private const float QUEST_SECONDS = 1;
+
     [Authored] private Button m_continueButton;
+
+    /// <summary>Below all that is shown: a press beside the button goes on as well.</summary>
+    [Authored] private SceneObject m_stop;
     [Authored] private RectTransform m_rewardLayout;
     [Authored] private RectTransform m_rewardDummyBasePosition;
     [Authored] private RectTransform m_rewardDummyQuestPosition;
@@ -46,6 +53,9 @@ public sealed partial class RewardUI : AnimatedMenu
     /// <summary>The opening has come to the first page, which nobody may miss.</summary>
     private bool m_hasBegun;
     private Routine m_showRewardRoutine;
+
+    /// <summary>Until the next page comes by itself; 0 while it doesn't.</summary>
+    private float m_look;
 
     /// <summary>How the panels of items are dealt out to pages.</summary>
     private enum RewardGroup { NONE, GROUP_BY_GENRE, SEPARATE_ALL }
@@ -102,6 +112,7 @@ public sealed partial class RewardUI : AnimatedMenu
     public override void Open()
     {
         m_hasBegun = false;
+        m_look = 0;
         base.Open();
         if (m_isListening)
             return;
@@ -154,6 +165,7 @@ public sealed partial class RewardUI : AnimatedMenu
             return;
         }
         m_showRewardRoutine.Stop();
+        m_look = 0;
         if (m_closeBetweenList)
             GameSingleton.Instance.Run(Reopen());
         else
@@ -163,9 +175,20 @@ public sealed partial class RewardUI : AnimatedMenu
     protected override void WhenCreated()
     {
         base.WhenCreated();
+        m_stop.GetOrAdd<EventListener>().OnPointerClick += _ =>
+        {
+            if (CurrentState == State.IDLE)
+                Continue();
+        };
         // A defeat changes its colours.
         if (m_background != null && m_background.Material.Is(out Material? night))
             m_background.Material = night.Copy();
+    }
+
+    protected override void EachFrame()
+    {
+        if (m_look > 0 && CurrentState == State.IDLE && (m_look -= Clock.Delta) <= 0)
+            Continue();
     }
 
     protected override void WhenDisabled()
@@ -226,5 +249,7 @@ public sealed partial class RewardUI : AnimatedMenu
             at += m_spaceBetweenRewards;
             yield return Waitable.Seconds(m_openDelay);
         }
+        // Nobody has to take each coin; a new card or god is looked at for as long as one likes.
+        m_look = page.TrueForAll(static p => p.LookSeconds != null) ? page.Max(static p => p.LookSeconds ?? 0) + (m_challenge.SceneObject.Active ? QUEST_SECONDS : 0) : 0;
     }
 }

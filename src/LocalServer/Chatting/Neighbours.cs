@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using User;
 using static FriendInvite.DeleteFriendInviteCmd.Types;
 
@@ -12,11 +13,14 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     private const long FIRST = 1_000_000_000;
     private const int ABSENT = 5, BUSY = 7;
 
-    // Of so many walks one leads to a friend who has time for a fight.
-    private const int DARING = 8;
+    // Of so many looks at somebody who has time one ends with a challenge.
+    private const int DARING = 10;
+
+    // Who is newer than that has enough to discover.
+    private const int FIRST_FIGHTS = 3;
     private const int GAME = 17;
 
-    private static readonly TimeSpan s_walk = TimeSpan.FromSeconds(45);
+    private static readonly TimeSpan s_walk = TimeSpan.FromSeconds(45), s_look = TimeSpan.FromSeconds(10), s_calm = TimeSpan.FromSeconds(20);
     private static readonly string[] s_activities = ["idle", "collection", "shop", "idle", "game", "matchmaking"];
 
     private bool m_walking;
@@ -62,20 +66,35 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
         chat.Tell(to, new UserEndpointPropertiesUpdatedEvt { UserId = id, Properties = { new EndpointProperties { ApplicationId = GAME, Activities = { activity } } } });
     }
 
-    /// <summary>Somebody new doesn't stay alone for long: a neighbour would like to be his friend.</summary>
-    public void Welcome(long id, Friendships friendships)
+    /// <summary>From the first player on they do this and that, and look who has time for them.</summary>
+    public void GoAbout(Friendships friendships)
     {
-        if (!m_walking)
-        {
-            m_walking = true;
-            realm.Loop.After(s_walk, () => Walk(friendships));
-        }
-        // Who still has his lessons reads enough as it is.
-        if (friendships.Of(id).IsWelcomed || realm.Store.Find(id) is not { } account || realm.Accounts.Find(account).TutorialStep < (int)TutorialStep.TutoDone)
+        if (m_walking)
             return;
-        friendships.Change(id, static t => t.IsWelcomed = true);
-        long neighbour = FIRST + realm.Chance.Next(Residents.COUNT / ABSENT) * ABSENT + 2;
-        realm.Loop.After(TimeSpan.FromSeconds(60), () => chat.Invite(neighbour, id));
+        m_walking = true;
+        realm.Loop.After(s_walk, () => Walk(friendships));
+        realm.Loop.After(s_look, () => Look(friendships));
+    }
+
+    /// <summary>
+    /// Comes to somebody who stands in the menu and has done nothing for a moment, and never in his first fights: somebody new is asked to
+    /// be friends, and a friend now and then for a fight.
+    /// </summary>
+    public void Visit(long id, Friendships friendships)
+    {
+        if (chat.DoingOf(id) != "idle" || realm.Store.Find(id) is not { } account || realm.FindClient(account) is not { } client
+            || realm.Now - client.LastWord < s_calm || realm.Accounts.Find(account).TutorialStep < (int)TutorialStep.TutoDone
+            || realm.Store.Load<PlayerGodStatisticsLoadedEvent>(account).AllGodStats.Sum(static g => g.GamesCount) < FIRST_FIGHTS)
+            return;
+        if (!friendships.Of(id).IsWelcomed)
+        {
+            friendships.Change(id, static t => t.IsWelcomed = true);
+            chat.Invite(FIRST + realm.Chance.Next(Residents.COUNT / ABSENT) * ABSENT + 2, id);
+        }
+        else if (realm.Chance.Next(DARING) == 0)
+        {
+            Dare(account, friendships.Of(id).Friends.Where(IsOne));
+        }
     }
 
     /// <summary>Nobody here refuses a friend.</summary>
@@ -86,11 +105,11 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     }
 
     /// <summary>Answers after a while, in the other one's language; who isn't here says nothing.</summary>
-    public void Hear(long from, long neighbour)
+    public void Hear(long from, long neighbour, string text)
     {
         if (!IsHere(ResidentOf(neighbour)) || realm.Store.Find(from) is not { } account)
             return;
-        string answer = Replies.SmallTalk(account.Language, realm.Chance.Next());
+        string answer = Replies.AsksWhoItIs(text) ? Replies.WhoItIs(account.Language) : Replies.SmallTalk(account.Language, realm.Chance.Next());
         realm.Loop.After(TimeSpan.FromSeconds(1 + answer.Length / 30d), () => chat.Say(neighbour, from, answer));
     }
 
@@ -104,10 +123,10 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     /// <summary>He isn't in the middle of something.</summary>
     private static bool IsUp(string? activity) => activity is "idle" or "collection" or "shop";
 
-    private void Dare(long id, IEnumerable<long> friends)
+    private void Dare(Account account, IEnumerable<long> friends)
     {
         int? friend = friends.Select(ResidentOf).Where(r => IsHere(r) && !IsBusy(r) && IsUp(DoingOf(realm, r))).Cast<int?>().FirstOrDefault();
-        if (friend is { } resident && realm.Store.Find(id) is { } account)
+        if (friend is { } resident)
             realm.Services.OfType<FriendlyService>().FirstOrDefault()?.Dare(resident, account);
     }
 
@@ -116,13 +135,16 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     {
         foreach (long id in chat.Present.ToList())
         {
-            Welcome(id, friendships);
-            var friends = friendships.Of(id).Friends.Where(IsOne).ToList();
-            foreach (long friend in friends)
+            foreach (long friend in friendships.Of(id).Friends.Where(IsOne).ToList())
                 Introduce(friend, id);
-            if (IsUp(chat.DoingOf(id)) && realm.Chance.Next(DARING) == 0)
-                Dare(id, friends);
         }
         realm.Loop.After(s_walk, () => Walk(friendships));
+    }
+
+    private void Look(Friendships friendships)
+    {
+        foreach (long id in chat.Present.ToList())
+            Visit(id, friendships);
+        realm.Loop.After(s_look, () => Look(friendships));
     }
 }

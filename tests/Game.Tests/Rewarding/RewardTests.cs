@@ -142,7 +142,7 @@ public sealed class RewardTests : IDisposable
         game.SignIn();
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
         game.Until(() => !GameBench.PassNews() && ZepMain.QuestManager.GetPlayerQuests(QuestType.EveryDay) is [{ QuestState: QuestStatus.Rewarded }]
-            && ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the end of the news");
+            && MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "the end of the news");
     }
 
     /// <summary>Does something for the player on the server's thread.</summary>
@@ -194,7 +194,7 @@ public sealed class EveningTests
 
         clock.Now = clock.Now.AddSeconds(2);
         game.Until(() => Dailies().Count == 3, "the new day");
-        game.Until(() => !GameBench.PassNews() && quests.GetNewPlayerQuests().Count == 0, "the list of the new day");
+        game.Until(() => !GameBench.PassNews() && MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "the list of the new day");
         RewardTests.Picture("new-day");
         Assert.True(GameBench.Has(menu, "displayResetButton"));
 
@@ -234,7 +234,7 @@ public sealed class EveningTests
         game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
         game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 0, "the server's word");
         Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
-        game.Until(() => !GameBench.PassNews() && ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "what follows");
+        game.Until(() => !GameBench.PassNews() && MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "what follows");
         game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
         game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
     }
@@ -343,7 +343,7 @@ public sealed class EveningTests
             game.Bench.Key(Key.Return);
             game.Bench.Frames(12);
             return !ZepMain.QuestManagerUI.Running && UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) == null
-                && !ZepMain.QuestManager.GetNewPlayerQuests().Exists(q => q.QuestType != QuestType.Daily);
+                && ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, Seen: true }).Count > 0;
         }, "the end of the news");
         game.Bench.Key(Key.Return);
         game.Bench.Frames(5);
@@ -402,7 +402,7 @@ public sealed class EveningTests
             }
             return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
         }, "the choice of decks");
-        Assert.Equal(["", "", "STRETCH YOUR LEGS"], pages); // points, what cards have learned, the quest
+        Assert.Equal(["", "STRETCH YOUR LEGS"], pages); // points and the quest; who plays no card teaches none
         Assert.Equal(530u, ZepMain.PlayerProfile!.Zubels);
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
     }
@@ -500,7 +500,7 @@ public sealed class EveningTests
         Assert.Equal(AnimatedMenu.State.IDLE, menu.CurrentState);
         game.Until(() => !GameBench.PassNews(), "the end of the news");
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
-        game.Until(() => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the list");
+        game.Until(() => MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "the list");
         RewardTests.Picture("quest-list");
     }
 
