@@ -60,7 +60,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         m_sizes.ReportUnused();
         var texts = AddTexts();
         if (Directory.Exists(Path.Combine(root, "cards")))
-            new CardPacker(root, Archive, report).Pack(texts);
+            new CardPacker(root, Archive, report, note).Pack(texts);
     }
 
     /// <summary>What lies where nobody looks would be missed in the game without a word.</summary>
@@ -408,6 +408,8 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         try
         {
             byte[] sound = SoundRecipe.Cook(MarkupFile.Parse(recipe.Shown, recipe.Bytes));
+            if (BankCheck.IsSilent(SoundClip.Read(sound)))
+                throw new ContentException(new(recipe.Shown, 1, 1, BankCheck.SILENT));
             Directory.CreateDirectory(sounds);
             File.WriteAllBytes(kept, sound);
             return sound;
