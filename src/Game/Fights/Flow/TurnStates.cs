@@ -11,6 +11,7 @@ public sealed partial class StartFightState : FightStateBehaviour
     public override IEnumerator Enter()
     {
         TellReady(PhaseDone.Mulligan);
+        Task.Run(Platform.ReturnGaps); // all is loaded now
         yield break;
     }
 }
