@@ -11,7 +11,9 @@ public sealed partial class StartFightState : FightStateBehaviour
     public override IEnumerator Enter()
     {
         TellReady(PhaseDone.Mulligan);
-        Task.Run(Platform.ReturnGaps); // all is loaded now
+        // All is loaded now.
+        MemoryManager.Trigger();
+        Task.Run(Platform.ReturnGaps);
         yield break;
     }
 }
