@@ -195,7 +195,7 @@ public sealed partial class RewardUI : AnimatedMenu
 
     protected override void EachFrame()
     {
-        if (m_look > 0 && CurrentState == State.IDLE && (m_look -= Clock.Delta) <= 0)
+        if (m_look > 0 && CurrentState == State.IDLE && !m_rewards[m_currentRewardsListIndex].Exists(static p => p.IsPlaying) && (m_look -= Clock.Delta) <= 0)
             Continue();
     }
 
