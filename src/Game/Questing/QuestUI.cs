@@ -37,7 +37,6 @@ public sealed partial class QuestUI : AnimatedMenu
     private Sprite? m_plainDot;
     private int m_index = -1;
     private float m_leaving, m_look;
-    private Vector2 m_pointer;
     private bool m_isListening;
 
     public bool Finished => m_index >= m_quests.Length;
@@ -75,15 +74,13 @@ public sealed partial class QuestUI : AnimatedMenu
             ShortcutManager.Register(Shortcut.Submit, OnShortcut);
         m_isListening = true;
         m_leaving = m_look = 0;
-        m_pointer = Mouse.Position;
         base.Open();
     }
 
     public override void Close()
     {
-        if (IsOpen)
-            MarkAsSeen();
-        Leave();
+        m_continueButton.Interactable = false;
+        base.Close();
     }
 
     protected override void WhenStarted()
@@ -99,7 +96,10 @@ public sealed partial class QuestUI : AnimatedMenu
     protected override void EachFrame()
     {
         if (CurrentState == State.IDLE && (m_look += Clock.Delta) > LOOK_SECONDS)
-            GoByItself();
+        {
+            Pointers.SkipEcho(ECHO_SECONDS);
+            Close();
+        }
         bool isLeaving = CurrentState == State.CLOSING;
         m_leaving = isLeaving ? m_leaving + Clock.Delta : 0;
         m_shade.Alpha += (isLeaving && IsLast ? -1 : 1) * Clock.Delta / SHADE_SECONDS;
@@ -131,27 +131,6 @@ public sealed partial class QuestUI : AnimatedMenu
                 QuestType.Event => i18nTextKey.EVENT_QUEST_UNLOCK,
                 _ => i18nTextKey.QUEST_UNLOCK,
             });
-    }
-
-    /// <summary>Nobody else tells of these quests: when the mouse hasn't moved all the while, perhaps nobody was there, and it comes again.</summary>
-    private void GoByItself()
-    {
-        Pointers.SkipEcho(ECHO_SECONDS);
-        if (Mouse.Position != m_pointer)
-            Close();
-        else
-            Leave();
-    }
-
-    private void Leave()
-    {
-        m_continueButton.Interactable = false;
-        base.Close();
-    }
-
-    private void MarkAsSeen()
-    {
-        var quest = m_quests[m_index];
         if (quest.Seen)
             return;
         quest.Seen = true;
