@@ -97,7 +97,7 @@ public sealed class AuthorMistakeTests : IDisposable
         // As in a copy of the other one.
         ("decks/grask/sprint.json", "\"Name\": \"DECK_NAME_SPRINT\"", "¦\"Name\": \"DECK_NAME_THE_HERD\"", "Grask has another deck of this name"),
         ("decks/DeckConfiguration.json", "\"NormalBuyingPrice\": 40,", "¦\"NormalBuyingPrice\": 4,", "to make such a card costs 4 fragments, and recycling it brings 10"),
-        ("dungeons/cellar.json", "[3041, 3022", "[3041, ¦3051", "the room sells 3051, which no deck can hold"),
+        ("dungeons/cellar.json", "[3041, 3022", "[3041, ¦3051", "nobody has any use for the card 3051: no deck can hold it"),
         // Nor that it has no text, which lines need.
         ("customisations/emotes/love.json", "\"Type\": 3", "¦\"Type\": 2", "lies among the emotes and is a ChatDialog; write \"Type\": 3"),
         ("customisations/pedestals/embers.json", "\"God\": 1", "¦\"God\": 2", "Yarrin has a Pedestal from the start already, customisations/pedestals/reeds.json"),
@@ -136,6 +136,24 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/audio/meadow/Meadow.xml", "volume=\"Arena 0:0 1:1\"", "¦volume=\"Arena 0:0 1:0\"", "Nobody hears this Layer: its volume is never above 0"),
         ("archives/audio/everywhere/gain.sound", "<Sound volume=\"0.85\">", "¦<Sound volume=\"0\">", "Nobody hears this sound: all of it is silent"),
         ("dungeons/attic.json", "\"illustrationRoom\": \"room-4 room-5", "¦\"illustrationRoom\": \"room-5 room-4", "the room 4 would show room-5; the pictures stand in the order of the Rooms"));
+
+    [Fact]
+    public void In_what_everything_else_rests_on() => Check(
+        // Not told to each deck, quest or article that needs it.
+        ("decks/DeckConfiguration.json", "\"MaxEllundicCards\": 5", "¦\"MaxEllundicCards\": 0", "MaxEllundicCards is 0, and "),
+        ("gods/Yarrin.json", "\"Availability\": 4", "¦\"Availability\": 1", "players begin with a deck of Yarrin, decks/yarrin.json, and can't choose him; write \"Availability\": 4"),
+        ("shop/after-dark.extension.json", "\"VisibleInShop\": true", "¦\"VisibleInShop\": false", "without \"VisibleInShop\": true nobody sees what shop/night.category.json sells"),
+        ("cards/infinite/little-lights.levels.json", "[203, 204,", "[203, ¦203,", "203 stands here already; 204 stands nowhere"),
+        ("cards/infinite/little-lights.levels.json", "\"Level\": 9, \"RelatedCardId\": 3033", "\"Level\": 9, ¦\"RelatedCardId\": 3031", "here the card would turn back from 3033 into 3031"),
+        ("decks/grask.json", "\"Selectable\": true,\n  \"UnlockedDeck\": true,", "¦\"Selectable\": true,", "players begin with this deck of Grask, and could recycle it; write \"UnlockedDeck\": true"),
+        ("decks/CardPoolConfiguration.json", "\"CardTypes\": [1, 2]", "¦\"CardTypes\": []", "this lists what may be drawn, and lists nothing"),
+        ("quests/cup-won.json", "\"Type\": 1,", "\"Type\": 1, ¦\"Disabled\": true,", "this quest pays whoever wins 3 of 3 fights of the cup, so it has to stay"),
+        ("seasons/every-season.json", "\"MaxSeason\": 99999", "¦\"MaxSeason\": 1", "nobody is paid after the season 1"),
+        ("seasons/every-season.json", "\"MaxRank\": 50", "¦\"MaxRank\": 5", "MaxRank, 5, is below MinRank, 11"),
+        ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 550", "the article 104 costs 550, and its things cost 500 one by one, in shop/packets.category.json"),
+        ("customisations/emotes/cry.json", "\"Type\": 3", "\"Type\": 3, ¦\"God\": 17", "players can't choose Gorrim, so nobody could ever show it"),
+        ("dungeons/attic.json", "[3045, ", "[3016, ", ""),
+        ("cards/dungeon/borrowed-minute.json", "\"Exclusivity\"", "¦\"Exclusivity\"", "nobody can get the card 3045"));
 
     [Fact]
     public void In_pictures_and_puppets() => Check(

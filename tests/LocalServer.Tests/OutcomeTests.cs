@@ -130,6 +130,22 @@ public sealed class OutcomeTests : IDisposable
         Assert.Equal(news.NewRank.Level > rank, news.NewBestRank);
     }
 
+    /// <summary>Such an account would rise by a lost fight.</summary>
+    [Fact]
+    public async Task Who_played_when_the_first_ranks_were_wider_stands_where_he_stood()
+    {
+        await SignIn();
+        var told = await Finish(new(GameType.RandomRanked, Result.WinLose, false, Reason.OvrinDestroyed, 9, true, new(God.Skarn, []) { OwnTrueRelicsLost = 5 }), () =>
+        {
+            var account = m_server.Realm.Online.Single().Account;
+            var state = m_server.Realm.Accounts.Find(account);
+            state.SeasonRank = new() { Level = 12, BestLevel = 12, FloorXpForLevel = 510, CeilXPForLevel = 590, Xp = 550 };
+            m_server.Realm.Accounts.Save(account, state);
+        });
+        var news = told.OfType<PlayerSeasonalRankUpdateEvent>().Single();
+        Assert.Equal((12, 40, 12, 35), (news.PreviousRank.Level, news.PreviousRank.Xp - news.PreviousRank.FloorXpForLevel, news.NewRank.Level, news.NewRank.Xp - news.NewRank.FloorXpForLevel));
+    }
+
     [Fact]
     public async Task Wins_in_a_row_and_the_first_of_a_day_bring_more()
     {

@@ -15,6 +15,9 @@ public sealed partial class QuestUI : AnimatedMenu
     /// <summary>To read a page at leisure; then it goes by itself.</summary>
     private const float LOOK_SECONDS = 8;
 
+    /// <summary>So long after it has gone by itself a press may still have been meant for it.</summary>
+    private const double ECHO_SECONDS = 0.8;
+
     [Authored] private Button m_continueButton;
 
     /// <summary>Below the page: a press beside the button takes it, too.</summary>
@@ -34,6 +37,7 @@ public sealed partial class QuestUI : AnimatedMenu
     private Sprite? m_plainDot;
     private int m_index = -1;
     private float m_leaving, m_look;
+    private Vector2 m_pointer;
     private bool m_isListening;
 
     public bool Finished => m_index >= m_quests.Length;
@@ -71,13 +75,15 @@ public sealed partial class QuestUI : AnimatedMenu
             ShortcutManager.Register(Shortcut.Submit, OnShortcut);
         m_isListening = true;
         m_leaving = m_look = 0;
+        m_pointer = Mouse.Position;
         base.Open();
     }
 
     public override void Close()
     {
-        m_continueButton.Interactable = false;
-        base.Close();
+        if (IsOpen)
+            MarkAsSeen();
+        Leave();
     }
 
     protected override void WhenStarted()
@@ -93,7 +99,7 @@ public sealed partial class QuestUI : AnimatedMenu
     protected override void EachFrame()
     {
         if (CurrentState == State.IDLE && (m_look += Clock.Delta) > LOOK_SECONDS)
-            Close();
+            GoByItself();
         bool isLeaving = CurrentState == State.CLOSING;
         m_leaving = isLeaving ? m_leaving + Clock.Delta : 0;
         m_shade.Alpha += (isLeaving && IsLast ? -1 : 1) * Clock.Delta / SHADE_SECONDS;
@@ -125,6 +131,27 @@ public sealed partial class QuestUI : AnimatedMenu
                 QuestType.Event => i18nTextKey.EVENT_QUEST_UNLOCK,
                 _ => i18nTextKey.QUEST_UNLOCK,
             });
+    }
+
+    /// <summary>Nobody else tells of these quests: when the mouse hasn't moved all the while, perhaps nobody was there, and it comes again.</summary>
+    private void GoByItself()
+    {
+        Pointers.SkipEcho(ECHO_SECONDS);
+        if (Mouse.Position != m_pointer)
+            Close();
+        else
+            Leave();
+    }
+
+    private void Leave()
+    {
+        m_continueButton.Interactable = false;
+        base.Close();
+    }
+
+    private void MarkAsSeen()
+    {
+        var quest = m_quests[m_index];
         if (quest.Seen)
             return;
         quest.Seen = true;

@@ -56,7 +56,7 @@ public abstract partial class CurrencyRewardUI : AbstractRewardUI
 {
     [Authored] private CoinFlight? m_flight;
 
-    public override float? LookSeconds => 2.4f;
+    public override float? LookSeconds => 3.2f;
 
     /// <summary>The counter, for as long as the coins fly.</summary>
     private IDisposable? m_loan;
@@ -207,7 +207,7 @@ public sealed partial class FragmentRewardUI : CurrencyRewardUI
 
 public sealed partial class WheelTokenRewardUI : AbstractRewardUI
 {
-    public override float? LookSeconds => 2.4f;
+    public override float? LookSeconds => 3.2f;
 
     public void SetInfo(int quantity, bool shortText = false)
     {

@@ -133,7 +133,7 @@ public sealed partial class BoosterRewardUI : AbstractRewardUI
     /// <summary>For a packet without a creature of its own.</summary>
     [Authored] private Image m_picture;
 
-    public override float? LookSeconds => 2.8f;
+    public override float? LookSeconds => 3.6f;
 
     public void SetInfo(BoosterId boosterId, int count, bool shortText = false)
     {

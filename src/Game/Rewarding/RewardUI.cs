@@ -28,6 +28,9 @@ public sealed partial class RewardUI : AnimatedMenu
     /// <summary>To read which quest it was.</summary>
     private const float QUEST_SECONDS = 1;
 
+    /// <summary>A press so soon after a page has come was the second of a double click, or meant for the page before, which had just gone by itself.</summary>
+    private const double HASTE_SECONDS = 0.35;
+
     [Authored] private Button m_continueButton;
 
     /// <summary>Below all that is shown: a press beside the button goes on as well.</summary>
@@ -56,6 +59,7 @@ public sealed partial class RewardUI : AnimatedMenu
 
     /// <summary>Until the next page comes by itself; 0 while it doesn't.</summary>
     private float m_look;
+    private double m_turned = double.NegativeInfinity;
 
     /// <summary>How the panels of items are dealt out to pages.</summary>
     private enum RewardGroup { NONE, GROUP_BY_GENRE, SEPARATE_ALL }
@@ -64,6 +68,9 @@ public sealed partial class RewardUI : AnimatedMenu
     public event Action? OnContinueClick;
 
     public int PageCount => m_rewards.Count;
+
+    /// <summary>The one that is shown, from 0 on.</summary>
+    public int Page => m_currentRewardsListIndex;
 
     /// <summary>Makes all pages. It may run while the screen isn't active yet, and must end before the screen opens.</summary>
     /// <param name="gainRewards">What to show.</param>
@@ -117,7 +124,7 @@ public sealed partial class RewardUI : AnimatedMenu
         if (m_isListening)
             return;
         m_isListening = true;
-        m_continueButton.Click += Continue;
+        m_continueButton.Click += Press;
         ShortcutManager.Register(Shortcut.Submit, OnShortcutTriggered);
     }
 
@@ -166,6 +173,7 @@ public sealed partial class RewardUI : AnimatedMenu
         }
         m_showRewardRoutine.Stop();
         m_look = 0;
+        m_turned = Clock.Real;
         if (m_closeBetweenList)
             GameSingleton.Instance.Run(Reopen());
         else
@@ -178,7 +186,7 @@ public sealed partial class RewardUI : AnimatedMenu
         m_stop.GetOrAdd<EventListener>().OnPointerClick += _ =>
         {
             if (CurrentState == State.IDLE)
-                Continue();
+                Press();
         };
         // A defeat changes its colours.
         if (m_background != null && m_background.Material.Is(out Material? night))
@@ -202,13 +210,19 @@ public sealed partial class RewardUI : AnimatedMenu
         if (!m_isListening)
             return;
         m_isListening = false;
-        m_continueButton.Click -= Continue;
+        m_continueButton.Click -= Press;
         ShortcutManager.Unregister(Shortcut.Submit, OnShortcutTriggered);
+    }
+
+    private void Press()
+    {
+        if (Clock.Real >= m_turned + HASTE_SECONDS)
+            Continue();
     }
 
     private bool OnShortcutTriggered(Shortcut shortcut)
     {
-        Continue();
+        Press();
         return true;
     }
 

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -22,6 +23,9 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
 
     private static readonly TimeSpan s_walk = TimeSpan.FromSeconds(45), s_look = TimeSpan.FromSeconds(10), s_calm = TimeSpan.FromSeconds(20);
     private static readonly string[] s_activities = ["idle", "collection", "shop", "idle", "game", "matchmaking"];
+
+    // What each player had done last when somebody called: who is away from his machine isn't called on again and again.
+    private readonly Dictionary<long, DateTime> m_visits = [];
 
     private bool m_walking;
 
@@ -83,16 +87,18 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     public void Visit(long id, Friendships friendships)
     {
         if (chat.DoingOf(id) != "idle" || realm.Store.Find(id) is not { } account || realm.FindClient(account) is not { } client
-            || realm.Now - client.LastWord < s_calm || realm.Accounts.Find(account).TutorialStep < (int)TutorialStep.TutoDone
+            || realm.Now - client.LastWord < s_calm || m_visits.GetValueOrDefault(id) == client.LastWord || IsDrafting(account) || realm.Accounts.Find(account).TutorialStep < (int)TutorialStep.TutoDone
             || realm.Store.Load<PlayerGodStatisticsLoadedEvent>(account).AllGodStats.Sum(static g => g.GamesCount) < FIRST_FIGHTS)
             return;
         if (!friendships.Of(id).IsWelcomed)
         {
+            m_visits[id] = client.LastWord;
             friendships.Change(id, static t => t.IsWelcomed = true);
             chat.Invite(FIRST + realm.Chance.Next(Residents.COUNT / ABSENT) * ABSENT + 2, id);
         }
         else if (realm.Chance.Next(DARING) == 0)
         {
+            m_visits[id] = client.LastWord;
             Dare(account, friendships.Of(id).Friends.Where(IsOne));
         }
     }
@@ -119,6 +125,9 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
 
     private static string DoingOf(Realm realm, int resident)
         => s_activities[(IdOf(resident) + (realm.Clock.GetUtcNow().ToUnixTimeSeconds() / (long)s_walk.TotalSeconds)) % s_activities.Length];
+
+    /// <summary>The draft's screens count as the menu, and a card may be thought over for long.</summary>
+    private bool IsDrafting(Account account) => realm.Store.Recall<DraftRun>(account).Step is DraftStep.GodChoice or DraftStep.DeckBuilding;
 
     /// <summary>He isn't in the middle of something.</summary>
     private static bool IsUp(string? activity) => activity is "idle" or "collection" or "shop";

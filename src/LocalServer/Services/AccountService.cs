@@ -78,6 +78,7 @@ public sealed class AccountService(Realm realm) : IGameService
                 realm.Store.Save(account, state);
             }
         }
+        RankService.Renew(state.SeasonRank);
         state.FirstDraft ??= true;
         state.NickName = new() { Nickname = account.Nickname, Tag = account.Tag };
         state.AccountType = account.IsGuest ? "GUEST" : "";

@@ -87,6 +87,14 @@ public sealed class RankService(Realm realm) : IGameService
         return rank;
     }
 
+    /// <summary>An account may have been kept when the ranks had other sizes: it stays as far between the two as it was.</summary>
+    internal static void Renew(PlayerRankInfo rank)
+    {
+        int floor = Floor(rank.Level), size = Floor(rank.Level + 1) - floor, before = rank.CeilXPForLevel - rank.FloorXpForLevel;
+        if (before > 0 && (rank.FloorXpForLevel != floor || before != size))
+            Place(rank, rank.Level, floor + (rank.Xp - rank.FloorXpForLevel) * size / before);
+    }
+
     /// <summary>The points at which a rank begins.</summary>
     private static int Floor(int level)
     {

@@ -27,6 +27,9 @@ public sealed class TutorialService(Realm realm) : IGameService
         [GameType.TutorialStep3] = (TutorialStep.Tuto3, TutorialStep.Tuto3Complete, new() { GodUnlocked = { (int)God.Wardel }, BoosterUUID = { PAPER, PAPER } }),
     };
 
+    /// <summary>Whom everybody has once the lessons are over.</summary>
+    internal static IReadOnlyList<God> FirstGods { get; } = [.. s_lessons.Values.SelectMany(static l => l.Gift.GodUnlocked).Select(static g => (God)g)];
+
     /// <summary>What whoever begins at a later step would have by then.</summary>
     internal static IEnumerable<Reward> GiftsBefore(TutorialStep step) => s_lessons.Values.Where(l => l.To <= step).Select(static l => l.Gift);
 

@@ -24,7 +24,10 @@ public sealed class RewardTests : IDisposable
     private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
 
     /// <summary>Until all has been shown, for a picture; a hurried player goes on before that.</summary>
-    internal static readonly int LongLook = s_pictures == null ? 3 : 170;
+    internal static readonly int LongLook = s_pictures == null ? HURRY : 170;
+
+    /// <summary>Frames after which a press may be meant for a page.</summary>
+    private const int HURRY = 21;
 
     private readonly GameBench m_game = new(cards: true);
 
@@ -121,12 +124,39 @@ public sealed class RewardTests : IDisposable
         for (int page = 1; page <= pages; page++)
         {
             Assert.False(isOver);
-            m_game.Bench.Frames(s_pictures == null ? 3 : 80); // a hurried player goes on before the panels stand
+            m_game.Bench.Frames(s_pictures == null ? HURRY : 80); // a hurried player goes on before the panels stand
             Picture($"{name}-{page}");
             m_game.Click(screen, "continueButton");
         }
         m_game.Until(() => isOver, "the end");
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
+    }
+
+    /// <summary>Of a double click, and of a press that comes just after a page has gone by itself, the new card would be the victim.</summary>
+    [Fact]
+    public void A_hasty_press_skips_no_page()
+    {
+        var gains = new EndOfGameGains();
+        gains.AddZubels(5);
+        gains.AddCards([3401]);
+        gains.AddCards([3001]);
+        GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Middle).Show(gains, panels: 1));
+        var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Until(() => screen.Page == 1, "the first card, which comes by itself");
+        PressBeside();
+        Assert.Equal(1, screen.Page);
+
+        m_game.Bench.Frames(HURRY);
+        PressBeside();
+        PressBeside();
+        Assert.Equal(2, screen.Page);
+
+        void PressBeside()
+        {
+            m_game.Bench.Press(100, 300);
+            m_game.Bench.Release();
+            m_game.Bench.Frames(3);
+        }
     }
 
     private static IEnumerable<string> Shown(RewardUI screen, string name)
@@ -253,7 +283,10 @@ public sealed class EveningTests
         RewardTests.Picture("level-in-collection");
         Assert.Equal(5, rewards.PageCount);
         for (int page = 0; page < 5; page++)
+        {
             game.Click(rewards, "continueButton");
+            game.Bench.Frames(RewardTests.LongLook);
+        }
         game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
         Assert.Equal(5, ZepMain.OfferingsManager.NewlyOwnedCount);
     }
@@ -502,6 +535,41 @@ public sealed class EveningTests
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
         game.Until(() => MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "the list");
         RewardTests.Picture("quest-list");
+    }
+
+    /// <summary>It is told of nowhere else. A press that was still meant for it reaches nothing in the menu.</summary>
+    [Fact]
+    public void A_new_quest_that_came_while_nobody_was_there_comes_again()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        game.SignIn();
+        game.Click(game.See<RewardUI>(UIMenu.RewardUI), "continueButton");
+        var letter = game.See<QuestUI>(UIMenu.EndGameQuests);
+        var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
+        var play = GameBench.Find<RectTransform>(menu, "playButton");
+        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(play.ToWorld(new(play.Rect.Centre, 0)));
+        game.Bench.Move(at.X, at.Y);
+        game.Until(() => letter == null, "its end");
+        Assert.Equal(1, SeenQuests());
+        game.Bench.Press(at.X, at.Y);
+        game.Bench.Release();
+        game.Bench.Frames(60);
+        Assert.Equal(AnimatedMenu.State.IDLE, menu.CurrentState);
+
+        for (int i = 2; i < 4; i++)
+        {
+            game.Click(menu, "collectionButton");
+            game.See<AnimatedMenu>(UIMenu.CardCollectionUI);
+            game.Bench.Key(Key.Escape);
+            letter = game.See<QuestUI>(UIMenu.EndGameQuests);
+            game.Until(() => letter == null, "the end of the next");
+            Assert.Equal(1, SeenQuests());
+            menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
+            game.Until(() => menu.CurrentState == AnimatedMenu.State.IDLE, "the menu");
+            game.Bench.Frames(60);
+        }
+
+        static int SeenQuests() => ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, Seen: true }).Count;
     }
 
     private sealed class Calendar : TimeProvider
