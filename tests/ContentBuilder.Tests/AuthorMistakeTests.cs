@@ -113,7 +113,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/ui/gods/CommonGodAssets.xml", "<godSelectionBlurredDictionnary>", "<¦godSelectionBlurredDictionnary>", "godSelectionBlurredDictionnary lacks Wardel"),
         ("archives/environments/grask/Grask.xml", "ovrinEbony=\"relic-ebony\"", "¦ovrinEbony=\"relic-emerald\"", "ovrinEbony looks like ovrinEmerald"),
         ("archives/environments/yarrin/Yarrin.xml", " ovrinFake=\"relic-fake\"", "", ""),
-        ("archives/environments/yarrin/Yarrin.xml", "<EnvironmentDefinition", "<¦EnvironmentDefinition", "ovrinFake has no picture, as ovrinFake=\"relic-fake\""),
+        ("archives/environments/yarrin/Yarrin.xml", "<EnvironmentDefinition", "<¦EnvironmentDefinition", "ovrinFake is missing, which all other gods have, as ovrinFake=\"relic-fake\""),
+        ("archives/ui/gods/SkarnPreview.xml", "god=\"skarn\"", "¦god=\"wardel\"", "SkarnPreview shows wardel; write god=\"skarn\""),
         ("archives/audio/gods/god_grask.xml", "  <Event path=\"event:/god/grask/proud\" bus=\"sound_design\" files=\"grask-talk.sound\"/>\n", "", ""),
         ("archives/audio/gods/god_grask.xml", "<Bank", "<¦Bank", "The bank lacks event:/god/grask/proud; a god has a voice for every mood"),
         ("archives/audio/embers/Embers.xml", "bus=\"musics\"", "¦bus=\"sound_design\"", "event:/music/fight is played among the musics"),
@@ -122,7 +123,9 @@ public sealed class AuthorMistakeTests : IDisposable
     [Fact]
     public void In_what_nobody_could_read_or_hear() => Check(
         ("texts/draft.tsv", "Play with {0}", "¦Play with him", "DRAFT_GOD_CHOICE_PLAY_WITH lacks {0} in EN, and all other languages have it"),
-        ("texts/quests.tsv", "Play 40 creatures.", "¦Play 60 creatures.", "QUEST_DESC_"),
+        ("texts/quests.tsv", "Play 40 creatures.", "¦Play 60 creatures.", "QUEST_DESC_2 says 60 in EN, and 40 in all other languages"),
+        ("quests/abracadabra.json", "\"Count\": 10", "\"Count\": 12", ""),
+        ("texts/quests.tsv", "QUEST_DESC_3\t", "QUEST_DESC_3\t¦", "QUEST_DESC_3 says 10, and the quest counts to 12, in every language"),
         ("texts/quests.tsv", "\tWin a fight.", "\t¦Win a fight. Win a fight. Win a fight. Win a fight. Win a fight. Win a fight. Win a fight.", "QUEST_DESC_"),
         ("cards/neutral/door-mouse.rules.json", "\"Value\": 2", "\"Value\": 3", ""),
         ("texts/cards.tsv", "CARD_DESC_3004\t", "CARD_DESC_3004\t¦", "CARD_DESC_3004 says 2, and the card's rules 3, in every language"),

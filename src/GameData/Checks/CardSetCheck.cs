@@ -210,7 +210,7 @@ public sealed class CardSetCheck
                     nameof(card.GodType));
             }
             bool isIdle = set.HasAllRules && card is SpellCardData or AoeCardData { AoeType: AoeType.Trap or AoeType.Glyph, IsDropable: true } && card.Effects.Count == 0
-                && !set.Rules.ContainsKey(card.Id) && !NamedCards.Contains(card.Id);
+                && set.Rules.GetValueOrDefault(card.Id, []).Count == 0 && !NamedCards.Contains(card.Id);
             Report(isIdle, file, $"the {(card is SpellCardData ? "spell" : "area")} does nothing: it has neither Effects nor rules, {Path.ChangeExtension(source, "rules.json")}");
             Report(set.HasAllRules && !isIdle && card is SummonCardData or SpellCardData && card.SecondaryTarget.Count > 0 && !card.Effects.Exists(static e => IdleCheck.Names(e, "SecondaryTarget"))
                 && !set.Rules.GetValueOrDefault(card.Id, []).Any(r => IdleCheck.TakesSecond(card, r)), file,
@@ -218,8 +218,11 @@ public sealed class CardSetCheck
                 nameof(card.SecondaryTarget));
             for (int i = 0; i < card.Effects.Count; i++)
             {
+                string effect = $"{nameof(card.Effects)}[{i}]";
                 if (IdleCheck.FindEmpty(card.Effects[i], card) is var (place, text))
-                    Report(true, file, text, $"{nameof(card.Effects)}[{i}]{place}");
+                    Report(true, file, text, effect + place);
+                else if (set.HasAllRules && IdleCheck.FindUnused(card, i, set.Rules.GetValueOrDefault(card.Id, [])) is { } unused)
+                    Report(true, file, unused, effect);
             }
         }
     }
