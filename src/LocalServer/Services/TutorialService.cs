@@ -17,6 +17,8 @@ public sealed class TutorialService(Realm realm) : IGameService
     /// <summary>What whoever has shown the last reward to the player gets for him; accounts without lessons begin with it.</summary>
     public const int LAST_ZUBELS = 100, LAST_TOKENS = 1;
 
+    public const int LESSONS = 3;
+
     private static readonly Dictionary<GameType, (TutorialStep From, TutorialStep To, Reward Gift)> s_lessons = new()
     {
         [GameType.TutorialStep1] = (TutorialStep.Tuto1, TutorialStep.Tuto2, new() { GodUnlocked = { (int)God.Grask } }),
