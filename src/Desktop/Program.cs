@@ -26,6 +26,8 @@ LogOutput.OnLine += static (level, line) =>
 };
 using var log = options.LogPath == null ? null : LogFile.Begin(options.LogPath);
 
+if (!Prefs.TryRead() || !Secrets.TryRead())
+    return StartProblem.Tell($"The game's settings can't be read: {UserFolder.Path}\nAnother program holds them, or they belong to another user.");
 if (!Content.IsThere)
     return StartProblem.Tell($"The game's files are missing: {Content.Folder}\nUnpack the whole archive, and leave the program in its folder.");
 

@@ -104,6 +104,37 @@ public sealed class AuthorMistakeTests : IDisposable
         ("gods/Grask.back.json", "\"ForGod\": 1", "¦\"ForGod\": 2", "the back is named after Grask and is for Yarrin; write \"ForGod\": 1"));
 
     [Fact]
+    public void In_what_gods_and_places_have_and_what_is_played_and_pressed() => Check(
+        // As in a copy of the other one; the game wouldn't get past its first screen.
+        ("archives/ui/gods/godData_Grask.xml", "god=\"Grask\"", "¦god=\"Grubble\"", "godData_Grask is for Grubble, so Grask has none; write god=\"Grask\""),
+        ("archives/ui/gods/godData_Yarrin.xml", "\"border-yarrin\"", "\"border-skarn\"", ""),
+        ("archives/ui/gods/godData_Yarrin.xml", "deckSelectionBorderPath", "¦deckSelectionBorderPath", "border-skarn is Skarn's, and Yarrin has border-yarrin"),
+        ("archives/ui/gods/CommonGodAssets.xml", "    <Item key=\"Wardel\" value=\"god-wardel-blurred\"/>\n", "", ""),
+        ("archives/ui/gods/CommonGodAssets.xml", "<godSelectionBlurredDictionnary>", "<¦godSelectionBlurredDictionnary>", "godSelectionBlurredDictionnary lacks Wardel"),
+        ("archives/environments/grask/Grask.xml", "ovrinEbony=\"relic-ebony\"", "¦ovrinEbony=\"relic-emerald\"", "ovrinEbony looks like ovrinEmerald"),
+        ("archives/environments/yarrin/Yarrin.xml", " ovrinFake=\"relic-fake\"", "", ""),
+        ("archives/environments/yarrin/Yarrin.xml", "<EnvironmentDefinition", "<¦EnvironmentDefinition", "ovrinFake has no picture, as ovrinFake=\"relic-fake\""),
+        ("archives/audio/gods/god_grask.xml", "  <Event path=\"event:/god/grask/proud\" bus=\"sound_design\" files=\"grask-talk.sound\"/>\n", "", ""),
+        ("archives/audio/gods/god_grask.xml", "<Bank", "<¦Bank", "The bank lacks event:/god/grask/proud; a god has a voice for every mood"),
+        ("archives/audio/embers/Embers.xml", "bus=\"musics\"", "¦bus=\"sound_design\"", "event:/music/fight is played among the musics"),
+        ("archives/ui/menus/newsui/NewsUI_Mobile.xml", "at=\"930 559\"", "¦at=\"9300 559\"", "Nobody can press 'closeButtonMobile': it lies outside of the window"));
+
+    [Fact]
+    public void In_what_nobody_could_read_or_hear() => Check(
+        ("texts/draft.tsv", "Play with {0}", "¦Play with him", "DRAFT_GOD_CHOICE_PLAY_WITH lacks {0} in EN, and all other languages have it"),
+        ("texts/quests.tsv", "Play 40 creatures.", "¦Play 60 creatures.", "QUEST_DESC_"),
+        ("texts/quests.tsv", "\tWin a fight.", "\t¦Win a fight. Win a fight. Win a fight. Win a fight. Win a fight. Win a fight. Win a fight.", "QUEST_DESC_"),
+        ("cards/neutral/door-mouse.rules.json", "\"Value\": 2", "\"Value\": 3", ""),
+        ("texts/cards.tsv", "CARD_DESC_3004\t", "CARD_DESC_3004\t¦", "CARD_DESC_3004 says 2, and the card's rules 3, in every language"),
+        ("texts/cards.tsv", "CARD_NAME_3002\tBatnip", "¦CARD_NAME_3002\tCapling", "CARD_NAME_3002 is called Capling like CARD_NAME_3001"),
+        ("texts/main.tsv", "It costs {0}, you have {1}.\t", "It costs {0}, you have {1}.\t¦Это стоит {0}, есть {1}. ", "CARD_COSTS is Russian in FR"),
+        ("lessons/words.tsv", "2/Relics show/2 Grask", "¦2/Relics show/1 Grask", "2/Relics show/1 Grask has a text already in content/lessons/words.tsv(30); number them one after the other"),
+        ("news/who-sewed-this.xml", "title=\"Who sewed this doll?\"", "¦title=\"Who on earth has sewn this lovely little doll?\"", "The title has 46 letters, and the page has room for 35"),
+        ("archives/audio/meadow/Meadow.xml", "volume=\"Arena 0:0 1:1\"", "¦volume=\"Arena 0:0 1:0\"", "Nobody hears this Layer: its volume is never above 0"),
+        ("archives/audio/everywhere/gain.sound", "<Sound volume=\"0.85\">", "¦<Sound volume=\"0\">", "Nobody hears this sound: all of it is silent"),
+        ("dungeons/attic.json", "\"illustrationRoom\": \"room-4 room-5", "¦\"illustrationRoom\": \"room-5 room-4", "the room 4 would show room-5; the pictures stand in the order of the Rooms"));
+
+    [Fact]
     public void In_what_everything_else_rests_on() => Check(
         // Not told to each deck, quest or article that needs it.
         ("decks/DeckConfiguration.json", "\"MaxEllundicCards\": 5", "¦\"MaxEllundicCards\": 0", "MaxEllundicCards is 0, and "),
@@ -203,7 +234,7 @@ public sealed class AuthorMistakeTests : IDisposable
         }
         var log = new StringWriter();
         Assert.False(new ContentBuild(Path.Combine(m_root, "content"), Path.Combine(m_root, "built"), log).Run());
-        string[] lines = log.ToString().Split('\n', StringSplitOptions.RemoveEmptyEntries)[..^1];
+        string[] lines = [.. log.ToString().Split('\n', StringSplitOptions.RemoveEmptyEntries)[..^1].Where(static l => l.Contains("): ", StringComparison.Ordinal))];
         Assert.Equal(expected.Where(e => !lines.Any(l => l.StartsWith(e, StringComparison.Ordinal))), lines.Where(l => !expected.Exists(e => l.StartsWith(e, StringComparison.Ordinal))));
         Assert.Equal(expected.Count, lines.Length);
     }

@@ -54,6 +54,23 @@ public sealed class PictureTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData("style=\"display:none\"")]
+    [InlineData("transform=\"translate(2000 0)\"")]
+    public void A_picture_of_which_nothing_can_be_seen_is_told(string hidden)
+    {
+        m_folder["looks/ui/red.svg"] = Svg(40, 20, "#FF0000").Replace("<rect", $"<rect {hidden}");
+        Assert.StartsWith("content/looks/ui/red.svg(1,1): Nothing of this picture can be seen", m_folder.Build());
+    }
+
+    [Fact]
+    public void A_part_beside_its_picture_is_told()
+    {
+        m_folder["looks/moon.svg"] = Svg(40, 20, "#FF0000");
+        m_folder["news/moon.xml"] = """<Article kind="NEWS" date="2026-12-22"> <Picture> <Part art="moon" at="3300 280" height="400"/> </Picture> </Article>""";
+        Assert.StartsWith("content/news/moon.xml(1,52): All of this part lies outside of the picture, which is 1160 by 500", m_folder.Build());
+    }
+
     [Fact]
     public void Icons_and_fonts_come_from_their_packages()
     {

@@ -125,13 +125,19 @@ public sealed class DrawTests : IDisposable
         ground.Order = -9;
         var squares = Enumerable.Range(0, 6).Select(i => Square(new(i % 2, 0.5f, 0.3f, 0.7f), new(i - 3, i % 3 - 1, 0))).ToList();
         squares.ForEach(s => s.Order = -1);
+        var glow = new Params();
+        var shader = new Shader("Glow", "uniform float _Glow = 0.2; vec4 shade() { return vec4(_Glow, 0.0, 0.0, 1.0); }");
+        squares[5].Shared = new Material(shader);
         var backdrop = ground.SceneObject.Add<Backdrop>();
+        Bench.PaintFrames();
         m_bench.Frames(3);
         for (int frame = 0; frame < 9; frame++)
         {
             squares[frame % 4].Transform.Position += new Vector3(0.8f, frame % 3 - 1, 0);
             squares[frame % 2].Colour = new(0.1f * frame, 1, 0, 0.5f);
             squares[frame % 3 + 1].SceneObject.Active = frame % 2 == 0;
+            glow.Set(Shader.Id("_Glow"), 0.1f * frame);
+            squares[5].Write(glow);
             m_bench.Frames();
         }
         m_bench.Frames(3); // what moved slowly comes a little later

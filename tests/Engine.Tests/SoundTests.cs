@@ -29,23 +29,27 @@ public sealed class SoundTests : IDisposable
         return file;
     }
 
-    private static Bank Load(string events, params (string Name, byte[] Data)[] sounds)
+    private static Bank Load(string events, params (string Name, byte[] Data)[] sounds) => Load(Pack(events, sounds));
+
+    private static byte[] Pack(string events, params (string Name, byte[] Data)[] sounds)
     {
         var packed = new MemoryStream();
         using (var zip = new ZipArchive(packed, ZipArchiveMode.Create, leaveOpen: true))
         {
             foreach (var (name, data) in sounds.Append(("bank.xml", Encoding.UTF8.GetBytes($"<Bank name='Test'>{events}</Bank>"))))
             {
-                using var entry = zip.CreateEntry(name).Open();
+                using var entry = zip.CreateEntry(name, CompressionLevel.NoCompression).Open();
                 entry.Write(data);
             }
         }
-        return Load(packed.ToArray());
+        return packed.ToArray();
     }
 
-    private static Bank Load(byte[] data)
+    private static Bank Load(byte[] data) => Load(() => new MemoryStream(data));
+
+    private static Bank Load(Func<Stream> open)
     {
-        var bank = SoundSystem.Load(data);
+        var bank = SoundSystem.Load(open);
         bank.Reading.Wait();
         return bank;
     }
@@ -111,13 +115,20 @@ public sealed class SoundTests : IDisposable
         Assert.Equal(1.1f, Measure(200).Left);
     }
 
-    [Fact]
-    public void A_long_sound_is_read_piece_by_piece_without_a_seam()
+    [Theory]
+    [InlineData(0.5f, false)]
+    [InlineData(0.5f, true)]
+    [InlineData(3, true)] // stays in its file
+    public void A_long_sound_is_read_piece_by_piece_without_a_seam(float seconds, bool isInFile)
     {
         // Whole waves, so that the end leads over into the start.
-        Load("<Event path='event:/tone' loop='yes' files='tone.wav'/>", ("tone.wav", Tone(240, 0.5f)));
+        byte[] bank = Pack("<Event path='event:/tone' loop='yes' files='tone.wav'/>", ("tone.wav", Tone(240, seconds)));
+        string path = Path.GetTempFileName();
+        File.WriteAllBytes(path, [1, 2, 3, .. bank]);
+        using var file = File.OpenHandle(path, options: FileOptions.DeleteOnClose);
+        Load(() => isInFile ? new FilePart(file, 3, bank.Length) : new MemoryStream(bank));
         SoundSystem.Create("event:/tone").Start();
-        var heard = new float[2 * 2 * Mixer.RATE];
+        var heard = new float[2 * 4 * Mixer.RATE];
         SoundSystem.Mixer.Render(heard);
         for (int i = 0; i < heard.Length; i++)
             Assert.Equal(Mixer.ROOM * 0.5f * MathF.Sin(MathF.Tau * 240 * (i / 2) / Mixer.RATE), heard[i], 0.001f);

@@ -5,6 +5,7 @@ namespace Engine.Tests;
 public sealed class StoreTests : IDisposable
 {
     private readonly string m_folder = Directory.CreateTempSubdirectory("store").FullName;
+    private readonly TimeSpan m_patience = UserFolder.Patience;
 
     public StoreTests()
     {
@@ -15,6 +16,7 @@ public sealed class StoreTests : IDisposable
 
     public void Dispose()
     {
+        UserFolder.Patience = m_patience;
         Directory.Delete(m_folder, recursive: true);
         Prefs.Reset();
     }
@@ -106,9 +108,14 @@ public sealed class StoreTests : IDisposable
         store.IsLocked = false;
         Secrets.Set("guest", "elk");
         Assert.Equal("elk", store.Values["guest"]);
+        store.IsLocked = true;
+        Secrets.Set("guest", "hare");
+        store.IsLocked = false;
+        Secrets.Reopen();
+        Assert.Equal(("hare", "hare"), (Secrets.Get("guest"), store.Values["guest"]));
         Assert.DoesNotContain("guest", File.ReadAllText(Path.Combine(m_folder, "secrets.json")));
         Secrets.Use(store);
-        Assert.Equal("elk", Secrets.Get("guest"));
+        Assert.Equal("hare", Secrets.Get("guest"));
     }
 
     [Fact]
@@ -220,29 +227,75 @@ public sealed class StoreTests : IDisposable
         File.WriteAllText(path, kept.Replace("\"password\":\"", "\"password\":\"AAAA"));
         Secrets.UseFile();
         Assert.Equal((null, "moth"), (Secrets.Get("password"), Secrets.Get("guest")));
-
-        // Nor does a pass phrase that can't be read for once, nor an empty one.
-        string phrase = Path.Combine(m_folder, "secrets.key");
-        File.WriteAllText(path, kept.Replace("\"guest\"", "\"nobody\":null,\"guest\""));
-        File.Move(phrase, phrase + ".away");
-        Directory.CreateDirectory(phrase);
-        Secrets.UseFile();
-        Assert.Null(Secrets.Get("guest"));
         Secrets.Set("other", "owl");
-        Directory.Delete(phrase);
-        File.Move(phrase + ".away", phrase);
+        Assert.Contains("\"AAAA", File.ReadAllText(path));
+    }
+
+    /// <summary>Neither of them may be replaced meanwhile, which the system would allow.</summary>
+    [Theory]
+    [InlineData("secrets.json")]
+    [InlineData("secrets.key")]
+    public void Secrets_out_of_reach_are_told_from_none_and_left_alone(string name)
+    {
+        Assert.True(Secrets.TryRead());
+        Secrets.Set("guest", "moth");
+        using (Hold(name))
+        {
+            Assert.False(Secrets.TryRead());
+            Assert.Null(Secrets.Get("guest"));
+            Assert.False(Secrets.Set("other", "owl"));
+        }
+        Assert.True(Secrets.TryRead());
+        Assert.Equal(("moth", null), (Secrets.Get("guest"), Secrets.Get("other")));
+    }
+
+    private FileStream Hold(string name)
+    {
+        UserFolder.Patience = TimeSpan.Zero;
+        return new(Path.Combine(m_folder, name), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+    }
+
+    [Fact]
+    public void A_secret_that_could_not_be_written_is_written_when_it_is_set_again()
+    {
+        string blocked = Path.Combine(m_folder, "secrets.json.new");
+        Directory.CreateDirectory(blocked);
+        Assert.False(Secrets.Set("guest", "moth"));
+        Directory.Delete(blocked);
+        Assert.True(Secrets.Set("guest", "moth"));
         Secrets.UseFile();
         Assert.Equal("moth", Secrets.Get("guest"));
+    }
 
-        // Nor does the file itself, when another secret is kept meanwhile.
-        File.Move(path, path + ".away");
+    [Fact]
+    public async Task Files_that_somebody_holds_for_a_moment_are_waited_for()
+    {
+        Prefs.Set("guest", "Mirabel");
+        Prefs.Save();
+        Secrets.Set("guest", "moth");
+        FileStream[] held = [Hold("preferences.json"), Hold("secrets.json")];
+        Assert.False(Prefs.TryRead());
+        UserFolder.Patience = TimeSpan.FromMinutes(1);
+        var release = Task.Run(async () =>
+        {
+            await Task.Delay(200);
+            Array.ForEach(held, static file => file.Dispose());
+        });
+        Assert.True(Prefs.TryRead());
+        Secrets.UseFile();
+        Assert.Equal(("Mirabel", "moth"), (Prefs.Text("guest"), Secrets.Get("guest")));
+        await release;
+    }
+
+    [Fact]
+    public void Preferences_that_cannot_be_read_are_told_from_none()
+    {
+        Assert.True(Prefs.TryRead());
+        string path = Path.Combine(m_folder, "preferences.json");
         Directory.CreateDirectory(path);
-        Secrets.UseFile();
-        Secrets.Set("other", "lark");
+        Assert.False(Prefs.TryRead());
         Directory.Delete(path);
-        File.Move(path + ".away", path);
-        Secrets.Set("third", "wren");
-        Secrets.UseFile();
-        Assert.Equal(("moth", "lark", "wren"), (Secrets.Get("guest"), Secrets.Get("other"), Secrets.Get("third")));
+        File.WriteAllText(path, "{}");
+        Assert.True(Prefs.TryRead());
     }
 }

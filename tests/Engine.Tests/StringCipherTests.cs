@@ -41,7 +41,14 @@ public sealed class StringCipherTests
         Assert.Throws<FormatException>(() => StringCipher.Decrypt("moth!", "owl"));
         Assert.Throws<CryptographicException>(() => StringCipher.Decrypt("", "owl"));
         Assert.Throws<CryptographicException>(() => StringCipher.Decrypt(Convert.ToBase64String(Convert.FromBase64String(whole)[..95]), "owl"));
-        // One wrong phrase in some hundred ends like a text by chance, but not all.
-        Assert.Contains(Enumerable.Range(0, 5), i => Record.Exception(() => StringCipher.Decrypt(whole, $"elk {i}")) is CryptographicException);
+    }
+
+    /// <summary>One in 256 leaves the padding as if it were right, and a guest who signs in with such a text is given up as unknown.</summary>
+    [Fact]
+    public void No_wrong_pass_phrase_is_taken_for_the_right_one()
+    {
+        string text = StringCipher.Encrypt("moth", "owl");
+        for (int i = 0; i < 2000; i++)
+            Assert.Throws<CryptographicException>(() => StringCipher.Decrypt(text, $"elk {i}"));
     }
 }

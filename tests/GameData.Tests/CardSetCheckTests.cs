@@ -112,6 +112,16 @@ public sealed class CardSetCheckTests : IDisposable
     }
 
     [Fact]
+    public void What_a_card_asks_for_or_says_in_vain_is_told()
+    {
+        var records = WholeSet();
+        records.Cards[2].SecondaryTarget = [CastTarget.AlliedSummon];
+        records.Cards[3].Effects = [new ShooterRangeData { RangeMin = new ConstIntegerValue(3) }];
+        records.Cards.Add(7, new AoeCardData { Id = 7, CastTarget = CastTarget.Cell });
+        Assert.Equal(["Effects[0].RangeMax", "SecondaryTarget", ""], CardSetCheck.Run(Saved(records)).OrderByDescending(static p => p.Place.Length).Select(static p => p.Place));
+    }
+
+    [Fact]
     public void Files_that_are_no_records_are_named_and_the_rest_is_read()
     {
         Save(WholeSet(), "data");
@@ -159,6 +169,21 @@ public sealed class CardSetCheckTests : IDisposable
     [InlineData(3, """[{"When":"Always","Do":"Attack","Value":1}]""", "[0].Until", "rule 1: Always holds as long as the card stands; write \"Until\": \"Source\"")]
     [InlineData(3, """[{"Do":"Draw","If":[{"$type":"com.corvane.zep.data.IsOneOfFilterData"}]}]""", "[0].If[0]", "rule 1: this never holds: nothing is left behind IsOneOfFilterData")]
     [InlineData(45, """[{"Do":"Draw"}]""", "[0].When", "rule 1: Played never comes for this kind of card; there is Entered")]
+    [InlineData(3, """[{"When":"Arrives","Do":"Summon","Value":3}]""", "[0].Do", "rule 1: Summon needs a free cell, and without On it is the one where the creature itself stands; say where with")]
+    [InlineData(3, """[{"When":"Wounded","Do":"Shoot"}]""", "[0].Do", "rule 1: without On the creature itself is meant, and Shoot takes another one; say whom with")]
+    [InlineData(3, """[{"When":"Dies","Do":"Heal","Value":2}]""", "[0].Do", "rule 1: without On the creature itself is meant, which is gone when it Dies")]
+    [InlineData(3, """[{"When":"TurnEnds","Do":"Attack","Value":2,"Until":"TurnEnd"}]""", "[0].Until", "rule 1: TurnEnds is the last moment of the turn, so Attack ends as it begins")]
+    [InlineData(3, """[{"Do":"Draw","Until":"TurnEnd"}]""", "[0].Until", "rule 1: Draw happens once and never ends")]
+    [InlineData(3, """[{"Do":"Silence","Value":2}]""", "[0].Value", "rule 1: Silence never reads a Value")]
+    [InlineData(3, """[{"Do":"Property"}]""", "[0].Do", "rule 1: Property needs a Value that says which")]
+    [InlineData(3, """[{"Do":"Coin","On":["SideFilterData"]}]""", "[0].On", "rule 1: Coin reaches nobody")]
+    [InlineData(1, """[{"On":["SideFilterData"],"Do":"Shoot"}]""", "[0].Do", "rule 1: only a creature can do Shoot")]
+    [InlineData(45, """[{"When":"TurnStarts","Do":"Attack","Value":1}]""", "[0].Do", "rule 1: at this moment nobody has entered the area, and Attack reaches only creatures")]
+    [InlineData(3, """[{"Do":"Attack","Value":{"$type":"com.corvane.zep.data.SecondaryTargetCurrentAttackValue"}}]""", "[0].Value", "rule 1: the card has no second target, so SecondaryTargetCurrentAttackValue is always 0")]
+    [InlineData(3, """[{"Do":"Attack","Value":{"$type":"com.corvane.zep.data.TriggeringDiceValue"}}]""", "[0].Value", "rule 1: nothing has thrown a die, so TriggeringDiceValue is 0; put {\"Do\": \"Die\"} before this line")]
+    [InlineData(3, """[{"Do":"Attack","Value":{"$type":"com.corvane.zep.data.DiceValue","DiceCount":1}}]""", "[0].Value", "rule 1: DiceValue throws nothing")]
+    [InlineData(3, """[{"Do":"Attack","Value":{"$type":"com.corvane.zep.data.NumberOfSummonValue"}}]""", "[0].Value", "rule 1: NumberOfSummonValue counts for nothing: its ValuePerSummon is 0")]
+    [InlineData(3, """[{"Do":"Range","Value":{"$type":"com.corvane.zep.data.ShooterRangeData","RangeMin":{"$type":"com.corvane.zep.data.ConstIntegerValue","Value":3}}}]""", "[0].Value.RangeMax", "rule 1: RangeMax is 2, less than RangeMin, 3")]
     public void Rules_that_nobody_could_follow_are_named(uint card, string rules, string place, string expected)
     {
         Write($"cards/cards/{card}.rules.json", rules);
@@ -217,14 +242,20 @@ public sealed class CardSetCheckTests : IDisposable
     /// <summary>Lets authors keep the set, and gives what is wrong with it.</summary>
     private List<string> CheckSaved(GameRecords records, Func<string, bool>? hasText = null, Func<string, bool>? hasPicture = null, string place = "")
     {
-        // Authors write no printings.
-        records.TradingCards.Clear();
-        Save(records, "cards");
+        Saved(records);
         var problems = new List<RecordProblem>();
         var set = CardSet.ReadStrictly(m_folder, problems.Add);
         problems.AddRange(CardSetCheck.Run(set, hasText ?? (_ => true), hasPicture ?? (_ => true)));
         Assert.All(problems, p => Assert.Equal(place, p.Place));
         return problems.ConvertAll(p => p.ToString());
+    }
+
+    private CardSet Saved(GameRecords records)
+    {
+        // Authors write no printings.
+        records.TradingCards.Clear();
+        Save(records, "cards");
+        return CardSet.ReadStrictly(m_folder, static _ => { });
     }
 
     private void Save(GameRecords records, string folder)

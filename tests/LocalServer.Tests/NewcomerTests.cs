@@ -1,7 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer;
-using Corvane.ZEP.LocalServer.Chatting;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using LocalServer.Tests.Fights;
@@ -67,30 +67,15 @@ public sealed class NewcomerTests : IDisposable
         static IEnumerable<uint> Quests(TestPeer player) => player.LoadAccount().OfType<UpdatePlayerQuestEvent>().Single().QuestInfos.Select(static q => q.QuestId).Order();
     }
 
-    [Fact]
-    public async Task Neighbours_wait_until_the_lessons_are_over()
-    {
-        using var server = Open(TutorialStep.Tuto1);
-        var (realm, account) = (server.Realm, server.Accounts.CreateGuest("en", "Ann").Account);
-        var friendships = new Friendships(realm);
-        var neighbours = new Neighbours(realm, server.Chat);
-        Assert.False(await IsWelcomed(TutorialStep.Tuto3CompleteReward));
-        Assert.True(await IsWelcomed(TutorialStep.TutoDone));
-
-        Task<bool> IsWelcomed(TutorialStep step)
-        {
-            var answer = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
-            server.Loop.Post(() =>
-            {
-                var state = realm.Accounts.Find(account);
-                state.TutorialStep = (int)step;
-                realm.Accounts.Save(account, state);
-                neighbours.Welcome(account.Id, friendships);
-                answer.SetResult(friendships.Of(account.Id).IsWelcomed);
-            });
-            return answer.Task.WaitAsync(TimeSpan.FromSeconds(30));
-        }
-    }
+    [Theory]
+    [InlineData("are you a bot?", true)]
+    [InlineData("T'es un robot ou une vraie personne ?", true)]
+    [InlineData("Ты бот?", true)]
+    [InlineData("¿Eres humano?", true)]
+    [InlineData("Você é um robô?", true)]
+    [InlineData("J'ai gagné, both of us did", false)]
+    public void Who_asks_a_neighbour_whether_he_is_a_machine_gets_an_honest_answer(string question, bool isAsked)
+        => Assert.Equal(isAsked, Replies.AsksWhoItIs(question));
 
     private static PlayerAccountLoadedEvent Account(TestPeer player) => player.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single();
 

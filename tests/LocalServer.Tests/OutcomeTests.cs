@@ -73,12 +73,12 @@ public sealed class OutcomeTests : IDisposable
             ResultHandlerType.Quest,
         ];
         Assert.Equal(expected, ((GameFinishedEvent)told[^1]).ResultHandlers);
-        Assert.Equal("1 0 to 1 20", m_client.Receive<PlayerSeasonalRankUpdateEvent>() is var rank
+        Assert.Equal("1 0 to 2 30", m_client.Receive<PlayerSeasonalRankUpdateEvent>() is var rank
             ? $"{rank.PreviousRank.Level} {rank.PreviousRank.Xp} to {rank.NewRank.Level} {rank.NewRank.Xp}" : "");
         Assert.Equal(1, m_client.Receive<WinningStreakUpdateEvent>().NewStreak);
         Assert.Equal(new PlayerGodStatistics { God = (int)God.Skarn, GamesCount = 1, Victories = 1 }, m_client.Receive<PlayerGodStatisticsUpdateEvent>().GodStat);
         Assert.Equal(new WinningUpdateEvent { DailyWins = 1, MaxDailyWinsCount = 3, Zubels = 15 }, m_client.Receive<WinningUpdateEvent>());
-        Assert.Equal(30u, Assert.Single(m_client.Receive<EvolutiveCardsXpEvent>().CardXp).Xp);
+        Assert.Empty(m_client.Receive<EvolutiveCardsXpEvent>().CardXp); // none was played
         Assert.Equal([(1u, QuestState.Done), (11, QuestState.Running), (12, QuestState.Running), (13, QuestState.Running)],
             m_client.Receive<UpdatePlayerQuestEvent>().QuestInfos.Select(q => (q.QuestId, q.State)));
 
@@ -105,9 +105,10 @@ public sealed class OutcomeTests : IDisposable
 
     [Theory]
     // rank, points above its beginning, won, true, false and own relics: the next rank and its points
-    [InlineData(1, 0, true, 2, 1, 0, "1 28")]
-    [InlineData(1, 25, true, 0, 0, 0, "2 25")] // 15 too many and 10 for a new best rank
-    [InlineData(1, 29, true, 2, 3, 0, "2 29")] // one rank at most
+    [InlineData(1, 0, true, 0, 0, 0, "2 10")] // a first win is enough, with 10 for a new best rank
+    [InlineData(1, 19, true, 3, 2, 0, "3 19")] // two ranks at most for a newcomer
+    [InlineData(4, 19, true, 2, 3, 0, "6 21")]
+    [InlineData(5, 19, true, 5, 5, 0, "6 49")] // then one
     [InlineData(1, 0, false, 0, 1, 5, "1 7")]
     [InlineData(12, 3, false, 0, 0, 5, "12 0")] // no rank is lost
     [InlineData(12, 3, true, 2, 3, 2, "12 33")]
@@ -127,6 +128,22 @@ public sealed class OutcomeTests : IDisposable
         var news = told.OfType<PlayerSeasonalRankUpdateEvent>().Single();
         Assert.Equal(expected, $"{news.NewRank.Level} {news.NewRank.Xp - news.NewRank.FloorXpForLevel}");
         Assert.Equal(news.NewRank.Level > rank, news.NewBestRank);
+    }
+
+    /// <summary>Such an account would rise by a lost fight.</summary>
+    [Fact]
+    public async Task Who_played_when_the_first_ranks_were_wider_stands_where_he_stood()
+    {
+        await SignIn();
+        var told = await Finish(new(GameType.RandomRanked, Result.WinLose, false, Reason.OvrinDestroyed, 9, true, new(God.Skarn, []) { OwnTrueRelicsLost = 5 }), () =>
+        {
+            var account = m_server.Realm.Online.Single().Account;
+            var state = m_server.Realm.Accounts.Find(account);
+            state.SeasonRank = new() { Level = 12, BestLevel = 12, FloorXpForLevel = 510, CeilXPForLevel = 590, Xp = 550 };
+            m_server.Realm.Accounts.Save(account, state);
+        });
+        var news = told.OfType<PlayerSeasonalRankUpdateEvent>().Single();
+        Assert.Equal((12, 40, 12, 35), (news.PreviousRank.Level, news.PreviousRank.Xp - news.PreviousRank.FloorXpForLevel, news.NewRank.Level, news.NewRank.Xp - news.NewRank.FloorXpForLevel));
     }
 
     [Fact]
@@ -150,7 +167,7 @@ public sealed class OutcomeTests : IDisposable
         var outcome = Won(LIGHT) with { Type = GameType.VersusIa };
         outcome = outcome with { Deeds = outcome.Deeds with { Played = [LIGHT, LIGHT, SPELL], Destroyers = [LIGHT] } };
         var first = (await Finish(outcome)).OfType<EvolutiveCardsXpEvent>().Single();
-        Assert.Equal((70u, LIGHT), (first.CardXp.Single().Xp, first.TradingCardsUsed.Single()));
+        Assert.Equal((80u, LIGHT), (first.CardXp.Single().Xp, first.TradingCardsUsed.Single()));
         outcome = outcome with { Deeds = outcome.Deeds with { Played = [.. Enumerable.Repeat((TradingCardId)LIGHT, 100)] } };
         Assert.Equal(499u, (await Finish(outcome)).OfType<EvolutiveCardsXpEvent>().Single().CardXp.Single().Xp); // one level at a time
         var account = m_client.LoadAccount();

@@ -40,7 +40,8 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
         {
             foreach (var (name, png) in pages.OrderBy(p => p.Name, StringComparer.Ordinal))
                 Add(zip, name, png, CompressionLevel.NoCompression);
-            PackFiles(archive, (name, bytes) => Add(zip, name, bytes, CompressionLevel.Optimal));
+            // Music is read where it lies.
+            PackFiles(archive, (name, bytes) => Add(zip, name, bytes, bytes.AsSpan().StartsWith("PK"u8) ? CompressionLevel.NoCompression : CompressionLevel.Optimal));
             Add(zip, ArchiveFile.MANIFEST, Manifest(archive, places, pages.Select(p => p.Name)), CompressionLevel.Optimal);
         }
         File.Move(fresh, path, overwrite: true);

@@ -17,6 +17,11 @@ internal static class BankCheck
         ["Layer"] = ["file", "volume", "pitch"],
     };
 
+    public const string SILENT = "Nobody hears this sound: all of it is silent, so raise its volumes";
+
+    // Of a full swing; a thousandth is lost in any room.
+    private const float FAINTEST = 0.001f;
+
     // Shorter than anybody hears, even after an hour.
     private const double SAME = 0.0005;
 
@@ -33,6 +38,9 @@ internal static class BankCheck
                 yield return ContentProblem.At(path, $"A path begins with event:/ or snapshot:/, as event:/{path.Value.TrimStart('/')}");
             if (e.Attribute("path") is { } own && !paths.TryAdd(own.Value, own))
                 yield return ContentProblem.At(own, $"{own.Value} stands in line {((IXmlLineInfo)paths[own.Value]).LineNumber} already, and only one of them would be heard; give this one a path of its own");
+            if (e.Name != "Snapshot" && e.Attribute("volume") is { } volume && volume.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(static w => w.Split(':')[^1])
+                .All(static w => !float.TryParse(w, CultureInfo.InvariantCulture, out float heard) || heard <= 0) && volume.Value.Any(char.IsDigit))
+                yield return ContentProblem.At(volume, $"Nobody hears this {e.Name}: its volume is never above 0");
             foreach (var (name, values) in s_values)
             {
                 if (e.Attribute(name) is { } attribute && !values.Contains(attribute.Value))
@@ -82,12 +90,23 @@ internal static class BankCheck
     {
         try
         {
-            SoundClip.Read(sound.Bytes);
-            return null;
+            return IsSilent(SoundClip.Read(sound.Bytes)) ? new(sound.Shown, 1, 1, SILENT) : null;
         }
         catch (Exception e) when (e is InvalidDataException or FormatException or NotSupportedException or IOException or ArgumentException)
         {
             return new(sound.Shown, 1, 1, "The game can't play this; sounds are recipes, .wav or .ogg");
         }
+    }
+
+    public static bool IsSilent(SoundClip sound)
+    {
+        float[] piece = new float[2 * (sound.PieceFrames + 1)];
+        for (int i = 0; i * sound.PieceFrames < sound.Frames; i++)
+        {
+            sound.Unpack(i, loops: false, piece);
+            if (piece.AsSpan().ContainsAnyExceptInRange(-FAINTEST, FAINTEST))
+                return false;
+        }
+        return true;
     }
 }

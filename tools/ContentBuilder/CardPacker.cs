@@ -10,7 +10,7 @@ using Corvane.ZEP.LocalServer;
 namespace Engine.ContentBuilder;
 
 /// <summary>Checks the card set and packs its records, and the assets by which the game's views know cards.</summary>
-internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive, Action<ContentProblem> report)
+internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive, Action<ContentProblem> report, Action<string> note)
 {
     private const string RECORDS = "Assets/Data/bindata/";
 
@@ -26,7 +26,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))).FindAll(p => !problems.Exists(q => Follows(p, q)))
             .ConvertAll(p => p.TextKey is { } key && texts.FindTable(key) is { } table ? p with { Text = $"{p.Text} in {table}" } : p));
         var told = new List<RecordProblem>();
-        var events = new PublishedFiles(root, Tell, report).Check(texts.Languages, set);
+        var events = new PublishedFiles(root, Tell, report, note).Check(texts.Languages, set);
         problems.AddRange(FindStill(set));
         if (set.IsWhole)
         {
@@ -137,6 +137,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             foreach (string key in (string[])[$"CARD_NAME_{card.Id}", $"CARD_DESC_{card.Id}"])
                 texts.Check(key, (language, text) => measure.FindFault(key, language, text, card));
         }
+        using var others = new RecordTexts();
+        others.Check(set, texts);
     }
 
     private XElement? MakeAsset(CardSet set, string file, object record) => record switch

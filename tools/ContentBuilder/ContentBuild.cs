@@ -98,6 +98,8 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
                 ShownKeys.Run(checker.Made, texts, problems.Add);
                 ClipCheck.Run(checker.Made, problems.Add);
                 PlaceCheck.Run([.. checker.Made], problems.Add);
+                GodCheck.Run(archives, [.. checker.Made], problems.Add);
+                ReachCheck.Run(checker.Made, checker.Written, problems.Add);
             }
             return problems.Count == 0 ? Findings.Of(archives) : null;
         });

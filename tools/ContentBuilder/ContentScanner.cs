@@ -60,7 +60,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         m_sizes.ReportUnused();
         var texts = AddTexts();
         if (Directory.Exists(Path.Combine(root, "cards")))
-            new CardPacker(root, Archive, report).Pack(texts);
+            new CardPacker(root, Archive, report, note).Pack(texts);
     }
 
     /// <summary>What lies where nobody looks would be missed in the game without a word.</summary>
@@ -370,7 +370,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         var broken = sounds.OfType<SourceFile>().Where(static s => s.Extension != RECIPE).Select(BankCheck.FindBroken).OfType<ContentProblem>();
         foreach (var problem in BankCheck.Run(file).Concat(BankCheck.FindDrifting(file, n => sounds.Find(s => s?.Path == Join(source.Folder, n)))).Concat(broken))
             report(problem);
-        string[] recipes = [Recipes.Version("SoundRecipe.cs"), Recipes.Version("Instruments.cs"), Recipes.Version("SoundPacker.cs")];
+        string[] recipes = [Recipes.Version("SoundRecipe.cs"), Recipes.Version("Instruments.cs"), Recipes.Version("SoundPacker.cs"), Recipes.Version("ContentScanner.cs")];
         return kept.Get(KeptFiles.Key([source.Hash, .. recipes, .. sounds.OfType<SourceFile>().Select(s => $"{s.Path} {s.Hash}")]), Pack) ?? [];
 
         byte[]? Pack() => PackBank(source, [.. sounds.OfType<SourceFile>()]);
@@ -392,10 +392,8 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
 
             void Write(string name, byte[] bytes)
             {
-                var entry = zip.CreateEntry(name, CompressionLevel.Fastest);
-                entry.LastWriteTime = ArchiveWriter.TIME;
-                using var stream = entry.Open();
-                stream.Write(bytes);
+                // Long ones have no air in them, and stay in their file while they play.
+                ArchiveWriter.Add(zip, name, bytes, bytes.Length > Bank.LONG ? CompressionLevel.NoCompression : CompressionLevel.Fastest);
             }
         }
         return packed.ToArray();
@@ -410,6 +408,8 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         try
         {
             byte[] sound = SoundRecipe.Cook(MarkupFile.Parse(recipe.Shown, recipe.Bytes));
+            if (BankCheck.IsSilent(SoundClip.Read(sound)))
+                throw new ContentException(new(recipe.Shown, 1, 1, BankCheck.SILENT));
             Directory.CreateDirectory(sounds);
             File.WriteAllBytes(kept, sound);
             return sound;

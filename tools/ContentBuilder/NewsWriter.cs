@@ -72,6 +72,9 @@ internal sealed class NewsWriter(string source, string output, KeptFiles kept)
                 => float.TryParse(t, NumberStyles.Float, CultureInfo.InvariantCulture, out float number) ? number : throw Wrong(part, "A part needs its centre in 'at' and its 'height'"))];
             if (place.Length != 3)
                 throw Wrong(part, "A part needs its centre in 'at' and its 'height'");
+            float half = place[2] / 2, side = half * drawing.CullRect.Width / drawing.CullRect.Height;
+            if (place[0] + side <= 0 || place[0] - side >= width || place[1] + half <= 0 || place[1] - half >= height)
+                throw Wrong(part, $"All of this part lies outside of the picture, which is {width} by {height}");
             canvas.Save();
             canvas.Translate(place[0], place[1]);
             canvas.Scale(place[2] / drawing.CullRect.Height);

@@ -1,4 +1,5 @@
 using System.Xml.Linq;
+using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Boards;
 
 namespace Engine.ContentBuilder;
@@ -11,6 +12,8 @@ internal static class PlaceCheck
     // Cells are drawn at 0, and what stands on them above that.
     private const int FIRST = -100, LAST = -20;
 
+    private static readonly string[] s_relics = [.. Enum.GetNames<OvrinType>().Append("Hidden").Select(static r => $"ovrin{r}")];
+
     /// <summary>The one piece of scenery that is a light unless something else is said.</summary>
     private const string GLOW = "SceneryGlow";
 
@@ -22,6 +25,8 @@ internal static class PlaceCheck
                 continue;
             if (asset is EnvironmentBackgroundDefinition or EnvironmentDefinition)
                 CheckName(plan, file, asset, made, report);
+            if (asset is EnvironmentDefinition)
+                CheckRelics(file, report);
             else if (asset is SceneObject)
             {
                 CheckPictures(plan, file, report);
@@ -40,6 +45,19 @@ internal static class PlaceCheck
         // Without scenery of its own a place means to borrow it.
         else if (file.Root.Attribute(VIEW) is { } view && ViewsOf(plan.Archive, made) is { Count: > 0 } own && !own.Contains(view.Value))
             report(ContentProblem.At(view, $"{view.Value} is the scenery of another place; here lies {string.Join(", ", own)}"));
+    }
+
+    /// <summary>Players tell relics by their pictures, the false one and the hidden one too.</summary>
+    private static void CheckRelics(MarkupFile file, Action<ContentProblem> report)
+    {
+        foreach (string relic in s_relics.Where(r => file.Root.Attribute(r) is not { Value.Length: > 0 }))
+            report(ContentProblem.At(file.Root, $"{relic} has no picture, as {relic}=\"relic-{relic[5..].ToLowerInvariant()}\""));
+        foreach (var same in file.Root.Attributes().Where(static a => s_relics.Contains(a.Name.LocalName)).GroupBy(static a => a.Value).Where(static g => g.Count() > 1))
+        {
+            // The one that the picture is called after has its own.
+            var strange = same.FirstOrDefault(static a => !a.Name.LocalName.EndsWith(a.Value.Split('-')[^1], StringComparison.OrdinalIgnoreCase)) ?? same.Last();
+            report(ContentProblem.At(strange, $"{strange.Name} looks like {same.First(a => a != strange).Name}, so nobody could tell them apart"));
+        }
     }
 
     private static void CheckPictures(AssetPlan plan, MarkupFile file, Action<ContentProblem> report)

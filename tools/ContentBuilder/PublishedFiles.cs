@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Xml.Linq;
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.Checks;
 
 namespace Engine.ContentBuilder;
@@ -9,8 +10,10 @@ namespace Engine.ContentBuilder;
 /// Reads what the local server publishes, news and quests of events, before it does: it takes each file for sound when the game starts.
 /// </summary>
 /// <param name="root">The folder "content".</param>
-internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentProblem> place, Action<ContentProblem> report)
+internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentProblem> place, Action<ContentProblem> report, Action<string> note)
 {
+    private const int TITLE = 35;
+
     private static readonly string[] s_kinds = ["NEWS", "CHANGELOG"];
 
     /// <param name="languages">Those of the tables of texts.</param>
@@ -24,6 +27,8 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
             if (!DateTime.TryParseExact(article.Attribute("date")?.Value, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out _))
                 report(ContentProblem.At((XObject?)article.Attribute("date") ?? article, "An Article needs its date, as 2026-12-24"));
             CheckTexts(article, languages, "title");
+            foreach (var title in article.Elements("Text").Attributes("title").Where(static t => t.Value.Length > TITLE))
+                report(ContentProblem.At(title, $"The title has {title.Value.Length} letters, and the page has room for {TITLE}"));
         }
         foreach (var page in Read("events", "Quest"))
             CheckTexts(page, languages, "name", "description");
@@ -92,6 +97,9 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
                 report(place(new(shown, "Type", "a quest of an event has \"Type\": 3")));
             if (!File.Exists(Path.ChangeExtension(file, ".xml")))
                 report(place(new(shown, "", $"the quest needs its picture and texts, {Path.ChangeExtension(shown, ".xml")}")));
+            // No mistake: what was sound in its time stays so.
+            if (quest.EndDate is { Year: > 1 } end && end.Exists() && end.ToUtc() < DateTime.UtcNow)
+                note($"Nobody meets content/{shown} any more: the event was over on {end.ToUtc():yyyy-MM-dd}");
             yield return (shown, quest);
         }
         foreach (string page in Files("events", "*.xml").Where(f => !File.Exists(Path.ChangeExtension(f, ".json"))))

@@ -9,6 +9,9 @@ namespace Engine.ContentBuilder;
 /// <summary>Turns pictures into pixels and remembers them, so that only changed ones are drawn again.</summary>
 internal sealed class Rasteriser(string cacheFolder)
 {
+    // A first build draws all pictures, which takes its time; whoever changes some wants to hear of them at once.
+    private const int MANY = 50;
+
     /// <summary>The names of the remembered pictures that this build needed.</summary>
     private readonly HashSet<string> m_used = [];
 
@@ -52,13 +55,29 @@ internal sealed class Rasteriser(string cacheFolder)
         return key;
     }
 
-    /// <summary>Whether pictures that were never drawn are texts of XML, for who is told of other mistakes and doesn't get as far as drawing.</summary>
+    /// <summary>What is wrong with pictures that were never drawn, for who is told of other mistakes and doesn't get as far as drawing.</summary>
     public IEnumerable<ContentProblem> FindBroken(IEnumerable<PicturePlan> pictures)
     {
-        foreach (var plan in pictures.Where(p => p.IsSvg && !File.Exists(Path.Combine(cacheFolder, Use(p)))))
+        var fresh = pictures.Where(p => p.IsSvg && !File.Exists(Path.Combine(cacheFolder, Use(p)))).ToList();
+        foreach (var plan in fresh)
         {
             if (PictureFaults.Find(plan) is { } problem)
                 yield return problem;
+            else if (fresh.Count <= MANY && FindUndrawable(plan) is { } undrawable)
+                yield return undrawable;
+        }
+    }
+
+    private static ContentProblem? FindUndrawable(PicturePlan plan)
+    {
+        try
+        {
+            DrawSvg(plan);
+            return null;
+        }
+        catch (ContentException e)
+        {
+            return e.Problem;
         }
     }
 
@@ -89,7 +108,11 @@ internal sealed class Rasteriser(string cacheFolder)
             canvas.Translate(-picture.CullRect.Left, -picture.CullRect.Top);
             canvas.DrawPicture(picture);
         }
-        return new(info.Width, info.Height, bitmap.Bytes);
+        byte[] pixels = bitmap.Bytes;
+        // What the build itself has drawn may stand for something that is told elsewhere.
+        if (plan.Shown.EndsWith(".svg", StringComparison.Ordinal) && pixels.AsSpan().IndexOfAnyExcept((byte)0) < 0)
+            throw new ContentException(new(plan.Shown, 1, 1, "Nothing of this picture can be seen: all of it is hidden, or lies outside of its page"));
+        return new(info.Width, info.Height, pixels);
     }
 
     private static Picture Load(string path)

@@ -64,7 +64,12 @@ internal sealed class ScreenCheck(string root, CardSet set)
             return;
         }
         string pictures = ViewOf(file).TryGetProperty(PICTURES, out var names) ? names.ToString() : "";
-        int count = pictures.Split(' ', StringSplitOptions.RemoveEmptyEntries).Length;
+        string[] own = pictures.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        int count = own.Length;
+        // Pictures may be called anything but after another room.
+        int moved = Array.FindIndex(own, p => dungeon.Rooms.FindIndex(r => p.EndsWith($"-{r.RoomId}", StringComparison.Ordinal)) is >= 0 and var room && room != Array.IndexOf(own, p));
+        if (count == dungeon.Rooms.Count && moved >= 0)
+            Report(file, $"View.{PICTURES}", $"the room {dungeon.Rooms[moved].RoomId} would show {own[moved]}; the pictures stand in the order of the Rooms");
         if (count != dungeon.Rooms.Count)
             Report(file, $"View.{PICTURES}", $"{PICTURES} names {count} pictures for {dungeon.Rooms.Count} rooms; it needs one for each, with blanks between");
     }

@@ -14,7 +14,7 @@ internal static partial class SoundCheck
     // Categories of banks.
     private const string ALL = "All", MENU = "Menu";
 
-    private const string BANK = "audioBankName", CLICK = "clickSoundAsset", PLAY = nameof(AbstractAudioEvent.Play);
+    private const string BANK = "audioBankName", CLICK = "clickSoundAsset", VOICES = "emotionSounds", PLAY = nameof(AbstractAudioEvent.Play);
 
     /// <summary>What is silent on purpose, and why.</summary>
     private static readonly Dictionary<string, string> s_silent = new()
@@ -65,6 +65,7 @@ internal static partial class SoundCheck
         CheckLoaded(plans, report);
         CheckHeard(plans, report);
         CheckTunes(plans, report);
+        CheckBuses(plans, report);
         var templates = made.Select(static m => m.Asset).OfType<SceneObject>().ToList();
         var silent = new List<(XElement[] At, string What, string Text)>();
         foreach (var template in templates)
@@ -94,7 +95,12 @@ internal static partial class SoundCheck
         {
             foreach (string name in Name().Matches(attribute.Value).SelectMany(m => Expand(m.Value)).Where(played.Add))
             {
-                if (!sounds.Contains(name))
+                if (sounds.Contains(name))
+                    continue;
+                // No author names the voices of gods.
+                if (attribute.Parent?.Parent?.Name == VOICES && sounds.FirstOrDefault(s => Path.GetDirectoryName(s.Key) == Path.GetDirectoryName(name)) is { } beside)
+                    report(ContentProblem.At(beside.First().Parent!.Parent!, $"The bank lacks {name}; a god has a voice for every mood"));
+                else
                     report(ContentProblem.At(FindWritten(archives, attribute, name), MarkupReader.Unknown($"There is no sound {name}", name, sounds.Select(s => s.Key))));
             }
         }
@@ -207,6 +213,19 @@ internal static partial class SoundCheck
         }
         foreach (var unheard in tunes.Where(t => !chosen.Contains(t.Key)))
             report(ContentProblem.At(unheard.First(), $"No state has the tune {unheard.Key}"));
+    }
+
+    /// <summary>Players turn music down without the other sounds, by the bus of each.</summary>
+    private static void CheckBuses(List<ArchivePlan> archives, Action<ContentProblem> report)
+    {
+        var buses = archives.SelectMany(static a => a.Files).Where(IsBank).SelectMany(static f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Elements("Event")).Attributes("bus")
+            .ToLookup(static b => (string?)b.Parent!.Attribute("path") ?? "");
+        var tunes = Elements(archives).Where(static e => e.Parent?.Name == "musicDefinitions").ToList();
+        foreach (var (kind, bus) in new[] { ("musics", "musics"), ("ambiences", "sound_design") })
+        {
+            foreach (var wrong in tunes.Elements(kind).Elements().Attributes("value").Select(static v => v.Value).Distinct().SelectMany(v => buses[v]).Where(b => b.Value != bus))
+                report(ContentProblem.At(wrong, $"{(string?)wrong.Parent!.Attribute("path")} is played among the {kind}, and players turn those down by bus=\"{bus}\""));
+        }
     }
 
     private static IEnumerable<XElement> Elements(List<ArchivePlan> archives)

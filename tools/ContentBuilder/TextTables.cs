@@ -12,7 +12,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     /// <summary>The language that has every text.</summary>
     public const string BASE = "EN";
 
-    private const string KEY = "key", BOOT = "boot.tsv";
+    private const string KEY = "key", BOOT = "boot.tsv", RUSSIAN = "RU";
     private const int SHOWN_KEYS = 5;
 
     private static readonly UTF8Encoding s_strict = new(false, throwOnInvalidBytes: true);
@@ -59,10 +59,15 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     {
         if (!m_rows.TryGetValue(key, out var row))
             return;
-        for (int i = 1; i < Math.Min(row.Cells.Length, row.Columns.Length); i++)
+        var told = Enumerable.Range(1, Math.Min(row.Cells.Length, row.Columns.Length) - 1).Where(i => row.Cells[i].Length > 0)
+            .Select(i => (Column: i, Fault: findFault(row.Columns[i], row.Cells[i]))).ToList();
+        // What is wrong everywhere has one cause.
+        if (told.Count > 1 && told[0].Fault is { } common && told.TrueForAll(t => t.Fault == common))
+            report(row.At(told[0].Column, $"{key} {common}, in every language"));
+        else
         {
-            if (row.Cells[i].Length > 0 && findFault(row.Columns[i], row.Cells[i]) is { } fault)
-                report(row.At(i, $"{key} {fault}, in {row.Columns[i]}"));
+            foreach (var (column, fault) in told.Where(static t => t.Fault != null))
+                report(row.At(column, $"{key} {fault}, in {row.Columns[column]}"));
         }
     }
 
@@ -102,8 +107,9 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
                 continue;
             }
             string[] cells = [.. line.Split('\t').Select(Unquote)];
-            cells[0] = nameKey?.Invoke(cells[0]) ?? cells[0];
-            ReadRow(table.Shown, i + 1, cells, columns, english, isBoot);
+            string written = cells[0];
+            cells[0] = nameKey?.Invoke(written) ?? written;
+            ReadRow(table.Shown, i + 1, cells, columns, english, isBoot, written);
         }
     }
 
@@ -131,7 +137,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     private static string Unquote(string cell)
         => cell is ['"', .. var inner, '"'] && !inner.Replace("\"\"", "").Contains('"') ? inner.Replace("\"\"", "\"") : cell;
 
-    private void ReadRow(string file, int line, string[] cells, string[] columns, int english, bool isBoot)
+    private void ReadRow(string file, int line, string[] cells, string[] columns, int english, bool isBoot, string written)
     {
         string key = cells[0];
         var row = new Row(file, line, cells, columns);
@@ -141,11 +147,15 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         else if (key.Length == 0 || key.Any(char.IsWhiteSpace))
             Report(0, $"A row begins with its key and a tab, and '{key}' isn't a key");
         else if (!m_places.TryAdd(id, $"{file}({line})"))
-            Report(0, $"{key} has a text already in {m_places[id]}");
+            Report(0, $"{written} has a text already in {m_places[id]}{(written != key ? "; number them one after the other" : "")}");
         else if (cells.Length <= english || cells[english].Length == 0)
             Report(0, $"{key} has no text in {BASE}");
         else if (ArgumentsOf(cells[english]) is not { } arguments)
             Report(english, $"{key} has a broken placeholder in {BASE}; a brace that is meant as such is written twice");
+        else if (FindMisplaced(cells, columns) is { } misplaced)
+            Report(misplaced.Column, $"{key} {misplaced.Fault}");
+        else if (columns.Length > 3 && cells.Length == columns.Length && cells.Index().Skip(1).All(c => c.Index == english || ArgumentsOf(c.Item) > arguments))
+            Report(english, $"{key} lacks {NumbersIn(cells.Skip(1).First(c => ArgumentsOf(c) > arguments)).Except(NumbersIn(cells[english])).First()}}} in {BASE}, and all other languages have it");
         else
         {
             m_rows[id] = row;
@@ -166,7 +176,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
                 if (!m_missing.TryGetValue(columns[column], out var missing))
                     m_missing[columns[column]] = missing = [];
                 missing.Add(key);
-                text = columns[column] == "RU" ? EnglishForms().Replace(cells[english], "$1$2$2}") : cells[english];
+                text = columns[column] == RUSSIAN ? EnglishForms().Replace(cells[english], "$1$2$2}") : cells[english];
             }
             else if (ArgumentsOf(text) is not { } used)
                 Report(column, $"{key} has a broken placeholder in {columns[column]}");
@@ -188,6 +198,18 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         }
     }
 
+    /// <summary>Russian is the only language with letters of its own, by which texts in a wrong column show themselves.</summary>
+    private static (int Column, string Fault)? FindMisplaced(string[] cells, string[] columns)
+    {
+        int russian = Array.IndexOf(columns, RUSSIAN);
+        int other = Enumerable.Range(1, Math.Min(cells.Length, columns.Length) - 1).FirstOrDefault(i => i != russian && Cyrillic().IsMatch(cells[i]));
+        return other == 0 ? null
+            : (other, $"is Russian in {columns[other]}{(russian > 0 && russian < cells.Length && !Cyrillic().IsMatch(cells[russian]) ? $"; it has changed places with {RUSSIAN}" : "")}");
+    }
+
+    [GeneratedRegex(@"\p{IsCyrillic}")]
+    private static partial Regex Cyrillic();
+
     /// <summary>A choice by number. Russian chooses among four forms, so that the last English one must stand for two.</summary>
     [GeneratedRegex(@"(:\?[^|{}]*\|[^|{}]*)(\|[^|{}]*)\}")]
     private static partial Regex EnglishForms();
@@ -206,7 +228,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             return $"shows {tag.Value} as it stands: only descriptions of cards have bold words";
         if (Foreign().Match(text) is { Success: true } foreign)
             return $"shows {foreign.Value} as it stands; there is {(foreign.Value[0] != '\\' ? "<b> for bold, in descriptions of cards" : "\\n for a new line and \\_ for a blank that never breaks")}";
-        if (language == "RU" && Forms().Matches(text).FirstOrDefault(static f => f.Value.Count(static c => c == '|') is 1 or 2) is { } forms)
+        if (language == RUSSIAN && Forms().Matches(text).FirstOrDefault(static f => f.Value.Count(static c => c == '|') is 1 or 2) is { } forms)
             return $"needs four forms in {forms.Value}: for none, for 1, for 2 and for 5";
         return text.EnumerateRunes().FirstOrDefault(static r => !Rune.IsControl(r) && !FontFiles.Knows(r)) is { Value: > 0 } sign ? $"has the sign {sign}, which no font of the game has" : null;
     }

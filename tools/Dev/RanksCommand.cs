@@ -12,10 +12,7 @@ namespace Corvane.ZEP.Dev;
 internal sealed class RanksCommand : ICommand
 {
     // The last of each row of rivals, and how many better cards one has by then.
-    private static readonly (int Rank, int Better)[] s_ranks = [(3, 0), (6, 0), (10, 0), (15, 2), (20, 4), (25, 6), (30, 8)];
-
-    // Slips with which one wins about 14, 29 and 50 of 100 fights against the strongest: so far apart are those for whom the ranks are made.
-    private static readonly (string Name, int Slips)[] s_players = [("beginner", 100), ("casual", 60), ("good", 0)];
+    private static readonly (int Rank, int Better)[] s_ranks = [(0, 0), (3, 0), (6, 0), (10, 0), (15, 2), (20, 4), (25, 6), (30, 8)];
 
     public string Name => "ranks";
     public string Summary => "counts who wins against the rivals of all ranks: ranks [FIGHTS each, 200 unless told] [--rank 15, of this row only] [--slips 30, of the rival, instead of his own] [--content FOLDER]";
@@ -31,13 +28,13 @@ internal sealed class RanksCommand : ICommand
         using var server = new ServerHost(new() { Cards = cards, Seed = 1 });
         var account = server.Accounts.CreateGuest("en", "Ann").Account;
         var residents = new Residents(server.Realm);
-        Console.WriteLine($"rank   {string.Join("  ", s_players.Select(p => $"{p.Name,8}"))}   turns");
+        Console.WriteLine($"rank   {string.Join("  ", RoomTrial.Players.Select(p => $"{p.Name,8}"))}   turns");
         foreach (var (rank, better) in s_ranks.Where(r => arguments.Number("--rank") is not { } wanted || wanted == r.Rank))
         {
             var state = server.Realm.Accounts.Find(account);
             state.SeasonRank.Level = rank;
             server.Realm.Accounts.Save(account, state);
-            var results = s_players.Select(p => Enumerable.Range(1, fights).Select(seed =>
+            var results = RoomTrial.Players.Select(p => Enumerable.Range(1, fights).Select(seed =>
             {
                 var preset = cards.PresetDecks[seed % cards.PresetDecks.Count];
                 var deck = Improve(cards, preset, better);

@@ -7,6 +7,12 @@ namespace Corvane.ZEP.Dev;
 /// <summary>Computer players go into the rooms of the dungeons.</summary>
 internal static class RoomTrial
 {
+    /// <summary>
+    /// How often in 100 they take another sensible play than the best. So they win about 14, 29 and 50 of 100 fights against the strongest rivals, and
+    /// the rooms are made for the same three.
+    /// </summary>
+    internal static readonly (string Name, int Slips)[] Players = [("beginner", 100), ("casual", 60), ("good", 0)];
+
     private static readonly FightOptions s_options = new() { ThinkingTime = TimeSpan.Zero };
 
     /// <summary>Players with the decks that come with the gods, by turns. Gives how often they won, and the turns of a fight.</summary>

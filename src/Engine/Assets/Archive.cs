@@ -120,6 +120,9 @@ public sealed class Archive
         return m_file.Peek(entry);
     }
 
+    /// <summary>Finds the file of a <see cref="TextAsset"/>, to be opened on any thread as long as the archive is open; null when there is none.</summary>
+    internal Func<Stream>? Find(string asset) => !Closed && m_index.Find(typeof(TextAsset), asset) is [var (entry, _)] ? () => m_file.Open(entry) : null;
+
     /// <summary>Begins to read and decode what a template needs, so that who loads it soon only has to finish that.</summary>
     internal void ReadAhead(string template)
     {

@@ -8,6 +8,8 @@ internal sealed class ArchiveFile : IDisposable
 {
     internal const string MANIFEST = "manifest.json";
 
+    private readonly string m_path;
+    private readonly FileStream m_file;
     private readonly ZipArchive m_zip;
     private readonly Lock m_lock = new();
 
@@ -16,7 +18,9 @@ internal sealed class ArchiveFile : IDisposable
 
     internal ArchiveFile(string path)
     {
-        m_zip = new ZipArchive(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete));
+        m_path = path;
+        m_file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
+        m_zip = new ZipArchive(m_file);
         try
         {
             (Dependencies, Assets) = ManifestReader.Read(Read(MANIFEST));
@@ -49,6 +53,20 @@ internal sealed class ArchiveFile : IDisposable
         return packed.Start <= pack.Length && packed.Length <= pack.Length - packed.Start
             ? pack.AsMemory(packed.Start, packed.Length)
             : throw new InvalidDataException($"{packed.Name} lacks {asset.File}.");
+    }
+
+    /// <summary>The same for a large one that needn't be in memory as a whole. It can still be read when the archive is closed.</summary>
+    internal Stream Open(AssetEntry asset)
+    {
+        if (asset.Pack == null)
+        {
+            lock (m_lock)
+            {
+                if (FilePart.Find(m_zip.GetEntry(asset.File), m_file) is var (start, length))
+                    return new FilePart(File.OpenHandle(m_path, share: FileShare.Read | FileShare.Delete), start, length);
+            }
+        }
+        return new MemoryStream(Read(asset));
     }
 
     private byte[] ReadPack(string name)

@@ -31,20 +31,19 @@ public static class Content
     /// <summary>The archives that are never closed: the shared looks and what is needed before any other archive.</summary>
     internal static IReadOnlyList<Archive> Always => s_open ??= OpenAlways();
 
+    /// <summary>What ships with the program itself.</summary>
+    internal static Archive? Own => Always.FirstOrDefault(a => a.Name == "builtin");
+
     internal static Archive? Looks => Always.FirstOrDefault(a => a.Name == "looks");
 
     /// <summary>An asset that ships with the program itself; null when there is none.</summary>
     public static T? Builtin<T>(string path) where T : EngineObject
-        => Always.FirstOrDefault(a => a.Name == "builtin")?.Load<T>(path);
-
-    /// <summary>The same without holding up the frames.</summary>
-    public static Operation<T>? BuiltinAsync<T>(string path) where T : EngineObject
-        => Always.FirstOrDefault(a => a.Name == "builtin")?.LoadAsync<T>(path);
+        => Own?.Load<T>(path);
 
     /// <summary>Begins to read and decode what built-in templates need, while the program still has other things to do.</summary>
     internal static void ReadAhead(IEnumerable<string> templates)
     {
-        if (Always.FirstOrDefault(a => a.Name == "builtin") is not { } builtin)
+        if (Own is not { } builtin)
             return;
         foreach (string template in templates)
             builtin.ReadAhead(template);

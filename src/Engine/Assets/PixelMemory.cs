@@ -9,21 +9,18 @@ namespace Engine;
 /// </summary>
 internal sealed unsafe class PixelMemory(int length) : MemoryManager<byte>
 {
-    private byte* m_bytes = (byte*)NativeMemory.Alloc((nuint)length);
+    private nint m_bytes = (nint)NativeMemory.Alloc((nuint)length);
 
-    public override Span<byte> GetSpan() => new(m_bytes, m_bytes == null ? 0 : length);
+    public override Span<byte> GetSpan() => new((void*)m_bytes, m_bytes == 0 ? 0 : length);
 
-    public override MemoryHandle Pin(int elementIndex = 0) => new(m_bytes + elementIndex, pinnable: this);
+    public override MemoryHandle Pin(int elementIndex = 0) => new((byte*)m_bytes + elementIndex, pinnable: this);
 
     public override void Unpin()
     {
     }
 
-    internal void Free()
-    {
-        NativeMemory.Free(m_bytes);
-        m_bytes = null;
-    }
+    /// <summary>A large piece takes a while to go, in which the collector may find that nobody knows its picture any more. Only the first to come frees it.</summary>
+    internal void Free() => NativeMemory.Free((void*)Interlocked.Exchange(ref m_bytes, 0));
 
     protected override void Dispose(bool disposing) => Free();
 }

@@ -27,6 +27,9 @@ public sealed class Bench : IDisposable
     /// <summary>Loads as for a player, a little a frame, where a frame usually finishes what was begun before it: for who measures frames.</summary>
     public static void LoadByAndBy() => LoadQueue.TakesTime = true;
 
+    /// <summary>Frames fill all their pixels from now on, as a player's do, instead of the last one when it is read.</summary>
+    public static void PaintFrames() => Drawing.PaintsWhenRead = false;
+
     /// <summary>Whether the program wants to end; the frames go on nevertheless.</summary>
     public static bool Quitting => MainLoop.Quitting;
 

@@ -25,7 +25,7 @@ public sealed partial class Backdrop : Component
     private Painter m_now = new(isCompared: true), m_shown = new(isCompared: true);
     private RenderTexture? m_picture;
     private Matrix4x4 m_view, m_shownView;
-    private int m_age, m_valueChanges;
+    private int m_age;
     private bool m_isWhole, m_isSoft;
 
     /// <summary>The first order that doesn't belong to it.</summary>
@@ -51,7 +51,7 @@ public sealed partial class Backdrop : Component
         var (width, height) = ((int)camera.PixelSize.X, (int)camera.PixelSize.Y);
         m_parts.Clear();
         isOld = m_picture is not { Created: true } || m_picture.Width != width || m_picture.Height != height || isWhole != m_isWhole
-            || (m_isSoft && !Texture.AreSomeSoft) || m_view != m_shownView || m_now.Shapes.ValueChanges != m_valueChanges;
+            || (m_isSoft && !Texture.AreSomeSoft) || m_view != m_shownView;
         if (m_picture == null || m_picture.Width != width || m_picture.Height != height)
             m_picture = new(width, height) { Smooth = false };
         m_isWhole = isWhole;
@@ -92,7 +92,7 @@ public sealed partial class Backdrop : Component
         m_picture!.IsOpaque = true;
         m_isSoft = Texture.AreSomeSoft;
         (m_now, m_shown) = (m_shown, m_now);
-        (m_shownView, m_valueChanges) = (m_view, m_shown.Shapes.ValueChanges);
+        m_shownView = m_view;
     }
 
     protected internal override void WhenEnabled() => Current = this;

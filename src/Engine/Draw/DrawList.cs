@@ -61,7 +61,7 @@ internal sealed unsafe class DrawList
         if (m_indexCount + indices > m_indices.Length)
             Array.Resize(ref m_indices, Math.Max(2 * m_indices.Length, m_indexCount + indices));
         if (m_closed || m_batches.Count == 0 || !CollectionsMarshal.AsSpan(m_batches)[^1].Takes(material, texture, values))
-            m_batches.Add(new Batch { Material = material, Texture = texture, Values = values, From = m_indexCount, FirstVertex = m_vertexCount });
+            m_batches.Add(new Batch { Material = material, Texture = texture, Values = values, From = m_indexCount, FirstVertex = m_vertexCount, Changes = ChangesOf(material, values) });
         m_closed = false;
         m_shapes?.Add((m_vertexCount, m_batches.Count - 1));
         shape = m_vertices.AsSpan(m_vertexCount, vertices);
@@ -96,18 +96,6 @@ internal sealed unsafe class DrawList
 
     internal int VertexCount => m_vertexCount;
 
-    /// <summary>How often the parameters that it is drawn with have changed.</summary>
-    internal int ValueChanges
-    {
-        get
-        {
-            int changes = 0;
-            foreach (ref readonly var batch in CollectionsMarshal.AsSpan(m_batches))
-                changes += batch.Material.Changes + (batch.Values?.Changes ?? 0);
-            return changes;
-        }
-    }
-
     /// <summary>
     /// Finds where it looks otherwise than a list that is shown. What differs too little to be seen goes back to the place that it has there, so
     /// that both fit together.
@@ -134,7 +122,7 @@ internal sealed unsafe class DrawList
                 changed.Add(shown.BoxOf(old++));
             var now = VerticesOf(i);
             var then = shown.VerticesOf(old++);
-            if (Differ(now, then, way, colour))
+            if (shown.HasOtherValues(like) || Differ(now, then, way, colour))
                 changed.Add(BoxOf(i).With(shown.BoxOf(like)));
             else
                 then.CopyTo(now);
@@ -152,6 +140,16 @@ internal sealed unsafe class DrawList
         return now.Length == then.Length && batch.Takes(otherBatch.Material, otherBatch.Texture, otherBatch.Values)
             && (now.Length == 0 || (now[0].Uv0 == then[0].Uv0 && Vector3.DistanceSquared(now[0].Place, then[0].Place) < NEAR));
     }
+
+    /// <summary>Whether a shape would be drawn with other parameters than when it was added.</summary>
+    private bool HasOtherValues(int shape)
+    {
+        ref readonly var batch = ref CollectionsMarshal.AsSpan(m_batches)[m_shapes![shape].Batch];
+        return batch.Changes != ChangesOf(batch.Material, batch.Values);
+    }
+
+    /// <summary>Both only grow, so that none hides the other's.</summary>
+    private static int ChangesOf(Material material, Params? values) => material.Changes + (values?.Changes ?? 0);
 
     private static bool Differ(ReadOnlySpan<Vertex> now, ReadOnlySpan<Vertex> then, float way, int colour)
     {
@@ -356,7 +354,7 @@ internal sealed unsafe class DrawList
         internal Material Material;
         internal Texture Texture;
         internal Params? Values;
-        internal int From, Count, FirstVertex;
+        internal int From, Count, FirstVertex, Changes;
         internal ShaderNeeds Needs;
         internal bool IsLarge;
 

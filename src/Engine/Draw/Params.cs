@@ -38,7 +38,12 @@ public sealed class Params
         Changes++;
     }
 
-    public void Clear() => m_values.Clear();
+    public void Clear()
+    {
+        if (Count > 0)
+            Changes++;
+        m_values.Clear();
+    }
 
     public void CopyTo(Params other)
     {

@@ -16,12 +16,16 @@ public enum BankState
 /// <summary>A set of events with their sounds, packed into one file: the bank's text as "bank.xml" and the sounds beside it.</summary>
 public sealed class Bank
 {
-    internal Bank(byte[] data)
+    // In bytes. Shorter sounds are played by many at a time, and at once.
+    internal const int LONG = 1 << 17;
+
+    internal Bank(Func<Stream> open)
     {
         Reading = LoadQueue.RunBeside(() =>
         {
             try
             {
+                using var data = open();
                 Read(data);
                 State = BankState.Loaded;
             }
@@ -50,9 +54,9 @@ public sealed class Bank
     /// <summary>An event's id in braces, as assets hold it; the same for the same path everywhere.</summary>
     public static string IdOf(string path) => new Guid(MD5.HashData(Encoding.UTF8.GetBytes(path))).ToString("B");
 
-    private void Read(byte[] data)
+    private void Read(Stream data)
     {
-        using var zip = new ZipArchive(new MemoryStream(data));
+        using var zip = new ZipArchive(data);
         XElement root;
         using (var text = (zip.GetEntry("bank.xml") ?? throw new InvalidDataException("It holds no bank.xml.")).Open())
             root = XElement.Load(text);
@@ -66,10 +70,12 @@ public sealed class Bank
             if (sounds.TryGetValue(name, out var sound))
                 return sound;
             var entry = zip.GetEntry(name) ?? throw new InvalidDataException($"The sound {name} is missing.");
+            if (entry.Length > LONG && data is FilePart file && FilePart.Find(entry, data) is var (start, length))
+                return sounds[name] = SoundClip.Read(file.Part(start, length));
             using var stream = entry.Open();
-            var content = new MemoryStream();
-            stream.CopyTo(content);
-            return sounds[name] = SoundClip.Read(content.ToArray());
+            byte[] content = new byte[entry.Length];
+            stream.ReadExactly(content);
+            return sounds[name] = SoundClip.Read(content);
         }
     }
 

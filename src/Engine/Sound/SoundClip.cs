@@ -3,18 +3,24 @@ using NVorbis;
 
 namespace Engine;
 
-/// <summary>A sound of one or two channels. It stays as its file holds it, and who plays it has it unpacked piece by piece, so a long one costs little.</summary>
+/// <summary>
+/// A sound of one or two channels. It stays as its file holds it, a long one even where it lies, and who plays it has it unpacked piece by piece, so
+/// it costs little.
+/// </summary>
 internal sealed class SoundClip
 {
     // IMA ADPCM.
     private const int PACKED = 0x11;
 
-    private readonly ReadOnlyMemory<byte> m_data;
+    // In bytes: where the samples of a wave file begin at the latest.
+    private const int HEAD = 1 << 12;
+
+    private readonly Samples m_data;
 
     /// <summary>Bytes of a packed piece; 0 for 16-bit samples.</summary>
     private readonly int m_block;
 
-    private SoundClip(ReadOnlyMemory<byte> data, int channels, int rate, int block, int frames)
+    private SoundClip(Samples data, int channels, int rate, int block, int frames)
     {
         (m_data, m_block, Channels, Rate) = (data, block, channels, rate);
         PieceFrames = block > 0 ? (block - 4 * channels) * 2 / channels + 1 : 1024;
@@ -34,8 +40,16 @@ internal sealed class SoundClip
         if (file.AsSpan().StartsWith("OggS"u8))
             return ReadVorbis(file);
         if (file.AsSpan().StartsWith("RIFF"u8))
-            return ReadWave(file);
+            return ReadWave(file, file.Length, (start, length) => new(file.AsMemory(start, length)));
         throw new InvalidDataException("It is neither Ogg Vorbis nor a wave file.");
+    }
+
+    /// <summary>The same for a long wave file that stays where it lies.</summary>
+    internal static SoundClip Read(FilePart file)
+    {
+        byte[] head = new byte[HEAD];
+        int count = file.ReadAt(0, head);
+        return ReadWave(head.AsSpan(0, count), (int)file.Length, (start, length) => new(file.Part(start, length)));
     }
 
     /// <summary>Unpacks a piece and the frame behind it, which is the first one for a sound that loops.</summary>
@@ -44,7 +58,7 @@ internal sealed class SoundClip
     {
         int first = piece * PieceFrames, count = Math.Min(PieceFrames, Frames - first);
         if (m_block > 0)
-            UnpackBlock(m_data.Span.Slice(piece * m_block, m_block), count, into);
+            UnpackBlock(m_data.Read(piece * m_block, stackalloc byte[m_block]), count, into);
         else
             Copy(first, count, into);
         var next = into.Slice(count * Channels, Channels);
@@ -73,18 +87,20 @@ internal sealed class SoundClip
                 samples.Write(sample);
             }
         }
-        return new(samples.ToArray(), reader.Channels, reader.SampleRate, block: 0, int.MaxValue);
+        return new(new(samples.ToArray()), reader.Channels, reader.SampleRate, block: 0, int.MaxValue);
     }
 
-    private static SoundClip ReadWave(ReadOnlyMemory<byte> file)
+    /// <param name="head">The file, or its beginning.</param>
+    /// <param name="all">How long the file is.</param>
+    /// <param name="take">Gives the samples: where they begin, and their bytes.</param>
+    private static SoundClip ReadWave(ReadOnlySpan<byte> head, int all, Func<int, int, Samples> take)
     {
         int channels = 0, rate = 0, frames = int.MaxValue, block = 0;
-        for (int at = 12; at + 8 <= file.Length;)
+        for (int at = 12; at + 8 <= head.Length;)
         {
-            var name = file.Span.Slice(at, 4);
-            int length = BinaryPrimitives.ReadInt32LittleEndian(file.Span[(at + 4)..]);
-            var body = file.Slice(at + 8, Math.Clamp(length, 0, file.Length - at - 8));
-            var data = body.Span;
+            var name = head.Slice(at, 4);
+            int length = Math.Clamp(BinaryPrimitives.ReadInt32LittleEndian(head[(at + 4)..]), 0, all - at - 8);
+            var data = head.Slice(at + 8, Math.Min(length, head.Length - at - 8));
             if (name.SequenceEqual("fmt "u8) && data.Length >= 16)
             {
                 channels = BinaryPrimitives.ReadInt16LittleEndian(data[2..]);
@@ -100,9 +116,9 @@ internal sealed class SoundClip
             }
             else if (name.SequenceEqual("data"u8) && channels > 0)
             {
-                return new(body, channels, rate, block, block > 0 ? frames : int.MaxValue);
+                return new(take(at + 8, length), channels, rate, block, block > 0 ? frames : int.MaxValue);
             }
-            at += 8 + body.Length + (body.Length & 1);
+            at += 8 + length + (length & 1);
         }
         throw new InvalidDataException("The wave file holds no samples.");
     }
@@ -130,15 +146,47 @@ internal sealed class SoundClip
     private void ReadFirst(int piece, Span<float> into)
     {
         if (m_block > 0)
-            UnpackBlock(m_data.Span.Slice(piece * m_block, m_block), 1, into);
+            UnpackBlock(m_data.Read(piece * m_block, stackalloc byte[4 * Channels]), 1, into);
         else
             Copy(piece * PieceFrames, 1, into);
     }
 
     private void Copy(int first, int count, Span<float> into)
     {
-        var data = m_data.Span[(2 * first * Channels)..];
+        var data = m_data.Read(2 * first * Channels, stackalloc byte[2 * count * Channels]);
         for (int i = 0; i < count * Channels; i++)
             into[i] = BinaryPrimitives.ReadInt16LittleEndian(data[(2 * i)..]) / 32768f;
+    }
+
+    /// <summary>Packed or whole samples, in memory or in a file.</summary>
+    private sealed class Samples
+    {
+        private readonly ReadOnlyMemory<byte> m_memory;
+        private readonly FilePart? m_file;
+
+        internal Samples(ReadOnlyMemory<byte> memory) => (m_memory, Length) = (memory, memory.Length);
+
+        internal Samples(FilePart file) => (m_file, Length) = (file, (int)file.Length);
+
+        internal int Length { get; }
+
+        /// <param name="place">In bytes.</param>
+        /// <param name="room">For as many as are wanted.</param>
+        internal ReadOnlySpan<byte> Read(int place, Span<byte> room)
+        {
+            if (m_file == null)
+                return m_memory.Span.Slice(place, room.Length);
+            int count = 0;
+            try
+            {
+                count = m_file.ReadAt(place, room);
+            }
+            catch (IOException)
+            {
+                // A disk that was taken away is silent.
+            }
+            room[count..].Clear();
+            return room;
+        }
     }
 }

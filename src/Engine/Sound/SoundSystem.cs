@@ -33,10 +33,18 @@ public static class SoundSystem
 
     internal static Mixer Mixer => s_mixer;
 
-    /// <summary>Never blocks: its events can be created once the bank is loaded.</summary>
-    public static Bank Load(byte[] data)
+    /// <summary>
+    /// Loads a bank from an archive, which must stay open meanwhile; null when it has none of the name. It never blocks: the events can be created
+    /// once the bank is loaded.
+    /// </summary>
+    public static Bank? Load(Archive archive, string asset) => archive.Find(asset) is { } open ? Load(open) : null;
+
+    /// <summary>The same for one that ships with the program itself.</summary>
+    public static Bank? LoadBuiltin(string asset) => Content.Own is { } archive ? Load(archive, asset) : null;
+
+    internal static Bank Load(Func<Stream> open)
     {
-        var bank = new Bank(data);
+        var bank = new Bank(open);
         s_banks.Add(bank);
         return bank;
     }

@@ -13,6 +13,16 @@ public static class Prefs
 
     private static Dictionary<string, object> Values => s_values ??= UserFolder.Read(FILE, ReadValues) ?? [];
 
+    /// <summary>
+    /// False when there are some that can't be read. Whoever went on without them would replace them with the first save, and a guest's login,
+    /// which stands nowhere else, would be gone.
+    /// </summary>
+    public static bool TryRead()
+    {
+        s_values = UserFolder.Read(FILE, ReadValues);
+        return s_values != null || !UserFolder.Has(FILE);
+    }
+
     public static int Int(string key, int otherwise = 0) => Values.GetValueOrDefault(key) is int i ? i : otherwise;
 
     public static float Float(string key, float otherwise = 0) => Values.GetValueOrDefault(key) is float f ? f : otherwise;
@@ -35,11 +45,11 @@ public static class Prefs
         Values.Clear();
     }
 
-    /// <summary>Writes what has changed. A failure is logged; the values stay and the next save tries again.</summary>
-    public static void Save()
+    /// <summary>Writes what has changed. False for a failure, which is logged; the values stay and the next save tries again.</summary>
+    public static bool Save()
     {
         if (!s_changed)
-            return;
+            return true;
         try
         {
             UserFolder.Replace(FILE, WriteValues(Values));
@@ -49,6 +59,7 @@ public static class Prefs
         {
             EngineLog.Error("The preferences can't be saved", e);
         }
+        return !s_changed;
     }
 
     /// <summary>Forgets what is not saved and reads the file again when next asked.</summary>

@@ -14,17 +14,25 @@ public static class Secrets
     private const string VERSION = "PasswordVersion", ENCIPHERED = "1";
 
     private static Func<ISecretStore?> s_open = static () => SystemStore.Open(Platform.Name);
-    private static SecretFile? s_file;
     private static ISecretStore? s_system;
+    private static SecretFile? s_file;
+    private static bool s_isOpen;
 
     private static SecretFile File
     {
         get
         {
-            if (s_file == null)
+            if (!s_isOpen)
                 Open();
             return s_file!;
         }
+    }
+
+    /// <summary>False when there is a file that can't be read. Nothing is written to it then, so a new guest's password would be lost.</summary>
+    public static bool TryRead()
+    {
+        s_file = new();
+        return !s_file.IsHeld;
     }
 
     /// <summary>What lies in the file is newer: it was put there when the system's store did not answer.</summary>
@@ -34,18 +42,18 @@ public static class Secrets
         return File.Get(key) ?? s_system?.Get(key);
     }
 
-    /// <summary>Null forgets the secret.</summary>
-    public static void Set(string key, string? value)
+    /// <summary>Null forgets the secret. False when it could not be written, so that it must be tried again.</summary>
+    public static bool Set(string key, string? value)
     {
         Check(key);
         var file = File;
         // The copy in the file only goes when the system has the secret.
         bool isKept = s_system?.Set(key, value) == true;
-        file.Set(key, isKept ? null : value);
+        return file.Set(key, isKept ? null : value);
     }
 
-    /// <summary>Looks anew: a store that was locked may have been opened, and a file that somebody held let go.</summary>
-    public static void Reopen() => s_file = null;
+    /// <summary>Looks anew: a store that was locked may have been opened.</summary>
+    public static void Reopen() => s_isOpen = false;
 
     /// <summary>For tests, which leave the store of whoever runs them alone.</summary>
     public static void UseFile() => Use(null);
@@ -54,23 +62,25 @@ public static class Secrets
     internal static void Use(ISecretStore? system)
     {
         s_open = () => system;
+        s_file = null;
         Open();
     }
 
     private static void Open()
     {
-        var system = s_open();
-        (s_file, s_system) = (new(), system);
+        s_system = s_open();
+        s_file ??= new();
+        s_isOpen = true;
         foreach (var (key, value) in s_file.Values.ToArray())
         {
-            if (system?.Set(key, value) == true)
+            if (s_system?.Set(key, value) == true)
                 s_file.Set(key, null);
         }
     }
 
     private static void Check(string key) => ArgumentException.ThrowIfNullOrEmpty(key);
 
-    private sealed class SecretFile : ISecretStore
+    private sealed class SecretFile
     {
         private readonly Dictionary<string, string> m_values = [];
 
@@ -80,9 +90,26 @@ public static class Secrets
         /// <summary>Of this folder alone, so that the one file tells nothing without the other.</summary>
         private string? m_passPhrase = UserFolder.Read(PASS_PHRASE_FILE, static file => JsonSerializer.Deserialize<string>(file));
 
-        private bool m_isRead;
+        private bool m_isSaved = true;
 
-        public SecretFile() => TryRead();
+        public SecretFile()
+        {
+            var kept = UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string?>>(file));
+            IsHeld = (m_passPhrase == null && UserFolder.Has(PASS_PHRASE_FILE)) || (kept == null && UserFolder.Has(FILE));
+            if (IsHeld || kept == null)
+                return;
+            bool isEnciphered = kept.Remove(VERSION);
+            foreach (var (key, text) in kept)
+            {
+                if (text != null && Decipher(key, text, isEnciphered) is { } value)
+                    m_values[key] = value;
+            }
+            if (!isEnciphered && m_values.Count > 0)
+                m_isSaved = Save(); // an older version has left them in clear text
+        }
+
+        /// <summary>One of the two files is there but can't be read. Neither may be replaced by what is known without it.</summary>
+        public bool IsHeld { get; }
 
         public IReadOnlyDictionary<string, string> Values => m_values;
 
@@ -90,42 +117,24 @@ public static class Secrets
 
         public bool Set(string key, string? value)
         {
-            TryRead();
-            if (m_values.GetValueOrDefault(key) == value && !m_sealed.ContainsKey(key))
-                return true;
-            m_sealed.Remove(key);
-            if (value == null)
-                m_values.Remove(key);
-            else
-                m_values[key] = value;
-            return Save();
-        }
-
-        /// <summary>False while somebody holds the file: what lies in it must not be replaced by what is known without it.</summary>
-        private bool TryRead()
-        {
-            if (m_isRead)
-                return true;
-            var kept = UserFolder.Read(FILE, static file => JsonSerializer.Deserialize<Dictionary<string, string?>>(file));
-            if (kept == null && Path.Exists(Path.Combine(UserFolder.Path, FILE)))
+            if (IsHeld)
                 return false;
-            m_isRead = true;
-            bool isEnciphered = kept?.Remove(VERSION) == true;
-            foreach (var (key, text) in kept ?? [])
+            if (m_values.GetValueOrDefault(key) != value || m_sealed.ContainsKey(key))
             {
-                if (text != null && Decipher(key, text, isEnciphered) is { } value)
-                    m_values.TryAdd(key, value);
+                m_isSaved = false;
+                m_sealed.Remove(key);
+                if (value == null)
+                    m_values.Remove(key);
+                else
+                    m_values[key] = value;
             }
-            if (!isEnciphered && m_values.Count > 0)
-                Save(); // an older version has left them in clear text
-            return true;
+            return m_isSaved || (m_isSaved = Save());
         }
 
         private string? Decipher(string key, string text, bool isEnciphered)
         {
             try
             {
-                // A wrong one is now and then taken for right.
                 return isEnciphered ? StringCipher.Decrypt(text, m_passPhrase ?? throw new CryptographicException("There is no pass phrase.")) : text;
             }
             catch (Exception e) when (e is FormatException or CryptographicException)
@@ -138,14 +147,10 @@ public static class Secrets
 
         private bool Save()
         {
-            if (!TryRead())
-                return false;
             try
             {
                 if (m_passPhrase == null)
                 {
-                    if (Path.Exists(Path.Combine(UserFolder.Path, PASS_PHRASE_FILE)))
-                        return false; // somebody holds it just now, and what it has enciphered is still worth something
                     string made = Guid.NewGuid().ToString();
                     UserFolder.Replace(PASS_PHRASE_FILE, JsonSerializer.SerializeToUtf8Bytes(made));
                     m_passPhrase = made;

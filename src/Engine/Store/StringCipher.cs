@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
+using System.Text.Unicode;
 
 namespace Engine;
 
@@ -40,9 +41,10 @@ internal static class StringCipher
             Mix(kept.AsSpan(at, SIZE), kept.AsSpan(at - SIZE, SIZE));
         }
         int padding = kept[^1];
-        if (padding is < 1 or > SIZE || kept.AsSpan(kept.Length - padding).ContainsAnyExcept((byte)padding))
+        // With a wrong pass phrase the padding is right now and then, but what stands before it is no text.
+        if (padding is < 1 or > SIZE || kept.AsSpan(kept.Length - padding).ContainsAnyExcept((byte)padding) || !Utf8.IsValid(kept.AsSpan((2 * SIZE)..^padding)))
             throw new CryptographicException("The text is damaged, or has another pass phrase.");
-        return Encoding.UTF8.GetString(kept, 2 * SIZE, kept.Length - 2 * SIZE - padding);
+        return Encoding.UTF8.GetString(kept.AsSpan((2 * SIZE)..^padding));
     }
 
     private static byte[] KeyOf(string passPhrase, byte[] kept) => Rfc2898DeriveBytes.Pbkdf2(passPhrase, kept.AsSpan(0, SIZE), ITERATIONS, HashAlgorithmName.SHA1, SIZE);

@@ -22,6 +22,9 @@ public static class UserFolder
         set => s_path = value;
     }
 
+    /// <summary>How long a file may be held by another program, as by one that looks for viruses. The game stands still meanwhile.</summary>
+    internal static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(2);
+
     /// <summary>Tells this folder from others of the same user; empty for the usual one.</summary>
     internal static string Part => s_path == s_usual ? "" : System.IO.Path.GetRelativePath(s_usual, s_path);
 
@@ -65,13 +68,18 @@ public static class UserFolder
         File.Move(fresh, path, overwrite: true);
     }
 
-    /// <summary>Reads a file of JSON; one that can't be read is set aside beside it, and counts as missing.</summary>
+    internal static bool Has(string name) => System.IO.Path.Exists(System.IO.Path.Combine(Path, name));
+
+    /// <summary>
+    /// Reads a file of JSON. A damaged one is set aside beside it, and counts as missing. One that can't be read stays, which <see cref="Has"/>
+    /// tells, and must not be replaced.
+    /// </summary>
     internal static T? Read<T>(string name, Func<Stream, T?> read) where T : class
     {
         string path = System.IO.Path.Combine(Path, name);
         try
         {
-            using var file = File.OpenRead(path);
+            using var file = OpenWhenFree(path);
             if (read(file) is { } content)
                 return content;
         }
@@ -92,10 +100,26 @@ public static class UserFolder
         {
             File.Move(path, path + ".damaged", overwrite: true);
         }
-        catch (IOException e)
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             EngineLog.Error($"{name} can't be set aside", e);
         }
         return null;
+    }
+
+    private static FileStream OpenWhenFree(string path)
+    {
+        const int PAUSE = 50;
+        for (var left = Patience; ; left -= TimeSpan.FromMilliseconds(PAUSE))
+        {
+            try
+            {
+                return File.OpenRead(path);
+            }
+            catch (IOException e) when (left > TimeSpan.Zero && s_taken.Contains(e.HResult))
+            {
+                Thread.Sleep(PAUSE);
+            }
+        }
     }
 }

@@ -246,20 +246,20 @@ public static partial class PlayerPreferences
             stored.Load();
     }
 
-    /// <summary>Writes everything, if anything changed.</summary>
+    /// <summary>Writes everything, if anything changed. What can't be written, as on a full disk, is tried again with the next call.</summary>
     public static void Save()
     {
         if (!s_dirty)
             return;
         if (!IsLoaded)
             Log.Warning("[PlayerPreferences] Tried to save while preferences were not loaded, data will be overriden.");
+        s_dirty = false;
         foreach (var stored in s_global)
             stored.Save();
         // Before an account's own are read there is nothing to write for it.
         foreach (var stored in s_ofAccount.Where(s => s.IsLoaded))
             stored.Save();
-        Prefs.Save();
-        s_dirty = false;
+        s_dirty |= !Prefs.Save();
     }
 
     /// <summary>Empties the store, passwords included. What is in memory stays, and is only written after the next change.</summary>
@@ -411,8 +411,10 @@ public static partial class PlayerPreferences
             string kept = isRemembered() ? m_value : "";
             if (kept == m_kept)
                 return;
-            Secrets.Set(IsLoaded ? m_key : key + s_serverSuffix, kept.Length == 0 ? null : kept);
-            m_kept = kept;
+            if (Secrets.Set(IsLoaded ? m_key : key + s_serverSuffix, kept.Length == 0 ? null : kept))
+                m_kept = kept;
+            else
+                s_dirty = true;
         }
 
         public void Forget(IEnumerable<string> servers)

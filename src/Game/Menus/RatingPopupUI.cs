@@ -6,7 +6,7 @@ namespace Corvane.ZEP.Menus;
 public sealed partial class RatingPopupUI : AnimatedMenu
 {
     /// <summary>Whoever has only just come can't say much yet.</summary>
-    private const int LEAST_RANK = 5;
+    private const int LEAST_RANK = 8;
 
     [Authored] private Text m_descriptionText;
     [Authored] private Image m_blackBackground;

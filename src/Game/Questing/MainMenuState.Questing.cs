@@ -6,6 +6,7 @@ namespace Corvane.ZEP.Menus;
 public sealed partial class MainMenuState
 {
     private readonly NewQuestDisplayHelper m_newQuests = new();
+    private bool m_hasPresented;
 
     private bool DisplayNewQuests()
     {
@@ -15,17 +16,17 @@ public sealed partial class MainMenuState
         return true;
     }
 
-    /// <summary>Those that the menu's list has no place for.</summary>
+    /// <summary>Those that the menu's list has no place for. One at each return is good news; a pile of them is only clicked away.</summary>
     private bool PresentNewQuests()
     {
-        if (ZepMain.PlayerProfile!.TutoStep < TutorialStep.TutoDone)
+        if (m_hasPresented || ZepMain.PlayerProfile!.TutoStep < TutorialStep.TutoDone)
             return false;
         var quests = ZepMain.QuestManager.GetNewPlayerQuests().FindAll(q => q.QuestType is QuestType.Once or QuestType.Event);
         if (quests.Count == 0)
             return false;
-        m_isPresenting = true;
+        m_hasPresented = m_isPresenting = true;
         this.AtEnd(m_newQuests.Dispose);
-        m_newQuests.Execute(quests, () =>
+        m_newQuests.Execute([quests.MinBy(static q => q.QuestType)!], () =>
         {
             m_isPresenting = false;
             LaunchNextOverlay();

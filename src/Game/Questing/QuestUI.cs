@@ -1,4 +1,5 @@
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
 using com.corvane.zep.data;
 
 namespace Corvane.ZEP.Questing;
@@ -11,7 +12,16 @@ public sealed partial class QuestUI : AnimatedMenu
     /// <summary>By then a page has left, and the next one may come without the menu flashing up between them.</summary>
     private const float TURN_SECONDS = 0.195f;
 
+    /// <summary>To read a page at leisure; then it goes by itself.</summary>
+    private const float LOOK_SECONDS = 8;
+
+    /// <summary>So long after it has gone by itself a press may still have been meant for it.</summary>
+    private const double ECHO_SECONDS = 0.8;
+
     [Authored] private Button m_continueButton;
+
+    /// <summary>Below the page: a press beside the button takes it, too.</summary>
+    [Authored] private SceneObject m_stop;
     [Authored] private ChallengeUI m_challengeUI;
     [Authored] private Text m_questTypeTitle;
 
@@ -26,7 +36,8 @@ public sealed partial class QuestUI : AnimatedMenu
     private PlayerQuest[] m_quests = [];
     private Sprite? m_plainDot;
     private int m_index = -1;
-    private float m_leaving;
+    private float m_leaving, m_look;
+    private Vector2 m_pointer;
     private bool m_isListening;
 
     public bool Finished => m_index >= m_quests.Length;
@@ -63,20 +74,32 @@ public sealed partial class QuestUI : AnimatedMenu
         if (!m_isListening)
             ShortcutManager.Register(Shortcut.Submit, OnShortcut);
         m_isListening = true;
-        m_leaving = 0;
+        m_leaving = m_look = 0;
+        m_pointer = Mouse.Position;
         base.Open();
     }
 
     public override void Close()
     {
-        m_continueButton.Interactable = false;
-        base.Close();
+        if (IsOpen)
+            MarkAsSeen();
+        Leave();
     }
 
-    protected override void WhenStarted() => m_continueButton.Click += Close;
+    protected override void WhenStarted()
+    {
+        m_continueButton.Click += Close;
+        m_stop.GetOrAdd<EventListener>().OnPointerClick += _ =>
+        {
+            if (CurrentState == State.IDLE)
+                Close();
+        };
+    }
 
     protected override void EachFrame()
     {
+        if (CurrentState == State.IDLE && (m_look += Clock.Delta) > LOOK_SECONDS)
+            GoByItself();
         bool isLeaving = CurrentState == State.CLOSING;
         m_leaving = isLeaving ? m_leaving + Clock.Delta : 0;
         m_shade.Alpha += (isLeaving && IsLast ? -1 : 1) * Clock.Delta / SHADE_SECONDS;
@@ -108,6 +131,27 @@ public sealed partial class QuestUI : AnimatedMenu
                 QuestType.Event => i18nTextKey.EVENT_QUEST_UNLOCK,
                 _ => i18nTextKey.QUEST_UNLOCK,
             });
+    }
+
+    /// <summary>Nobody else tells of these quests: when the mouse hasn't moved all the while, perhaps nobody was there, and it comes again.</summary>
+    private void GoByItself()
+    {
+        Pointers.SkipEcho(ECHO_SECONDS);
+        if (Mouse.Position != m_pointer)
+            Close();
+        else
+            Leave();
+    }
+
+    private void Leave()
+    {
+        m_continueButton.Interactable = false;
+        base.Close();
+    }
+
+    private void MarkAsSeen()
+    {
+        var quest = m_quests[m_index];
         if (quest.Seen)
             return;
         quest.Seen = true;

@@ -133,6 +133,8 @@ public sealed partial class SingleEvolutiveCardRewardUI : AbstractRewardUI
 
     [Authored] public event Action? OnFirstCardVisibleSound;
 
+    public override float? LookSeconds => 3.5f;
+
     public void SetEvolutiveCard(EvolutiveCardsModifications modifications)
     {
         var first = modifications.First();
@@ -157,6 +159,8 @@ public sealed partial class MultipleEvolutiveCardRewardUI : AbstractRewardUI
     private readonly List<EvolutiveCardElementView> m_elements = [];
 
     [Authored] public event Action? OnFirstCardVisibleSound;
+
+    public override float? LookSeconds => 3 + m_elements.Count * m_playInterval;
 
     public void SetEvolutiveCard(EvolutiveCardsModifications modifications)
     {

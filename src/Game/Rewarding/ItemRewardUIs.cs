@@ -133,6 +133,8 @@ public sealed partial class BoosterRewardUI : AbstractRewardUI
     /// <summary>For a packet without a creature of its own.</summary>
     [Authored] private Image m_picture;
 
+    public override float? LookSeconds => 3.6f;
+
     public void SetInfo(BoosterId boosterId, int count, bool shortText = false)
     {
         var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(boosterId);
@@ -145,11 +147,7 @@ public sealed partial class BoosterRewardUI : AbstractRewardUI
         var effect = booster == null ? null : booster.GetBoosterRewardFXPrefab();
         if (effect != null)
             effect.Copy(m_boosterFxContainer);
-        string words = GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, count);
-        // Between the lessons there is no way to it yet.
-        if (ZepMain.PlayerProfile is { TutoStep: < TutorialStep.Tuto3Complete })
-            words += ".\n" + GameSingleton.GetText("REWARD_BOOSTER_LATER");
-        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT_SHORT, count), words);
+        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT_SHORT, count), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, count));
     }
 }
 
@@ -274,6 +272,8 @@ public sealed partial class UpdatedSeasonRankRewardUI : AbstractRewardUI
 
     private bool m_endOfSeason;
     private int m_size;
+
+    public override float? LookSeconds => m_endOfSeason ? null : 4;
 
     public void SetInfo(int level, bool endOfSeason)
     {

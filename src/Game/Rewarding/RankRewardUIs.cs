@@ -131,6 +131,9 @@ public sealed partial class LevelRewardUI : RankRewardUI
     /// <summary>Sound as long as they are active.</summary>
     [Authored] private SceneObject? m_sliderGainObjectSound, m_sliderLooseObjectSound;
 
+    // With all its steps, and a moment to see where one stands.
+    public override float? LookSeconds => m_now.Level == m_before.Level ? 4.6f : 7;
+
     private PlayerRank m_before = null!, m_now = null!;
     private MatchXpModification m_points = null!;
     private int m_shownRows;
@@ -306,6 +309,8 @@ public sealed partial class VeteranLevelRewardUI : RankRewardUI
     [Authored] private SceneObject? m_feast;
 
     private bool m_newRank;
+
+    public override float? LookSeconds => 3;
 
     protected override void Fill(EndOfGameGains gains)
     {

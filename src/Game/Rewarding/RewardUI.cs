@@ -4,6 +4,7 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Drawing;
+using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Rewarding;
 
@@ -24,7 +25,16 @@ public sealed partial class RewardUI : AnimatedMenu
 
     private const float WIDEST_PANEL = 1000, SCALE_ALONE = 1.3f;
 
+    /// <summary>To read which quest it was.</summary>
+    private const float QUEST_SECONDS = 1;
+
+    /// <summary>A press so soon after a page has come was the second of a double click, or meant for the page before, which had just gone by itself.</summary>
+    private const double HASTE_SECONDS = 0.35;
+
     [Authored] private Button m_continueButton;
+
+    /// <summary>Below all that is shown: a press beside the button goes on as well.</summary>
+    [Authored] private SceneObject m_stop;
     [Authored] private RectTransform m_rewardLayout;
     [Authored] private RectTransform m_rewardDummyBasePosition;
     [Authored] private RectTransform m_rewardDummyQuestPosition;
@@ -47,6 +57,10 @@ public sealed partial class RewardUI : AnimatedMenu
     private bool m_hasBegun;
     private Routine m_showRewardRoutine;
 
+    /// <summary>Until the next page comes by itself; 0 while it doesn't.</summary>
+    private float m_look;
+    private double m_turned = double.NegativeInfinity;
+
     /// <summary>How the panels of items are dealt out to pages.</summary>
     private enum RewardGroup { NONE, GROUP_BY_GENRE, SEPARATE_ALL }
 
@@ -54,6 +68,9 @@ public sealed partial class RewardUI : AnimatedMenu
     public event Action? OnContinueClick;
 
     public int PageCount => m_rewards.Count;
+
+    /// <summary>The one that is shown, from 0 on.</summary>
+    public int Page => m_currentRewardsListIndex;
 
     /// <summary>Makes all pages. It may run while the screen isn't active yet, and must end before the screen opens.</summary>
     /// <param name="gainRewards">What to show.</param>
@@ -102,11 +119,12 @@ public sealed partial class RewardUI : AnimatedMenu
     public override void Open()
     {
         m_hasBegun = false;
+        m_look = 0;
         base.Open();
         if (m_isListening)
             return;
         m_isListening = true;
-        m_continueButton.Click += Continue;
+        m_continueButton.Click += Press;
         ShortcutManager.Register(Shortcut.Submit, OnShortcutTriggered);
     }
 
@@ -154,6 +172,8 @@ public sealed partial class RewardUI : AnimatedMenu
             return;
         }
         m_showRewardRoutine.Stop();
+        m_look = 0;
+        m_turned = Clock.Real;
         if (m_closeBetweenList)
             GameSingleton.Instance.Run(Reopen());
         else
@@ -163,9 +183,20 @@ public sealed partial class RewardUI : AnimatedMenu
     protected override void WhenCreated()
     {
         base.WhenCreated();
+        m_stop.GetOrAdd<EventListener>().OnPointerClick += _ =>
+        {
+            if (CurrentState == State.IDLE)
+                Press();
+        };
         // A defeat changes its colours.
         if (m_background != null && m_background.Material.Is(out Material? night))
             m_background.Material = night.Copy();
+    }
+
+    protected override void EachFrame()
+    {
+        if (m_look > 0 && CurrentState == State.IDLE && (m_look -= Clock.Delta) <= 0)
+            Continue();
     }
 
     protected override void WhenDisabled()
@@ -179,13 +210,19 @@ public sealed partial class RewardUI : AnimatedMenu
         if (!m_isListening)
             return;
         m_isListening = false;
-        m_continueButton.Click -= Continue;
+        m_continueButton.Click -= Press;
         ShortcutManager.Unregister(Shortcut.Submit, OnShortcutTriggered);
+    }
+
+    private void Press()
+    {
+        if (Clock.Real >= m_turned + HASTE_SECONDS)
+            Continue();
     }
 
     private bool OnShortcutTriggered(Shortcut shortcut)
     {
-        Continue();
+        Press();
         return true;
     }
 
@@ -226,5 +263,7 @@ public sealed partial class RewardUI : AnimatedMenu
             at += m_spaceBetweenRewards;
             yield return Waitable.Seconds(m_openDelay);
         }
+        // Nobody has to take each coin; a new card or god is looked at for as long as one likes.
+        m_look = page.TrueForAll(static p => p.LookSeconds != null) ? page.Max(static p => p.LookSeconds ?? 0) + (m_challenge.SceneObject.Active ? QUEST_SECONDS : 0) : 0;
     }
 }

@@ -60,15 +60,12 @@ internal sealed class BankState(string name, string bundleName)
             var archive = AssetBundleManager.LoadAssetBundle(bundleName);
             yield return archive;
             isHeld = archive is { Error: null };
-            var loading = isHeld ? AssetBundleManager.LoadAsset<TextAsset>(bundleName, Name + ".bytes") : null;
-            yield return loading;
-            var file = loading?.GetAsset<TextAsset>();
-            if (file == null)
+            var bank = isHeld && archive!.AssetBundle is { } open ? SoundSystem.Load(open, Name + ".bytes") : null;
+            if (bank == null)
             {
                 EngineLog.Error($"[AudioManager] Failed to load the asset named '{Name}' in the bank named '{bundleName}'.");
                 yield break;
             }
-            var bank = SoundSystem.Load(file.Bytes);
             while (bank.State == Engine.BankState.Loading)
                 yield return null;
             if (bank.State == Engine.BankState.Loaded)
@@ -80,7 +77,7 @@ internal sealed class BankState(string name, string bundleName)
         {
             m_loading = false;
 
-            // The bank has its own copy; an open archive would keep the file in memory, too.
+            // The bank has what it needs.
             if (isHeld)
                 AssetBundleManager.UnloadAssetBundle(bundleName);
         }

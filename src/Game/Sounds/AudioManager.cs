@@ -143,9 +143,8 @@ public sealed partial class AudioManager : Component
 
     private IEnumerator Boot()
     {
-        if (Content.Builtin<TextAsset>(MASTER_BANK) is var file && file != null)
+        if (SoundSystem.LoadBuiltin(MASTER_BANK) is { } bank)
         {
-            var bank = SoundSystem.Load(file.Bytes);
             while (bank.State == Engine.BankState.Loading)
                 yield return null;
             Booted = bank.State == Engine.BankState.Loaded;
@@ -155,12 +154,7 @@ public sealed partial class AudioManager : Component
             EngineLog.Info("[AudioManager] Boot successful.");
         else
             EngineLog.Error("[AudioManager] Unable to load Master Bank.");
-
-        // It is large, so the interface doesn't wait for it.
-        var music = Content.BuiltinAsync<TextAsset>(FIRST_MUSIC);
-        yield return music;
-        if (music?.Result is var bytes && bytes != null)
-            SoundSystem.Load(bytes.Bytes);
+        SoundSystem.LoadBuiltin(FIRST_MUSIC);
     }
 
     private BankState? Find(AudioConfiguration.Category category, string name)

@@ -285,7 +285,7 @@ public sealed partial class Tuto1Executor
                 Hud.ShowBonusPa = true;
                 yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 0, 0.6f)));
                 m_hasMoreRoom = true;
-                yield return Pause(3);
+                yield return Pause(0.5f);
                 break;
         }
     }

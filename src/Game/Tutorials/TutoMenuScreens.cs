@@ -87,6 +87,9 @@ public sealed partial class TutoMenuUI : AbstractTutoUI
 
     private const uint PAPER = 1;
 
+    /// <summary>What the server gives for the second lesson.</summary>
+    private const int SECOND_ZUBELS = 100;
+
     [Authored] private Button m_clickZone;
     [Authored] private GodUnlockRewardUI2 m_godUnlockReward;
 
@@ -114,15 +117,21 @@ public sealed partial class TutoMenuUI : AbstractTutoUI
         Run(ClickToEnd());
     }
 
-    /// <summary>Packets, and the god of the last lesson.</summary>
+    /// <summary>Coins, and after the last lesson a god and packets, which can be opened from then on.</summary>
     [Callable]
     public void DisplayRewards()
     {
         EnableClickZone = false;
         var gains = new EndOfGameGains();
         if (m_step >= TutorialStep.Tuto3Complete)
+        {
             gains.AddGodsUnlocked([God.Wardel]);
-        gains.AddBoosters([new(PAPER)]);
+            gains.AddBoosters([new(PAPER), new(PAPER)]);
+        }
+        else
+        {
+            gains.AddZubels(SECOND_ZUBELS);
+        }
         m_rewardDisplay = new();
         m_rewardDisplay.Execute(gains, OnRewardEnd);
     }

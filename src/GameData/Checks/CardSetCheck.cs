@@ -20,39 +20,14 @@ public sealed class CardSetCheck
     // Neither client nor server has a rule for these.
     private static readonly CastTarget[] s_emptyTargets = [(CastTarget)73, (CastTarget)111];
 
-    private static readonly CastTarget[] s_gods = [CastTarget.AnyGod, CastTarget.AlliedGod, CastTarget.OpponentGod];
-
     private static readonly Dictionary<string, CustomisationType> s_customisations = new()
     {
         ["emotes"] = CustomisationType.ChatEmote, ["lines"] = CustomisationType.ChatDialog, ["pedestals"] = CustomisationType.Pedestal, ["trophies"] = CustomisationType.Trophy,
     };
 
-    // What the board tells creatures and areas. Spells only know that they are played.
-    private static readonly RuleMoment[] s_summonMoments = [.. Enum.GetValues<RuleMoment>().Where(m => m != RuleMoment.Entered)];
-    private static readonly RuleMoment[] s_areaMoments =
-    [
-        RuleMoment.Entered, RuleMoment.TurnStarts, RuleMoment.TurnEnds, RuleMoment.AllyArrives, RuleMoment.EnemyDies, RuleMoment.CardPlayed,
-        RuleMoment.Overdrawn, RuleMoment.Thrown, RuleMoment.TrapSprung, RuleMoment.ReserveUsed, RuleMoment.AllyHurt, RuleMoment.CounterFull,
-        RuleMoment.Always,
-    ];
-
-    // What can be taken back when an aura ends.
-    private static readonly RuleEffect[] s_lasting =
-    [
-        RuleEffect.Attack, RuleEffect.Armor, RuleEffect.Movement, RuleEffect.Resist, RuleEffect.Vulnerable, RuleEffect.Boost, RuleEffect.Poison, RuleEffect.HitLimit,
-        RuleEffect.Range, RuleEffect.Property, RuleEffect.Family, RuleEffect.Mark, RuleEffect.ChangeSide, RuleEffect.Cost, RuleEffect.CardDamage, RuleEffect.Luck,
-    ];
-
     private readonly GameRecords m_records;
     private readonly CardCatalogue m_cards;
     private readonly List<RecordProblem> m_problems;
-
-    // A spell that nobody has may be a house rule, which holds for a whole fight.
-    private static readonly RuleMoment[] s_houseMoments =
-    [
-        RuleMoment.Played, RuleMoment.TurnStarts, RuleMoment.TurnEnds, RuleMoment.AllyArrives, RuleMoment.EnemyDies, RuleMoment.CardPlayed,
-        RuleMoment.Overdrawn, RuleMoment.Thrown, RuleMoment.TrapSprung, RuleMoment.ReserveUsed, RuleMoment.AllyHurt,
-    ];
 
     /// <summary>Cards that the game itself brings into a hand: prisms, the spells that two of them give, and the reserves.</summary>
     public static IReadOnlyList<CardDataId> NamedCards { get; } = [45, 190, 555, 589, 876, 1187, 1565, 1648];
@@ -79,8 +54,9 @@ public sealed class CardSetCheck
     {
         var check = new CardSetCheck(set.Records, set);
         check.CheckRecords(hasText);
+        var lines = new RuleCheck(set.Records, check.m_cards, check.m_isWhole, check.m_problems);
         foreach (var (card, rules) in set.Rules)
-            check.CheckRules(set.Records.Cards[card], rules);
+            lines.Run(set.Records.Cards[card], rules);
         check.CheckFiles(set);
         if (hasPicture != null)
             check.CheckPictures(set, hasPicture);
@@ -234,16 +210,20 @@ public sealed class CardSetCheck
                 Report(card.GodType != god, file, $"lies among the cards of {god} and is {(card.GodType == God.None ? "for every deck" : $"one of {card.GodType}")}; write \"GodType\": {(int)god}, or put it into another folder",
                     nameof(card.GodType));
             }
-            Report(set.HasAllRules && card is SummonCardData && card.SecondaryTarget.Count > 0 && !set.Rules.GetValueOrDefault(card.Id, []).Any(TakesSecond), file,
-                $"the player aims at a second target, and nothing happens to it; that takes a rule with the moment {RuleMoment.Played} and without filters", nameof(card.SecondaryTarget));
-            Report(set.HasAllRules && card is SpellCardData && card.Effects.Count == 0 && !set.Rules.ContainsKey(card.Id) && !NamedCards.Contains(card.Id), file,
-                $"the spell does nothing: it has neither Effects nor rules, {Path.ChangeExtension(source, "rules.json")}");
+            bool isIdle = set.HasAllRules && card is SpellCardData or AoeCardData { AoeType: AoeType.Trap or AoeType.Glyph, IsDropable: true } && card.Effects.Count == 0
+                && !set.Rules.ContainsKey(card.Id) && !NamedCards.Contains(card.Id);
+            Report(isIdle, file, $"the {(card is SpellCardData ? "spell" : "area")} does nothing: it has neither Effects nor rules, {Path.ChangeExtension(source, "rules.json")}");
+            Report(set.HasAllRules && !isIdle && card is SummonCardData or SpellCardData && card.SecondaryTarget.Count > 0 && !card.Effects.Exists(static e => IdleCheck.Names(e, "SecondaryTarget"))
+                && !set.Rules.GetValueOrDefault(card.Id, []).Any(r => IdleCheck.TakesSecond(card, r)), file,
+                $"the player aims at a second target, and nothing happens to it; that takes a rule with the moment {RuleMoment.Played} {(card is SummonCardData ? "and without filters" : "and Teleport, Guard or a value SecondaryTarget...")}",
+                nameof(card.SecondaryTarget));
+            for (int i = 0; i < card.Effects.Count; i++)
+            {
+                if (IdleCheck.FindEmpty(card.Effects[i], card) is var (place, text))
+                    Report(true, file, text, $"{nameof(card.Effects)}[{i}]{place}");
+            }
         }
     }
-
-    /// <summary>Whether a creature's rule does something with what the player aims at beside its cell.</summary>
-    private static bool TakesSecond(CardRule rule) => rule.When is RuleMoment.Played or RuleMoment.Always
-        && (!rule.On.Any(static f => f is TargetFilterData) || rule.Do is RuleEffect.Teleport or RuleEffect.Merge || rule.Value?.GetType().Name.StartsWith("SecondaryTarget", StringComparison.Ordinal) == true);
 
     /// <summary>The god whose cards it lies among; null for those of all gods.</summary>
     private God? FolderOf(CardData card)
@@ -490,105 +470,6 @@ public sealed class CardSetCheck
         EvolutiveCardXpBonusRewardItemData x => x.OverallBonusPercent >= 1 || x.CardPlayedFixedBonus >= 1 || x.OvrinDestroyedFixedBonus >= 1,
         _ => true,
     };
-
-    /// <summary>What chooses cards says nothing to an effect of the board.</summary>
-    private static bool TakesCardFilters(RuleEffect effect) => effect is RuleEffect.Discard or RuleEffect.Return or RuleEffect.Fuse or RuleEffect.Cost or RuleEffect.CardDamage
-        or RuleEffect.CardValues or RuleEffect.Resurrect;
-
-    private static bool IsNeverNegative(RuleEffect effect)
-        => effect is RuleEffect.Damage or RuleEffect.Heal or RuleEffect.Draw or RuleEffect.Discard or RuleEffect.Return or RuleEffect.Push or RuleEffect.Pull;
-
-    private void CheckRules(CardData card, IReadOnlyList<CardRule> rules)
-    {
-        string file = $"rules/{card.Id}.json";
-        for (int i = 0; i < rules.Count; i++)
-        {
-            var rule = rules[i];
-            string name = $"rule {i + 1}: ", place = $"[{i}]";
-            var moments = MomentsOf(card);
-            Report(!moments.Contains(rule.When), file, $"{name}{rule.When} never comes for this kind of card{(moments.Length > 0 ? "; there is " + string.Join(", ", moments) : "")}", place + ".When");
-            Report(moments.Contains(rule.When) && rule.When == RuleMoment.Always && !s_lasting.Contains(rule.Do), file,
-                $"{name}{rule.Do} happens once, and Always takes what lasts: {string.Join(", ", s_lasting)}", place + ".Do");
-            Report(moments.Contains(rule.When) && rule.When == RuleMoment.Always && s_lasting.Contains(rule.Do) && rule.Until != RuleEnd.Source, file,
-                $"{name}Always holds as long as the card stands; write \"Until\": \"{RuleEnd.Source}\"", place + ".Until");
-            Report(moments.Contains(rule.When) && rule.When == RuleMoment.CounterFull && !card.Effects.Exists(static e => e is CreateCardCounterData), file,
-                $"{name}the card has no counter, so {rule.When} never comes; put a {nameof(CreateCardCounterData)} among its Effects", place + ".When");
-            Report(rule.Coin != CoinResult.Any && rule.When != RuleMoment.Thrown && !rules.Take(i).Any(r => r.Do == RuleEffect.Coin && r.When == rule.When), file,
-                $"{name}no line above it throws a coin, so there is neither Success nor Failure; put {{{(rule.When == RuleMoment.Played ? "" : $"\"When\": \"{rule.When}\", ")}\"Do\": \"Coin\"}} before it", place + ".If");
-            Report(rule.Value is EffectReference { N: var n } && (n < 1 || n > card.Effects.Count), file, $"{name}the card has no such effect", place + ".Value");
-            Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Any(IsServersAlone), file,
-                $"{name}the client can't apply one of its filters to cards in the hand", place + ".On");
-            int cards = rule.On.ToList().FindIndex(static f => f is CardsFilter);
-            Report(cards >= 0 && !TakesCardFilters(rule.Do), file,
-                $"{name}{rule.Do} reaches what is on the board or a player, and {(cards < 0 ? "" : rule.On[cards].GetType().Name)} chooses among cards; ./dev tables filters has those for the board", $"{place}.On[{cards}]");
-            // Damage of 0 may still be boosted.
-            int least = rule.Do is RuleEffect.Draw or RuleEffect.Heal or RuleEffect.Push or RuleEffect.Pull ? 1 : 0;
-            Report(rule.Value is ConstIntegerValue { Value: var amount } && amount < least && IsNeverNegative(rule.Do), file, $"{name}{rule.Do} does nothing with a value below {least}", place + ".Value");
-            Report(card is SpellCardData && rule.When == RuleMoment.Played && s_gods.Contains(card.CastTarget) && !rule.On.Any(static f => f is TargetFilterData)
-                && rule.Do is not (RuleEffect.Coin or RuleEffect.Die) && rule.Do.Reach() is not (RuleReach.Players or RuleReach.Pieces), file,
-                $"{name}the spell is aimed at a god, and {rule.Do} reaches only {FilterCheck.ReachOf(rule.Do)}; say which with \"On\", or give the card another {nameof(card.CastTarget)}", place + ".Do");
-            if (m_isWhole && FindWrongCard(rule) is { } wrong)
-                Report(true, file, name + wrong, place + ".Value");
-            CheckReferences("If", rule.If);
-            CheckReferences("On", rule.On);
-            if (rule.Value is SummonCardData)
-                Report(rule.Do != RuleEffect.CardValues, file, $"{name}{rule.Do} can't do anything with a whole card", place + ".Value");
-            else if (rule.Do == RuleEffect.CardValues)
-                Report(true, file, $"{name}CardValues needs a SummonCardData that says the new values", place + ".Value");
-            else if (rule.Value is not (null or EffectReference))
-                m_problems.AddRange(RecordReferences.FindProblems(m_records, m_isWhole, file, rule.Value, place + ".Value"));
-
-            void CheckReferences(string part, IReadOnlyList<object> filters)
-            {
-                // What stands alone is wrong by itself or for this effect.
-                if (FilterCheck.FindLast(filters, part == "On" ? rule.Do : null) is var last and >= 0 && (cards < 0 || part == "If"))
-                {
-                    string filter = filters[last].GetType().Name;
-                    Report(true, file, name + (part == "On" && FilterCheck.FindLast(filters, null) < 0 ? $"{rule.Do} reaches only {FilterCheck.ReachOf(rule.Do)}, and {filter} leaves none of them"
-                        : $"{(part == "On" ? $"{rule.Do} reaches nobody" : "this never holds")}: nothing is left behind {filter}{(last > 0 ? ", which excludes what stands before it" : "")}"), $"{place}.{part}[{last}]");
-                }
-                for (int at = 0; at < filters.Count; at++)
-                    m_problems.AddRange(RecordReferences.FindProblems(m_records, m_isWhole, file, filters[at], $"{place}.{part}[{at}]"));
-            }
-        }
-    }
-
-    private static RuleMoment[] MomentsOf(CardData card) => card switch
-    {
-        SummonCardData => s_summonMoments,
-        SpellCardData { IsToken: true, IsDropable: false } => s_houseMoments,
-        AoeCardData => s_areaMoments,
-        SpellCardData => [RuleMoment.Played],
-        _ => [],
-    };
-
-    /// <summary>Null when a rule brings no card, or one that it can bring. Cards that records name are looked up with all references.</summary>
-    private string? FindWrongCard(CardRule rule)
-    {
-        if (rule.Do is not (RuleEffect.Summon or RuleEffect.Transform or RuleEffect.Merge or RuleEffect.Area or RuleEffect.Give or RuleEffect.Fuse))
-            return null;
-        CardDataId? id = rule.Value switch
-        {
-            null => 0,
-            ConstIntegerValue v => (uint)Math.Max(v.Value, 0),
-            SpecificSummonCardFilter f => f.CardDataId,
-            SpecificCardsFilter f => f.CardDataId,
-            _ => null,
-        };
-        if (id is not { } wanted)
-            return null;
-        return (rule.Do, m_cards.GetCardData(wanted)) switch
-        {
-            (_, null) => rule.Value is ConstIntegerValue or null ? $"{rule.Do} needs a card as its value; there is no card {wanted}" : null,
-            (RuleEffect.Give or RuleEffect.Fuse, _) or (RuleEffect.Area, AoeCardData) => null,
-            (RuleEffect.Area, _) => $"the card {wanted} is no area",
-            (_, SummonCardData) => null,
-            _ => $"the card {wanted} is no creature",
-        };
-    }
-
-    private static bool IsServersAlone(CardsFilter filter)
-        => filter is CardGodFilter or CardsCostFilter or ExtensionCardsFilter or FoilCardFilter || (filter is NegateCardsFilter { Filter: { } inner } && IsServersAlone(inner));
 
     private IEnumerable<God> PlayableGods() => m_records.Gods.Where(g => g.Value.Availability == GodAvailability.AllUsers).Select(g => g.Key);
 }

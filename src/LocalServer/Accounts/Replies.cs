@@ -1,7 +1,9 @@
+using System.Text.RegularExpressions;
+
 namespace Corvane.ZEP.LocalServer.Accounts;
 
 /// <summary>What players get to read from the server itself, in their language.</summary>
-internal static class Replies
+internal static partial class Replies
 {
     // In the order of the texts below; English stands for any other language.
     private static readonly string[] s_languages = ["en", "fr", "ru", "es", "br"];
@@ -26,6 +28,13 @@ internal static class Replies
         "Le disque est plein, il n'y a pas de place pour un nouveau joueur.", "Диск полон, для нового игрока нет места.",
         "El disco está lleno y no hay sitio para otro jugador.", "O disco está cheio, não há espaço para outro jogador.");
 
+    /// <summary>Somebody wants to know whether he talks to the computer. He gets no joke for an answer.</summary>
+    public static bool AsksWhoItIs(string text) => Machines().IsMatch(text);
+
+    public static string WhoItIs(string language) => Choose(language, "I'm one of the computer's players. Not a human, but good company.",
+        "Je suis un des joueurs de l'ordinateur. Pas un humain, mais de bonne compagnie.", "Я один из игроков компьютера. Не человек, но дружить умею.",
+        "Soy uno de los jugadores del ordenador. No soy humano, pero sí buena compañía.", "Sou um dos jogadores do computador. Não sou humano, mas sou boa companhia.");
+
     /// <summary>What computer players say to whatever is said to them.</summary>
     public static string SmallTalk(string language, int chance) => (chance % 10) switch
     {
@@ -40,6 +49,11 @@ internal static class Replies
         8 => Choose(language, "Shall we fight later? Kindly, of course.", "On se bat plus tard ? Gentiment, bien sûr.", "Сразимся потом? По-доброму, конечно.", "¿Luchamos luego? Con cariño, claro.", "Lutamos depois? Com carinho, claro."),
         _ => Choose(language, "Yes. No. What was the question?", "Oui. Non. C'était quoi, la question ?", "Да. Нет. А какой был вопрос?", "Sí. No. ¿Cuál era la pregunta?", "Sim. Não. Qual era a pergunta?"),
     };
+
+    // In all languages, since a player may write in another than that of his menus.
+    [GeneratedRegex(@"\b(bots?|robots?|robôs?|npc|cpu|an ai|(?-i:AI|IA)|computer|ordinateur|ordenador|computadora|computador|machine|m[áa]quina|humans?|humaine?|human[oa]|real (person|player)|vraie? (personne|joueu\w+)|persona real|pessoa (real|de verdade)|(ро)?бот\w{0,2}|компьютер\w*|машина|ии|человек|живой|живая)\b",
+        RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
+    private static partial Regex Machines();
 
     private static string Choose(string language, params ReadOnlySpan<string> texts) => texts[Math.Max(0, Array.IndexOf(s_languages, language))];
 }

@@ -175,7 +175,7 @@ public sealed class ChatServer : IDisposable
             Tell(id, new UserStatusUpdatedEvt { UserId = id, Status = m_friendships.Of(id).Status });
             foreach (var friend in friends)
                 Introduce(friend.UserId, id);
-            m_neighbours?.Welcome(id, m_friendships);
+            m_neighbours?.GoAbout(m_friendships);
         });
         return (Status.Success, new FriendList { Values = { friends.Select(static f => new Friend { User = f }) } });
     }
@@ -236,7 +236,7 @@ public sealed class ChatServer : IDisposable
             return (Status.Forbidden, null);
         m_events.Add(() => Say(id, other, command.Content));
         if (Neighbours.IsOne(other))
-            m_neighbours?.Hear(id, other);
+            m_neighbours?.Hear(id, other, command.Content);
         return (Status.Success, null);
     }
 

@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using User;
 using static FriendInvite.DeleteFriendInviteCmd.Types;
 
@@ -12,12 +14,18 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     private const long FIRST = 1_000_000_000;
     private const int ABSENT = 5, BUSY = 7;
 
-    // Of so many walks one leads to a friend who has time for a fight.
-    private const int DARING = 8;
+    // Of so many looks at somebody who has time one ends with a challenge.
+    private const int DARING = 10;
+
+    // Who is newer than that has enough to discover.
+    private const int FIRST_FIGHTS = 3;
     private const int GAME = 17;
 
-    private static readonly TimeSpan s_walk = TimeSpan.FromSeconds(45);
+    private static readonly TimeSpan s_walk = TimeSpan.FromSeconds(45), s_look = TimeSpan.FromSeconds(10), s_calm = TimeSpan.FromSeconds(20);
     private static readonly string[] s_activities = ["idle", "collection", "shop", "idle", "game", "matchmaking"];
+
+    // What each player had done last when somebody called: who is away from his machine isn't called on again and again.
+    private readonly Dictionary<long, DateTime> m_visits = [];
 
     private bool m_walking;
 
@@ -62,20 +70,37 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
         chat.Tell(to, new UserEndpointPropertiesUpdatedEvt { UserId = id, Properties = { new EndpointProperties { ApplicationId = GAME, Activities = { activity } } } });
     }
 
-    /// <summary>Somebody new doesn't stay alone for long: a neighbour would like to be his friend.</summary>
-    public void Welcome(long id, Friendships friendships)
+    /// <summary>From the first player on they do this and that, and look who has time for them.</summary>
+    public void GoAbout(Friendships friendships)
     {
-        if (!m_walking)
-        {
-            m_walking = true;
-            realm.Loop.After(s_walk, () => Walk(friendships));
-        }
-        // Who still has his lessons reads enough as it is.
-        if (friendships.Of(id).IsWelcomed || realm.Store.Find(id) is not { } account || realm.Accounts.Find(account).TutorialStep < (int)TutorialStep.TutoDone)
+        if (m_walking)
             return;
-        friendships.Change(id, static t => t.IsWelcomed = true);
-        long neighbour = FIRST + realm.Chance.Next(Residents.COUNT / ABSENT) * ABSENT + 2;
-        realm.Loop.After(TimeSpan.FromSeconds(60), () => chat.Invite(neighbour, id));
+        m_walking = true;
+        realm.Loop.After(s_walk, () => Walk(friendships));
+        realm.Loop.After(s_look, () => Look(friendships));
+    }
+
+    /// <summary>
+    /// Comes to somebody who stands in the menu and has done nothing for a moment, and never in his first fights: somebody new is asked to
+    /// be friends, and a friend now and then for a fight.
+    /// </summary>
+    public void Visit(long id, Friendships friendships)
+    {
+        if (chat.DoingOf(id) != "idle" || realm.Store.Find(id) is not { } account || realm.FindClient(account) is not { } client
+            || realm.Now - client.LastWord < s_calm || m_visits.GetValueOrDefault(id) == client.LastWord || IsDrafting(account) || realm.Accounts.Find(account).TutorialStep < (int)TutorialStep.TutoDone
+            || realm.Store.Load<PlayerGodStatisticsLoadedEvent>(account).AllGodStats.Sum(static g => g.GamesCount) < FIRST_FIGHTS)
+            return;
+        if (!friendships.Of(id).IsWelcomed)
+        {
+            m_visits[id] = client.LastWord;
+            friendships.Change(id, static t => t.IsWelcomed = true);
+            chat.Invite(FIRST + realm.Chance.Next(Residents.COUNT / ABSENT) * ABSENT + 2, id);
+        }
+        else if (realm.Chance.Next(DARING) == 0)
+        {
+            m_visits[id] = client.LastWord;
+            Dare(account, friendships.Of(id).Friends.Where(IsOne));
+        }
     }
 
     /// <summary>Nobody here refuses a friend.</summary>
@@ -86,11 +111,11 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     }
 
     /// <summary>Answers after a while, in the other one's language; who isn't here says nothing.</summary>
-    public void Hear(long from, long neighbour)
+    public void Hear(long from, long neighbour, string text)
     {
         if (!IsHere(ResidentOf(neighbour)) || realm.Store.Find(from) is not { } account)
             return;
-        string answer = Replies.SmallTalk(account.Language, realm.Chance.Next());
+        string answer = Replies.AsksWhoItIs(text) ? Replies.WhoItIs(account.Language) : Replies.SmallTalk(account.Language, realm.Chance.Next());
         realm.Loop.After(TimeSpan.FromSeconds(1 + answer.Length / 30d), () => chat.Say(neighbour, from, answer));
     }
 
@@ -101,13 +126,16 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     private static string DoingOf(Realm realm, int resident)
         => s_activities[(IdOf(resident) + (realm.Clock.GetUtcNow().ToUnixTimeSeconds() / (long)s_walk.TotalSeconds)) % s_activities.Length];
 
+    /// <summary>The draft's screens count as the menu, and a card may be thought over for long.</summary>
+    private bool IsDrafting(Account account) => realm.Store.Recall<DraftRun>(account).Step is DraftStep.GodChoice or DraftStep.DeckBuilding;
+
     /// <summary>He isn't in the middle of something.</summary>
     private static bool IsUp(string? activity) => activity is "idle" or "collection" or "shop";
 
-    private void Dare(long id, IEnumerable<long> friends)
+    private void Dare(Account account, IEnumerable<long> friends)
     {
         int? friend = friends.Select(ResidentOf).Where(r => IsHere(r) && !IsBusy(r) && IsUp(DoingOf(realm, r))).Cast<int?>().FirstOrDefault();
-        if (friend is { } resident && realm.Store.Find(id) is { } account)
+        if (friend is { } resident)
             realm.Services.OfType<FriendlyService>().FirstOrDefault()?.Dare(resident, account);
     }
 
@@ -116,13 +144,16 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     {
         foreach (long id in chat.Present.ToList())
         {
-            Welcome(id, friendships);
-            var friends = friendships.Of(id).Friends.Where(IsOne).ToList();
-            foreach (long friend in friends)
+            foreach (long friend in friendships.Of(id).Friends.Where(IsOne).ToList())
                 Introduce(friend, id);
-            if (IsUp(chat.DoingOf(id)) && realm.Chance.Next(DARING) == 0)
-                Dare(id, friends);
         }
         realm.Loop.After(s_walk, () => Walk(friendships));
+    }
+
+    private void Look(Friendships friendships)
+    {
+        foreach (long id in chat.Present.ToList())
+            Visit(id, friendships);
+        realm.Loop.After(s_look, () => Look(friendships));
     }
 }

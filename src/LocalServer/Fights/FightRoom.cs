@@ -23,6 +23,9 @@ internal sealed partial class FightRoom
     // What fits into a turn when one thinks a little. Some cards pay for themselves for ever.
     private const int MAX_COMPUTER_PLAYS = 40;
 
+    // Who lets so many points lapse turn after turn looks asleep, so with them nobody rests more often than this in 100.
+    private const int MANY_POINTS = 4, MOST_RESTS = 35;
+
     // A turn without limit still needs a number for the clients' clocks.
     private static readonly TimeSpan s_noLimit = TimeSpan.FromHours(1);
 
@@ -537,7 +540,7 @@ internal sealed partial class FightRoom
         int most = m_lesson != null && SeatOf(player).IsComputer ? m_lesson.FreePlays : MAX_COMPUTER_PLAYS;
         int played = m_computerPlays++;
         // Who rests before he has played anything looks as if he had gone away.
-        if (m_isIdle || played >= most || (played > 0 && Throws(skill?.Rests)))
+        if (m_isIdle || played >= most || (played > 0 && Throws(player.ActionPoints < MANY_POINTS ? skill?.Rests : Math.Min(skill?.Rests ?? 0, MOST_RESTS))))
             return null;
         return new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips) ? skill!.Slips : 0);
 

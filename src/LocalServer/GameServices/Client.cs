@@ -19,6 +19,9 @@ public sealed class Client
 
     public Account Account { get; internal set; }
 
+    /// <summary>When the player last did something that the server hears of.</summary>
+    public DateTime LastWord { get; internal set; }
+
     /// <summary>From any thread; dropped when the link is gone.</summary>
     public void Send(IMessage message)
     {

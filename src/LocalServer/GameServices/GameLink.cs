@@ -91,6 +91,8 @@ internal sealed class GameLink
     private void Handle(IMessage message, string service)
     {
         m_held = [];
+        if (Client != null)
+            Client.LastWord = m_server.Realm.Now;
         try
         {
             m_server.Realm.Store.Together(() => Answer(message, service));

@@ -45,7 +45,7 @@ public sealed class AccountService(Realm realm) : IGameService
         {
             state.AccountId = account.Id;
             state.Hash = (int)account.Id;
-            state.SeasonRank = new() { Level = 1, BestLevel = 1, CeilXPForLevel = 30 };
+            state.SeasonRank = RankService.Begin(1);
             state.ClientPrefs = new();
             state.TutorialStep = (int)TutorialStep.TutoDone;
             // These two open at a level.
@@ -66,7 +66,7 @@ public sealed class AccountService(Realm realm) : IGameService
                 state.GodDecksUnlocked.Add(gifts.SelectMany(static g => g.GodUnlocked));
                 if (gifts.Sum(static g => g.BoosterUUID.Count) is var packets and > 0)
                     realm.Store.Save(account, new BalanceEvent { Booster = { new BalanceEvent.Types.Booster { Id = PAPER, Quantity = (uint)packets } } });
-                state.Zubels -= TutorialService.LAST_ZUBELS;
+                state.Zubels -= TutorialService.LAST_ZUBELS + TutorialService.SECOND_ZUBELS - gifts.Sum(static g => g.Zubels ?? 0);
                 state.WheelTokens -= TutorialService.LAST_TOKENS;
                 realm.Store.Save(account, state);
             }
@@ -78,6 +78,7 @@ public sealed class AccountService(Realm realm) : IGameService
                 realm.Store.Save(account, state);
             }
         }
+        RankService.Renew(state.SeasonRank);
         state.FirstDraft ??= true;
         state.NickName = new() { Nickname = account.Nickname, Tag = account.Tag };
         state.AccountType = account.IsGuest ? "GUEST" : "";

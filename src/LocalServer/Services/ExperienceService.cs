@@ -15,7 +15,7 @@ namespace Corvane.ZEP.LocalServer.Services;
 /// <summary>The experience of evolutive cards, and what their levels bring.</summary>
 public sealed class ExperienceService(Realm realm) : IGameService
 {
-    private const int VICTORY = 30, DEFEAT = 15, PLAYED = 10, RELIC = 20;
+    private const int VICTORY = 40, DEFEAT = 20, PLAYED = 10, RELIC = 20;
 
     public void Register(GameHandlers handlers)
     {
@@ -73,7 +73,8 @@ public sealed class ExperienceService(Realm realm) : IGameService
         foreach (var card in realm.Records.EvolutiveCards.Values)
         {
             var levels = card.Levels.Select(l => l.RelatedCardId).ToHashSet();
-            if (!outcome.Deeds.Deck.Any(IsIt))
+            // Who stayed in the deck has seen nothing.
+            if (!outcome.Deeds.Played.Any(IsIt))
                 continue;
             news.CardXp.Add(Learn(client, kept, card, Earn(client.Account, outcome, IsIt)));
             news.TradingCardsUsed.Add(outcome.Deeds.Played.Where(IsIt).Select(c => c.Value).Distinct());

@@ -18,7 +18,8 @@ public sealed record RankedForm
 }
 
 /// <summary>
-/// Ranks from 1 to 30, and wins in a row. A rank once reached isn't lost, and a fight brings one at most, since its screen shows one.
+/// Ranks from 1 to 30, and wins in a row. A rank once reached isn't lost, and a fight brings one at most; to a newcomer two, for whom the
+/// other ways to play open within his first evening.
 /// </summary>
 public sealed class RankService(Realm realm) : IGameService
 {
@@ -31,10 +32,13 @@ public sealed class RankService(Realm realm) : IGameService
 
     // Who is more ranks than that below his last season's best gets there faster.
     private const int CATCHING_UP = 3;
+
+    // From here on there is one rank a fight.
+    private const int SETTLED = 5;
     private const float FASTER = 1.5f;
 
     // The points between two ranks, and up to which rank they hold.
-    private static readonly (int Last, int Size)[] s_sizes = [(5, 30), (9, 50), (14, 80), (19, 110), (24, 140), (LAST_RANK, 170)];
+    private static readonly (int Last, int Size)[] s_sizes = [(5, 20), (9, 50), (14, 80), (19, 110), (24, 140), (LAST_RANK, 170)];
 
     public static bool IsRanked(GameType type) => type is GameType.RandomRanked or GameType.RandomRankedVsHiddenAi;
 
@@ -83,6 +87,14 @@ public sealed class RankService(Realm realm) : IGameService
         return rank;
     }
 
+    /// <summary>An account may have been kept when the ranks had other sizes: it stays as far between the two as it was.</summary>
+    internal static void Renew(PlayerRankInfo rank)
+    {
+        int floor = Floor(rank.Level), size = Floor(rank.Level + 1) - floor, before = rank.CeilXPForLevel - rank.FloorXpForLevel;
+        if (before > 0 && (rank.FloorXpForLevel != floor || before != size))
+            Place(rank, rank.Level, floor + (rank.Xp - rank.FloorXpForLevel) * size / before);
+    }
+
     /// <summary>The points at which a rank begins.</summary>
     private static int Floor(int level)
     {
@@ -121,10 +133,13 @@ public sealed class RankService(Realm realm) : IGameService
         points.WinningStreak = STREAK * Math.Clamp(wins - 1, 0, LONGEST_STREAK);
 
         int sum = rank.Xp + Scale(points.MatchResultXp) + Scale(points.OvrinDestroyedXp) + Scale(points.FakeOvrinDestroyedXp) + Scale(points.OwnOvrinDestroyedXp) + points.WinningStreak;
-        bool rises = rank.Level < LAST_RANK && sum >= Floor(rank.Level + 1);
-        bool isBest = rises && rank.Level == rank.BestLevel;
+        int level = rank.Level, highest = Math.Min(LAST_RANK, rank.Level < SETTLED ? rank.Level + 2 : rank.Level + 1);
+        while (level < highest && sum >= Floor(level + 1))
+            level++;
+        bool rises = level > rank.Level;
+        bool isBest = rises && level > rank.BestLevel;
         points.NewRankBonusXp = isBest ? NEW_RANK : 0;
-        Place(rank, rises ? rank.Level + 1 : rank.Level, sum + Scale(points.NewRankBonusXp));
+        Place(rank, level, sum + Scale(points.NewRankBonusXp));
         return new() { PreviousRank = previous, NewRank = rank, Modifications = points, NewBestRank = isBest };
 
         // As the client reckons.

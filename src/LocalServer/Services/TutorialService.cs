@@ -19,11 +19,14 @@ public sealed class TutorialService(Realm realm) : IGameService
 
     public const int LESSONS = 3;
 
+    /// <summary>For the second lesson: a packet would have to wait until the last one is over. The client shows as many.</summary>
+    public const int SECOND_ZUBELS = 100;
+
     private static readonly Dictionary<GameType, (TutorialStep From, TutorialStep To, Reward Gift)> s_lessons = new()
     {
         [GameType.TutorialStep1] = (TutorialStep.Tuto1, TutorialStep.Tuto2, new() { GodUnlocked = { (int)God.Grask } }),
-        [GameType.TutorialStep2] = (TutorialStep.Tuto2, TutorialStep.Tuto3, new() { BoosterUUID = { PAPER } }),
-        [GameType.TutorialStep3] = (TutorialStep.Tuto3, TutorialStep.Tuto3Complete, new() { GodUnlocked = { (int)God.Wardel }, BoosterUUID = { PAPER } }),
+        [GameType.TutorialStep2] = (TutorialStep.Tuto2, TutorialStep.Tuto3, new() { Zubels = SECOND_ZUBELS }),
+        [GameType.TutorialStep3] = (TutorialStep.Tuto3, TutorialStep.Tuto3Complete, new() { GodUnlocked = { (int)God.Wardel }, BoosterUUID = { PAPER, PAPER } }),
     };
 
     /// <summary>Whom everybody has once the lessons are over.</summary>

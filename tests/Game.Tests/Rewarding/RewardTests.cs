@@ -24,7 +24,10 @@ public sealed class RewardTests : IDisposable
     private static readonly string? s_pictures = Environment.GetEnvironmentVariable("ZEP_PICTURES");
 
     /// <summary>Until all has been shown, for a picture; a hurried player goes on before that.</summary>
-    internal static readonly int LongLook = s_pictures == null ? 3 : 170;
+    internal static readonly int LongLook = s_pictures == null ? HURRY : 170;
+
+    /// <summary>Frames after which a press may be meant for a page.</summary>
+    private const int HURRY = 21;
 
     private readonly GameBench m_game = new(cards: true);
 
@@ -121,12 +124,39 @@ public sealed class RewardTests : IDisposable
         for (int page = 1; page <= pages; page++)
         {
             Assert.False(isOver);
-            m_game.Bench.Frames(s_pictures == null ? 3 : 80); // a hurried player goes on before the panels stand
+            m_game.Bench.Frames(s_pictures == null ? HURRY : 80); // a hurried player goes on before the panels stand
             Picture($"{name}-{page}");
             m_game.Click(screen, "continueButton");
         }
         m_game.Until(() => isOver, "the end");
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
+    }
+
+    /// <summary>Of a double click, and of a press that comes just after a page has gone by itself, the new card would be the victim.</summary>
+    [Fact]
+    public void A_hasty_press_skips_no_page()
+    {
+        var gains = new EndOfGameGains();
+        gains.AddZubels(5);
+        gains.AddCards([3401]);
+        gains.AddCards([3001]);
+        GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Middle).Show(gains, panels: 1));
+        var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Until(() => screen.Page == 1, "the first card, which comes by itself");
+        PressBeside();
+        Assert.Equal(1, screen.Page);
+
+        m_game.Bench.Frames(HURRY);
+        PressBeside();
+        PressBeside();
+        Assert.Equal(2, screen.Page);
+
+        void PressBeside()
+        {
+            m_game.Bench.Press(100, 300);
+            m_game.Bench.Release();
+            m_game.Bench.Frames(3);
+        }
     }
 
     private static IEnumerable<string> Shown(RewardUI screen, string name)
@@ -142,7 +172,7 @@ public sealed class RewardTests : IDisposable
         game.SignIn();
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
         game.Until(() => !GameBench.PassNews() && ZepMain.QuestManager.GetPlayerQuests(QuestType.EveryDay) is [{ QuestState: QuestStatus.Rewarded }]
-            && ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the end of the news");
+            && MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "the end of the news");
     }
 
     /// <summary>Does something for the player on the server's thread.</summary>
@@ -194,7 +224,7 @@ public sealed class EveningTests
 
         clock.Now = clock.Now.AddSeconds(2);
         game.Until(() => Dailies().Count == 3, "the new day");
-        game.Until(() => !GameBench.PassNews() && quests.GetNewPlayerQuests().Count == 0, "the list of the new day");
+        game.Until(() => !GameBench.PassNews() && MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "the list of the new day");
         RewardTests.Picture("new-day");
         Assert.True(GameBench.Has(menu, "displayResetButton"));
 
@@ -234,7 +264,7 @@ public sealed class EveningTests
         game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
         game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 0, "the server's word");
         Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
-        game.Until(() => !GameBench.PassNews() && ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "what follows");
+        game.Until(() => !GameBench.PassNews() && MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "what follows");
         game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
         game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
     }
@@ -253,7 +283,10 @@ public sealed class EveningTests
         RewardTests.Picture("level-in-collection");
         Assert.Equal(5, rewards.PageCount);
         for (int page = 0; page < 5; page++)
+        {
             game.Click(rewards, "continueButton");
+            game.Bench.Frames(RewardTests.LongLook);
+        }
         game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
         Assert.Equal(5, ZepMain.OfferingsManager.NewlyOwnedCount);
     }
@@ -343,7 +376,7 @@ public sealed class EveningTests
             game.Bench.Key(Key.Return);
             game.Bench.Frames(12);
             return !ZepMain.QuestManagerUI.Running && UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) == null
-                && !ZepMain.QuestManager.GetNewPlayerQuests().Exists(q => q.QuestType != QuestType.Daily);
+                && ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, Seen: true }).Count > 0;
         }, "the end of the news");
         game.Bench.Key(Key.Return);
         game.Bench.Frames(5);
@@ -402,7 +435,7 @@ public sealed class EveningTests
             }
             return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
         }, "the choice of decks");
-        Assert.Equal(["", "", "STRETCH YOUR LEGS"], pages); // points, what cards have learned, the quest
+        Assert.Equal(["", "STRETCH YOUR LEGS"], pages); // points and the quest; who plays no card teaches none
         Assert.Equal(530u, ZepMain.PlayerProfile!.Zubels);
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
     }
@@ -500,8 +533,43 @@ public sealed class EveningTests
         Assert.Equal(AnimatedMenu.State.IDLE, menu.CurrentState);
         game.Until(() => !GameBench.PassNews(), "the end of the news");
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
-        game.Until(() => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the list");
+        game.Until(() => MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "the list");
         RewardTests.Picture("quest-list");
+    }
+
+    /// <summary>It is told of nowhere else. A press that was still meant for it reaches nothing in the menu.</summary>
+    [Fact]
+    public void A_new_quest_that_came_while_nobody_was_there_comes_again()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        game.SignIn();
+        game.Click(game.See<RewardUI>(UIMenu.RewardUI), "continueButton");
+        var letter = game.See<QuestUI>(UIMenu.EndGameQuests);
+        var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
+        var play = GameBench.Find<RectTransform>(menu, "playButton");
+        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(play.ToWorld(new(play.Rect.Centre, 0)));
+        game.Bench.Move(at.X, at.Y);
+        game.Until(() => letter == null, "its end");
+        Assert.Equal(1, SeenQuests());
+        game.Bench.Press(at.X, at.Y);
+        game.Bench.Release();
+        game.Bench.Frames(60);
+        Assert.Equal(AnimatedMenu.State.IDLE, menu.CurrentState);
+
+        for (int i = 2; i < 4; i++)
+        {
+            game.Click(menu, "collectionButton");
+            game.See<AnimatedMenu>(UIMenu.CardCollectionUI);
+            game.Bench.Key(Key.Escape);
+            letter = game.See<QuestUI>(UIMenu.EndGameQuests);
+            game.Until(() => letter == null, "the end of the next");
+            Assert.Equal(1, SeenQuests());
+            menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
+            game.Until(() => menu.CurrentState == AnimatedMenu.State.IDLE, "the menu");
+            game.Bench.Frames(60);
+        }
+
+        static int SeenQuests() => ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, Seen: true }).Count;
     }
 
     private sealed class Calendar : TimeProvider

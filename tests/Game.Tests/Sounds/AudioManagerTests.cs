@@ -53,7 +53,7 @@ public sealed class AudioManagerTests : IDisposable
         Assert.False(m_audio.PlayAsset("", null, oneShot: true).Valid);
     }
 
-    /// <summary>Seven minutes of it, which are unpacked while they play and lie in memory once.</summary>
+    /// <summary>Seven minutes of it, which stay in their file.</summary>
     [Fact]
     public void The_places_music_takes_little_memory()
     {
@@ -61,7 +61,7 @@ public sealed class AudioManagerTests : IDisposable
         long before = GC.GetTotalMemory(forceFullCollection: true);
         var loading = m_audio.LoadBank(AudioConfiguration.Category.Environment, "Embers");
         m_game.Until(() => loading.IsDone, "the bank");
-        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, 10_000_000, 18_000_000);
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, 0, 2_000_000);
     }
 
     [Fact]

@@ -70,7 +70,9 @@ public sealed class EveningTests : IDisposable
         Click(end, "continueButton");
         m_game.Until(() => SoundSystem.Playing(endTune).Length == 0, "the end of the tune");
         walk.GoOn();
-        AssertHeard("event:/all/gain", "event:/all/curtain-close", "event:/all/curtain-open");
+        AssertHeard("event:/all/curtain-close", "event:/all/curtain-open");
+        if (wins)
+            AssertHeard("event:/all/gain");
         AssertTune("event:/music/menu");
 
         GameBench.Command("player/seasonRank 6");

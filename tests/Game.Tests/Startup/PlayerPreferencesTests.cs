@@ -65,6 +65,22 @@ public sealed class PlayerPreferencesTests : IDisposable
         Assert.Equal("", PlayerPreferences.LastPassword + PlayerPreferences.GuestPassword);
     }
 
+    /// <summary>The password of a new guest is told once.</summary>
+    [Fact]
+    public void What_a_full_disk_did_not_take_is_written_with_the_next_save()
+    {
+        string[] blocked = [.. new[] { "preferences.json", "secrets.json" }.Select(static name => Path.Combine(UserFolder.Path, name + ".new"))];
+        Array.ForEach(blocked, static path => Directory.CreateDirectory(path));
+        (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword) = ("[GUEST]7", "moth");
+        PlayerPreferences.Save();
+        Array.ForEach(blocked, Directory.Delete);
+        PlayerPreferences.Save();
+        Secrets.UseFile();
+        PlayerPreferences.Load();
+        Assert.Equal(("[GUEST]7", "moth"), (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword));
+        Assert.Contains("[GUEST]7", File.ReadAllText(Path.Combine(UserFolder.Path, "preferences.json")));
+    }
+
     [Fact]
     public void A_guest_that_signed_in_with_the_form_becomes_the_guest_account()
     {

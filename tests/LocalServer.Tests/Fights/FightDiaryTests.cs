@@ -17,13 +17,22 @@ public class FightDiaryTests
         TradingCardId[] deck = [.. Enumerable.Range(0, 45).Select(i => (TradingCardId)(i % 5 == 0 ? SPELL : CREATURE))];
         var entrant = new FightEntrant(null, new(), God.Skarn, "", deck) { Skill = new(50, 10, TimeSpan.Zero) };
         var beginner = new FightEntrant(null, new(), God.Skarn, "", deck) { Skill = new(100, 80, TimeSpan.Zero) };
-        var room = new FightRoom(new() { Prisms = [] }, GameType.IaVsIa, box.Cards, new(4), [entrant, beginner], () => TimeSpan.Zero, (_, _) => { });
-        var diary = new FightDiary(room.Fight);
-        int recalls = 0;
-        room.Happened += diary.Read;
-        room.Happened += batch => recalls += batch.Count(e => e is { EventType: EventType.FightObjectRemoved, Bool1: false });
-        room.Start();
-        room.Update();
+        FightRoom room;
+        FightDiary diary;
+        int recalls;
+        ulong seed = 4;
+        do
+        {
+            recalls = 0;
+            room = new(new() { Prisms = [] }, GameType.IaVsIa, box.Cards, new(seed), [entrant, beginner], () => TimeSpan.Zero, (_, _) => { });
+            diary = new(room.Fight);
+            room.Happened += diary.Read;
+            room.Happened += batch => recalls += batch.Count(e => e is { EventType: EventType.FightObjectRemoved, Bool1: false });
+            room.Start();
+            room.Update();
+        }
+        // Some fights end with an empty pile.
+        while (!room.Fight.Players.Any(p => room.Fight.RelicsOf(p).Count(r => r is { IsGone: true, IsTrue: true }) == 2) && ++seed < 20);
 
         var fight = room.Fight;
         FightDeeds[] deeds = [diary.Of(fight.Players[0], deck), diary.Of(fight.Players[1], deck)];

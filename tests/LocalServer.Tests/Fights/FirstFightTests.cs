@@ -66,4 +66,24 @@ public sealed class FirstFightTests
             room.Update();
         Assert.True(plays > ends);
     }
+
+    /// <summary>Who rests whenever he may still plays on while he has many points.</summary>
+    [Fact]
+    public void The_sleepiest_rival_plays_several_cards_once_he_has_many_points()
+    {
+        var box = new CardBox();
+        box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
+        var entrant = new FightEntrant(null, new(), God.Grask, "", [.. Enumerable.Repeat((TradingCardId)1, 45)]) { Skill = new(0, 100, TimeSpan.Zero) };
+        var room = new FightRoom(new() { ThinkingTime = TimeSpan.Zero }, GameType.VersusIa, box.Cards, new(1), [entrant, entrant], static () => TimeSpan.Zero, static (_, _) => { });
+        var plays = new Dictionary<(int Player, int Turn), int>();
+        room.Happened += batch =>
+        {
+            if (batch.Any(static e => e.EventType == EventType.CardToBePlayed))
+                plays[(room.Fight.Current.Number, room.Fight.Current.Turn)] = plays.GetValueOrDefault((room.Fight.Current.Number, room.Fight.Current.Turn)) + 1;
+        };
+        room.Start();
+        room.Update();
+        Assert.All(plays.Where(static p => p.Key.Turn <= 4), static p => Assert.Equal(1, p.Value));
+        Assert.Contains(plays, static p => p.Value > 1);
+    }
 }

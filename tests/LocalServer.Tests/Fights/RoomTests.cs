@@ -28,7 +28,7 @@ public sealed class RoomTests
     public void Players_win_about_as_often_as_meant(uint room, int beginner, int casual)
     {
         const int FIGHTS = 20, TOLERANCE = 25;
-        foreach (var (slips, percent) in new[] { (60, beginner), (40, casual) })
+        foreach (var (slips, percent) in new[] { (RoomTrial.Players[0].Slips, beginner), (RoomTrial.Players[1].Slips, casual) })
             Assert.InRange(RoomTrial.Play(s_cards.Value, DungeonRoom.All[room], slips, FIGHTS).Wins * 100 / FIGHTS, percent - TOLERANCE, percent + TOLERANCE);
     }
 
@@ -36,8 +36,8 @@ public sealed class RoomTests
     public void Each_defeat_in_a_row_makes_the_boss_less_attentive()
     {
         var skills = Enumerable.Range(0, 6).Select(d => DungeonRoom.All[6].MakeBoss(s_cards.Value.Records, d)!.Skill!).ToList();
-        Assert.Equal([60, 80, 100, 100, 100, 100], skills.Select(s => s.Slips));
-        Assert.Equal([0, 0, 0, 20, 20, 20], skills.Select(s => s.Rests));
+        Assert.Equal([70, 90, 100, 100, 100, 100], skills.Select(s => s.Slips));
+        Assert.Equal([0, 0, 20, 20, 20, 20], skills.Select(s => s.Rests));
     }
 
     /// <summary>What is different from a fight without a house, after both have begun their second turn.</summary>

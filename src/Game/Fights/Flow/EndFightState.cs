@@ -48,6 +48,6 @@ public partial class EndFightState : FightStateBehaviour
     {
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
-            topUI.GameMenu.SetState(GameMenuUI.State.Menu);
+            topUI.GameMenu.SetState(ZepMain.FightInfo?.FightConfig.IsTuto == true ? GameMenuUI.State.TutoMenu : GameMenuUI.State.Menu);
     }
 }

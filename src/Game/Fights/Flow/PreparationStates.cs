@@ -19,11 +19,16 @@ public partial class PrepareFightState : FightStateBehaviour
     // So long both players are seen before the loading begins.
     private const float VERSUS_SECONDS = 0.5f;
 
+    // How much of the bar the assets fill, and in how many steps.
+    private const float ASSETS_SHARE = 0.6f;
+    private const int ASSETS_STEPS = 10;
+
     private FrontGameUI? m_frontGameUI;
     private FightLoadingUI? m_loadingUI;
     private PlaygroundView.LoadParameters? m_place;
     private SceneObject? m_tooltips;
     private Routine m_assets;
+    private int m_assetsDone;
 
     public bool IsLoaded { get; private set; }
 
@@ -32,7 +37,9 @@ public partial class PrepareFightState : FightStateBehaviour
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
     {
         UICreator.Instance.UnloadUI(UIMenu.UniverseBackgroundUI); // the board stands there now
-        yield return CloseUI(m_loadingUI?.AnimatedMenu, transition);
+        var loading = m_loadingUI?.AnimatedMenu;
+        m_loadingUI = null;
+        yield return CloseUI(loading, transition);
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
         {
@@ -53,7 +60,10 @@ public partial class PrepareFightState : FightStateBehaviour
         m_assets = Run(Routine.Safe(LoadAssets()));
         yield return ShowLoadingUI(ZepMain.FightInfo!);
         while (m_assets.Running)
+        {
+            Progress(ASSETS_SHARE * m_assetsDone / ASSETS_STEPS);
             yield return null;
+        }
         if (!Machine.IsEnding)
             yield return LoadFight();
         else
@@ -115,6 +125,7 @@ public partial class PrepareFightState : FightStateBehaviour
     {
         var fight = ZepMain.Fight!;
         yield return AssetBundleManager.LoadAssetBundle(AssetBundleUtility.MatchPrefabFactories);
+        m_assetsDone++;
         yield return Load<SceneObject>("MatchTooltipFactory", found => m_tooltips = found);
         yield return Load<MatchPrefabsFactory>("MatchPrefabsFactory", found => fight.MatchPrefabsFactory = found);
         yield return Load<OvrinDictionary>("OvrinDictionary", found => fight.OvrinDictionary = found);
@@ -131,7 +142,9 @@ public partial class PrepareFightState : FightStateBehaviour
             OpponentCustomisation = info.Opponent.Customisations, Background = info.Environment.BackgroundName,
         };
         yield return m_place.Load();
+        m_assetsDone++;
         yield return LoadSounds(info, m_place);
+        m_assetsDone++;
     }
 
     /// <summary>Builds the scene behind the screen that shows both players.</summary>
@@ -146,7 +159,7 @@ public partial class PrepareFightState : FightStateBehaviour
 
         var info = fight.Info;
         var parameters = m_place!;
-        Progress(0.3f);
+        Progress(0.7f);
         fight.FrontGameUI = m_frontGameUI;
         if (m_frontGameUI != null)
         {
@@ -163,7 +176,7 @@ public partial class PrepareFightState : FightStateBehaviour
         playground.Board.InitializeSpawnArea(FightSide.Allied, info.Allied.SpawnAreaSize);
         playground.Board.InitializeSpawnArea(FightSide.Opponent, info.Opponent.SpawnAreaSize);
         playground.Board.InitCellPositions();
-        Progress(0.6f);
+        Progress(0.85f);
         yield return null;
         if (m_tooltips != null)
             m_tooltips.Copy(null);
@@ -172,11 +185,12 @@ public partial class PrepareFightState : FightStateBehaviour
         Progress(1);
     }
 
-    private static IEnumerator Load<T>(string name, Action<T?> found) where T : EngineObject
+    private IEnumerator Load<T>(string name, Action<T?> found) where T : EngineObject
     {
         var loading = AssetBundleManager.LoadAsset<T>(AssetBundleUtility.MatchPrefabFactories, name);
         yield return loading;
         found(loading?.GetAsset<T>());
+        m_assetsDone++;
     }
 
     /// <summary>The sounds of the fight, of both gods and of the place. Those of the menus are still heard.</summary>

@@ -1,0 +1,128 @@
+using System.Collections;
+using System.Reflection;
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.Rules;
+using Corvane.ZEP.Targets;
+
+namespace Corvane.ZEP.Checks;
+
+/// <summary>
+/// Finds what can be read and comes to nothing: a line whose effect lacks something or has something that it never reads, and numbers
+/// that are always 0. What effects need stands with them, in <see cref="RuleEffectExtensions.Needs"/>.
+/// </summary>
+internal static class IdleCheck
+{
+    private const string SECOND = "SecondaryTarget", PRIMARY = "PrimaryTarget", HOLDER = "EffectHolder", TRIGGERER = "TriggererLast", PER = "ValuePer";
+
+    // Nobody sets these off.
+    private static readonly RuleMoment[] s_alone =
+    [
+        RuleMoment.Played, RuleMoment.Arrives, RuleMoment.TurnStarts, RuleMoment.TurnEnds, RuleMoment.CardPlayed, RuleMoment.ReserveUsed, RuleMoment.CounterFull, RuleMoment.Always,
+    ];
+
+    /// <summary>The first fault of a line: its part and what is wrong; null for a sound one.</summary>
+    public static (string Part, string Text)? Find(CardData card, IReadOnlyList<CardRule> rules, int index)
+    {
+        var rule = rules[index];
+        var needs = rule.Do.Needs();
+        if (rule.Value == null && needs.HasFlag(RuleNeeds.ValueGiven))
+            return ("Do", $"{rule.Do} needs a Value that says which; docs/card-rules.md has an example");
+        if (rule.Value != null && !needs.HasFlag(RuleNeeds.Value))
+            return ("Value", $"{rule.Do} never reads a Value; take it away");
+        if (rule.Until != RuleEnd.Never && !needs.HasFlag(RuleNeeds.End))
+            return ("Until", $"{rule.Do} happens once and never ends; take Until away");
+        if (rule.On.Count > 0 && needs.HasFlag(RuleNeeds.Nobody))
+            return ("On", $"{rule.Do} reaches nobody, so it never reads On; take it away");
+        if (rule is { When: RuleMoment.TurnEnds, Until: RuleEnd.TurnEnd } && !rules.Skip(index + 1).Any(static r => r.When == RuleMoment.TurnEnds))
+            return ("Until", $"{rule.When} is the last moment of the turn, so {rule.Do} ends as it begins; write \"Until\": \"{RuleEnd.NextTurn}\"");
+        if (card is not SummonCardData && needs.HasFlag(RuleNeeds.Creature))
+            return ("Do", $"only a creature can do {rule.Do}");
+        if (!rule.On.Any(static f => f is TargetFilterData) && FindUnreached(card, rule, needs) is { } unreached)
+            return ("Do", $"{unreached}; say {(rule.Do.Reach() == RuleReach.Cells ? "where" : "whom")} with \"On\"");
+        bool isThrown = rule.When == RuleMoment.Thrown || card is AoeCardData { AoeType: AoeType.Seed } || rules.Take(index).Any(r => r.When == rule.When && r.Do is RuleEffect.Die or RuleEffect.Coin);
+        return rule.Value is not (null or EffectReference or CardData) && FindEmpty(rule.Value, card, rule.When, isThrown) is var (place, text) ? ("Value" + place, text) : null;
+    }
+
+    /// <summary>What a card's own effects say in vain. Those of creatures may be meant for any line of their rules.</summary>
+    public static (string Place, string Text)? FindEmpty(EffectData effect, CardData card)
+        => FindEmpty(effect, card, card switch { SpellCardData => RuleMoment.Played, AoeCardData => RuleMoment.Entered, _ => null }, isThrown: true);
+
+    /// <summary>Whether something is done with what the player aims at after the first target.</summary>
+    public static bool TakesSecond(CardData card, CardRule rule)
+        => rule.When is RuleMoment.Played or RuleMoment.Always
+            && (rule.Do is RuleEffect.Teleport or RuleEffect.Merge or RuleEffect.Guard || (card is SummonCardData && !rule.On.Any(static f => f is TargetFilterData)) || Names(rule.Value, SECOND));
+
+    /// <summary>Whether a record or anything in it is of a class whose name begins like this.</summary>
+    public static bool Names(object? record, string start) => record != null && RecordsIn(record, "").Any(r => r.Record.GetType().Name.StartsWith(start, StringComparison.Ordinal));
+
+    /// <summary>Why a line without filters changes nothing at what it reaches by itself.</summary>
+    private static string? FindUnreached(CardData card, CardRule rule, RuleNeeds needs)
+    {
+        var reach = rule.Do.Reach();
+        if (reach == RuleReach.Players || needs.HasFlag(RuleNeeds.Nobody) || card is SpellCardData { IsToken: true, IsDropable: false })
+            return null;
+        var aimed = card is SpellCardData ? card.CastTarget : rule.When is RuleMoment.Played or RuleMoment.Always ? card.SecondaryTargetOption() : null;
+        bool isItself = aimed == null && rule.When is not (RuleMoment.AllyArrives or RuleMoment.Entered);
+        bool isTaken = aimed is { } target ? CastTargetTable.PartsOf(target).All(static p => p is SummonTargets) : !isItself || (card is SummonCardData && rule.When != RuleMoment.Dies);
+        if (needs.HasFlag(RuleNeeds.FreeCell) && isTaken)
+            return $"{rule.Do} needs a free cell, and without On it is the one {(isItself ? "where the creature itself stands" : "of a creature")}";
+        if (!isItself || reach is RuleReach.Cells or RuleReach.Pieces)
+            return null;
+        if (card is AoeCardData)
+            return reach == RuleReach.Objects ? null : $"at this moment nobody has entered the area, and {rule.Do} reaches only {FilterCheck.ReachOf(rule.Do)}";
+        if (rule.When == RuleMoment.Dies)
+            return $"without On the creature itself is meant, which is gone when it {rule.When}";
+        return reach == RuleReach.Relics ? $"without On the creature itself is meant, and {rule.Do} reaches only relics"
+            : needs.HasFlag(RuleNeeds.Another) ? $"without On the creature itself is meant, and {rule.Do} takes another one" : null;
+    }
+
+    /// <summary>The first number that is always the same and not meant to be, or a range that ends before it begins.</summary>
+    /// <param name="when">Null when it isn't known.</param>
+    private static (string Place, string Text)? FindEmpty(object value, CardData card, RuleMoment? when, bool isThrown)
+    {
+        foreach (var (place, record) in RecordsIn(value, ""))
+        {
+            string name = record.GetType().Name;
+            var members = record.GetType().GetProperties(BindingFlags.Public | BindingFlags.Instance);
+            string? fault = record switch
+            {
+                DiceValue { DiceCount: < 1 } or DiceValue { Dice: < 2 } => $"{name} throws nothing: write how many dice, as \"DiceCount\": 1, and how many faces they have, as \"Dice\": 6",
+                TriggeringDiceValue when !isThrown => $"nothing has thrown a die, so {name} is 0; put {{{(when == RuleMoment.Played ? "" : $"\"When\": \"{when}\", ")}\"Do\": \"Die\"}} before this line",
+                TriggeringOverdrawValue when when is not (null or RuleMoment.Overdrawn) => $"{name} is always 0 but at the moment {RuleMoment.Overdrawn}",
+                DynamicValue when name.StartsWith(SECOND, StringComparison.Ordinal) && card.SecondaryTarget.Count == 0 => $"the card has no second target, so {name} is always 0; give it a {nameof(card.SecondaryTarget)}",
+                DynamicValue when name.StartsWith(SECOND, StringComparison.Ordinal) && when is not (null or RuleMoment.Played) => $"{name} is always 0 but at the moment {RuleMoment.Played}",
+                DynamicValue when name.StartsWith(PRIMARY, StringComparison.Ordinal) && card is SummonCardData && when is not (null or RuleMoment.AllyArrives)
+                    => $"a creature is aimed at an empty cell, so {name} is always 0; {name[PRIMARY.Length..].Insert(0, "Target")} is that of whom the line reaches",
+                DynamicValue when name.StartsWith(HOLDER, StringComparison.Ordinal) && card is SpellCardData => $"a spell has neither attack nor life, so {name} is always 0",
+                DynamicValue when name.StartsWith(TRIGGERER, StringComparison.Ordinal) && when is { } moment && s_alone.Contains(moment) => $"nobody sets off the moment {when}, so {name} is always 0",
+                _ => null,
+            };
+            if (fault != null)
+                return (place, fault);
+            if (members.FirstOrDefault(static m => m.Name.StartsWith(PER, StringComparison.Ordinal)) is { } per && Convert.ToDouble(per.GetValue(record)) == 0)
+                return (place, $"{name} counts for nothing: its {per.Name} is 0; write \"{per.Name}\": 1");
+            foreach (var max in members.Where(static m => m.Name.Contains("Max", StringComparison.Ordinal)))
+            {
+                string least = max.Name.Replace("Max", "Min", StringComparison.Ordinal);
+                if (NumberOf(max.GetValue(record)) is { } to && NumberOf(members.FirstOrDefault(m => m.Name == least)?.GetValue(record)) is { } from && to < from)
+                    return ($"{place}.{max.Name}", $"{max.Name} is {to}, less than {least}, {from}");
+            }
+        }
+        return null;
+    }
+
+    private static int? NumberOf(object? value) => value is ConstIntegerValue number ? number.Value : value as int?;
+
+    private static IEnumerable<(string Place, object Record)> RecordsIn(object record, string place)
+    {
+        yield return (place, record);
+        foreach (var member in record.GetType().GetProperties(BindingFlags.Public | BindingFlags.Instance).Where(static m => m.PropertyType is { IsValueType: false } type && type != typeof(string)))
+        {
+            var value = member.GetValue(record);
+            var inner = value is IEnumerable list ? list.Cast<object>().Select((item, i) => ($"{place}.{member.Name}[{i}]", item)) : value == null ? [] : [($"{place}.{member.Name}", value)];
+            foreach (var found in inner.Where(static i => !i.item.GetType().IsValueType).SelectMany(static i => RecordsIn(i.item, i.Item1)))
+                yield return found;
+        }
+    }
+}

@@ -1,0 +1,53 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
+using Corvane.ZEP.Questing;
+using Corvane.ZEP.Rewarding;
+using Game.Tests.Fights;
+
+namespace Game.Tests.Rewarding;
+
+/// <summary>The way from a won fight back to the menu. With ZEP_PICTURES it leaves pictures in that folder.</summary>
+public sealed class AfterFightTests
+{
+    [Fact]
+    public void One_press_leads_from_a_first_victory_past_all_that_it_brings()
+    {
+        // Who has no true relic has lost as soon as the first turn begins.
+        OvrinType[] none = new OvrinType[5], all = [OvrinType.Ebony, OvrinType.Emerald, OvrinType.Ivory, OvrinType.Ochre, OvrinType.CardinalRed];
+        using var game = new GameBench(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true, lesson: TutorialStep.Tuto3CompleteReward,
+            fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20), PlayersInOrder = true, Relics = [all, none] });
+        game.SignIn();
+        var walk = new FightWalk(game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Hand);
+        walk.ChooseHand();
+        game.Click(game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
+
+        int pages = 0;
+        game.Until(() =>
+        {
+            if (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null)
+                pages = Math.Max(pages, rewards.PageCount);
+            return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
+        }, "the choice of the next fight");
+        Assert.InRange(pages, 2, 3); // coins, rank
+        Assert.Equal(2, ZepMain.PlayerProfile!.PlayerRank!.Level);
+
+        game.Bench.Frames(30);
+        game.Click(UICreator.Instance.GetUI<MatchmakingUI>(UIMenu.MatchmakingUI)!, "returnButton");
+        int calm = 0, letters = 0;
+        QuestUI? letter = null;
+        game.Until(() =>
+        {
+            var now = UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests);
+            if (now != null && now != letter)
+                letters++;
+            letter = now;
+            calm = now == null && !ZepMain.QuestManagerUI.Running && FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI) ? calm + 1 : 0;
+            return calm > 200;
+        }, "the menu");
+        Assert.InRange(letters, 0, 1);
+    }
+}

@@ -1,0 +1,96 @@
+using System.Collections;
+using System.Text.RegularExpressions;
+using com.corvane.zep.data;
+using Corvane.ZEP.Checks;
+using Corvane.ZEP.Rules;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>Compares texts with what they are about: their room on the screen, the numbers of a quest, and names that two cards would share.</summary>
+internal sealed partial class RecordTexts : IDisposable
+{
+    private const string CARD = "CARD_NAME_", QUEST = "QUEST_DESC_";
+
+    // In the smallest size that the narrowest screen takes: for quests the list of the menu.
+    private static readonly (string Keys, string Font, int Size, int Width, int Lines)[] s_rooms =
+    [
+        ("QUEST_NAME_", "Inter-Bold", 24, 420, 1), (QUEST, "Inter-Medium", 24, 420, 2),
+    ];
+
+    // Their value is the number of a card, a property or a sign.
+    private static readonly RuleEffect[] s_names =
+    [
+        RuleEffect.Summon, RuleEffect.Transform, RuleEffect.Merge, RuleEffect.Area, RuleEffect.Give, RuleEffect.Fuse, RuleEffect.Property, RuleEffect.Mark, RuleEffect.Recall,
+    ];
+
+    private readonly Dictionary<string, Font> m_fonts = s_rooms.Select(static r => r.Font).Distinct().ToDictionary(static n => n, static n => new Font(n, FontFiles.Find(n)!));
+    private readonly TextLayout m_layout = new();
+
+    public void Check(CardSet set, TextTables texts)
+    {
+        foreach (string key in texts.Keys)
+        {
+            foreach (var (keys, font, size, width, lines) in s_rooms)
+            {
+                if (key.StartsWith(keys, StringComparison.Ordinal))
+                    texts.Check(key, (_, text) => CountLines(text, new(m_fonts[font], size) { Wrap = true }, width) is var needed && needed > lines ? $"takes {needed} lines; the screen has room for {lines}" : null);
+            }
+        }
+        foreach (var quest in set.Records.Quests.Values.Where(static q => !q.Hidden))
+        {
+            if (quest.Trigger?.GetType().GetProperty("Count")?.GetValue(quest.Trigger) is int count)
+                texts.Check($"{QUEST}{quest.Id}", (_, text) => FindOther(text, [count], quest.Trigger) is { } other ? $"says {other}, and the quest counts to {count}" : null);
+        }
+        foreach (var card in set.Records.Cards.Values)
+        {
+            var rules = set.Rules.GetValueOrDefault(card.Id, []);
+            var amounts = rules.Where(static r => !s_names.Contains(r.Do)).Select(static r => r.Value).OfType<ConstIntegerValue>().Select(static v => Math.Abs(v.Value)).ToList();
+            texts.Check($"CARD_DESC_{card.Id}", (_, text) => FindOther(text, amounts, rules, card.Effects, card.SecondaryCosts, $"{card.CastTarget}") is { } other
+                ? $"says {other}, and the card's rules {string.Join(", ", amounts.Where(static a => a > 1).Distinct())}" : null);
+        }
+        foreach (var same in set.Records.Cards.Values.OrderBy(static c => c.Id.Value).Select(c => (Key: $"{CARD}{c.Id}", Name: texts.Find($"{CARD}{c.Id}", TextTables.BASE))).Where(static c => c.Name != null).GroupBy(static c => c.Name))
+        {
+            if (same.Count() > 1)
+                texts.Report(same.Last().Key, $"{same.Last().Key} is called {same.Key} like {same.First().Key}; nobody could tell the two cards apart");
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var font in m_fonts.Values)
+            font.Free();
+    }
+
+    private int CountLines(string text, TextStyle style, int width)
+    {
+        m_layout.Set(text.Replace("\\_", "\u00A0").Replace("\\n", "\n"), style, new(0, 0, width, 1000));
+        return m_layout.Lines.Length;
+    }
+
+    /// <summary>
+    /// A number that a text gives in place of another one: nothing that it is about has it, and one of the amounts isn't told. Other strange numbers may
+    /// be part of a story.
+    /// </summary>
+    private static string? FindOther(string text, IReadOnlyCollection<int> amounts, params object?[] about)
+    {
+        var told = Number().Matches(Filled().Replace(text, "")).Select(static n => n.Value).ToHashSet();
+        return told.Count == 0 || amounts.All(a => a < 2 || told.Contains($"{a}")) ? null : told.Except(about.SelectMany(NumbersIn)).FirstOrDefault(static n => n != "1");
+    }
+
+    private static IEnumerable<string> NumbersIn(object? value) => value switch
+    {
+        null => [],
+        string name => Number().Matches(name).Select(static n => n.Value),
+        int number => [$"{Math.Abs(number)}"],
+        IEnumerable list => list.Cast<object>().SelectMany(NumbersIn),
+        ValueType => [],
+        _ => value.GetType().GetProperties().SelectMany(p => NumbersIn(p.GetValue(value))),
+    };
+
+    [GeneratedRegex(@"\d+")]
+    private static partial Regex Number();
+
+    /// <summary>What the game fills in.</summary>
+    [GeneratedRegex("@[^@]*@")]
+    private static partial Regex Filled();
+}
