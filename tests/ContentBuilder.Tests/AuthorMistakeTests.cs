@@ -150,7 +150,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("quests/cup-won.json", "\"Type\": 1,", "\"Type\": 1, ¦\"Disabled\": true,", "this quest pays whoever wins 3 of 3 fights of the cup, so it has to stay"),
         ("seasons/every-season.json", "\"MaxSeason\": 99999", "¦\"MaxSeason\": 1", "nobody is paid after the season 1"),
         ("seasons/every-season.json", "\"MaxRank\": 50", "¦\"MaxRank\": 5", "MaxRank, 5, is below MinRank, 11"),
-        ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 550", "the article 104 costs 550, and its things cost 500 one by one, in shop/packets.category.json"),
+        ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 550", "the article 104 costs 550, and as much or more can be had for 500, in shop/packets.category.json"),
         ("customisations/emotes/cry.json", "\"Type\": 3", "\"Type\": 3, ¦\"God\": 17", "players can't choose Gorrim, so nobody could ever show it"),
         ("dungeons/attic.json", "[3045, ", "[3016, ", ""),
         ("cards/dungeon/borrowed-minute.json", "\"Exclusivity\"", "¦\"Exclusivity\"", "nobody can get the card 3045"));

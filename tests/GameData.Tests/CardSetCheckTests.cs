@@ -42,6 +42,7 @@ public sealed class CardSetCheckTests : IDisposable
         { "evolutiveCards/1.json> these are the levels 1 to 9 in their order, so this one needs \"Level\": 9", r => r.EvolutiveCards[1].Levels[8].Level = 8 },
         { "offeringSheets/1.json> 1 stands here already", r => r.OfferingSheets[1].Offerings.Add(1) },
         { "offeringSheets/1.json> the page has no Offerings, so nobody ever fills it", r => r.OfferingSheets[1].Offerings.Clear() },
+        { "config/DeckConfiguration.json> no player could keep a deck", r => r.DeckConfiguration.MaxDeck = 0 },
         { "config/FastChatConfiguration.json> nobody could say anything", r => r.FastChatConfiguration.MessagesLimit.Treshold = 0 },
         { "quests/1.json> Rewards[0]: gives nothing: its TradingCardIds are empty", r => r.Quests.Add(1, new() { Id = 1, Rewards = [new CardListRewardItemData()] }) },
         { "offerings/1.json> no level of an evolutive card gives it", r => r.EvolutiveCards[1].Levels[1].Offerings.Clear() },
