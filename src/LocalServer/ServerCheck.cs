@@ -1,7 +1,7 @@
-using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Checks;
+using Corvane.ZEP.Decks;
 using Corvane.ZEP.EvolutiveCards;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
@@ -17,6 +17,7 @@ public sealed class ServerCheck
 
     private readonly CardSet m_set;
     private readonly GameRecords m_records;
+    private readonly CardUse m_use;
     private readonly HashSet<CardDataId> m_held, m_given;
     private readonly List<RecordProblem> m_problems = [];
 
@@ -24,6 +25,7 @@ public sealed class ServerCheck
     {
         m_set = set;
         m_records = set.Records;
+        m_use = new(set);
         m_given = [.. CardSetCheck.NamedCards, .. set.Rules.Values.SelectMany(r => r).Select(GivenBy).OfType<CardDataId>()];
         m_held = [.. m_given, .. m_records.Cards.Values.Where(c => c.ExtensionId != 0).Select(c => c.Id),
             .. m_records.EvolutiveCards.Values.SelectMany(c => c.Levels).Select(l => l.RelatedCardId)];
@@ -36,7 +38,9 @@ public sealed class ServerCheck
     {
         var check = new ServerCheck(set);
         List<(string File, QuestData Quest)> quests = [.. set.Records.Quests.Values.Select(q => (set.SourceOf($"quests/{q.Id}.json")!, q)), .. events];
-        GiftCheck.Run(set, quests, check.Report);
+        GiftCheck.Run(set, check.m_use, quests, check.Report);
+        check.CheckPrizes(quests);
+        check.CheckPools();
         foreach (var (file, quest) in quests)
         {
             if (!quest.Disabled)
@@ -48,8 +52,9 @@ public sealed class ServerCheck
             check.CheckRooms(set.SourceOf($"dungeons/{dungeon.Id}.json")!, dungeon);
         foreach (var season in set.Records.Seasons.Values)
             check.CheckSeason(set.SourceOf($"seasons/{season.Id}.json")!, season);
-        foreach (string lesson in Directory.Exists(lessons) ? Directory.GetFiles(lessons, "*.txt") : [])
-            check.CheckLesson(lesson);
+        check.CheckCalendar();
+        if (Directory.Exists(lessons))
+            new LessonCheck(set.Records, check.m_given, check.m_problems.Add).CheckAll(lessons);
         return check.m_problems;
     }
 
@@ -59,30 +64,6 @@ public sealed class ServerCheck
         SpecificSummonCardFilter f => f.CardDataId,
         _ => null,
     };
-
-    /// <summary>The server goes on without lessons that it can't read, and newcomers then have none.</summary>
-    private void CheckLesson(string file)
-    {
-        string shown = $"lessons/{Path.GetFileName(file)}";
-        try
-        {
-            var lesson = Lesson.Read(file);
-            foreach (var card in lesson.Cards.Distinct().Where(c => !m_records.Cards.ContainsKey(c)))
-                Tell(card, "", $"there is no card {card}");
-            foreach (var card in lesson.Undealt.Where(c => m_records.Cards.ContainsKey(c) && !m_given.Contains(c)))
-                Tell(card, "you play ", $"the player never draws the card {card}: his deck, in the line \"deck you\", lacks it");
-        }
-        catch (FormatException e)
-        {
-            m_problems.Add(new(shown, "", e.Data[Lesson.REASON] as string ?? "this isn't understood; docs/lessons.md says what a lesson can hold") 
-            {
-                Line = e.Data[Lesson.LINE] as int? ?? 1, Misspelt = e.Data[Lesson.MISSPELT] as string, Known = Lesson.Beginnings,
-            });
-        }
-
-        void Tell(CardDataId card, string before, string text)
-            => m_problems.Add(new(shown, "", text) { Line = File.ReadLines(file).TakeWhile(l => !Regex.IsMatch(l, $@"{before}(?<!\d){card}(?!\d)")).Count() + 1 });
-    }
 
     private void CheckRooms(string file, DungeonConfigData dungeon)
     {
@@ -113,16 +94,85 @@ public sealed class ServerCheck
             Report(levels[i] is < 1 or > RankService.LAST_RANK, file, $"{LEVELS}[{i}].{LEVEL}", $"nobody reaches the {LEVEL} {levels[i]}; there are 1 to {RankService.LAST_RANK}");
             Report(levels.IndexOf(levels[i]) < i, file, $"{LEVELS}[{i}].{LEVEL}", $"the {LEVEL} {levels[i]} stands above already; all that it pays belongs into its Items there");
         }
+        foreach (var (list, items) in season.RankRewards.Select((r, i) => ($"{LEVELS}[{i}].Items", r.Items)).Concat(season.RankingRewards.Select((r, i) => ($"{nameof(season.RankingRewards)}[{i}].Items", r.Items))))
+            Report(items.Count == 0, file, list, "this pays nothing: its Items are empty");
         var places = season.RankingRewards;
+        for (int i = 0; i < places.Count; i++)
+        {
+            string place = $"{nameof(season.RankingRewards)}[{i}]";
+            Report(places[i].MinRank < 1, file, $"{place}.{nameof(SeasonRankingReward.MinRank)}", $"there is no place {places[i].MinRank}; the first one is 1");
+            Report(places[i].MinRank > 0 && places[i].MaxRank < places[i].MinRank, file, $"{place}.{nameof(SeasonRankingReward.MaxRank)}",
+                $"MaxRank, {places[i].MaxRank}, is below MinRank, {places[i].MinRank}, so nobody gets this");
+        }
         for (int i = 1; i < places.Count; i++)
         {
-            if (places.Take(i).FirstOrDefault(p => p.MinRank <= places[i].MaxRank && places[i].MinRank <= p.MaxRank) is { } paid)
+            if (places[i].MinRank <= places[i].MaxRank && places.Take(i).FirstOrDefault(p => p.MinRank <= places[i].MaxRank && places[i].MinRank <= p.MaxRank) is { } paid)
                 Report(file, $"{nameof(season.RankingRewards)}[{i}].{nameof(paid.MinRank)}", $"the places {places[i].MinRank} to {places[i].MaxRank} meet {paid.MinRank} to {paid.MaxRank} above, and who ends on both would be paid twice");
         }
         if (season.MaxSeason.Value < season.MinSeason.Value)
             Report(file, nameof(season.MaxSeason), $"MaxSeason, {season.MaxSeason}, is below MinSeason, {season.MinSeason}, so these rewards are for no season");
         else if (m_records.Seasons.Values.TakeWhile(s => s != season).FirstOrDefault(s => s.MinSeason.Value <= season.MaxSeason.Value && season.MinSeason.Value <= s.MaxSeason.Value) is { } other)
             Report(file, nameof(season.MinSeason), $"the seasons {season.MinSeason} to {season.MaxSeason} have rewards already, {other.MinSeason} to {other.MaxSeason} in the record {other.Id}, and only the first count");
+    }
+
+    /// <summary>Who plays in a season without rewards gets nothing for it, and the next season always comes.</summary>
+    private void CheckCalendar()
+    {
+        const uint FAR = 1000;
+        uint paid = 0;
+        SeasonConfigData? last = null;
+        foreach (var season in m_records.Seasons.Values.Where(static s => s.MinSeason.Value <= s.MaxSeason.Value).OrderBy(static s => s.MinSeason.Value))
+        {
+            Report(season.MinSeason.Value > paid + 1, m_set.SourceOf($"seasons/{season.Id}.json")!, nameof(season.MinSeason), $"the seasons {paid + 1} to {season.MinSeason.Value - 1} have no rewards");
+            if (season.MaxSeason.Value > paid)
+                (last, paid) = (season, season.MaxSeason.Value);
+        }
+        if (last == null && m_records.Seasons.Count == 0 && m_records.Quests.Count > 0)
+            Report("seasons", "", $"nobody is paid for his rank: there is no {nameof(SeasonConfigData)}");
+        else if (last != null && paid < FAR)
+            Report(m_set.SourceOf($"seasons/{last.Id}.json")!, nameof(last.MaxSeason), $"nobody is paid after the season {paid}, and each month is one; the last rewards need a \"{nameof(last.MaxSeason)}\" that never comes, as 99999");
+    }
+
+    /// <summary>The server pays for the cup by quests that it knows by their numbers.</summary>
+    private void CheckPrizes(List<(string File, QuestData Quest)> quests)
+    {
+        var prizes = TournamentService.Prizes;
+        for (int wins = 0; wins < prizes.Count && m_records.Quests.Count > 0; wins++)
+        {
+            string winner = $"whoever wins {wins} of {TournamentService.ROUNDS} fights of the cup";
+            if (!m_records.Quests.TryGetValue(prizes[wins], out var prize))
+                Report("quests", "", $"there is no quest {prizes[wins]}, which pays {winner}: the server knows it by that number, so a file here needs \"Id\": {prizes[wins]}, a {nameof(NullQuestTrigger)} and Rewards");
+            else if (prize.Disabled)
+                Report(m_set.SourceOf($"quests/{prize.Id}.json")!, nameof(prize.Disabled), $"this quest pays {winner}, so it has to stay");
+            else if (prize.Trigger is not NullQuestTrigger)
+                Report(m_set.SourceOf($"quests/{prize.Id}.json")!, nameof(prize.Trigger), $"this quest pays {winner}, so it needs a {nameof(NullQuestTrigger)}, or others would get it as well");
+        }
+        foreach (var (file, quest) in quests.Where(q => q.Quest is { Disabled: false, Type: QuestType.Once, Trigger: NullQuestTrigger } && !prizes.Contains(q.Quest.Id)))
+            Report(file, nameof(quest.Trigger), $"{nameof(NullQuestTrigger)} never comes, and the server gives only the prizes of the cup, {prizes[0]} to {prizes[^1]}");
+    }
+
+    /// <summary>A draft goes from pool to pool. Where too few cards fit, others come in their place.</summary>
+    private void CheckPools()
+    {
+        const string FILE = "config/CardPoolConfiguration.json";
+        var pools = m_records.CardPoolConfiguration.CardPools;
+        // Where no deck has the right size, its number is wrong, which has been told.
+        int size = m_records.DeckPresets.Values.Select(static d => d.TradingCardIds.Count).Append(m_records.DeckConfiguration.MaxCardPerDeck).Max(), drawn = 0;
+        for (int i = 0; i < pools.Count; i++)
+        {
+            string place = $"{nameof(CardPoolConfigData.CardPools)}[{i}]";
+            Report(pools[i].Quantity < 1, m_set.SourceOf(FILE)!, $"{place}.Quantity", $"nobody picks from a pool of {pools[i].Quantity} cards");
+            Report(pools[i].Quantity > 0 && drawn >= size && drawn - pools[i - 1].Quantity < size, m_set.SourceOf(FILE)!, place, $"a deck is full before this pool: those above have {drawn} cards already");
+            drawn += pools[i].Quantity;
+            int[] fitting = [.. m_records.Gods.Keys.Where(IsPlayed).Select(g => m_records.Cards.Values
+                .Where(c => (c.GodType == g || c.GodType == God.None) && m_use.Catalogue.IsDrawn(c) && pools[i].Criteria.TrueForAll(r => DraftOffers.Meets(c, r))).Sum(c => m_records.DeckConfiguration.GetMaxPerDeck(c.Rarity)))];
+            int empty = pools[i].Criteria.FindIndex(static r => r is CardTypeCardPoolCriteria { CardTypes.Count: 0 } or RarityCardPoolCriteria { Rarities.Count: 0 });
+            if (fitting.Length > 0 && fitting.Min() < pools[i].Quantity)
+            {
+                Report(m_set.SourceOf(FILE)!, empty < 0 ? $"{place}.Criteria" : $"{place}.Criteria[{empty}].{(pools[i].Criteria[empty] is CardTypeCardPoolCriteria ? "CardTypes" : "Rarities")}",
+                    empty < 0 ? $"players pick {pools[i].Quantity} cards from this pool, and only {fitting.Min()} of some god meet its criteria" : "this lists what may be drawn, and lists nothing");
+            }
+        }
     }
 
     private void CheckQuest(string file, QuestData quest)
@@ -155,7 +205,7 @@ public sealed class ServerCheck
                 Report(file, place, $"the server never finds {name} met, so nobody can finish the quest; ./dev tables quest-conditions has those that it knows");
             else if (kind != QuestKind.Fight)
                 Report(file, place, $"{name} is about a fight, and {trigger.GetType().Name} isn't");
-            else if (FindFault(condition, gods) is { } fault)
+            else if (FindFault(condition, gods, trigger) is { } fault)
                 Report(file, place + fault.Member, fault.Text);
         }
         if (FindFault(trigger, gods) is { } wrong)
@@ -198,23 +248,52 @@ public sealed class ServerCheck
         }
     }
 
-    private (string Member, string Text)? FindFault(AbstractCondition condition, IReadOnlySet<int>? gods) => condition switch
+    private (string Member, string Text)? FindFault(AbstractCondition condition, IReadOnlySet<int>? gods, QuestTrigger trigger) => condition switch
     {
         GameTypeCondition { GameTypes.Count: 0 } => (".GameTypes", "GameTypes lists the fights that count, and lists none"),
+        GameTypeCondition types when types.GameTypes.FindIndex(static t => !QuestFights.Counts(t)) is var wrong and >= 0 => ($".GameTypes[{wrong}]",
+            $"no quest counts fights of the kind {(int)types.GameTypes[wrong]} {types.GameTypes[wrong]}; ./dev tables fights has those that count"),
         UsingGodCondition god when !IsPlayed(god.God) => (".God", $"players can't choose {(int)god.God} {god.God}"),
         UsingGodOrGodCondition two when !IsPlayed(two.God1) && !IsPlayed(two.God2) => ("", $"players can choose neither {two.God1} nor {two.God2}"),
         UsingXCard { Spell: false, Summon: false } => ("", "no card counts: say \"Spell\" or \"Summon\""),
-        UsingXCard c => FindFault(c.Min, c.Max),
-        UsingXFamilyCard c => FindFault(c.Min, c.Max)
-            ?? (Held<SummonCardData>(gods).Any(s => s.Families.Contains(c.Family)) ? null : (".Family", $"{Name(gods)} can't have a creature of the family {(int)c.Family} {c.Family}")),
-        UsingXVariantCard c => FindFault(c.Min, c.Max),
-        UsingXTurn t => FindFault(t.Min, t.Max),
+        UsingXCard c => FindFault(c.Min, c.Max) ?? FindInDeck(c.Min, c.Max, gods, card => (c.Spell && card is SpellCardData) || (c.Summon && card is SummonCardData)),
+        UsingXFamilyCard c when !Held<SummonCardData>(gods).Any(s => s.Families.Contains(c.Family)) => (".Family", $"{Name(gods)} can't have a creature of the family {(int)c.Family} {c.Family}"),
+        UsingXFamilyCard c => FindFault(c.Min, c.Max) ?? FindInDeck(c.Min, c.Max, gods, card => card is SummonCardData s && s.Families.Contains(c.Family)),
+        UsingXVariantCard c => FindFault(c.Min, c.Max) ?? FindInDeck(c.Min, c.Max, gods, card => m_use.Catalogue.GetCardVariant(card.Id)?.Id == c.CardVariantId),
+        UsingXTurn t => FindFault(t.Min, t.Max) ?? FindOutside(t.Min, t.Max, (FightOutcome.SERIOUS_TURNS, new FightOptions().MaxTurns), "turns, and a fight takes"),
+        WithOwnOvrinDestroyed lost => FindLost(lost, trigger),
         _ => null,
     };
 
+    private static (string Member, string Text)? FindLost(WithOwnOvrinDestroyed lost, QuestTrigger trigger)
+    {
+        int rows = new FightOptions().Rows, trueOnes = rows / 2;
+        if (trigger is WinGameQuestTrigger && lost.MinReal == trueOnes)
+            return (".MinReal", $"who has lost {trueOnes} true relics has lost the fight, and this quest wants a victory; write {trueOnes - 1} or less");
+        return FindIn("Real", lost.MinReal, lost.MaxReal, trueOnes) ?? FindIn("Fake", lost.MinFake, lost.MaxFake, rows - trueOnes);
+
+        static (string Member, string Text)? FindIn(string kind, int min, int max, int most)
+        {
+            var fault = FindFault(min, max) ?? FindOutside(min, max, (0, most), "such relics, and a player has");
+            return fault == null ? null : (fault.Value.Member + kind, fault.Value.Text);
+        }
+    }
+
+    private (string Member, string Text)? FindInDeck(int min, int max, IReadOnlySet<int>? gods, Func<CardData, bool> counts)
+        => FindOutside(min, max, m_use.CountInDeck(counts, gods), $"such cards, and a deck{(gods == null ? "" : $" of {Name(gods)}")} can hold");
+
+    /// <param name="range">What fights can bring.</param>
+    private static (string Member, string Text)? FindOutside(int min, int max, (int Least, int Most) range, string what)
+        => (min > range.Most, max != 0 && max < range.Least) switch
+        {
+            (true, _) => (".Min", $"no fight meets this: it asks for {min} {what} {range.Least} to {range.Most}"),
+            (_, true) => (".Max", $"no fight meets this: it asks for at most {max} {what} {range.Least} to {range.Most}"),
+            _ => null,
+        };
+
     private static (string Member, string Text)? FindFault(int min, int max) => max != 0 && max < min ? (".Max", $"Max, {max}, is below Min, {min}") : null;
 
-    private bool IsPlayed(God god) => m_records.Gods.TryGetValue(god, out var config) && config.Availability == GodAvailability.AllUsers;
+    private bool IsPlayed(God god) => m_use.IsPlayed(god);
 
     private IEnumerable<T> Held<T>(IReadOnlySet<int>? gods) where T : CardData => m_records.Cards.Values.OfType<T>().Where(c => m_held.Contains(c.Id) && Fits(c, gods));
 

@@ -97,7 +97,7 @@ public sealed class AuthorMistakeTests : IDisposable
         // As in a copy of the other one.
         ("decks/grask/sprint.json", "\"Name\": \"DECK_NAME_SPRINT\"", "¦\"Name\": \"DECK_NAME_THE_HERD\"", "Grask has another deck of this name"),
         ("decks/DeckConfiguration.json", "\"NormalBuyingPrice\": 40,", "¦\"NormalBuyingPrice\": 4,", "to make such a card costs 4 fragments, and recycling it brings 10"),
-        ("dungeons/cellar.json", "[3041, 3022", "[3041, ¦3051", "the room sells 3051, which no deck can hold"),
+        ("dungeons/cellar.json", "[3041, 3022", "[3041, ¦3051", "nobody has any use for the card 3051: no deck can hold it"),
         // Nor that it has no text, which lines need.
         ("customisations/emotes/love.json", "\"Type\": 3", "¦\"Type\": 2", "lies among the emotes and is a ChatDialog; write \"Type\": 3"),
         ("customisations/pedestals/embers.json", "\"God\": 1", "¦\"God\": 2", "Yarrin has a Pedestal from the start already, customisations/pedestals/reeds.json"),
@@ -113,7 +113,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/ui/gods/CommonGodAssets.xml", "<godSelectionBlurredDictionnary>", "<¦godSelectionBlurredDictionnary>", "godSelectionBlurredDictionnary lacks Wardel"),
         ("archives/environments/grask/Grask.xml", "ovrinEbony=\"relic-ebony\"", "¦ovrinEbony=\"relic-emerald\"", "ovrinEbony looks like ovrinEmerald"),
         ("archives/environments/yarrin/Yarrin.xml", " ovrinFake=\"relic-fake\"", "", ""),
-        ("archives/environments/yarrin/Yarrin.xml", "<EnvironmentDefinition", "<¦EnvironmentDefinition", "ovrinFake has no picture, as ovrinFake=\"relic-fake\""),
+        ("archives/environments/yarrin/Yarrin.xml", "<EnvironmentDefinition", "<¦EnvironmentDefinition", "ovrinFake is missing, which all other gods have, as ovrinFake=\"relic-fake\""),
+        ("archives/ui/gods/SkarnPreview.xml", "god=\"skarn\"", "¦god=\"wardel\"", "SkarnPreview shows wardel; write god=\"skarn\""),
         ("archives/audio/gods/god_grask.xml", "  <Event path=\"event:/god/grask/proud\" bus=\"sound_design\" files=\"grask-talk.sound\"/>\n", "", ""),
         ("archives/audio/gods/god_grask.xml", "<Bank", "<¦Bank", "The bank lacks event:/god/grask/proud; a god has a voice for every mood"),
         ("archives/audio/embers/Embers.xml", "bus=\"musics\"", "¦bus=\"sound_design\"", "event:/music/fight is played among the musics"),
@@ -122,7 +123,9 @@ public sealed class AuthorMistakeTests : IDisposable
     [Fact]
     public void In_what_nobody_could_read_or_hear() => Check(
         ("texts/draft.tsv", "Play with {0}", "¦Play with him", "DRAFT_GOD_CHOICE_PLAY_WITH lacks {0} in EN, and all other languages have it"),
-        ("texts/quests.tsv", "Play 40 creatures.", "¦Play 60 creatures.", "QUEST_DESC_"),
+        ("texts/quests.tsv", "Play 40 creatures.", "¦Play 60 creatures.", "QUEST_DESC_2 says 60 in EN, and 40 in all other languages"),
+        ("quests/abracadabra.json", "\"Count\": 10", "\"Count\": 12", ""),
+        ("texts/quests.tsv", "QUEST_DESC_3\t", "QUEST_DESC_3\t¦", "QUEST_DESC_3 says 10, and the quest counts to 12, in every language"),
         ("texts/quests.tsv", "\tWin a fight.", "\t¦Win a fight. Win a fight. Win a fight. Win a fight. Win a fight. Win a fight. Win a fight.", "QUEST_DESC_"),
         ("cards/neutral/door-mouse.rules.json", "\"Value\": 2", "\"Value\": 3", ""),
         ("texts/cards.tsv", "CARD_DESC_3004\t", "CARD_DESC_3004\t¦", "CARD_DESC_3004 says 2, and the card's rules 3, in every language"),
@@ -133,6 +136,24 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/audio/meadow/Meadow.xml", "volume=\"Arena 0:0 1:1\"", "¦volume=\"Arena 0:0 1:0\"", "Nobody hears this Layer: its volume is never above 0"),
         ("archives/audio/everywhere/gain.sound", "<Sound volume=\"0.85\">", "¦<Sound volume=\"0\">", "Nobody hears this sound: all of it is silent"),
         ("dungeons/attic.json", "\"illustrationRoom\": \"room-4 room-5", "¦\"illustrationRoom\": \"room-5 room-4", "the room 4 would show room-5; the pictures stand in the order of the Rooms"));
+
+    [Fact]
+    public void In_what_everything_else_rests_on() => Check(
+        // Not told to each deck, quest or article that needs it.
+        ("decks/DeckConfiguration.json", "\"MaxEllundicCards\": 5", "¦\"MaxEllundicCards\": 0", "MaxEllundicCards is 0, and "),
+        ("gods/Yarrin.json", "\"Availability\": 4", "¦\"Availability\": 1", "players begin with a deck of Yarrin, decks/yarrin.json, and can't choose him; write \"Availability\": 4"),
+        ("shop/after-dark.extension.json", "\"VisibleInShop\": true", "¦\"VisibleInShop\": false", "without \"VisibleInShop\": true nobody sees what shop/night.category.json sells"),
+        ("cards/infinite/little-lights.levels.json", "[203, 204,", "[203, ¦203,", "203 stands here already; 204 stands nowhere"),
+        ("cards/infinite/little-lights.levels.json", "\"Level\": 9, \"RelatedCardId\": 3033", "\"Level\": 9, ¦\"RelatedCardId\": 3031", "here the card would turn back from 3033 into 3031"),
+        ("decks/grask.json", "\"Selectable\": true,\n  \"UnlockedDeck\": true,", "¦\"Selectable\": true,", "players begin with this deck of Grask, and could recycle it; write \"UnlockedDeck\": true"),
+        ("decks/CardPoolConfiguration.json", "\"CardTypes\": [1, 2]", "¦\"CardTypes\": []", "this lists what may be drawn, and lists nothing"),
+        ("quests/cup-won.json", "\"Type\": 1,", "\"Type\": 1, ¦\"Disabled\": true,", "this quest pays whoever wins 3 of 3 fights of the cup, so it has to stay"),
+        ("seasons/every-season.json", "\"MaxSeason\": 99999", "¦\"MaxSeason\": 1", "nobody is paid after the season 1"),
+        ("seasons/every-season.json", "\"MaxRank\": 50", "¦\"MaxRank\": 5", "MaxRank, 5, is below MinRank, 11"),
+        ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 550", "the article 104 costs 550, and as much or more can be had for 500, in shop/packets.category.json"),
+        ("customisations/emotes/cry.json", "\"Type\": 3", "\"Type\": 3, ¦\"God\": 17", "players can't choose Gorrim, so nobody could ever show it"),
+        ("dungeons/attic.json", "[3045, ", "[3016, ", ""),
+        ("cards/dungeon/borrowed-minute.json", "\"Exclusivity\"", "¦\"Exclusivity\"", "nobody can get the card 3045"));
 
     [Fact]
     public void In_pictures_and_puppets() => Check(

@@ -14,7 +14,7 @@ internal sealed class TestCards : ICardCollection
     {
         DeckConfiguration = new()
         {
-            MaxCardPerDeck = 6,
+            MaxDeck = 1, MaxCardPerDeck = 6,
             MaxCardOccurences = new(common: 3, silver: 3, gold: 2, ellundic: 2, infinite: 2),
             MaxEllundicCards = 2,
             MaxInfiniteCards = 3,
@@ -46,7 +46,7 @@ internal sealed class TestCards : ICardCollection
     /// <summary>An evolutive card whose levels are these cards, each level with its offerings.</summary>
     public void AddEvolutive(uint id, params (uint Card, OfferingId[] Offerings)[] levels)
     {
-        Records.EvolutiveCards.Add(id, new(id) { Levels = [.. levels.Select((l, i) => new EvolutiveCardLevelData(i, l.Card) { Offerings = [.. l.Offerings] })] });
+        Records.EvolutiveCards.Add(id, new(id) { Levels = [.. levels.Select((l, i) => new EvolutiveCardLevelData(i + 1, l.Card) { Offerings = [.. l.Offerings] })] });
         Records.CardVariants.Add(id, new(id) { CardIds = [.. levels.Select(l => (CardDataId)l.Card).Distinct()] });
     }
 

@@ -35,6 +35,14 @@ public sealed class ServerCheckTests
         { "Trigger.Conditions[1]> no fight meets this", new WinGameQuestTrigger { Conditions = [new UsingXTurn { Max = 5 }, new UsingXTurn { Min = 9 }] } },
         { "Trigger.Conditions[0]> MatchVsFriendQuestTrigger never comes in such a fight, only in those of the kind 8 Friendly", new MatchVsFriendQuestTrigger { Conditions = [new InDungeonRoomCondition { DungeonRoomIds = 1 }] } },
         { "Trigger.CardId[0]> Yarrin can't have the card 3105, which is one of Grask", new PlaySpecificCardQuestTrigger { CardId = [3105], Conditions = [new UsingGodCondition { God = God.Yarrin }] } },
+        { "Trigger.Conditions[0].Min> no fight meets this: it asks for 50 such cards, and a deck can hold 0 to 45", new WinGameQuestTrigger { Conditions = [new UsingXCard { Summon = true, Min = 50 }] } },
+        { "Trigger.Conditions[0].Max> no fight meets this: it asks for at most 1 such cards, and a deck of Grask can hold ", new WinGameQuestTrigger { Conditions = [new UsingXCard { Summon = true, Spell = true, Max = 1 }, new UsingGodCondition { God = God.Grask }] } },
+        { "Trigger.Conditions[0].Min> no fight meets this: it asks for 3 such cards, and a deck can hold 0 to 1", new WinGameQuestTrigger { Conditions = [new UsingXVariantCard { CardVariantId = 1, Min = 3 }] } },
+        { "Trigger.Conditions[0].Max> no fight meets this: it asks for at most 1 turns", new WinGameQuestTrigger { Conditions = [new UsingXTurn { Max = 1 }] } },
+        { "Trigger.Conditions[0].MinReal> who has lost 2 true relics has lost the fight", new WinGameQuestTrigger { Conditions = [new WithOwnOvrinDestroyed { MinReal = 2 }] } },
+        { "Trigger.Conditions[0].MinFake> no fight meets this: it asks for 4 such relics", new PlayGameQuestTrigger { Conditions = [new WithOwnOvrinDestroyed { MinFake = 4 }] } },
+        { "Trigger.Conditions[0].GameTypes[1]> no quest counts fights of the kind 5 TutorialStep1", new WinGameQuestTrigger { Conditions = [new GameTypeCondition { GameTypes = [GameType.RandomRanked, GameType.TutorialStep1] }] } },
+        { "Trigger.Conditions[1]> no fight meets this", new WinGameQuestTrigger { Conditions = [new GameTypeCondition { GameTypes = [GameType.UnlockYarrin] }, new UsingGodCondition { God = God.Grask }] } },
         { "Trigger.Conditions[0]> UsingEachGodCondition stands alone", new PlaySpellQuestTrigger { Conditions = [new UsingEachGodCondition()] } },
     };
 
@@ -50,6 +58,12 @@ public sealed class ServerCheckTests
     {
         { "Rewards[0].OfferingId> quests/x.json gives 805 already, and who has it gets nothing here", new OfferingRewardItemData { OfferingId = 805 } },
         { "Rewards[0].Custom> everybody has 201 from the start, by its Unlock in customisations/lines/", new CustomisationRewardItemData { Custom = 201 } },
+        { "Rewards[0].God> everybody begins with Grask", new GodUnlockedRewardItemData { God = God.Grask } },
+        { "Rewards[0]> the server doesn't give TutorialBlockRewardItemData", new TutorialBlockRewardItemData() },
+        { "Rewards[0].TradingCardIds[1]> nobody has any use for the card 4702: it is one of Gorrim", new CardListRewardItemData { TradingCardIds = [3045, 4702] } },
+        { "Rewards[0].TradingCardIds[0]> nobody has any use for the card 3051: no deck can hold it", new CardsRandomInListRewardItemData { TradingCardIds = [HOUSE_RULE] } },
+        { "Rewards[0].TradingCardIds[0]> nobody has any use for the card 3032: it comes by itself", new CardListRewardItemData { TradingCardIds = [3032] } },
+        { "Rewards[0].TradingCardIds[0]> nobody has any use for the card 3101: everybody begins with as many", new CardListRewardItemData { TradingCardIds = [3101] } },
         { "Rewards[0].AvailableItems[0].God> Gorrim can't be played", new RandomRewardItemData { AvailableItems = [new GodUnlockedRewardItemData { God = God.Gorrim }] } },
     };
 
@@ -63,7 +77,11 @@ public sealed class ServerCheckTests
 
     [Theory]
     [InlineData("deck you 3101*2\ndeck rival 3101 310*2\n", "there is no card 310", 2)]
-    [InlineData("deck you 3101*2\nturn 1\nrival play 3014\nyou play 3014\n", "the player never draws the card 3014: his deck, in the line \"deck you\", lacks it", 4)]
+    [InlineData("deck you 3101*2\nturn 1\nrival event 3\nyou play 3014\n", "the player never draws the card 3014: his deck, in the line \"deck you\", lacks it", 4)]
+    [InlineData("deck rival 3003*9 3014\nturn 1\nrival play 3014\n", "the rival hasn't drawn the card 3014 by turn 1: put it further to the front in the line \"deck rival\"", 3)]
+    [InlineData("deck you 3101*45\nrelics you Fake Fake Fake Fake Fake\n", "all relics are false, so the lesson is lost at once; one or two must be true, as Ochre", 2)]
+    [InlineData("relic life 400\ndeck you 3101*45\n", "nobody breaks 2 relics of 400: all creatures of his deck together strike for 135. Ordinary ones have 5", 1)]
+    [InlineData("hand 5 0\ndeck you 3101*3\n", "the player has 3 cards for the whole fight; 15 turns need 20, and \"preset\" at the end adds the rest of his god's deck", 2)]
     [InlineData("turn 1 match\nrival play 3004 at 5 row mach\n", "no moment above is called mach", 2)]
     [InlineData("turn 1 match\nrival play 3004 at 15 row match\n", "there is no column 15, only 1 to 8", 2)]
     [InlineData("place Medow\n", "there is no place Medow, only Embers, Lagoon, Clockwork, Meadow", 1)]
@@ -74,6 +92,8 @@ public sealed class ServerCheckTests
     {
         string folder = Directory.CreateTempSubdirectory().FullName;
         File.WriteAllText(Path.Combine(folder, "1.txt"), text);
+        foreach (string sound in new[] { "2.txt", "3.txt" })
+            File.WriteAllText(Path.Combine(folder, sound), "deck you preset\n");
         var problem = Assert.Single(ServerCheck.Run(s_set, [], folder));
         Directory.Delete(folder, recursive: true);
         Assert.Equal((expected, line), (problem.Text, problem.Line));

@@ -5,6 +5,9 @@ internal static class AtlasPacker
 {
     public const int SIZE = 2048;
 
+    // A page is in memory as a whole when one of its pictures is, and at twice its size when one is shown large.
+    private const int HEIGHT = SIZE / 2;
+
     /// <summary>Round each picture, filled with its edge, so that smaller mipmaps don't mix neighbours.</summary>
     public const int MARGIN = 4;
 
@@ -12,7 +15,7 @@ internal static class AtlasPacker
     private const int STEP = 8;
 
     /// <summary>Larger pictures would waste a page and get a texture of their own.</summary>
-    public static bool Fits(Picture p) => p.Width <= SIZE / 2 && p.Height <= SIZE / 2;
+    public static bool Fits(Picture p) => p.Width <= SIZE / 2 && Room(p.Height) <= HEIGHT;
 
     /// <summary>The pages, and for each picture its page and place.</summary>
     public static (List<Picture> Pages, (int Page, int X, int Y)[] Places) Pack(IReadOnlyList<Picture> pictures)
@@ -26,7 +29,7 @@ internal static class AtlasPacker
             if (x + width > SIZE)
             {
                 (x, y, row) = (0, y + row, height);
-                if (y + height > SIZE || heights.Count == 0)
+                if (y + height > HEIGHT || heights.Count == 0)
                 {
                     heights.Add(0);
                     y = 0;

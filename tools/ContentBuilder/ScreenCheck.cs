@@ -84,9 +84,9 @@ internal sealed class ScreenCheck(string root, CardSet set)
         {
             if (room.TradingCards.IndexOf(room.TradingCards[i]) < i)
                 Report(file, $"{place}.{nameof(room.TradingCards)}[{i}]", $"the room sells the card {room.TradingCards[i]} already");
-            else if (set.Records.TradingCards.TryGetValue(room.TradingCards[i], out var printed) && set.Records.Cards.GetValueOrDefault(printed.DataId) is { IsToken: true })
-                Report(file, $"{place}.{nameof(room.TradingCards)}[{i}]", $"the room sells {room.TradingCards[i]}, which no deck can hold: it has \"IsToken\": true");
         }
+        if (room.TradingCards.Count == 0)
+            Report(file, $"{place}.{nameof(room.TradingCards)}", $"the room has nothing to sell: its {nameof(room.TradingCards)} are empty");
     }
 
     /// <summary>What only the screens know of a record; an empty object for nothing.</summary>
@@ -116,15 +116,42 @@ internal sealed class ScreenCheck(string root, CardSet set)
                     Report(file, $"Entries[{i}].Items", $"the article {article.Id} holds nothing: its Items are empty");
                 if (article is ShopEntry { Price: < 1 } free)
                     Report(file, $"Entries[{i}].Price", $"the article {article.Id} costs {free.Price}; it needs a Price above 0");
-                if (article is ShopEntry { PurchaseLimit: not 1 } again && again.Items.OfType<ShopGod>().FirstOrDefault() is { } god)
+                if (article is ShopEntry { PurchaseLimit: < 0 })
+                    Report(file, $"Entries[{i}].{nameof(ShopEntry.PurchaseLimit)}", "nobody could buy this; without a limit it can be bought again and again");
+                else if (article is ShopEntry { PurchaseLimit: not 1 } again && again.Items.OfType<ShopGod>().FirstOrDefault() is { } god)
                     Report(file, $"Entries[{i}].{nameof(again.PurchaseLimit)}", $"who has {god.God} could pay for him again; write \"{nameof(again.PurchaseLimit)}\": 1");
             }
             int place = expansions.FindIndex(e => e.ShopCategory == category.Id);
-            if (place < 0 && !s_tabs.Contains(category.Id))
+            if (place < 0 && !s_tabs.Contains(category.Id) && set.Records.Extensions.Values.FirstOrDefault(e => e.ShopCategory == category.Id) is { } expansion)
+                Report(set.SourceOf($"extension/{expansion.Id}.json")!, nameof(expansion.VisibleInShop), $"without \"{nameof(expansion.VisibleInShop)}\": true nobody sees what {file} sells");
+            else if (place < 0 && !s_tabs.Contains(category.Id))
                 Report(file, nameof(category.Id), $"no page of the shop shows the category {category.Id}; there are {string.Join(", ", s_tabs.Concat(expansions.Select(e => e.ShopCategory)).Distinct().OrderBy(static c => c.Value))}");
             else if (place >= 0 && place < s_packets.Length)
                 CheckPackets(file, category, s_packets[place]);
         }
+        CheckBundles();
+    }
+
+    /// <summary>Nobody buys together what costs less one by one, nor one where several cost less.</summary>
+    private void CheckBundles()
+    {
+        var articles = set.Records.ShopCategories.Values.SelectMany(c => c.Entries.Select((e, i) => (File: set.SourceOf($"shopCategories/{c.Id}.json")!, Place: $"Entries[{i}].Price", Entry: e as ShopEntry)))
+            .Where(static a => a.Entry is { Price: > 0, Items.Count: > 0 }).ToList();
+        var single = articles.Where(static a => a.Entry is { Items.Count: 1, PurchaseLimit: 0 }).Select(static a => (a.File, a.Entry, Item: Count(a.Entry!.Items[0]))).ToList();
+        foreach (var (file, place, article) in articles)
+        {
+            var cheapest = article!.Items.ConvertAll(i => single.Where(s => s.Entry != article && s.Item.Thing.Equals(Count(i).Thing) && s.Item.Count > 0)
+                .Select(s => (Price: (int)Math.Ceiling(Math.Max(1, Count(i).Count / (double)s.Item.Count) * s.Entry!.Price), s.File)).DefaultIfEmpty((Price: int.MaxValue, File: "")).MinBy(static s => s.Price));
+            if (cheapest.Sum(static c => (long)c.Price) is var sum && sum < article.Price)
+                Report(file, place, $"the article {article.Id} costs {article.Price}, and as much or more can be had for {sum}, in {cheapest[0].File}");
+        }
+
+        static (object Thing, int Count) Count(com.corvane.zep.data.ShopItem item) => item switch
+        {
+            ShopBooster b => (b.BoosterId, b.Quantity),
+            ShopWheelToken t => (typeof(ShopWheelToken), t.Quantity),
+            _ => (item, 0),
+        };
     }
 
     /// <summary>What can be bought only so often makes room for the next article.</summary>

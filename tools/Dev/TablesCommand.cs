@@ -77,7 +77,7 @@ internal sealed partial class TablesCommand : ICommand
             // Rules and views write names, records numbers.
             bool isNumber = kind.Namespace == typeof(CardData).Namespace || kind == typeof(GameType);
             int width = Enum.GetNames(kind).Max(n => n.Length);
-            return Enum.GetValues(kind).Cast<Enum>().Select(v => $"{(isNumber ? $"{Convert.ToInt32(v),3} " : "")}{v.ToString().PadRight(width)}  {SummaryOf(kind, v)}".TrimEnd());
+            return Enum.GetValues(kind).Cast<Enum>().Where(IsOfUse).Select(v => $"{(isNumber ? $"{Convert.ToInt32(v),3} " : "")}{v.ToString().PadRight(width)}  {SummaryOf(kind, v)}".TrimEnd());
         }
         var classes = kind.Assembly.GetTypes().Where(t => t.IsAssignableTo(kind) && !t.IsAbstract && IsOfUse(Activator.CreateInstance(t)!)).OrderBy(t => t.Name, StringComparer.Ordinal).ToList();
         // What all of them have is told once.
@@ -89,11 +89,13 @@ internal sealed partial class TablesCommand : ICommand
         ];
     }
 
-    /// <summary>The server doesn't count all that quests could ask for.</summary>
+    /// <summary>The server doesn't count all that quests could ask for, nor give all that they could pay.</summary>
     private static bool IsOfUse(object record) => record switch
     {
         QuestTrigger trigger => QuestCounting.FindKind(trigger) != QuestKind.Unknown,
         AbstractCondition condition => QuestCounting.Knows(condition),
+        AbstractRewardItemData reward => Rewards.Pays(reward),
+        GameType fight => QuestFights.Counts(fight),
         _ => true,
     };
 

@@ -58,7 +58,7 @@ public static partial class Platform
     /// <summary>Has large pieces of memory go back to the system when they are freed. Linux's own allocator keeps more of them the longer a program runs.</summary>
     internal static void ReturnLargeMemory()
     {
-        const int MMAP_THRESHOLD = -3, BYTES = 1 << 20;
+        const int MMAP_THRESHOLD = -3, BYTES = 1 << 18;
         if (!OperatingSystem.IsLinux())
             return;
         try
@@ -71,8 +71,26 @@ public static partial class Platform
         }
     }
 
+    /// <summary>Has the gaps go back, too, that much loading leaves between what is in use. It takes some milliseconds; any thread may call it.</summary>
+    public static void ReturnGaps()
+    {
+        if (!OperatingSystem.IsLinux())
+            return;
+        try
+        {
+            _ = TrimAllocator(0);
+        }
+        catch (Exception e) when (e is EntryPointNotFoundException or DllNotFoundException)
+        {
+            // As above.
+        }
+    }
+
     [LibraryImport("libc", EntryPoint = "mallopt")]
     private static partial int SetAllocator(int option, int value);
+
+    [LibraryImport("libc", EntryPoint = "malloc_trim")]
+    private static partial int TrimAllocator(nint kept);
 
     /// <summary>Keeps the screen from going dark.</summary>
     public static bool KeepsAwake

@@ -14,14 +14,14 @@ public static class GlyphAtlas
     private const float LARGEST = 256;
     private const int FIRST_SIDE = 2048, LAST_SIDE = 4096, BLANK_ROWS = 64;
 
-    /// <summary>Filled up again within so many frames, the texture is too small.</summary>
+    /// <summary>Filled up again within so many frames, the texture is too small. The first one is half as high as wide, which is enough for most.</summary>
     private const int SOON = 300;
 
     private static readonly Dictionary<(Look Look, int Size, int Outline), Strike> s_strikes = [];
     private static readonly List<Shelf> s_shelves = [];
     private static Texture? s_texture;
     private static byte[] s_drawn = [], s_pixels = [];
-    private static int s_side = FIRST_SIDE, s_top, s_lastRebuilt = -SOON;
+    private static int s_side = FIRST_SIDE, s_height = FIRST_SIDE / 2, s_top, s_lastRebuilt = -SOON;
 
     public static Texture Texture
     {
@@ -29,12 +29,12 @@ public static class GlyphAtlas
         {
             if (s_texture != null)
                 return s_texture;
-            s_texture = new Texture(s_side, s_side, PixelFormat.Coverage) { Name = "Letters" };
+            s_texture = new Texture(s_side, s_height, PixelFormat.Coverage) { Name = "Letters" };
             if (Gpu.IsOpen)
             {
                 // New textures hold what was there before.
                 byte[] blank = new byte[s_side * BLANK_ROWS * 2];
-                for (int y = 0; y < s_side; y += BLANK_ROWS)
+                for (int y = 0; y < s_height; y += BLANK_ROWS)
                     s_texture.Write(0, y, s_side, BLANK_ROWS, blank);
             }
             return s_texture;
@@ -62,7 +62,7 @@ public static class GlyphAtlas
         Clear();
         s_texture.Free();
         s_texture = null;
-        s_side = FIRST_SIDE;
+        (s_side, s_height) = (FIRST_SIDE, FIRST_SIDE / 2);
         s_lastRebuilt = -SOON;
     }
 
@@ -99,7 +99,7 @@ public static class GlyphAtlas
             Rasterise(path, strike.Outline, shift - left, -top, width, height);
             Texture.Write(x, y, width, height, s_pixels.AsSpan(0, width * height * 2));
         }
-        float part = 1f / s_side;
+        var part = new Vector2(1f / s_side, 1f / s_height);
         return new((short)left, (short)-(top + height), (short)width, (short)height, new Vector2(x, y) * part, new Vector2(x + width, y + height) * part);
     }
 
@@ -152,7 +152,7 @@ public static class GlyphAtlas
         }
         int rounded = (height + 3) & ~3;
         (x, y) = (0, s_top);
-        if (s_top + rounded > s_side || width > s_side)
+        if (s_top + rounded > s_height || width > s_side)
             return false;
         s_shelves.Add(new() { Top = s_top, Height = rounded, Used = width });
         s_top += rounded;
@@ -161,8 +161,10 @@ public static class GlyphAtlas
 
     private static void Rebuild()
     {
-        if (Clock.Frame - s_lastRebuilt < SOON && s_side < LAST_SIDE)
-            s_side *= 2;
+        if (s_height < s_side)
+            s_height = s_side;
+        else if (Clock.Frame - s_lastRebuilt < SOON && s_side < LAST_SIDE)
+            s_side = s_height = 2 * s_side;
         s_texture.Free();
         s_texture = null;
         s_lastRebuilt = Clock.Frame;

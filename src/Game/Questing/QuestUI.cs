@@ -40,7 +40,6 @@ public sealed partial class QuestUI : AnimatedMenu
     private Sprite? m_plainDot;
     private int m_pages, m_index = -1;
     private float m_leaving, m_look;
-    private Vector2 m_pointer;
     private bool m_isListening;
 
     public bool Finished => m_index >= m_pages;
@@ -80,15 +79,13 @@ public sealed partial class QuestUI : AnimatedMenu
             ShortcutManager.Register(Shortcut.Submit, OnShortcut);
         m_isListening = true;
         m_leaving = m_look = 0;
-        m_pointer = Mouse.Position;
         base.Open();
     }
 
     public override void Close()
     {
-        if (IsOpen)
-            MarkAsSeen();
-        Leave();
+        m_continueButton.Interactable = false;
+        base.Close();
     }
 
     protected override void WhenStarted()
@@ -137,22 +134,22 @@ public sealed partial class QuestUI : AnimatedMenu
                 QuestType.Event => i18nTextKey.EVENT_QUEST_UNLOCK,
                 _ => i18nTextKey.QUEST_UNLOCK,
             });
+        MarkAsSeen();
     }
 
-    /// <summary>Nobody else tells of these quests: when the mouse hasn't moved all the while, perhaps nobody was there, and it comes again.</summary>
     private void GoByItself()
     {
-        Pointers.SkipEcho(ECHO_SECONDS);
-        if (Mouse.Position != m_pointer)
-            Close();
-        else
-            Leave();
+        if (IsUnderPointer())
+            Pointers.SkipEcho(ECHO_SECONDS);
+        Close();
     }
 
-    private void Leave()
+    /// <summary>Nothing lies over it there.</summary>
+    private bool IsUnderPointer()
     {
-        m_continueButton.Interactable = false;
-        base.Close();
+        var hits = new List<Hit>();
+        Pointers.HitsAt(Mouse.Position, hits);
+        return hits.Count > 0 && hits[0].Object.Above<QuestUI>() == this;
     }
 
     private void MarkAsSeen()

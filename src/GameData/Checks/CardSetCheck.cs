@@ -75,6 +75,12 @@ public sealed class CardSetCheck
     /// <summary>Checks that a record which isn't one of the set names nothing that isn't there.</summary>
     public static List<RecordProblem> Run(CardSet set, string file, object record) => RecordReferences.FindProblems(set.Records, set.IsWhole, file, record, "");
 
+    /// <summary>Whether players choose a god. One with whose deck they begin ought to be there, and his file is told where he isn't.</summary>
+    public static bool IsForPlayers(GameRecords records, God god)
+        => records.Gods.GetValueOrDefault(god)?.Availability == GodAvailability.AllUsers || records.DeckPresets.Values.Any(d => d.God == god && IsFirst(d));
+
+    private static bool IsFirst(DeckPresetData deck) => deck is { Selectable: true, UnlockedDeck: true };
+
     /// <summary>The keys of all texts that screens ask for by the number or name of a record.</summary>
     public static IEnumerable<string> TextsOf(GameRecords records) => TextKeys.Of(records).Select(static t => t.Key);
 
@@ -146,6 +152,7 @@ public sealed class CardSetCheck
     /// <summary>Who gets more for a card than he pays for it never runs out of fragments.</summary>
     private void CheckPrices()
     {
+        Report(m_records.DeckConfiguration.MaxDeck < 1, "config/DeckConfiguration.json", "no player could keep a deck: this is how many one may have", nameof(DeckConfigData.MaxDeck));
         var prices = m_records.DeckConfiguration.CardPrices;
         for (int i = 0; i < prices.Count; i++)
         {
@@ -204,7 +211,7 @@ public sealed class CardSetCheck
                     nameof(card.GodType));
             }
             bool isIdle = set.HasAllRules && card is SpellCardData or AoeCardData { AoeType: AoeType.Trap or AoeType.Glyph, IsDropable: true } && card.Effects.Count == 0
-                && !set.Rules.ContainsKey(card.Id) && !NamedCards.Contains(card.Id);
+                && set.Rules.GetValueOrDefault(card.Id, []).Count == 0 && !NamedCards.Contains(card.Id);
             Report(isIdle, file, $"the {(card is SpellCardData ? "spell" : "area")} does nothing: it has neither Effects nor rules, {Path.ChangeExtension(source, "rules.json")}");
             Report(set.HasAllRules && !isIdle && card is SummonCardData or SpellCardData && card.SecondaryTarget.Count > 0 && !card.Effects.Exists(static e => IdleCheck.Names(e, "SecondaryTarget"))
                 && !set.Rules.GetValueOrDefault(card.Id, []).Any(r => IdleCheck.TakesSecond(card, r)), file,
@@ -212,8 +219,11 @@ public sealed class CardSetCheck
                 nameof(card.SecondaryTarget));
             for (int i = 0; i < card.Effects.Count; i++)
             {
+                string effect = $"{nameof(card.Effects)}[{i}]";
                 if (IdleCheck.FindEmpty(card.Effects[i], card) is var (place, text))
-                    Report(true, file, text, $"{nameof(card.Effects)}[{i}]{place}");
+                    Report(true, file, text, effect + place);
+                else if (set.HasAllRules && IdleCheck.FindUnused(card, i, set.Rules.GetValueOrDefault(card.Id, [])) is { } unused)
+                    Report(true, file, unused, effect);
             }
         }
     }
@@ -236,10 +246,14 @@ public sealed class CardSetCheck
 
     private void CheckDecks()
     {
+        var over = new List<(string Limit, int Value, RecordProblem Problem)>();
         foreach (var preset in m_records.DeckPresets.Values)
         {
             string file = $"deckPresets/{preset.Id}.json";
-            Report(preset.Selectable && m_records.Gods.TryGetValue(preset.God, out var config) && config.Availability != GodAvailability.AllUsers, file,
+            bool isBarred = preset.Selectable && m_records.Gods.Count > 0 && m_records.Gods.GetValueOrDefault(preset.God)?.Availability != GodAvailability.AllUsers;
+            if (isBarred && IsFirst(preset))
+                Report(true, $"gods/{preset.God}.json", $"players begin with a deck of {preset.God}, {Shown(file)}, and {(m_records.Gods.ContainsKey(preset.God) ? "can't choose him" : "he has no file")}; write \"Availability\": {(int)GodAvailability.AllUsers}, or take \"Selectable\" and \"UnlockedDeck\" away there", nameof(GodConfigData.Availability));
+            Report(isBarred && !IsFirst(preset), file,
                 $"players can't choose {preset.God}, but would meet this deck everywhere; take \"Selectable\" away", nameof(preset.Selectable));
             Report(m_records.DeckPresets.Values.FirstOrDefault(d => d != preset && d.God == preset.God && d.Name == preset.Name) is { } same && IsAtFault(file, $"deckPresets/{same.Id}.json"), file,
                 $"{preset.God} has another deck of this name, so nobody could tell them apart", nameof(preset.Name));
@@ -259,22 +273,56 @@ public sealed class CardSetCheck
                 var verdict = DeckValidator.CanAddCard(card, deck);
                 // What isn't there has been told with all references.
                 if (verdict is not CardValidity.Valid and not CardValidity.DeckFull and not CardValidity.CardUnknown && told.Add(card) && !(verdict == CardValidity.InvalidGod && IsMisplaced(card)))
-                    Report(true, file, $"the card {card} may not go in: {Explain(verdict, card, preset.God)}", $"{nameof(preset.TradingCardIds)}[{i}]");
+                {
+                    var problem = new RecordProblem(file, $"{nameof(preset.TradingCardIds)}[{i}]", $"the card {card} may not go in: {Explain(verdict, card, preset.God)}");
+                    if (LimitOf(verdict, card) is var (limit, value))
+                        over.Add((limit, value, problem));
+                    else
+                        m_problems.Add(problem);
+                }
                 if (verdict != CardValidity.CardUnknown)
                     deck.addCard(card);
             }
-            int size = preset.TradingCardIds.Count;
-            Report(told.Count == 0 && size != m_cards.Configuration.MaxCardPerDeck, file, $"holds {size} cards, and a deck has {m_cards.Configuration.MaxCardPerDeck}",
-                nameof(preset.TradingCardIds));
+            int size = preset.TradingCardIds.Count, right = m_cards.Configuration.MaxCardPerDeck;
+            if (told.Count == 0 && size != right)
+                over.Add((nameof(DeckConfigData.MaxCardPerDeck), right, new(file, nameof(preset.TradingCardIds), $"holds {size} cards, and a deck has {right}")));
         }
+        TellLimits(over);
         foreach (var back in m_records.CardBacks.Values.Where(b => GodBeside(b) is { } beside && beside != b.ForGod))
             Report(true, $"cardBacks/{back.Id}.json", $"the back is named after {GodBeside(back)} and is for {back.ForGod}; write \"ForGod\": {(int)GodBeside(back)!}", nameof(back.ForGod));
         foreach (var god in PlayableGods())
         {
-            Report(!m_records.DeckPresets.Values.Any(d => d.God == god && d.Selectable), $"gods/{god}.json", "has no preset deck to choose");
+            var choice = m_records.DeckPresets.Values.Where(d => d.God == god && d.Selectable).ToList();
+            Report(choice.Count == 0, $"gods/{god}.json", "has no preset deck to choose");
+            Report(choice.Count > 0 && !choice.Exists(static d => d.UnlockedDeck), choice.Count > 0 ? $"deckPresets/{choice[0].Id}.json" : "",
+                $"players begin with this deck of {god}, and could recycle it; write \"{nameof(DeckPresetData.UnlockedDeck)}\": true", nameof(DeckPresetData.Selectable));
             Report(!m_records.CardBacks.Values.Any(b => b.ForGod == god || GodBeside(b) == god), $"gods/{god}.json", "has no card back");
         }
     }
+
+    /// <summary>Where many decks break the same limit, it is the limit that is wrong.</summary>
+    private void TellLimits(List<(string Limit, int Value, RecordProblem Problem)> over)
+    {
+        const int MANY = 4;
+        foreach (var same in over.GroupBy(static o => (o.Limit, o.Value)))
+        {
+            string[] decks = [.. same.Select(static o => o.Problem.File).Distinct()];
+            if (decks.Length < MANY)
+                m_problems.AddRange(same.Select(static o => o.Problem));
+            else
+                Report(true, "config/DeckConfiguration.json", $"{same.Key.Limit.Split('.')[^1]} is {same.Key.Value}, and {decks.Length} decks don't keep to that, such as {Shown(decks[0])}", same.Key.Limit);
+        }
+    }
+
+    /// <summary>The member of the configuration that keeps a card out of a deck; null for another reason.</summary>
+    private (string Limit, int Value)? LimitOf(CardValidity verdict, TradingCardId card) => verdict switch
+    {
+        CardValidity.MaxTradingCardCountReached => ($"{nameof(DeckConfigData.MaxCardOccurences)}.{m_cards.GetCardData(card)!.Rarity}", m_cards.Configuration.GetMaxPerDeck(m_cards.GetCardData(card)!.Rarity)),
+        CardValidity.MaxEllundicCardCountReached => (nameof(DeckConfigData.MaxEllundicCards), m_cards.Configuration.MaxEllundicCards),
+        CardValidity.MaxEvolutiveCardCountReached => (nameof(DeckConfigData.MaxInfiniteCards), m_cards.Configuration.MaxInfiniteCards),
+        CardValidity.MaxSpecificEvolutiveCardCountReached => (nameof(DeckConfigData.MaxInfiniteCardVersions), m_cards.Configuration.MaxInfiniteCardVersions),
+        _ => null,
+    };
 
     /// <summary>The god whose name the file of a card back has; null for any other.</summary>
     private God? GodBeside(CardBackData back)
@@ -292,6 +340,7 @@ public sealed class CardSetCheck
 
     private void CheckCustomisations()
     {
+        Report(m_records.FastChatConfiguration.MessagesLimit.Treshold < 1, "config/FastChatConfiguration.json", "nobody could say anything: this is how many lines one may say in that time", "MessagesLimit.Treshold");
         bool isClear = true;
         foreach (var custom in m_records.Customisations.Values.Where(IsMisplaced))
         {
@@ -354,6 +403,14 @@ public sealed class CardSetCheck
         {
             string file = $"evolutiveCards/{card.Id}.json";
             Report(card.Levels.Count != EvolutiveCards.EvolutiveCardsHelper.NUM_LEVELS, file, $"has {card.Levels.Count} levels");
+            int wrong = card.Levels.Select(static (l, i) => l.Level == i + 1).ToList().IndexOf(false);
+            Report(wrong >= 0, file, $"these are the levels 1 to {card.Levels.Count} in their order, so this one needs \"Level\": {wrong + 1}", $"Levels[{wrong}].Level");
+            for (int i = 1; i < card.Levels.Count; i++)
+            {
+                var form = card.Levels[i].RelatedCardId;
+                Report(form != card.Levels[i - 1].RelatedCardId && card.Levels.Take(i).Any(l => l.RelatedCardId == form), file,
+                    $"here the card would turn back from {card.Levels[i - 1].RelatedCardId} into {form}", $"Levels[{i}].RelatedCardId");
+            }
             var levels = card.Levels.Select(l => l.RelatedCardId).Distinct().ToList();
             Report(levels.Select(m_cards.GetCardVariant).Distinct().Count() != 1 || m_cards.GetCardVariant(levels[0]) == null, file, "its cards need a variant that lists them all");
         }
@@ -365,17 +422,41 @@ public sealed class CardSetCheck
         var levels = m_records.EvolutiveCards.Values.SelectMany(c => c.Levels).SelectMany(l => l.Offerings).ToHashSet();
         var quests = m_records.Quests.Values.SelectMany(q => q.Rewards).OfType<OfferingRewardItemData>().Select(r => r.OfferingId).ToHashSet();
         var pages = m_records.OfferingSheets.Values.SelectMany(s => s.Offerings).ToHashSet();
+        foreach (var kind in m_records.Offerings.Values.Where(static o => o.Details is not CardGainOfferingDetailsData).GroupBy(static o => o.Details.GetType()))
+        {
+            var first = kind.First();
+            Report(!kind.Any(o => pages.Contains(o.Id)) && m_records.OfferingSheets.Values.All(static s => s.Offerings.Count > 0), $"offerings/{first.Id}.json",
+                $"no page of the album has {string.Join(", ", kind.Select(static o => o.Id))}; an {nameof(OfferingSheetData)} must list them among its Offerings", nameof(first.Id));
+        }
+        bool areLevelsClear = CheckTwice(m_records.EvolutiveCards.Values.SelectMany(static c => c.Levels.SelectMany((l, i) => l.Offerings.Select((o, at) => ($"evolutiveCards/{c.Id}.json", $"Levels[{i}].Offerings[{at}]", o)))),
+            m_records.Offerings.Values.Where(o => o.Details is not QuestOfferingDetailsData && !levels.Contains(o.Id)));
+        bool arePagesClear = CheckTwice(m_records.OfferingSheets.Values.SelectMany(static s => s.Offerings.Select((o, at) => ($"offeringSheets/{s.Id}.json", $"Offerings[{at}]", o))),
+            m_records.Offerings.Values.Where(o => !pages.Contains(o.Id) && PagesFor(o).Length > 0));
         foreach (var offering in m_records.Offerings.Values)
         {
             string file = $"offerings/{offering.Id}.json";
-            if (!pages.Contains(offering.Id) && PagesFor(offering) is { Length: > 0 } others)
+            if (arePagesClear && !pages.Contains(offering.Id) && PagesFor(offering) is { Length: > 0 } others)
                 Report(true, file, $"{offering.Id} lies on no page of the album; it belongs among the Offerings of {string.Join(" or ", others)}", nameof(offering.Id));
             bool ofQuest = offering.Details is QuestOfferingDetailsData;
-            Report(!(ofQuest ? quests : levels).Contains(offering.Id), file, ofQuest ? "no quest gives it" : "no level of an evolutive card gives it");
+            Report((ofQuest || areLevelsClear) && !(ofQuest ? quests : levels).Contains(offering.Id), file, ofQuest ? "no quest gives it" : "no level of an evolutive card gives it");
             Report(offering.Details is AbstractRewardOfferingDetailsData { Reward: var reward } && !HasOneAmount(reward), file, "its reward needs a fixed amount");
         }
         foreach (var sheet in m_records.OfferingSheets.Values)
+        {
+            Report(sheet.Offerings.Count == 0, $"offeringSheets/{sheet.Id}.json", "the page has no Offerings, so nobody ever fills it", nameof(sheet.Offerings));
             Report(!HasOneAmount(sheet.CompletionReward), $"offeringSheets/{sheet.Id}.json", "its reward needs a fixed amount");
+        }
+    }
+
+    /// <summary>Who has an offering gets nothing where it stands again, and mostly another one belongs there. False when one was told.</summary>
+    private bool CheckTwice(IEnumerable<(string File, string Place, OfferingId Id)> listed, IEnumerable<OfferingData> missing)
+    {
+        var known = new Dictionary<OfferingId, string>();
+        string rest = string.Join(", ", missing.Select(static o => o.Id));
+        int before = m_problems.Count;
+        foreach (var (file, place, id) in listed)
+            Report(!known.TryAdd(id, file), file, $"{id} stands {(known[id] == file ? "here" : $"in {Shown(known[id])}")} already{(rest.Length > 0 ? $"; {rest} stands nowhere" : "")}", place);
+        return m_problems.Count == before;
     }
 
     /// <summary>Where others of its kind lie. Cards lie on none: those that an infinite card brings are shown with its levels.</summary>

@@ -69,6 +69,10 @@ internal sealed class RecordReferences
             m_problems.Add(new(file, $"{place}.MaxQuantity", $"{place}: MaxQuantity is {max}, less than MinQuantity, {min}; for a fixed amount write it twice"));
         if ((Find("Quantity") ?? Find("MaxQuantity")) is < 1)
             m_problems.Add(new(file, place, $"{place}: gives nothing, for want of a Quantity above 0"));
+        foreach (var empty in record.GetType().GetProperties().Where(p => p.GetValue(record) is ICollection { Count: 0 }))
+            m_problems.Add(new(file, place, $"{place}: gives nothing: its {empty.Name} are empty"));
+        if (record is EvolutiveCardXpBonusRewardItemData { OverallBonusPercent: 0, CardPlayedFixedBonus: 0, OvrinDestroyedFixedBonus: 0 })
+            m_problems.Add(new(file, place, $"{place}: gives nothing, for want of a bonus above 0"));
 
         int? Find(string name) => record.GetType().GetProperty(name)?.GetValue(record) as int?;
     }

@@ -39,7 +39,8 @@ public interface IFightHost
 /// <param name="IsAgainstComputer">Also where one stood in for a missing player.</param>
 public sealed record FightOutcome(GameType Type, Result Result, bool HasWon, Reason Reason, int Turns, bool IsAgainstComputer, FightDeeds Deeds)
 {
-    private const int SERIOUS_TURNS = 4;
+    /// <summary>A fight that ends earlier has been given up.</summary>
+    public const int SERIOUS_TURNS = 4;
 
     public NicknameWithTag Opponent { get; init; } = new();
 

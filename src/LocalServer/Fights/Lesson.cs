@@ -70,6 +70,11 @@ public sealed partial class Lesson
     public IEnumerable<CardDataId> Undealt
         => m_takesPreset ? [] : m_lines.Where(static l => l.IsAdvice).Select(static l => new CardDataId((uint)l.Number)).Except(m_ownDeck);
 
+    /// <summary>Null where the player's own deck follows.</summary>
+    internal IReadOnlyList<CardDataId>? OwnDeck => m_takesPreset ? null : m_ownDeck;
+
+    internal IReadOnlyList<CardDataId> RivalDeck => m_rivalDeck;
+
     public int RelicLife { get; private set; } = 5;
     public int OpeningHand { get; private set; }
 

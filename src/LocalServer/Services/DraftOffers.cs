@@ -71,7 +71,7 @@ public sealed class DraftOffers(FightCards cards, CardCatalogue catalogue)
 
     private bool IsOffered(CardData card) => catalogue.IsDrawn(card) && cards.PrintingOf(card.Id).Value != 0;
 
-    private static bool Meets(CardData card, CardPoolCriteria criterion) => criterion switch
+    internal static bool Meets(CardData card, CardPoolCriteria criterion) => criterion switch
     {
         CardTypeCardPoolCriteria types => types.CardTypes.Contains(card.CardType),
         RarityCardPoolCriteria rarities => rarities.Rarities.Contains(card.Rarity),

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Versions;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -8,6 +9,10 @@ namespace Corvane.ZEP.LocalServer.Services;
 internal static class QuestFights
 {
     private const string GOD = "god", KIND = "kind", ROOM = "room";
+
+    /// <summary>Whether a player can have such a fight and it counts for quests. Those against a hidden computer count as if it were a person.</summary>
+    public static bool Counts(GameType type)
+        => type is GameType.RandomRanked or GameType.RandomUnranked or GameType.VersusIa or GameType.Draft or GameType.Friendly or GameType.DungeonRoom || type.IsDeckUnlock();
 
     /// <summary>The first condition that no fight meets together with the trigger and the conditions before it; -1 for none.</summary>
     public static int FindExcluded(QuestTrigger trigger)
@@ -48,6 +53,9 @@ internal static class QuestFights
     {
         UsingGodCondition c => [(GOD, [(int)c.God])],
         UsingGodOrGodCondition c => [(GOD, [(int)c.God1, (int)c.God2])],
+        // Each of these fights is fought by the god whom it brings.
+        GameTypeCondition { GameTypes: { Count: > 0 } types } when types.TrueForAll(GameTypeExtensions.IsDeckUnlock)
+            => [(GOD, Enum.GetValues<God>().Where(g => types.Contains(g.UnlockGameType())).Select(static g => (int)g)), (KIND, types.Select(static t => (int)t))],
         GameTypeCondition c => [(KIND, c.GameTypes.Select(static t => (int)t))],
         InDungeonRoomCondition c => [(KIND, [(int)GameType.DungeonRoom]), (ROOM, [(int)c.DungeonRoomIds.Value])],
         UsingPresetDeck c => [("preset", [c.Used ? 1 : 0])],

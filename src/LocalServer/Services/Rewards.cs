@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.Games.RewardPublicProtocol;
 
 namespace Corvane.ZEP.LocalServer.Services;
@@ -13,6 +14,14 @@ public static class Rewards
             Add(reward, item, realm);
         return reward;
     }
+
+    /// <summary>Whether this server gives such a thing at all.</summary>
+    internal static bool Pays(AbstractRewardItemData item)
+        => item is not (ReplaceCurrentQuestsRewardItemData or TutorialBlockRewardItemData or TutorialStepRewardItemData or NullRewardItemData);
+
+    /// <summary>What chance may bring for it.</summary>
+    internal static IEnumerable<TradingCard> Fitting(CardsRandomWithRarityRewardItemData some, GameRecords records, CardCatalogue catalogue)
+        => records.TradingCards.Values.Where(c => c.IsFoil == some.IsFoil && catalogue.GetCardData(c.DataId) is { } card && card.Rarity == some.Rarity && catalogue.IsDrawn(card));
 
     internal static void Add(Reward reward, AbstractRewardItemData item, Realm realm)
     {
@@ -38,8 +47,7 @@ public static class Rewards
                 reward.TradingCardIds.Add(Some(cards, some.Quantity).Select(c => c.Value));
                 break;
             case CardsRandomWithRarityRewardItemData some:
-                var right = realm.Records.TradingCards.Values.Where(c => c.IsFoil == some.IsFoil
-                    && realm.Catalogue.GetCardData(c.DataId) is { } card && card.Rarity == some.Rarity && realm.Catalogue.IsDrawn(card)).ToList();
+                var right = Fitting(some, realm.Records, realm.Catalogue).ToList();
                 if (right.Count > 0)
                     reward.TradingCardIds.Add(Some(right, some.Quantity).Select(c => c.Id.Value));
                 break;

@@ -46,6 +46,9 @@ public sealed class TournamentService(Realm realm) : IGameService
     // Paid as quests, so that the client shows them; the next ones are for those who have won more.
     private const uint FIRST_PRIZE = 71;
 
+    /// <summary>The quests that pay for a cup, by the fights won in it.</summary>
+    internal static IReadOnlyList<QuestId> Prizes { get; } = [.. Enumerable.Range(0, ROUNDS + 1).Select(static w => new QuestId(FIRST_PRIZE + (uint)w))];
+
     // So many ranks more make one win ten times as often.
     private const double RANKS = 10;
 
@@ -220,7 +223,7 @@ public sealed class TournamentService(Realm realm) : IGameService
         cup.Stage = CupStage.Over;
         realm.Store.Keep(client.Account, cup);
         if (cup.Wins > 0 || cup.IsOut)
-            realm.Quests.Award(client, FIRST_PRIZE + (uint)cup.Wins);
+            realm.Quests.Award(client, Prizes[cup.Wins].Value);
         TellStatus(client, cup, FINISHED);
         TellStatus(client, cup, DELETED);
     }

@@ -17,6 +17,8 @@ public sealed class TutorialService(Realm realm) : IGameService
     /// <summary>What whoever has shown the last reward to the player gets for him; accounts without lessons begin with it.</summary>
     public const int LAST_ZUBELS = 100, LAST_TOKENS = 1;
 
+    public const int LESSONS = 3;
+
     /// <summary>For the second lesson: a packet would have to wait until the last one is over. The client shows as many.</summary>
     public const int SECOND_ZUBELS = 100;
 
@@ -26,6 +28,9 @@ public sealed class TutorialService(Realm realm) : IGameService
         [GameType.TutorialStep2] = (TutorialStep.Tuto2, TutorialStep.Tuto3, new() { Zubels = SECOND_ZUBELS }),
         [GameType.TutorialStep3] = (TutorialStep.Tuto3, TutorialStep.Tuto3Complete, new() { GodUnlocked = { (int)God.Wardel }, BoosterUUID = { PAPER, PAPER } }),
     };
+
+    /// <summary>Whom everybody has once the lessons are over.</summary>
+    internal static IReadOnlyList<God> FirstGods { get; } = [.. s_lessons.Values.SelectMany(static l => l.Gift.GodUnlocked).Select(static g => (God)g)];
 
     /// <summary>What whoever begins at a later step would have by then.</summary>
     internal static IEnumerable<Reward> GiftsBefore(TutorialStep step) => s_lessons.Values.Where(l => l.To <= step).Select(static l => l.Gift);

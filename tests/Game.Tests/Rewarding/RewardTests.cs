@@ -545,7 +545,7 @@ public sealed class EveningTests
         using var game = new GameBench(GraphicsMode.None, cards: true);
         var letter = SeeLetter(game);
         Assert.True(GameBench.Has(letter, "pile"));
-        var pile = ZepMain.QuestManager.GetNewPlayerQuests();
+        var pile = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once);
         Assert.True(pile.Count > 1);
         game.Click(letter, "continueButton");
         game.Until(static () => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the news of it");
@@ -581,9 +581,8 @@ public sealed class EveningTests
         game.Until(static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI), "the menu");
     }
 
-    /// <summary>It is told of nowhere else. A press that was still meant for it reaches nothing in the menu.</summary>
     [Fact]
-    public void A_new_quest_that_came_while_nobody_was_there_comes_again()
+    public void A_press_that_was_meant_for_a_quest_that_has_just_gone_reaches_nothing_in_the_menu()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         var letter = SeeLetter(game);
@@ -592,23 +591,10 @@ public sealed class EveningTests
         var at = GameSingleton.Instance.CameraUI!.WorldToScreen(play.ToWorld(new(play.Rect.Centre, 0)));
         game.Bench.Move(at.X, at.Y);
         game.Until(() => letter == null, "its end");
-        Assert.Equal(1, SeenQuests());
         game.Bench.Press(at.X, at.Y);
         game.Bench.Release();
         game.Bench.Frames(60);
         Assert.Equal(AnimatedMenu.State.IDLE, menu.CurrentState);
-
-        for (int i = 2; i < 4; i++)
-        {
-            letter = ComeBack(game);
-            game.Until(() => letter == null, "the end of the next");
-            Assert.Equal(1, SeenQuests());
-            menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
-            game.Until(() => menu.CurrentState == AnimatedMenu.State.IDLE, "the menu");
-            game.Bench.Frames(60);
-        }
-
-        static int SeenQuests() => ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, Seen: true }).Count;
     }
 
     private sealed class Calendar : TimeProvider

@@ -37,7 +37,9 @@ public partial class PrepareFightState : FightStateBehaviour
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
     {
         UICreator.Instance.UnloadUI(UIMenu.UniverseBackgroundUI); // the board stands there now
-        yield return CloseUI(m_loadingUI?.AnimatedMenu, transition);
+        var loading = m_loadingUI?.AnimatedMenu;
+        m_loadingUI = null;
+        yield return CloseUI(loading, transition);
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
         {

@@ -11,6 +11,9 @@ public sealed partial class StartFightState : FightStateBehaviour
     public override IEnumerator Enter()
     {
         TellReady(PhaseDone.Mulligan);
+        // All is loaded now.
+        MemoryManager.Trigger();
+        Task.Run(Platform.ReturnGaps);
         yield break;
     }
 }
