@@ -166,11 +166,13 @@ internal sealed class GiftCheck
     private void CheckCards()
     {
         var given = m_gifts.Select(static g => g.Thing).OfType<TradingCardId>().Select(m_use.Catalogue.GetCardData).OfType<CardData>().Select(static c => c.Id).ToHashSet();
-        foreach (var card in m_set.Records.Cards.Values.Where(c => c.Exclusivity != ExclusivityType.None && m_use.FindObstacle(c) == null
-            && !given.Contains(c.Id) && !m_use.Catalogue.PresetCards.Contains(c.Id) && !m_use.Catalogue.LevelUpOnlyTradingCards.ContainsKey(c.Id)))
+        foreach (var lost in m_set.Records.Cards.Values.Where(c => c.Exclusivity != ExclusivityType.None && m_use.FindObstacle(c) == null
+            && !given.Contains(c.Id) && !m_use.Catalogue.PresetCards.Contains(c.Id) && !m_use.Catalogue.LevelUpOnlyTradingCards.ContainsKey(c.Id)).GroupBy(static c => c.Exclusivity))
         {
+            // They may all have been in one dungeon that is gone.
+            var card = lost.First();
             m_report(m_set.SourceOf($"cards/{card.Id}.json")!, nameof(card.Exclusivity),
-                $"nobody can get the card {card.Id}: with \"{nameof(card.Exclusivity)}\" it is neither in packets nor in the workshop, and no room of a dungeon, quest, season or page of the album has it{(card.Exclusivity == ExclusivityType.Dungeon ? "; it belongs among the TradingCards of a room in content/dungeons" : "")}");
+                $"nobody can get the card {string.Join(", ", lost.Select(static c => c.Id))}: with \"{nameof(card.Exclusivity)}\" it is neither in packets nor in the workshop, and no room of a dungeon, quest, season or page of the album has it{(card.Exclusivity == ExclusivityType.Dungeon ? "; it belongs among the TradingCards of a room in content/dungeons" : "")}");
         }
     }
 

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
 
 namespace Corvane.ZEP.LocalServer;
 
@@ -13,8 +14,20 @@ internal sealed class LessonCheck(GameRecords records, IReadOnlySet<CardDataId> 
 
     private const string OWN_DECK = "deck you", RIVAL_DECK = "deck rival";
 
+    public void CheckAll(string folder)
+    {
+        string[] files = Directory.GetFiles(folder, "*.txt");
+        string[] played = [.. Enumerable.Range(1, TutorialService.LESSONS).Select(static n => $"{n}.txt")], there = Array.ConvertAll(files, static f => Path.GetFileName(f));
+        foreach (string file in files.Where(f => played.Contains(Path.GetFileName(f))))
+            Check(file);
+        foreach (string missing in files.Length > 0 ? played.Except(there) : [])
+            report(new($"lessons/{missing}", "", $"newcomers learn in {played.Length} fights, and this one is missing"));
+        foreach (string unplayed in there.Except(played))
+            report(new($"lessons/{unplayed}", "", $"nobody plays this lesson; there are {string.Join(", ", played)}"));
+    }
+
     /// <summary>The server goes on without lessons that it can't read, and newcomers then have none.</summary>
-    public void Check(string file)
+    private void Check(string file)
     {
         string shown = $"lessons/{Path.GetFileName(file)}";
         try
@@ -75,13 +88,14 @@ internal sealed class LessonCheck(GameRecords records, IReadOnlySet<CardDataId> 
         }
         if (lesson.OpeningHand < 0 || lesson.OpeningHand + lesson.BonusCards > most)
             yield return ("hand", "", $"a hand holds 0 to {most} cards");
-        if (lesson.OwnDeck == null)
-            yield break;
-        int turns = Math.Max(LONG, lesson.Lines.Select(static l => l.Turn).DefaultIfEmpty().Max()), needed = lesson.OpeningHand + turns;
-        int damage = lesson.OwnDeck.Sum(c => records.Cards.GetValueOrDefault(c) is SummonCardData s ? s.Attack : 0), trueOnes = lesson.RivalRelics?.Count(static r => r != OvrinType.Fake) ?? rows / 2;
-        if (lesson.OwnDeck.Count < needed)
-            yield return (OWN_DECK, "", $"the player has {lesson.OwnDeck.Count} cards for the whole fight; {turns} turns need {needed}, and \"preset\" at the end adds the rest of his god's deck");
-        else if (lesson.RelicLife < 1 || lesson.RelicLife * trueOnes > damage)
-            yield return ("relic life", "", lesson.RelicLife < 1 ? "relics need life" : $"nobody breaks {trueOnes} relics of {lesson.RelicLife}: all creatures of his deck together strike for {damage}. Ordinary ones have {new FightOptions().RelicLife}");
+        else if (lesson.OwnDeck is { } deck)
+        {
+            int turns = Math.Max(LONG, lesson.Lines.Select(static l => l.Turn).DefaultIfEmpty().Max()), needed = lesson.OpeningHand + turns;
+            int damage = deck.Sum(c => records.Cards.GetValueOrDefault(c) is SummonCardData s ? s.Attack : 0), trueOnes = lesson.RivalRelics?.Count(static r => r != OvrinType.Fake) ?? rows / 2;
+            if (deck.Count < needed)
+                yield return (OWN_DECK, "", $"the player has {deck.Count} cards for the whole fight; {turns} turns need {needed}, and \"preset\" at the end adds the rest of his god's deck");
+            else if (lesson.RelicLife < 1 || lesson.RelicLife * trueOnes > damage)
+                yield return ("relic life", "", lesson.RelicLife < 1 ? "relics need life" : $"nobody breaks {trueOnes} relics of {lesson.RelicLife}: all creatures of his deck together strike for {damage}. Ordinary ones have {new FightOptions().RelicLife}");
+        }
     }
 }

@@ -53,8 +53,8 @@ public sealed class ServerCheck
         foreach (var season in set.Records.Seasons.Values)
             check.CheckSeason(set.SourceOf($"seasons/{season.Id}.json")!, season);
         check.CheckCalendar();
-        foreach (string lesson in Directory.Exists(lessons) ? Directory.GetFiles(lessons, "*.txt") : [])
-            new LessonCheck(set.Records, check.m_given, check.m_problems.Add).Check(lesson);
+        if (Directory.Exists(lessons))
+            new LessonCheck(set.Records, check.m_given, check.m_problems.Add).CheckAll(lessons);
         return check.m_problems;
     }
 
@@ -94,6 +94,8 @@ public sealed class ServerCheck
             Report(levels[i] is < 1 or > RankService.LAST_RANK, file, $"{LEVELS}[{i}].{LEVEL}", $"nobody reaches the {LEVEL} {levels[i]}; there are 1 to {RankService.LAST_RANK}");
             Report(levels.IndexOf(levels[i]) < i, file, $"{LEVELS}[{i}].{LEVEL}", $"the {LEVEL} {levels[i]} stands above already; all that it pays belongs into its Items there");
         }
+        foreach (var (list, items) in season.RankRewards.Select((r, i) => ($"{LEVELS}[{i}].Items", r.Items)).Concat(season.RankingRewards.Select((r, i) => ($"{nameof(season.RankingRewards)}[{i}].Items", r.Items))))
+            Report(items.Count == 0, file, list, "this pays nothing: its Items are empty");
         var places = season.RankingRewards;
         for (int i = 0; i < places.Count; i++)
         {
@@ -125,7 +127,9 @@ public sealed class ServerCheck
             if (season.MaxSeason.Value > paid)
                 (last, paid) = (season, season.MaxSeason.Value);
         }
-        if (last != null && paid < FAR)
+        if (last == null && m_records.Seasons.Count == 0 && m_records.Quests.Count > 0)
+            Report("seasons", "", $"nobody is paid for his rank: there is no {nameof(SeasonConfigData)}");
+        else if (last != null && paid < FAR)
             Report(m_set.SourceOf($"seasons/{last.Id}.json")!, nameof(last.MaxSeason), $"nobody is paid after the season {paid}, and each month is one; the last rewards need a \"{nameof(last.MaxSeason)}\" that never comes, as 99999");
     }
 
@@ -158,7 +162,7 @@ public sealed class ServerCheck
         {
             string place = $"{nameof(CardPoolConfigData.CardPools)}[{i}]";
             Report(pools[i].Quantity < 1, m_set.SourceOf(FILE)!, $"{place}.Quantity", $"nobody picks from a pool of {pools[i].Quantity} cards");
-            Report(pools[i].Quantity > 0 && drawn >= size, m_set.SourceOf(FILE)!, place, $"a deck is full before this pool: those above have {drawn} cards already");
+            Report(pools[i].Quantity > 0 && drawn >= size && drawn - pools[i - 1].Quantity < size, m_set.SourceOf(FILE)!, place, $"a deck is full before this pool: those above have {drawn} cards already");
             drawn += pools[i].Quantity;
             int[] fitting = [.. m_records.Gods.Keys.Where(IsPlayed).Select(g => m_records.Cards.Values
                 .Where(c => (c.GodType == g || c.GodType == God.None) && m_use.Catalogue.IsDrawn(c) && pools[i].Criteria.TrueForAll(r => DraftOffers.Meets(c, r))).Sum(c => m_records.DeckConfiguration.GetMaxPerDeck(c.Rarity)))];

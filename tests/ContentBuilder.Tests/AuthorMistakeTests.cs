@@ -113,7 +113,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/ui/gods/CommonGodAssets.xml", "<godSelectionBlurredDictionnary>", "<¦godSelectionBlurredDictionnary>", "godSelectionBlurredDictionnary lacks Wardel"),
         ("archives/environments/grask/Grask.xml", "ovrinEbony=\"relic-ebony\"", "¦ovrinEbony=\"relic-emerald\"", "ovrinEbony looks like ovrinEmerald"),
         ("archives/environments/yarrin/Yarrin.xml", " ovrinFake=\"relic-fake\"", "", ""),
-        ("archives/environments/yarrin/Yarrin.xml", "<EnvironmentDefinition", "<¦EnvironmentDefinition", "ovrinFake has no picture, as ovrinFake=\"relic-fake\""),
+        ("archives/environments/yarrin/Yarrin.xml", "<EnvironmentDefinition", "<¦EnvironmentDefinition", "ovrinFake is missing, which all other gods have, as ovrinFake=\"relic-fake\""),
+        ("archives/ui/gods/SkarnPreview.xml", "god=\"skarn\"", "¦god=\"wardel\"", "SkarnPreview shows wardel; write god=\"skarn\""),
         ("archives/audio/gods/god_grask.xml", "  <Event path=\"event:/god/grask/proud\" bus=\"sound_design\" files=\"grask-talk.sound\"/>\n", "", ""),
         ("archives/audio/gods/god_grask.xml", "<Bank", "<¦Bank", "The bank lacks event:/god/grask/proud; a god has a voice for every mood"),
         ("archives/audio/embers/Embers.xml", "bus=\"musics\"", "¦bus=\"sound_design\"", "event:/music/fight is played among the musics"),
@@ -122,7 +123,9 @@ public sealed class AuthorMistakeTests : IDisposable
     [Fact]
     public void In_what_nobody_could_read_or_hear() => Check(
         ("texts/draft.tsv", "Play with {0}", "¦Play with him", "DRAFT_GOD_CHOICE_PLAY_WITH lacks {0} in EN, and all other languages have it"),
-        ("texts/quests.tsv", "Play 40 creatures.", "¦Play 60 creatures.", "QUEST_DESC_"),
+        ("texts/quests.tsv", "Play 40 creatures.", "¦Play 60 creatures.", "QUEST_DESC_2 says 60 in EN, and 40 in all other languages"),
+        ("quests/abracadabra.json", "\"Count\": 10", "\"Count\": 12", ""),
+        ("texts/quests.tsv", "QUEST_DESC_3\t", "QUEST_DESC_3\t¦", "QUEST_DESC_3 says 10, and the quest counts to 12, in every language"),
         ("texts/quests.tsv", "\tWin a fight.", "\t¦Win a fight. Win a fight. Win a fight. Win a fight. Win a fight. Win a fight. Win a fight.", "QUEST_DESC_"),
         ("cards/neutral/door-mouse.rules.json", "\"Value\": 2", "\"Value\": 3", ""),
         ("texts/cards.tsv", "CARD_DESC_3004\t", "CARD_DESC_3004\t¦", "CARD_DESC_3004 says 2, and the card's rules 3, in every language"),
@@ -147,7 +150,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("quests/cup-won.json", "\"Type\": 1,", "\"Type\": 1, ¦\"Disabled\": true,", "this quest pays whoever wins 3 of 3 fights of the cup, so it has to stay"),
         ("seasons/every-season.json", "\"MaxSeason\": 99999", "¦\"MaxSeason\": 1", "nobody is paid after the season 1"),
         ("seasons/every-season.json", "\"MaxRank\": 50", "¦\"MaxRank\": 5", "MaxRank, 5, is below MinRank, 11"),
-        ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 550", "the article 104 costs 550, and its things cost 500 one by one, in shop/packets.category.json"),
+        ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 550", "the article 104 costs 550, and as much or more can be had for 500, in shop/packets.category.json"),
         ("customisations/emotes/cry.json", "\"Type\": 3", "\"Type\": 3, ¦\"God\": 17", "players can't choose Gorrim, so nobody could ever show it"),
         ("dungeons/attic.json", "[3045, ", "[3016, ", ""),
         ("cards/dungeon/borrowed-minute.json", "\"Exclusivity\"", "¦\"Exclusivity\"", "nobody can get the card 3045"));

@@ -18,7 +18,8 @@ public sealed class ScriptFileTests : IDisposable
         m_folder["archives/fight/Cells.xml"] = """
             <BoardCellEffectDictionary> <rectangleEffectDefinitions> <Item key="Drop"/> </rectangleEffectDefinitions> </BoardCellEffectDictionary>
             """;
-        m_folder["archives/audio/Fight.xml"] = """<Bank name="Fight"> <Event path="event:/fight/land" files=""/> </Bank>""";
+        m_folder["archives/audio/Fight.xml"] = """<Bank name="Fight"> <Event path="event:/fight/land" files="land.sound"/> </Bank>""";
+        m_folder["archives/audio/land.sound"] = "<Sound> <Tone/> </Sound>";
     }
 
     public void Dispose() => m_folder.Dispose();

@@ -42,6 +42,7 @@ public sealed class CardSetCheckTests : IDisposable
         { "evolutiveCards/1.json> these are the levels 1 to 9 in their order, so this one needs \"Level\": 9", r => r.EvolutiveCards[1].Levels[8].Level = 8 },
         { "offeringSheets/1.json> 1 stands here already", r => r.OfferingSheets[1].Offerings.Add(1) },
         { "offeringSheets/1.json> the page has no Offerings, so nobody ever fills it", r => r.OfferingSheets[1].Offerings.Clear() },
+        { "config/DeckConfiguration.json> no player could keep a deck", r => r.DeckConfiguration.MaxDeck = 0 },
         { "config/FastChatConfiguration.json> nobody could say anything", r => r.FastChatConfiguration.MessagesLimit.Treshold = 0 },
         { "quests/1.json> Rewards[0]: gives nothing: its TradingCardIds are empty", r => r.Quests.Add(1, new() { Id = 1, Rewards = [new CardListRewardItemData()] }) },
         { "offerings/1.json> no level of an evolutive card gives it", r => r.EvolutiveCards[1].Levels[1].Offerings.Clear() },
@@ -115,9 +116,11 @@ public sealed class CardSetCheckTests : IDisposable
     {
         var records = WholeSet();
         records.Cards[2].SecondaryTarget = [CastTarget.AlliedSummon];
-        records.Cards[3].Effects = [new ShooterRangeData { RangeMin = new ConstIntegerValue(3) }];
+        records.Cards[3].Effects = [new ShooterRangeData { RangeMin = new ConstIntegerValue(3) }, new DamageData(), new CreateCardCounterData()];
+        records.Cards[1].CastTarget = CastTarget.AlliedGod;
         records.Cards.Add(7, new AoeCardData { Id = 7, CastTarget = CastTarget.Cell });
-        Assert.Equal(["Effects[0].RangeMax", "SecondaryTarget", ""], CardSetCheck.Run(Saved(records)).OrderByDescending(static p => p.Place.Length).Select(static p => p.Place));
+        Assert.Equal(["", "1: Effects[0]", "2: SecondaryTarget", "3: Effects[0].RangeMax", "3: Effects[1]", "3: Effects[2]"],
+            CardSetCheck.Run(Saved(records)).Select(static p => p.Place.Length == 0 ? "" : $"{Path.GetFileNameWithoutExtension(p.File)}: {p.Place}").Order(StringComparer.Ordinal));
     }
 
     [Fact]
@@ -164,11 +167,18 @@ public sealed class CardSetCheckTests : IDisposable
     [InlineData(3, """[{"Do":"Damage","On":["SideFilterData","WoundsFilterData",{"$type":"com.corvane.zep.data.SideFilterData","Value":1}]}]""", "[0].On[2]", "rule 1: Damage reaches nobody: nothing is left behind SideFilterData, which excludes what stands before it")]
     [InlineData(3, """[{"Do":"Damage","Value":1,"On":["SideFilterData",{"$type":"com.corvane.zep.data.IsOneOfFilterData","Aoe":true}]}]""", "[0].On[1]", "rule 1: Damage reaches only creatures and relics, and IsOneOfFilterData leaves none of them")]
     [InlineData(3, """[{"Do":"Draw","On":["OnSameRowFilterData"]}]""", "[0].On[0]", "rule 1: Draw reaches only players, and OnSameRowFilterData leaves none of them")]
-    [InlineData(1, """[{"Do":"Damage","Value":1}]""", "[0].Do", "rule 1: the spell is aimed at a god, and Damage reaches only creatures and relics")]
+    [InlineData(1, """[{"Do":"Reveal"}]""", "[0].Do", "rule 1: the spell is aimed at a creature, and Reveal reaches only relics; say which with \"On\", or give the card another CastTarget")]
     [InlineData(3, """[{"When":"Always","Do":"Attack","Value":1}]""", "[0].Until", "rule 1: Always holds as long as the card stands; write \"Until\": \"Source\"")]
     [InlineData(3, """[{"Do":"Draw","If":[{"$type":"com.corvane.zep.data.IsOneOfFilterData"}]}]""", "[0].If[0]", "rule 1: this never holds: nothing is left behind IsOneOfFilterData")]
     [InlineData(45, """[{"Do":"Draw"}]""", "[0].When", "rule 1: Played never comes for this kind of card; there is Entered")]
     [InlineData(3, """[{"When":"Arrives","Do":"Summon","Value":3}]""", "[0].Do", "rule 1: Summon needs a free cell, and without On it is the one where the creature itself stands; say where with")]
+    [InlineData(3, """[{"When":"Arrives","On":["KillerFilterData"],"Do":"Kill"}]""", "[0].On[0]", "rule 1: KillerFilterData leaves nobody but at the moment Dies")]
+    [InlineData(3, """[{"When":"Arrives","On":["CellsAroundTriggererFilterData"],"Do":"Kill"}]""", "[0].On[0]", "rule 1: nobody sets off the moment Arrives")]
+    [InlineData(3, """[{"On":[{"$type":"com.corvane.zep.data.ManhattanDistanceFilterData","Min":3,"Max":2}],"Do":"Kill"}]""", "[0].On[0].Max", "rule 1: Max is 2, less than Min, 3")]
+    [InlineData(3, """[{"Do":"Property","Value":999}]""", "[0].Value", "rule 1: SummonProperty has no value 999; ./dev tables properties has all")]
+    [InlineData(3, """[{"Do":"Recall","Value":7}]""", "[0].Value", "rule 1: MoveCardSourceLocation has no value 7; there is 0 Top, 1 Random, 2 Bottom")]
+    [InlineData(3, """[{"Do":"Family","Value":87}]""", "[0].Value", "rule 1: Family needs a SpecificSummonFamilyFilterData as its Value, with the Family 87")]
+    [InlineData(3, """[{"Do":"Armor","Value":0}]""", "[0].Value", "rule 1: Armor does nothing with 0")]
     [InlineData(3, """[{"When":"Wounded","Do":"Shoot"}]""", "[0].Do", "rule 1: without On the creature itself is meant, and Shoot takes another one; say whom with")]
     [InlineData(3, """[{"When":"Dies","Do":"Heal","Value":2}]""", "[0].Do", "rule 1: without On the creature itself is meant, which is gone when it Dies")]
     [InlineData(3, """[{"When":"TurnEnds","Do":"Attack","Value":2,"Until":"TurnEnd"}]""", "[0].Until", "rule 1: TurnEnds is the last moment of the turn, so Attack ends as it begins")]
@@ -209,7 +219,7 @@ public sealed class CardSetCheckTests : IDisposable
         cards.Add<SpellCardData>(2).Effects = [new DamageData()];
         var creature = cards.Add<SummonCardData>(3, CardRarity.Infinite);
         creature.Life = 1;
-        creature.Effects = [new DamageData()];
+        creature.Effects = [new ShooterRangeData()];
         cards.AddEvolutive(1, [(3, []), (3, [1]), .. Enumerable.Repeat((3u, Array.Empty<OfferingId>()), 7)]);
         cards.AddOffering(1, new BookOfferingDetailsData());
         records.OfferingSheets.Add(1, new() { Id = 1, Offerings = [1] });
@@ -218,7 +228,7 @@ public sealed class CardSetCheckTests : IDisposable
         foreach (var type in Enum.GetValues<OvrinType>())
             cards.Add<OvrinCardData>(200 + (uint)type).OvrinType = type;
         foreach (var card in records.Cards.Values)
-            card.CastTarget = card is SpellCardData ? CastTarget.AlliedGod : CastTarget.EmptyAlliedSpawnCells;
+            card.CastTarget = card is SpellCardData ? CastTarget.OpponentSummon : CastTarget.EmptyAlliedSpawnCells;
 
         records.Versions.Add(1, new() { Id = 1 });
         records.Extensions.Add(1, new() { Id = 1 });

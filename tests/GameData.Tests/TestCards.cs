@@ -14,7 +14,7 @@ internal sealed class TestCards : ICardCollection
     {
         DeckConfiguration = new()
         {
-            MaxCardPerDeck = 6,
+            MaxDeck = 1, MaxCardPerDeck = 6,
             MaxCardOccurences = new(common: 3, silver: 3, gold: 2, ellundic: 2, infinite: 2),
             MaxEllundicCards = 2,
             MaxInfiniteCards = 3,

@@ -154,6 +154,48 @@ public sealed class MatchTests : IDisposable
         Directory.Delete(folder, recursive: true);
     }
 
+    /// <summary>Whoever quits gives his fight up, and the program ends before he could see what came of it.</summary>
+    [Fact]
+    public async Task Who_quits_in_a_fight_that_counts_hears_of_his_defeat()
+    {
+        string folder = Directory.CreateTempSubdirectory("matches-").FullName;
+        var options = new ServerOptions { Cards = m_server.Realm.Cards, DataFolder = folder, Seed = 1 };
+        string password;
+        using (var server = new ServerHost(options))
+        {
+            (_, password) = server.Accounts.CreateGuest("en", "Ann");
+            using var peer = await Enter(server);
+            Quit(peer, GameType.RandomRanked);
+        }
+        using (var server = new ServerHost(options))
+        {
+            using var peer = await Enter(server);
+            Assert.Equal("FIGHT_LEFT", peer.Await<ServiceMessage>().TranslationKey);
+            Quit(peer, GameType.VersusIa);
+        }
+        // Neither again, nor for a fight that costs nothing.
+        using (var server = new ServerHost(options))
+            Assert.Equal(new OpenFight(), server.Accounts.Recall<OpenFight>(server.Accounts.Find(1)!));
+        Directory.Delete(folder, recursive: true);
+
+        async Task<TestPeer> Enter(ServerHost server)
+        {
+            var peer = new TestPeer();
+            await peer.SignIn(server, server.Accounts.Find(1)!.Login, password);
+            peer.Await<SessionCreationResult>();
+            peer.LoadAccount();
+            return peer;
+        }
+
+        static void Quit(TestPeer peer, GameType type)
+        {
+            Ask(peer, type);
+            peer.Await<GameStartedEvent>();
+            peer.Send(new ResignCmd(), GAMES);
+            peer.Await<GameFinishedEvent>();
+        }
+    }
+
     /// <summary>It ends all the same.</summary>
     [Fact]
     public async Task Who_fights_until_the_disk_is_full_hears_that_it_was_for_nothing()

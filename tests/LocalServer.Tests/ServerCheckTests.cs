@@ -92,6 +92,8 @@ public sealed class ServerCheckTests
     {
         string folder = Directory.CreateTempSubdirectory().FullName;
         File.WriteAllText(Path.Combine(folder, "1.txt"), text);
+        foreach (string sound in new[] { "2.txt", "3.txt" })
+            File.WriteAllText(Path.Combine(folder, sound), "deck you preset\n");
         var problem = Assert.Single(ServerCheck.Run(s_set, [], folder));
         Directory.Delete(folder, recursive: true);
         Assert.Equal((expected, line), (problem.Text, problem.Line));

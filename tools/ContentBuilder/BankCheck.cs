@@ -38,15 +38,23 @@ internal static class BankCheck
                 yield return ContentProblem.At(path, $"A path begins with event:/ or snapshot:/, as event:/{path.Value.TrimStart('/')}");
             if (e.Attribute("path") is { } own && !paths.TryAdd(own.Value, own))
                 yield return ContentProblem.At(own, $"{own.Value} stands in line {((IXmlLineInfo)paths[own.Value]).LineNumber} already, and only one of them would be heard; give this one a path of its own");
-            if (e.Name != "Snapshot" && e.Attribute("volume") is { } volume && volume.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(static w => w.Split(':')[^1])
-                .All(static w => !float.TryParse(w, CultureInfo.InvariantCulture, out float heard) || heard <= 0) && volume.Value.Any(char.IsDigit))
-                yield return ContentProblem.At(volume, $"Nobody hears this {e.Name}: its volume is never above 0");
+            foreach (var never in e.Name == "Snapshot" ? [] : e.Attributes().Where(static a => a.Name.LocalName is "volume" or "pitch" && IsNeverAbove0(a.Value)))
+                yield return ContentProblem.At(never, $"Nobody hears this {e.Name}: its {never.Name} is never above 0");
+            if (e.Name == "Event" && string.IsNullOrWhiteSpace(e.Attribute("files")?.Value) && e.Element("Layer") == null)
+                yield return ContentProblem.At(e, "This Event plays nothing: name the sounds beside the bank in its files");
             foreach (var (name, values) in s_values)
             {
                 if (e.Attribute(name) is { } attribute && !values.Contains(attribute.Value))
                     yield return ContentProblem.At(attribute, MarkupReader.Unknown($"There is no {name} '{attribute.Value}'", attribute.Value, values));
             }
         }
+    }
+
+    /// <summary>A plain number, or a curve over a parameter, "Arena 0:0 1:1".</summary>
+    private static bool IsNeverAbove0(string curve)
+    {
+        var numbers = curve.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(static w => float.TryParse(w.Split(':')[^1], CultureInfo.InvariantCulture, out float n) ? n : float.NaN).Where(static n => !float.IsNaN(n)).ToList();
+        return numbers.Count > 0 && numbers.TrueForAll(static n => n <= 0);
     }
 
     /// <summary>Layers that begin anew at other times than the rest of their loop, and so drift away from it.</summary>

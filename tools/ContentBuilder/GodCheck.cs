@@ -9,6 +9,9 @@ internal static class GodCheck
 {
     private const string GOD = "god";
 
+    // Of fewer files nobody can tell what they have in common.
+    private const int MANY = 4;
+
     public static void Run(IEnumerable<ArchivePlan> archives, IReadOnlyCollection<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
     {
         var gods = made.Where(static m => m.Asset is GodDataAsset).Select(static m => ReadGod(m.Plan.Markup!.Root.Attribute("type"))).OfType<God>().Distinct().ToList();
@@ -30,12 +33,30 @@ internal static class GodCheck
             foreach (var list in root.Elements())
                 CheckList(list);
         }
+        // A god's own templates show him, by his name in a look.
+        foreach (var (plan, _) in made.Where(static m => m.Asset is SceneObject && m.Plan.Markup != null))
+        {
+            var owner = gods.Find(g => plan.Entry.Name.StartsWith($"{g}", StringComparison.Ordinal));
+            foreach (var shown in owner == God.None ? [] : plan.Markup!.Root.Descendants().Attributes(GOD).Where(s => gods.Exists(g => g != owner && s.Value.Equals($"{g}", StringComparison.OrdinalIgnoreCase))))
+                report(ContentProblem.At(shown, $"{plan.Entry.Name} shows {shown.Value}; write {GOD}=\"{$"{owner}".ToLowerInvariant()}\""));
+        }
+        // What all others have isn't left out on purpose.
+        foreach (var kin in data.Where(d => IsOfGod(d.Plan)).GroupBy(static d => d.Root.Name).Where(static g => g.Count() > MANY))
+        {
+            foreach (var common in kin.SelectMany(static d => d.Root.Attributes()).GroupBy(static a => a.Name).Where(a => a.Count() == kin.Count() - 1))
+            {
+                var lacking = kin.First(d => d.Root.Attribute(common.Key) == null).Root;
+                report(ContentProblem.At(lacking, $"{common.Key} is missing, which all other gods have, as {common.First()}"));
+            }
+        }
         foreach (var same in !isClear ? [] : data.Where(static d => d.Root.Attribute(GOD) != null).GroupBy(static d => (d.Root.Name, d.Root.Attribute(GOD)!.Value)).Where(static g => g.Count() > 1))
             report(ContentProblem.At(same.Last().Root.Attribute(GOD)!, $"{same.Key.Value} has a {same.Key.Name} already, {same.First().Plan.Entry.Name}"));
         // The game finds these by their kind, so that nobody else misses one.
         var looks = data.Where(static d => d.Root.Name == nameof(GodDataUI)).ToList();
         foreach (var god in !isClear || looks.Count == 0 ? [] : gods.Where(g => looks.TrueForAll(l => ReadGod(l.Root.Attribute(GOD)) != g)))
             report(new(looks[0].Plan.Markup!.Name, 1, 1, $"{god} has no file like this one, and the game doesn't start without; copy it as godData_{god}.xml"));
+
+        bool IsOfGod(AssetPlan plan) => gods.Exists(g => plan.Entry.Name.EndsWith($"{g}", StringComparison.OrdinalIgnoreCase));
 
         void CheckList(XElement list)
         {

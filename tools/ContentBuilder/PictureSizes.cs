@@ -38,7 +38,7 @@ internal sealed partial class PictureSizes(Action<ContentProblem> report)
                 report(new(picture.Shown, line, 1, string.Create(CultureInfo.InvariantCulture, $"The picture says no size; write width=\"{width}\" height=\"{height}\"")));
             else if (foundWidth != width || foundHeight != height)
                 report(new(picture.Shown, line, 1, string.Create(CultureInfo.InvariantCulture, $"The picture is {foundWidth} by {foundHeight}, and those of this folder are {width} by {height}")));
-            else if (!Shape().IsMatch(Encoding.UTF8.GetString(picture.Bytes)))
+            else if (!HasShapes(picture.Bytes))
                 report(new(picture.Shown, line, 1, "Nothing is drawn in this picture"));
             return;
         }
@@ -65,6 +65,8 @@ internal sealed partial class PictureSizes(Action<ContentProblem> report)
             return (0, 0, Math.Max(e.LineNumber, 1));
         }
     }
+
+    public static bool HasShapes(byte[] svg) => Shape().IsMatch(Encoding.UTF8.GetString(svg));
 
     // Texts and photographs are refused elsewhere.
     [GeneratedRegex(@"<(\w+:)?(path|rect|circle|ellipse|line|polyline|polygon|use|text|image)\b")]

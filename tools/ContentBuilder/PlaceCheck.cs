@@ -47,11 +47,9 @@ internal static class PlaceCheck
             report(ContentProblem.At(view, $"{view.Value} is the scenery of another place; here lies {string.Join(", ", own)}"));
     }
 
-    /// <summary>Players tell relics by their pictures, the false one and the hidden one too.</summary>
+    /// <summary>Players tell relics by their pictures, the false one and the hidden one too. That each has one is seen beside the other gods.</summary>
     private static void CheckRelics(MarkupFile file, Action<ContentProblem> report)
     {
-        foreach (string relic in s_relics.Where(r => file.Root.Attribute(r) is not { Value.Length: > 0 }))
-            report(ContentProblem.At(file.Root, $"{relic} has no picture, as {relic}=\"relic-{relic[5..].ToLowerInvariant()}\""));
         foreach (var same in file.Root.Attributes().Where(static a => s_relics.Contains(a.Name.LocalName)).GroupBy(static a => a.Value).Where(static g => g.Count() > 1))
         {
             // The one that the picture is called after has its own.

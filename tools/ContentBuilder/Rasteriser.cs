@@ -109,8 +109,8 @@ internal sealed class Rasteriser(string cacheFolder)
             canvas.DrawPicture(picture);
         }
         byte[] pixels = bitmap.Bytes;
-        // What the build itself has drawn may stand for something that is told elsewhere.
-        if (plan.Shown.EndsWith(".svg", StringComparison.Ordinal) && pixels.AsSpan().IndexOfAnyExcept((byte)0) < 0)
+        // What the build itself has drawn or cut out is looked at elsewhere, and a blank picture is meant to be one.
+        if (!plan.IsPart && plan.Shown.EndsWith(".svg", StringComparison.Ordinal) && pixels.AsSpan().IndexOfAnyExcept((byte)0) < 0 && PictureSizes.HasShapes(plan.File))
             throw new ContentException(new(plan.Shown, 1, 1, "Nothing of this picture can be seen: all of it is hidden, or lies outside of its page"));
         return new(info.Width, info.Height, pixels);
     }

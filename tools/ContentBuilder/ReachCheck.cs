@@ -21,10 +21,11 @@ internal static class ReachCheck
 
         void Check(RectTransform at, Rect place)
         {
-            if (at.SceneObject.Components.Find(static c => c is Button or Toggle or DropDown or Slider) is { } control && !place.Overlaps(s_window))
+            bool isEmpty = place is { Width: <= 0 } or { Height: <= 0 };
+            if (at.SceneObject.Components.Find(static c => c is Button or Toggle or DropDown or Slider) is { } control && (isEmpty || !place.Overlaps(s_window)))
             {
                 var told = written[control][^1];
-                report(ContentProblem.At((XObject?)told.Attribute("at") ?? told, $"Nobody can press '{at.SceneObject.Name}': it lies outside of the window"));
+                report(ContentProblem.At((XObject?)told.Attribute(isEmpty ? "size" : "at") ?? told, $"Nobody can press '{at.SceneObject.Name}': it {(isEmpty ? "has no size" : "lies outside of the window")}"));
                 return;
             }
             // These have places of their own for what lies in them.

@@ -20,7 +20,7 @@ internal sealed partial class RecordTexts : IDisposable
     // Their value is the number of a card, a property or a sign.
     private static readonly RuleEffect[] s_names =
     [
-        RuleEffect.Summon, RuleEffect.Transform, RuleEffect.Merge, RuleEffect.Area, RuleEffect.Give, RuleEffect.Fuse, RuleEffect.Property, RuleEffect.Mark, RuleEffect.Recall,
+        RuleEffect.Summon, RuleEffect.Transform, RuleEffect.Merge, RuleEffect.Area, RuleEffect.Give, RuleEffect.Fuse, RuleEffect.Property, RuleEffect.Family, RuleEffect.Mark, RuleEffect.Recall,
     ];
 
     private readonly Dictionary<string, Font> m_fonts = s_rooms.Select(static r => r.Font).Distinct().ToDictionary(static n => n, static n => new Font(n, FontFiles.Find(n)!));
@@ -68,13 +68,13 @@ internal sealed partial class RecordTexts : IDisposable
     }
 
     /// <summary>
-    /// A number that a text gives in place of another one: nothing that it is about has it, and one of the amounts isn't told. Other strange numbers may
-    /// be part of a story.
+    /// A number that a text gives in place of another one: nothing that it is about has it, and one of the amounts isn't told. Other strange numbers,
+    /// and years, may be part of a story.
     /// </summary>
     private static string? FindOther(string text, IReadOnlyCollection<int> amounts, params object?[] about)
     {
         var told = Number().Matches(Filled().Replace(text, "")).Select(static n => n.Value).ToHashSet();
-        return told.Count == 0 || amounts.All(a => a < 2 || told.Contains($"{a}")) ? null : told.Except(about.SelectMany(NumbersIn)).FirstOrDefault(static n => n != "1");
+        return told.Count == 0 || amounts.All(a => a < 2 || told.Contains($"{a}")) ? null : told.Except(about.SelectMany(NumbersIn)).FirstOrDefault(static n => n != "1" && n.Length < 3);
     }
 
     private static IEnumerable<string> NumbersIn(object? value) => value switch

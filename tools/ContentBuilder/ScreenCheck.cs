@@ -116,7 +116,9 @@ internal sealed class ScreenCheck(string root, CardSet set)
                     Report(file, $"Entries[{i}].Items", $"the article {article.Id} holds nothing: its Items are empty");
                 if (article is ShopEntry { Price: < 1 } free)
                     Report(file, $"Entries[{i}].Price", $"the article {article.Id} costs {free.Price}; it needs a Price above 0");
-                if (article is ShopEntry { PurchaseLimit: not 1 } again && again.Items.OfType<ShopGod>().FirstOrDefault() is { } god)
+                if (article is ShopEntry { PurchaseLimit: < 0 })
+                    Report(file, $"Entries[{i}].{nameof(ShopEntry.PurchaseLimit)}", "nobody could buy this; without a limit it can be bought again and again");
+                else if (article is ShopEntry { PurchaseLimit: not 1 } again && again.Items.OfType<ShopGod>().FirstOrDefault() is { } god)
                     Report(file, $"Entries[{i}].{nameof(again.PurchaseLimit)}", $"who has {god.God} could pay for him again; write \"{nameof(again.PurchaseLimit)}\": 1");
             }
             int place = expansions.FindIndex(e => e.ShopCategory == category.Id);
@@ -130,18 +132,18 @@ internal sealed class ScreenCheck(string root, CardSet set)
         CheckBundles();
     }
 
-    /// <summary>Nobody buys together what costs less one by one.</summary>
+    /// <summary>Nobody buys together what costs less one by one, nor one where several cost less.</summary>
     private void CheckBundles()
     {
         var articles = set.Records.ShopCategories.Values.SelectMany(c => c.Entries.Select((e, i) => (File: set.SourceOf($"shopCategories/{c.Id}.json")!, Place: $"Entries[{i}].Price", Entry: e as ShopEntry)))
             .Where(static a => a.Entry is { Price: > 0, Items.Count: > 0 }).ToList();
-        var single = articles.Where(static a => a.Entry is { Items.Count: 1, PurchaseLimit: 0 }).Select(static a => (a.File, a.Entry, Item: Count(a.Entry!.Items[0]))).Where(static a => a.Item.Count > 0).ToList();
+        var single = articles.Where(static a => a.Entry is { Items.Count: 1, PurchaseLimit: 0 }).Select(static a => (a.File, a.Entry, Item: Count(a.Entry!.Items[0]))).ToList();
         foreach (var (file, place, article) in articles)
         {
-            var cheapest = article!.Items.ConvertAll(i => single.Where(s => s.Entry != article && s.Item.Thing.Equals(Count(i).Thing) && s.Item.Count <= Count(i).Count)
-                .Select(s => (Price: (int)Math.Ceiling(Count(i).Count * (double)s.Entry!.Price / s.Item.Count), s.File)).DefaultIfEmpty((Price: int.MaxValue, File: "")).MinBy(static s => s.Price));
+            var cheapest = article!.Items.ConvertAll(i => single.Where(s => s.Entry != article && s.Item.Thing.Equals(Count(i).Thing) && s.Item.Count > 0)
+                .Select(s => (Price: (int)Math.Ceiling(Math.Max(1, Count(i).Count / (double)s.Item.Count) * s.Entry!.Price), s.File)).DefaultIfEmpty((Price: int.MaxValue, File: "")).MinBy(static s => s.Price));
             if (cheapest.Sum(static c => (long)c.Price) is var sum && sum < article.Price)
-                Report(file, place, $"the article {article.Id} costs {article.Price}, and its things cost {sum} one by one, in {cheapest[0].File}");
+                Report(file, place, $"the article {article.Id} costs {article.Price}, and as much or more can be had for {sum}, in {cheapest[0].File}");
         }
 
         static (object Thing, int Count) Count(com.corvane.zep.data.ShopItem item) => item switch

@@ -156,6 +156,8 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             Report(misplaced.Column, $"{key} {misplaced.Fault}");
         else if (columns.Length > 3 && cells.Length == columns.Length && cells.Index().Skip(1).All(c => c.Index == english || ArgumentsOf(c.Item) > arguments))
             Report(english, $"{key} lacks {NumbersIn(cells.Skip(1).First(c => ArgumentsOf(c) > arguments)).Except(NumbersIn(cells[english])).First()}}} in {BASE}, and all other languages have it");
+        else if (FindOtherNumber(cells, columns, english) is { } number)
+            Report(number.Column, $"{key} {number.Fault}");
         else
         {
             m_rows[id] = row;
@@ -206,6 +208,30 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         return other == 0 ? null
             : (other, $"is Russian in {columns[other]}{(russian > 0 && russian < cells.Length && !Cyrillic().IsMatch(cells[russian]) ? $"; it has changed places with {RUSSIAN}" : "")}");
     }
+
+    /// <summary>A language that gives one number in place of another. Where all of them do so against English, that is told.</summary>
+    private static (int Column, string Fault)? FindOtherNumber(string[] cells, string[] columns, int english)
+    {
+        var right = FiguresIn(cells[english]);
+        var others = Enumerable.Range(1, Math.Min(cells.Length, columns.Length) - 1).Where(i => i != english && cells[i].Length > 0)
+            .Select(i => (Column: i, Figures: FiguresIn(cells[i]))).ToList();
+        var wrong = others.FindAll(o => o.Figures.Except(right).Any() && right.Except(o.Figures).Any());
+        if (wrong.Count == 0)
+            return null;
+        string own = right.Except(wrong[0].Figures).First(), other = wrong[0].Figures.Except(right).First();
+        return wrong.Count > 1 && wrong.Count == others.Count ? (english, $"says {own} in {BASE}, and {other} in all other languages")
+            : (wrong[0].Column, $"says {other} in {columns[wrong[0].Column]}, and {own} in {BASE}");
+    }
+
+    /// <summary>Those that are written as such everywhere: one and none may be words.</summary>
+    private static List<string> FiguresIn(string text) => [.. Figure().Matches(Filled().Replace(text, " ")).Select(static m => m.Value).Where(static f => f is not ("0" or "1"))];
+
+    [GeneratedRegex(@"\d+")]
+    private static partial Regex Figure();
+
+    /// <summary>What the game puts in, and tags.</summary>
+    [GeneratedRegex(@"\{[^{}]*\}|@[^@]*@|<[^<>]*>")]
+    private static partial Regex Filled();
 
     [GeneratedRegex(@"\p{IsCyrillic}")]
     private static partial Regex Cyrillic();

@@ -68,6 +68,9 @@ public sealed partial class GameMenuUI : ScreenBase
     private static bool IsWatching => MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is var current && current != null
         && current.ChatOccupation == ChatOccupation.InSpectator;
 
+    /// <summary>He has a fight of his own that isn't decided yet.</summary>
+    public static bool IsFighting => ZepMain.Fight is { EndFight: null, Info.IsSpectator: false };
+
     public bool IsInFight => m_state is State.Fight or State.TutoFight;
 
     public void SwitchOpen() => IsOpen = !IsOpen;
@@ -100,8 +103,8 @@ public sealed partial class GameMenuUI : ScreenBase
     protected override void WhenCreated()
     {
         m_animator = Get<Animator>()!;
-        m_quitButton.Click += () => AskToLeave(i18nBootKey.GAME_QUIT, i18nBootKey.GAME_QUIT_INFO, Quit);
-        m_disconnectButton.Click += () => AskToLeave(i18nBootKey.GAME_DISCONNECT, i18nBootKey.GAME_DISCONNECT_INFO, Disconnect);
+        m_quitButton.Click += AskToQuit;
+        m_disconnectButton.Click += () => AskToLeave(i18nBootKey.GAME_DISCONNECT, IsFighting ? i18nBootKey.GAME_DISCONNECT_FIGHT_INFO : i18nBootKey.GAME_DISCONNECT_INFO, Disconnect);
         m_giveUpButton.Click += () => Ask(i18nBootKey.GAME_GIVE_UP, i18nBootKey.GAME_GIVE_UP_INFO, () => OnGiveUp?.Invoke());
         m_quitSpectatorButton.Click += () => OnStopWatching?.Invoke();
         m_optionButton.Click += OpenOptions;
@@ -124,6 +127,9 @@ public sealed partial class GameMenuUI : ScreenBase
         IsOpen = false;
         OnValidateGuest?.Invoke();
     }
+
+    /// <summary>Whoever quits in a fight gives it up.</summary>
+    public void AskToQuit() => AskToLeave(i18nBootKey.GAME_QUIT, IsFighting ? i18nBootKey.GAME_GIVE_UP_INFO : i18nBootKey.GAME_QUIT_INFO, Quit);
 
     private void ShowAgain() => SetState(m_state);
 

@@ -149,13 +149,13 @@ public sealed partial class NotificationUI : ScreenBase
         if (m_hasNews != m_calm < ChatConversationWindow.CALM_SECONDS)
         {
             m_hasNews ^= true;
-            foreach (var note in Notes)
-                StepAside(note);
+            StepAside();
         }
         if (MainStateBehaviour.IsFightShown == m_isFightShown)
             return;
         m_isFightShown ^= true;
         m_content.AnchoredPosition = m_isFightShown ? s_placeInFights : m_usualPlace;
+        StepAside();
     }
 
     private NoteUI AddAbout(NoteKind kind, INamedUser user, string text, Action? onAccept, Action? onReject, float seconds = 0)
@@ -176,11 +176,20 @@ public sealed partial class NotificationUI : ScreenBase
         return note;
     }
 
-    /// <summary>What has time isn't in the way of rewards, nor of both players before their fight. Who wants to fight or to be watched doesn't wait for ever.</summary>
+    private void StepAside()
+    {
+        foreach (var note in Notes)
+            StepAside(note);
+    }
+
+    /// <summary>
+    /// What has time isn't in the way of rewards, nor of both players before their fight, and a friendship can wait until it is over. Who wants to
+    /// fight or to be watched doesn't wait for ever.
+    /// </summary>
     private void StepAside(NoteUI note)
     {
         if (note.Kind is NoteKind.Info or NoteKind.Gift or NoteKind.Invitation)
-            note.SceneObject.Active = !m_hasNews;
+            note.SceneObject.Active = !m_hasNews && !(m_isFightShown && note.Kind == NoteKind.Invitation);
     }
 
     private void Remove(NoteKind kind, NicknameWithTag name)

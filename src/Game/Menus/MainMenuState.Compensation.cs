@@ -21,7 +21,7 @@ public sealed partial class MainMenuState
             version.MarkAsSeen();
             return false;
         }
-        m_isSummarising = ZepMain.QuestManagerUI.Freezed = true;
+        m_isSummarising = m_hasAsked = ZepMain.QuestManagerUI.Freezed = true;
         CleanMainTuto();
         Run(this.ShowWindow<CompensationSummaryUI>(UIMenu.CompensationSummaryUI, ui =>
         {

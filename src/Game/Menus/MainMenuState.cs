@@ -18,6 +18,9 @@ public sealed partial class MainMenuState : MainStateBehaviour
     private MainMenuUI? m_ui;
     private bool m_isPresenting;
 
+    /// <summary>One thing at each return is news; what can wait waits for another one, or it stands between the player and his next fight.</summary>
+    private bool m_hasAsked;
+
     /// <summary>
     /// What the menu shows by itself, the most urgent first. Each tells whether it had something to show; if so it calls
     /// <see cref="LaunchNextOverlay"/> when that is over.

@@ -6,7 +6,6 @@ namespace Corvane.ZEP.Menus;
 public sealed partial class MainMenuState
 {
     private readonly NewQuestDisplayHelper m_newQuests = new();
-    private bool m_hasPresented;
 
     private bool DisplayNewQuests()
     {
@@ -16,21 +15,21 @@ public sealed partial class MainMenuState
         return true;
     }
 
-    /// <summary>Those that the menu's list has no place for. One at each return is good news; a pile of them is only clicked away.</summary>
+    /// <summary>Those that the menu's list has no place for. One page is good news; a pile of them is only clicked away, at one return or at several.</summary>
     private bool PresentNewQuests()
     {
-        if (m_hasPresented || ZepMain.PlayerProfile!.TutoStep < TutorialStep.TutoDone)
+        if (m_hasAsked || ZepMain.PlayerProfile!.TutoStep < TutorialStep.TutoDone)
             return false;
         var quests = ZepMain.QuestManager.GetNewPlayerQuests().FindAll(q => q.QuestType is QuestType.Once or QuestType.Event);
         if (quests.Count == 0)
             return false;
-        m_hasPresented = m_isPresenting = true;
+        m_hasAsked = m_isPresenting = true;
         this.AtEnd(m_newQuests.Dispose);
-        m_newQuests.Execute([quests.MinBy(static q => q.QuestType)!], () =>
+        m_newQuests.Execute(quests, () =>
         {
             m_isPresenting = false;
             LaunchNextOverlay();
-        });
+        }, most: 1);
         return true;
     }
 }

@@ -32,24 +32,28 @@ public sealed partial class QuestUI : AnimatedMenu
     [Authored] private Image m_dot;
     [Authored] private Sprite m_litDot;
 
+    /// <summary>The quests below the last page.</summary>
+    [Authored] private SceneObject m_pile;
+
     private readonly List<Image> m_dots = [];
     private PlayerQuest[] m_quests = [];
     private Sprite? m_plainDot;
-    private int m_index = -1;
+    private int m_pages, m_index = -1;
     private float m_leaving, m_look;
-    private Vector2 m_pointer;
     private bool m_isListening;
 
-    public bool Finished => m_index >= m_quests.Length;
+    public bool Finished => m_index >= m_pages;
 
-    private bool IsLast => m_index == m_quests.Length - 1;
+    private bool IsLast => m_index == m_pages - 1;
 
     /// <param name="quests">Shown by their kinds: daily ones first, then those for once, then those of events.</param>
-    public void SetInfo(IEnumerable<PlayerQuest> quests)
+    /// <param name="most">How many get a page; whoever has seen the last one has been told of the others, too.</param>
+    public void SetInfo(IEnumerable<PlayerQuest> quests, int most = int.MaxValue)
     {
         (m_quests, m_index) = ([.. quests.OrderBy(q => q.QuestType)], -1);
+        m_pages = Math.Min(m_quests.Length, most);
         m_plainDot = m_dot.Sprite;
-        for (int i = 0; m_quests.Length > 1 && i < m_quests.Length; i++)
+        for (int i = 0; m_pages > 1 && i < m_pages; i++)
             m_dots.Add(m_dot.Copy(m_dot.Transform.Parent));
         m_dots.ForEach(d => d.SceneObject.Active = true);
     }
@@ -57,7 +61,7 @@ public sealed partial class QuestUI : AnimatedMenu
     /// <summary>Shows all quests, one after the other.</summary>
     public IEnumerator Present()
     {
-        while (++m_index < m_quests.Length)
+        while (++m_index < m_pages)
         {
             Fill(m_quests[m_index]);
             Open();
@@ -75,15 +79,13 @@ public sealed partial class QuestUI : AnimatedMenu
             ShortcutManager.Register(Shortcut.Submit, OnShortcut);
         m_isListening = true;
         m_leaving = m_look = 0;
-        m_pointer = Mouse.Position;
         base.Open();
     }
 
     public override void Close()
     {
-        if (IsOpen)
-            MarkAsSeen();
-        Leave();
+        m_continueButton.Interactable = false;
+        base.Close();
     }
 
     protected override void WhenStarted()
@@ -122,6 +124,7 @@ public sealed partial class QuestUI : AnimatedMenu
     private void Fill(PlayerQuest quest)
     {
         m_challengeUI.SetInfo(quest, dailyResetAvailable: false, reward: true);
+        m_pile.Active = m_index < m_quests.Length - 1;
         for (int i = 0; i < m_dots.Count; i++)
             m_dots[i].Sprite = i == m_index ? m_litDot : m_plainDot;
         if (quest.QuestType != QuestType.EveryDay)
@@ -131,31 +134,31 @@ public sealed partial class QuestUI : AnimatedMenu
                 QuestType.Event => i18nTextKey.EVENT_QUEST_UNLOCK,
                 _ => i18nTextKey.QUEST_UNLOCK,
             });
+        MarkAsSeen();
     }
 
-    /// <summary>Nobody else tells of these quests: when the mouse hasn't moved all the while, perhaps nobody was there, and it comes again.</summary>
     private void GoByItself()
     {
-        Pointers.SkipEcho(ECHO_SECONDS);
-        if (Mouse.Position != m_pointer)
-            Close();
-        else
-            Leave();
+        if (IsUnderPointer())
+            Pointers.SkipEcho(ECHO_SECONDS);
+        Close();
     }
 
-    private void Leave()
+    /// <summary>Nothing lies over it there.</summary>
+    private bool IsUnderPointer()
     {
-        m_continueButton.Interactable = false;
-        base.Close();
+        var hits = new List<Hit>();
+        Pointers.HitsAt(Mouse.Position, hits);
+        return hits.Count > 0 && hits[0].Object.Above<QuestUI>() == this;
     }
 
     private void MarkAsSeen()
     {
-        var quest = m_quests[m_index];
-        if (quest.Seen)
+        var told = (IsLast ? m_quests[m_index..] : [m_quests[m_index]]).Where(static q => !q.Seen).ToList();
+        if (told.Count == 0)
             return;
-        quest.Seen = true;
-        ZepMain.QuestFrame?.MarkQuestAsSeenCmd([quest.Uuid]);
+        told.ForEach(static q => q.Seen = true);
+        ZepMain.QuestFrame?.MarkQuestAsSeenCmd(told.Select(static q => q.Uuid));
     }
 }
 
@@ -166,20 +169,20 @@ public sealed class NewQuestDisplayHelper : UICreator.IScreenBlocker
     private bool m_isRunning;
 
     /// <summary>One at a time: a display that still runs is given up, and its callback never comes.</summary>
-    public Routine Execute(IReadOnlyList<PlayerQuest> playerQuest, Action? onFinished = null, CanvasLevel canvasLevel = CanvasLevel.Middle)
+    public Routine Execute(IReadOnlyList<PlayerQuest> playerQuest, Action? onFinished = null, CanvasLevel canvasLevel = CanvasLevel.Middle, int most = int.MaxValue)
     {
         if (m_isRunning)
         {
             EngineLog.Warning("[NewQuestDisplayHelper] still running, previous reward will be canceled");
             Dispose();
         }
-        return m_routine = GameSingleton.Instance.Run(Display(playerQuest, onFinished, canvasLevel));
+        return m_routine = GameSingleton.Instance.Run(Display(playerQuest, onFinished, canvasLevel, most));
     }
 
     /// <summary>Takes a running display away, without its callback.</summary>
     public void Dispose() => m_routine.Stop();
 
-    private IEnumerator Display(IReadOnlyList<PlayerQuest> quests, Action? onFinished, CanvasLevel canvasLevel)
+    private IEnumerator Display(IReadOnlyList<PlayerQuest> quests, Action? onFinished, CanvasLevel canvasLevel, int most)
     {
         m_isRunning = true;
         QuestUI? screen = null;
@@ -193,7 +196,7 @@ public sealed class NewQuestDisplayHelper : UICreator.IScreenBlocker
             }
             if (screen != null)
             {
-                screen.SetInfo(quests);
+                screen.SetInfo(quests, most);
                 yield return null;
                 yield return screen.Present();
             }

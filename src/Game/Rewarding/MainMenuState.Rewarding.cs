@@ -8,12 +8,19 @@ public sealed partial class MainMenuState
     private void FollowRewards()
     {
         var rewards = ZepMain.QuestManagerUI;
-        rewards.OnDisplayStarted += CleanMainTuto;
+        m_hasAsked |= rewards.Running;
+        rewards.OnDisplayStarted += MakeRoom;
         rewards.OnDisplayFinished += LaunchNextOverlay;
         this.AtEnd(() =>
         {
-            rewards.OnDisplayStarted -= CleanMainTuto;
+            rewards.OnDisplayStarted -= MakeRoom;
             rewards.OnDisplayFinished -= LaunchNextOverlay;
         });
+
+        void MakeRoom()
+        {
+            m_hasAsked = true;
+            CleanMainTuto();
+        }
     }
 }

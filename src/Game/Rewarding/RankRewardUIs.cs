@@ -18,12 +18,14 @@ public abstract partial class RankRewardUI : AbstractRewardUI
     private SceneObject? m_rain;
     private Graphic? m_background;
     private Colour m_color1, m_color2;
-    private bool m_first;
+    private bool m_first, m_hasPlayed;
 
     [Authored] public event Action? OnWinOpenSound;
     [Authored] public event Action? OnLooseOpenSound;
     [Authored] public event Action? OnLevelUpDeltaTextSound;
     [Authored] public event Action? OnLevelDownDeltaTextSound;
+
+    public override bool IsPlaying => !m_hasPlayed;
 
     protected bool IsWin { get; private set; }
 
@@ -62,7 +64,7 @@ public abstract partial class RankRewardUI : AbstractRewardUI
     {
         if (m_rain != null)
             m_rain.Active = !IsWin;
-        Run(Play());
+        Run(PlayOnce());
     }
 
     protected override void OnClose()
@@ -78,6 +80,12 @@ public abstract partial class RankRewardUI : AbstractRewardUI
     protected abstract void Fill(EndOfGameGains gains);
 
     protected abstract IEnumerator Play();
+
+    private IEnumerator PlayOnce()
+    {
+        yield return Play();
+        m_hasPlayed = true;
+    }
 
     protected void PlayDeltaSound() => (IsWin ? OnLevelUpDeltaTextSound : OnLevelDownDeltaTextSound)?.Invoke();
 
@@ -131,8 +139,8 @@ public sealed partial class LevelRewardUI : RankRewardUI
     /// <summary>Sound as long as they are active.</summary>
     [Authored] private SceneObject? m_sliderGainObjectSound, m_sliderLooseObjectSound;
 
-    // With all its steps, and a moment to see where one stands.
-    public override float? LookSeconds => m_now.Level == m_before.Level ? 4.6f : 7;
+    // A new rank is worth a press.
+    public override float? LookSeconds => m_now.Level == m_before.Level ? 3 : null;
 
     private PlayerRank m_before = null!, m_now = null!;
     private MatchXpModification m_points = null!;

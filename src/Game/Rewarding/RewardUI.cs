@@ -30,6 +30,9 @@ public sealed partial class RewardUI : AnimatedMenu
 
     [Authored] private Button m_continueButton;
 
+    /// <summary>Empties until the next page comes by itself.</summary>
+    [Authored] private LoadingBar2 m_countdown;
+
     /// <summary>Below all that is shown: a press beside the button goes on as well.</summary>
     [Authored] private SceneObject m_stop;
     [Authored] private RectTransform m_rewardLayout;
@@ -55,7 +58,7 @@ public sealed partial class RewardUI : AnimatedMenu
     private Routine m_showRewardRoutine;
 
     /// <summary>Until the next page comes by itself; 0 while it doesn't.</summary>
-    private float m_look;
+    private float m_look, m_wholeLook;
 
     /// <summary>How the panels of items are dealt out to pages.</summary>
     private enum RewardGroup { NONE, GROUP_BY_GENRE, SEPARATE_ALL }
@@ -191,8 +194,10 @@ public sealed partial class RewardUI : AnimatedMenu
 
     protected override void EachFrame()
     {
-        if (m_look > 0 && CurrentState == State.IDLE && (m_look -= Clock.Delta) <= 0)
+        if (m_look > 0 && CurrentState == State.IDLE && !m_rewards[m_currentRewardsListIndex].Exists(static p => p.IsPlaying) && (m_look -= Clock.Delta) <= 0)
             Continue();
+        m_countdown.SceneObject.Active = m_look > 0;
+        m_countdown.Value = m_look / m_wholeLook;
     }
 
     protected override void WhenDisabled()
@@ -260,6 +265,6 @@ public sealed partial class RewardUI : AnimatedMenu
             yield return Waitable.Seconds(m_openDelay);
         }
         // Nobody has to take each coin; a new card or god is looked at for as long as one likes.
-        m_look = page.TrueForAll(static p => p.LookSeconds != null) ? page.Max(static p => p.LookSeconds ?? 0) + (m_challenge.SceneObject.Active ? QUEST_SECONDS : 0) : 0;
+        m_look = m_wholeLook = page.TrueForAll(static p => p.LookSeconds != null) ? page.Max(static p => p.LookSeconds ?? 0) + (m_challenge.SceneObject.Active ? QUEST_SECONDS : 0) : 0;
     }
 }

@@ -1,3 +1,4 @@
+using Corvane.ZEP.Bars;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
@@ -31,11 +32,9 @@ public partial class GameSingleton
             return true;
         if (states.AskToLeave(QuitApplication))
             return false;
-        if (ZepMain.Fight is not { EndFight: null, Info.IsSpectator: false })
+        if (!GameMenuUI.IsFighting)
             return true;
-        // The fight goes on without him, turn by turn.
-        var question = PopupInfoUI.DisplayWarning(GetText(i18nBootKey.GAME_QUIT), GetText(i18nBootKey.SURE), "", GetText(i18nBootKey.YES), GetText(i18nBootKey.NO));
-        question.SetOnNoAction(question.Close).SetOnYesAction(QuitApplication);
+        UICreator.Instance.TopUI!.GameMenu.AskToQuit();
         return false;
     }
 

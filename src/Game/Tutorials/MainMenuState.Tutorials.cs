@@ -45,8 +45,11 @@ public sealed partial class MainMenuState
     }
 
     /// <summary>Once: whoever wants to do it later finds it in the small menu.</summary>
-    private void AskToKeepAccount() => WhenCalm(static () =>
+    private void AskToKeepAccount() => WhenCalm(() =>
     {
+        if (m_hasAsked)
+            return;
+        m_hasAsked = true;
         UICreator.Instance.TopUI!.GameMenu.OpenGuestWindow();
         TutoHelper.UnlockTutoBlock(TutorialBlock.ValidateGuest);
     });

@@ -77,7 +77,7 @@ public sealed class CardSetCheck
 
     /// <summary>Whether players choose a god. One with whose deck they begin ought to be there, and his file is told where he isn't.</summary>
     public static bool IsForPlayers(GameRecords records, God god)
-        => records.Gods.TryGetValue(god, out var config) && (config.Availability == GodAvailability.AllUsers || records.DeckPresets.Values.Any(d => d.God == god && IsFirst(d)));
+        => records.Gods.GetValueOrDefault(god)?.Availability == GodAvailability.AllUsers || records.DeckPresets.Values.Any(d => d.God == god && IsFirst(d));
 
     private static bool IsFirst(DeckPresetData deck) => deck is { Selectable: true, UnlockedDeck: true };
 
@@ -152,6 +152,7 @@ public sealed class CardSetCheck
     /// <summary>Who gets more for a card than he pays for it never runs out of fragments.</summary>
     private void CheckPrices()
     {
+        Report(m_records.DeckConfiguration.MaxDeck < 1, "config/DeckConfiguration.json", "no player could keep a deck: this is how many one may have", nameof(DeckConfigData.MaxDeck));
         var prices = m_records.DeckConfiguration.CardPrices;
         for (int i = 0; i < prices.Count; i++)
         {
@@ -210,7 +211,7 @@ public sealed class CardSetCheck
                     nameof(card.GodType));
             }
             bool isIdle = set.HasAllRules && card is SpellCardData or AoeCardData { AoeType: AoeType.Trap or AoeType.Glyph, IsDropable: true } && card.Effects.Count == 0
-                && !set.Rules.ContainsKey(card.Id) && !NamedCards.Contains(card.Id);
+                && set.Rules.GetValueOrDefault(card.Id, []).Count == 0 && !NamedCards.Contains(card.Id);
             Report(isIdle, file, $"the {(card is SpellCardData ? "spell" : "area")} does nothing: it has neither Effects nor rules, {Path.ChangeExtension(source, "rules.json")}");
             Report(set.HasAllRules && !isIdle && card is SummonCardData or SpellCardData && card.SecondaryTarget.Count > 0 && !card.Effects.Exists(static e => IdleCheck.Names(e, "SecondaryTarget"))
                 && !set.Rules.GetValueOrDefault(card.Id, []).Any(r => IdleCheck.TakesSecond(card, r)), file,
@@ -218,8 +219,11 @@ public sealed class CardSetCheck
                 nameof(card.SecondaryTarget));
             for (int i = 0; i < card.Effects.Count; i++)
             {
+                string effect = $"{nameof(card.Effects)}[{i}]";
                 if (IdleCheck.FindEmpty(card.Effects[i], card) is var (place, text))
-                    Report(true, file, text, $"{nameof(card.Effects)}[{i}]{place}");
+                    Report(true, file, text, effect + place);
+                else if (set.HasAllRules && IdleCheck.FindUnused(card, i, set.Rules.GetValueOrDefault(card.Id, [])) is { } unused)
+                    Report(true, file, unused, effect);
             }
         }
     }
@@ -246,9 +250,9 @@ public sealed class CardSetCheck
         foreach (var preset in m_records.DeckPresets.Values)
         {
             string file = $"deckPresets/{preset.Id}.json";
-            bool isBarred = preset.Selectable && m_records.Gods.TryGetValue(preset.God, out var config) && config.Availability != GodAvailability.AllUsers;
+            bool isBarred = preset.Selectable && m_records.Gods.Count > 0 && m_records.Gods.GetValueOrDefault(preset.God)?.Availability != GodAvailability.AllUsers;
             if (isBarred && IsFirst(preset))
-                Report(true, $"gods/{preset.God}.json", $"players begin with a deck of {preset.God}, {Shown(file)}, and can't choose him; write \"Availability\": {(int)GodAvailability.AllUsers}, or take \"Selectable\" and \"UnlockedDeck\" away there", nameof(GodConfigData.Availability));
+                Report(true, $"gods/{preset.God}.json", $"players begin with a deck of {preset.God}, {Shown(file)}, and {(m_records.Gods.ContainsKey(preset.God) ? "can't choose him" : "he has no file")}; write \"Availability\": {(int)GodAvailability.AllUsers}, or take \"Selectable\" and \"UnlockedDeck\" away there", nameof(GodConfigData.Availability));
             Report(isBarred && !IsFirst(preset), file,
                 $"players can't choose {preset.God}, but would meet this deck everywhere; take \"Selectable\" away", nameof(preset.Selectable));
             Report(m_records.DeckPresets.Values.FirstOrDefault(d => d != preset && d.God == preset.God && d.Name == preset.Name) is { } same && IsAtFault(file, $"deckPresets/{same.Id}.json"), file,
@@ -418,6 +422,12 @@ public sealed class CardSetCheck
         var levels = m_records.EvolutiveCards.Values.SelectMany(c => c.Levels).SelectMany(l => l.Offerings).ToHashSet();
         var quests = m_records.Quests.Values.SelectMany(q => q.Rewards).OfType<OfferingRewardItemData>().Select(r => r.OfferingId).ToHashSet();
         var pages = m_records.OfferingSheets.Values.SelectMany(s => s.Offerings).ToHashSet();
+        foreach (var kind in m_records.Offerings.Values.Where(static o => o.Details is not CardGainOfferingDetailsData).GroupBy(static o => o.Details.GetType()))
+        {
+            var first = kind.First();
+            Report(!kind.Any(o => pages.Contains(o.Id)) && m_records.OfferingSheets.Values.All(static s => s.Offerings.Count > 0), $"offerings/{first.Id}.json",
+                $"no page of the album has {string.Join(", ", kind.Select(static o => o.Id))}; an {nameof(OfferingSheetData)} must list them among its Offerings", nameof(first.Id));
+        }
         bool areLevelsClear = CheckTwice(m_records.EvolutiveCards.Values.SelectMany(static c => c.Levels.SelectMany((l, i) => l.Offerings.Select((o, at) => ($"evolutiveCards/{c.Id}.json", $"Levels[{i}].Offerings[{at}]", o)))),
             m_records.Offerings.Values.Where(o => o.Details is not QuestOfferingDetailsData && !levels.Contains(o.Id)));
         bool arePagesClear = CheckTwice(m_records.OfferingSheets.Values.SelectMany(static s => s.Offerings.Select((o, at) => ($"offeringSheets/{s.Id}.json", $"Offerings[{at}]", o))),

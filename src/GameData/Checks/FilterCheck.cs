@@ -50,6 +50,9 @@ internal static class FilterCheck
 
     private static int[] KindsKeptBy(object filter) => filter switch
     {
+        // Those that are asked for nothing.
+        RandomSelectionFilterData { TargetsCount: < 1 } or CountSelectionFilterData { TargetsCount: < 1 } or RowFilterData { Values.Count: 0 }
+            or CellsAroundFilterData { Center: false, Front: false, Behind: false, Sides: false } => [],
         IsOneOfFilterData f => [.. new[] { f.Summoning, f.Ovrin, f.Aoe, f.Fighter }.Index().Where(static k => k.Item).Select(static k => k.Index)],
         PlayerFilterData or PropertyFilterData or KillerFilterData => [SUMMON, RELIC, AREA, PLAYER],
         AttackFilterData or SpecificSummonFamilyFilterData or SummonFamilyFilterData or SpecificSummonFilterData or WithMinimumAlliedSummonsFilterData => [SUMMON],

@@ -15,6 +15,12 @@ internal static class IdleCheck
 {
     private const string SECOND = "SecondaryTarget", PRIMARY = "PrimaryTarget", HOLDER = "EffectHolder", TRIGGERER = "TriggererLast", PER = "ValuePer";
 
+    // Of what their values are the numbers.
+    private static readonly Dictionary<RuleEffect, Type> s_numbers = new()
+    {
+        [RuleEffect.Property] = typeof(SummonProperty), [RuleEffect.Mark] = typeof(PersistentFx), [RuleEffect.Recall] = typeof(MoveCardSourceLocation),
+    };
+
     // Nobody sets these off.
     private static readonly RuleMoment[] s_alone =
     [
@@ -28,6 +34,8 @@ internal static class IdleCheck
         var needs = rule.Do.Needs();
         if (rule.Value == null && needs.HasFlag(RuleNeeds.ValueGiven))
             return ("Do", $"{rule.Do} needs a Value that says which; docs/card-rules.md has an example");
+        if (rule.Value is ConstIntegerValue { Value: var value } && FindWrongNumber(rule.Do, value) is { } wrong)
+            return ("Value", wrong);
         if (rule.Value != null && !needs.HasFlag(RuleNeeds.Value))
             return ("Value", $"{rule.Do} never reads a Value; take it away");
         if (rule.Until != RuleEnd.Never && !needs.HasFlag(RuleNeeds.End))
@@ -40,6 +48,16 @@ internal static class IdleCheck
             return ("Do", $"only a creature can do {rule.Do}");
         if (!rule.On.Any(static f => f is TargetFilterData) && FindUnreached(card, rule, needs) is { } unreached)
             return ("Do", $"{unreached}; say {(rule.Do.Reach() == RuleReach.Cells ? "where" : "whom")} with \"On\"");
+        foreach (var (part, filters) in new[] { ("If", rule.If), ("On", rule.On) })
+        {
+            for (int i = 0; i < filters.Count; i++)
+            {
+                if (FindUnrelated(card, rule.When, filters[i]) is { } unrelated)
+                    return ($"{part}[{i}]", unrelated);
+                if (FindEmpty(filters[i], card, rule.When, isThrown: true) is var (at, fault))
+                    return ($"{part}[{i}]{at}", fault);
+            }
+        }
         bool isThrown = rule.When == RuleMoment.Thrown || card is AoeCardData { AoeType: AoeType.Seed } || rules.Take(index).Any(r => r.When == rule.When && r.Do is RuleEffect.Die or RuleEffect.Coin);
         return rule.Value is not (null or EffectReference or CardData) && FindEmpty(rule.Value, card, rule.When, isThrown) is var (place, text) ? ("Value" + place, text) : null;
     }
@@ -48,6 +66,29 @@ internal static class IdleCheck
     public static (string Place, string Text)? FindEmpty(EffectData effect, CardData card)
         => FindEmpty(effect, card, card switch { SpellCardData => RuleMoment.Played, AoeCardData => RuleMoment.Entered, _ => null }, isThrown: true);
 
+    /// <summary>Why nothing ever comes of one of a card's own effects; null when something does.</summary>
+    public static string? FindUnused(CardData card, int index, IReadOnlyList<CardRule> rules)
+    {
+        var effect = card.Effects[index];
+        string name = effect.GetType().Name;
+        if (effect is CreateCardCounterData)
+            return rules.Any(static r => r.When == RuleMoment.CounterFull) ? null : $"nothing happens when the card has counted; that takes a line with \"When\": \"{RuleMoment.CounterFull}\"";
+        if (rules.Any(r => r.Value is EffectReference { N: var n } && n == index + 1))
+            return null;
+        string remedy = $"; a line of its rules can, with \"Value\": {{\"Effect\": {index + 1}}}";
+        if (card is SummonCardData)
+            return effect is DamageData or SkellishData ? $"a creature doesn't do {name} by itself{remedy}" : null;
+        RuleReach? reach = effect switch
+        {
+            DamageData => RuleReach.Mortals,
+            ShooterRangeData or BoostResistanceData or BoostMovementPoisonData => RuleReach.Summons,
+            SetPropertyData => RuleReach.Objects,
+            _ => null,
+        };
+        return card is SpellCardData && reach is { } wanted && !CastTargetTable.CanReach(card.CastTarget, wanted)
+            ? $"the spell is aimed at {CastTargetTable.Describe(card.CastTarget)}, to which {name} does nothing{remedy}" : null;
+    }
+
     /// <summary>Whether something is done with what the player aims at after the first target.</summary>
     public static bool TakesSecond(CardData card, CardRule rule)
         => rule.When is RuleMoment.Played or RuleMoment.Always
@@ -55,6 +96,34 @@ internal static class IdleCheck
 
     /// <summary>Whether a record or anything in it is of a class whose name begins like this.</summary>
     public static bool Names(object? record, string start) => record != null && RecordsIn(record, "").Any(r => r.Record.GetType().Name.StartsWith(start, StringComparison.Ordinal));
+
+    /// <summary>Why a number means nothing to an effect.</summary>
+    private static string? FindWrongNumber(RuleEffect effect, int value)
+    {
+        if (value == 0 && effect.Needs().HasFlag(RuleNeeds.Change))
+            return $"{effect} does nothing with 0";
+        if (effect == RuleEffect.Family)
+            return $"{effect} needs a {nameof(SpecificSummonFamilyFilterData)} as its Value, with the Family {value}";
+        return s_numbers.TryGetValue(effect, out var names) && !Enum.IsDefined(names, value)
+            ? $"{names.Name} has no value {value}{(Enum.GetValues(names).Length < 9 ? $"; there is {string.Join(", ", Enum.GetValues(names).Cast<object>().Select(static v => $"{Convert.ToInt32(v)} {v}"))}" : "; ./dev tables properties has all")}" : null;
+    }
+
+    /// <summary>Why a filter leaves nobody for want of what it compares with.</summary>
+    private static string? FindUnrelated(CardData card, RuleMoment when, object filter)
+    {
+        string name = filter.GetType().Name;
+        bool isHouseRule = card is SpellCardData { IsToken: true, IsDropable: false };
+        return filter switch
+        {
+            KillerFilterData when when != RuleMoment.Dies => $"{name} leaves nobody but at the moment {RuleMoment.Dies}",
+            CellsAroundTriggererFilterData or PlayerFilterData { Value: PlayerFilterEnum.TriggererOwner or PlayerFilterEnum.TriggererOwnerOpponent } when s_alone.Contains(when)
+                => $"nobody sets off the moment {when}, so {name} leaves nobody",
+            OnSameRowFilterData or OnSameColumnFilterData or OnAdjacentRowsFilterData or CellsAroundFilterData or CellsInShapeFilterData or CellsOnRowInFrontData or ManhattanDistanceFilterData
+                or InFrontOfTargetFilterData when card is SpellCardData && !isHouseRule && CastTargetTable.PartsOf(card.CastTarget) is { Count: > 0 } parts && parts.All(static p => p is GodTargets)
+                => $"{name} compares with what the spell is aimed at, and a god stands on no cell; give the card another {nameof(card.CastTarget)}",
+            _ => null,
+        };
+    }
 
     /// <summary>Why a line without filters changes nothing at what it reaches by itself.</summary>
     private static string? FindUnreached(CardData card, CardRule rule, RuleNeeds needs)

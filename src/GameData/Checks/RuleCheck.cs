@@ -1,14 +1,13 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Rules;
+using Corvane.ZEP.Targets;
 
 namespace Corvane.ZEP.Checks;
 
 /// <summary>Finds lines of rules that never come, reach nobody, or say what their effect can't use.</summary>
 internal sealed class RuleCheck(GameRecords records, CardCatalogue cards, bool isWhole, List<RecordProblem> problems)
 {
-    private static readonly CastTarget[] s_gods = [CastTarget.AnyGod, CastTarget.AlliedGod, CastTarget.OpponentGod];
-
     // What the board tells creatures and areas. Spells only know that they are played.
     private static readonly RuleMoment[] s_summonMoments = [.. Enum.GetValues<RuleMoment>().Where(m => m != RuleMoment.Entered)];
     private static readonly RuleMoment[] s_areaMoments =
@@ -68,9 +67,11 @@ internal sealed class RuleCheck(GameRecords records, CardCatalogue cards, bool i
             // Damage of 0 may still be boosted.
             int least = rule.Do is RuleEffect.Draw or RuleEffect.Heal or RuleEffect.Push or RuleEffect.Pull ? 1 : 0;
             Report(rule.Value is ConstIntegerValue { Value: var amount } && amount < least && IsNeverNegative(rule.Do), file, $"{name}{rule.Do} does nothing with a value below {least}", place + ".Value");
-            Report(card is SpellCardData && rule.When == RuleMoment.Played && s_gods.Contains(card.CastTarget) && !rule.On.Any(static f => f is TargetFilterData)
-                && rule.Do is not (RuleEffect.Coin or RuleEffect.Die) && rule.Do.Reach() is not (RuleReach.Players or RuleReach.Pieces), file,
-                $"{name}the spell is aimed at a god, and {rule.Do} reaches only {FilterCheck.ReachOf(rule.Do)}; say which with \"On\", or give the card another {nameof(card.CastTarget)}", place + ".Do");
+            bool isSpell = card is SpellCardData;
+            Report(rule.When == RuleMoment.Played && !rule.On.Any(static f => f is TargetFilterData) && !rule.Do.Needs().HasFlag(RuleNeeds.Nobody)
+                && (isSpell ? card.CastTarget : card.SecondaryTargetOption()) is { } aimed && !CastTargetTable.CanReach(aimed, rule.Do.Reach()), file,
+                $"{name}the {(isSpell ? "spell is aimed at" : "second target is")} {CastTargetTable.Describe((isSpell ? card.CastTarget : card.SecondaryTargetOption()) ?? default)}, and {rule.Do} reaches only "
+                + $"{FilterCheck.ReachOf(rule.Do)}; say which with \"On\", or give the card another {(isSpell ? nameof(card.CastTarget) : nameof(card.SecondaryTarget))}", place + ".Do");
             if (isWhole && FindWrongCard(rule) is { } wrong)
                 Report(true, file, name + wrong, place + ".Value");
             CheckReferences("If", rule.If);

@@ -29,6 +29,9 @@ public enum RuleNeeds
 
     /// <summary>Only a creature can do it.</summary>
     Creature = 64 | Another,
+
+    /// <summary>Adds the value to something, so that 0 does nothing.</summary>
+    Change = 128 | Value,
 }
 
 public static class RuleEffectExtensions
@@ -36,8 +39,10 @@ public static class RuleEffectExtensions
     /// <summary>Whoever adds an effect says here what it reads; authors are told when a line says less, or more.</summary>
     public static RuleNeeds Needs(this RuleEffect effect) => effect switch
     {
-        RuleEffect.Attack or RuleEffect.Armor or RuleEffect.Movement or RuleEffect.Resist or RuleEffect.Vulnerable or RuleEffect.HitLimit or RuleEffect.Boost
-            or RuleEffect.Range or RuleEffect.Poison or RuleEffect.Mark or RuleEffect.Cost or RuleEffect.CardDamage => RuleNeeds.Value | RuleNeeds.End,
+        RuleEffect.Attack or RuleEffect.Armor or RuleEffect.Movement or RuleEffect.Resist or RuleEffect.Vulnerable or RuleEffect.Boost or RuleEffect.Range
+            or RuleEffect.Poison or RuleEffect.Cost or RuleEffect.CardDamage => RuleNeeds.Change | RuleNeeds.End,
+        RuleEffect.Points or RuleEffect.Reserve or RuleEffect.Seeds => RuleNeeds.Change,
+        RuleEffect.HitLimit or RuleEffect.Mark => RuleNeeds.Value | RuleNeeds.End,
         RuleEffect.Property or RuleEffect.Family => RuleNeeds.ValueGiven | RuleNeeds.End,
         RuleEffect.ChangeSide or RuleEffect.Luck => RuleNeeds.End,
         RuleEffect.Summon => RuleNeeds.Value | RuleNeeds.FreeCell,

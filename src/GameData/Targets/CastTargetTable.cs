@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Rules;
 using static com.corvane.zep.data.CastTarget;
 using static Corvane.ZEP.Targets.TargetSide;
 
@@ -125,6 +126,27 @@ public static class CastTargetTable
 
     /// <summary>Whether the cell is always free for a creature.</summary>
     public static bool IsFreeCell(CastTarget target) => IsCell(target) && !PartsOf(target).Contains(new CellTargets(TargetCells.All));
+
+    /// <summary>Whether an effect does anything to what this target gives it.</summary>
+    public static bool CanReach(CastTarget target, RuleReach reach)
+        => reach == RuleReach.Players || target is AnyRow or AnyColumn || PartsOf(target).Count == 0 || PartsOf(target).Any(part => part switch
+        {
+            GodTargets => reach == RuleReach.Pieces,
+            SummonTargets => reach != RuleReach.Relics,
+            RelicTargets => reach != RuleReach.Summons,
+            AreaTargets => reach is RuleReach.Objects or RuleReach.Pieces or RuleReach.Cells,
+            _ => reach == RuleReach.Cells,
+        });
+
+    /// <summary>What it accepts first, as authors call it.</summary>
+    public static string Describe(CastTarget target) => PartsOf(target).FirstOrDefault() switch
+    {
+        GodTargets => "a god",
+        SummonTargets => "a creature",
+        RelicTargets => "a relic",
+        AreaTargets => "an area",
+        _ => "a cell",
+    };
 
     private static SummonTargets OfFamily(SummonFamily family) => new(Allied, SummonTest.OfFamily) { Family = family };
 

@@ -49,8 +49,11 @@ public sealed record FightOutcome(GameType Type, Result Result, bool HasWon, Rea
     /// <summary>Where in the dungeons it was.</summary>
     public DungeonRoomId? Room { get; init; }
 
+    /// <summary>He gave it up, or stayed away.</summary>
+    public bool IsLeft => !HasWon && Reason is Reason.PlayerResign or Reason.PlayerDisconnected;
+
     /// <summary>He ran away before the fight had begun in earnest, which earns him nothing.</summary>
-    public bool IsAbandoned => !HasWon && Turns < SERIOUS_TURNS && Reason is Reason.PlayerResign or Reason.PlayerDisconnected;
+    public bool IsAbandoned => IsLeft && Turns < SERIOUS_TURNS;
 
     public bool IsLesson => Type is GameType.TutorialStep1 or GameType.TutorialStep2 or GameType.TutorialStep3;
 }

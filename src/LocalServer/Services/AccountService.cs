@@ -14,6 +14,9 @@ namespace Corvane.ZEP.LocalServer.Services;
 /// <summary>The player's account itself, and his preferences.</summary>
 public sealed class AccountService(Realm realm) : IGameService
 {
+    /// <summary>Wins from which on a guest has so much to lose that he is asked for an account of his own.</summary>
+    internal const int WINS_TO_KEEP = 3;
+
     public void Register(GameHandlers handlers)
     {
         handlers.On<UpdateClientPrefsCmd>(UpdatePreferences, static (client, _) => client.Send(new UpdateClientPrefsEvent { Success = false }));
@@ -34,6 +37,9 @@ public sealed class AccountService(Realm realm) : IGameService
     {
         var state = Find(client.Account);
         state.SeasonRank.Rank = realm.Ladder.PlaceOf(client.Account);
+        // The client asks as soon as it hasn't been done.
+        if (realm.Store.Load<PlayerGodStatisticsLoadedEvent>(client.Account).AllGodStats.Sum(static g => g.Victories) < WINS_TO_KEEP)
+            state.TutorialBlocks.Add((int)TutorialBlock.ValidateGuest);
         client.Send(state);
     }
 

@@ -19,10 +19,14 @@ using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
-/// <summary>Whether a player is in a fight. It ends with the program, and he must hear of that.</summary>
+/// <summary>What a player must still hear of his last fight, should the program end before.</summary>
 public sealed record OpenFight
 {
+    /// <summary>It ends with the program.</summary>
     public bool IsRunning { get; init; }
+
+    /// <summary>He has left it, which counts as a defeat.</summary>
+    public bool IsLost { get; init; }
 }
 
 /// <summary>Lets the players who are signed in fight each other and the computer.</summary>
@@ -32,6 +36,9 @@ public sealed partial class MatchService : IGameService, IFightHost
 
     // From the account to the main menu, where notes can be read.
     private static readonly TimeSpan s_arrival = TimeSpan.FromSeconds(6);
+
+    // Whoever is still there then has seen how his fight ended.
+    private static readonly TimeSpan s_end = TimeSpan.FromSeconds(5);
 
     private readonly Realm m_realm;
     private readonly Residents m_residents;
@@ -128,10 +135,19 @@ public sealed partial class MatchService : IGameService, IFightHost
 
     public void Load(Client client)
     {
-        if (m_fights.IsFighting(KeyOf(client)) || !m_realm.Store.Recall<OpenFight>(client.Account).IsRunning)
+        var last = m_realm.Store.Recall<OpenFight>(client.Account);
+        if (last == new OpenFight() || (last.IsRunning && m_fights.IsFighting(KeyOf(client))))
             return;
         m_realm.Store.Keep(client.Account, new OpenFight());
-        m_realm.Loop.After(s_arrival, () => Tell(client, "FIGHT_BROKEN_OFF", "Your last fight broke off with the game. It doesn't count."));
+        if (m_fights.IsFighting(KeyOf(client)))
+            return; // he comes back to its end
+        m_realm.Loop.After(s_arrival, () =>
+        {
+            if (last.IsLost)
+                Tell(client, "FIGHT_LEFT", "You left your last fight. Your rival won it.");
+            else
+                Tell(client, "FIGHT_BROKEN_OFF", "Your last fight broke off with the game. It doesn't count.");
+        });
     }
 
     private static void Tell(Client client, string key, string text)
@@ -213,7 +229,7 @@ public sealed partial class MatchService : IGameService, IFightHost
             // Who has no link just now hears of all this together, and in this order.
             gifts = client.Hold(() => m_realm.Store.Together(() =>
             {
-                m_realm.Store.Keep(client.Account, new OpenFight());
+                m_realm.Store.Keep(client.Account, new OpenFight { IsLost = IsLostByLeaving(outcome) });
                 results = outcome.Result == Result.Cancelled ? [] : [.. m_realm.Services.SelectMany(s => s.Finish(client, outcome))];
             }));
         }
@@ -226,7 +242,18 @@ public sealed partial class MatchService : IGameService, IFightHost
         }
         if (!m_realm.Online.Contains(client))
             m_clients.Remove(player);
+        else if (IsLostByLeaving(outcome))
+            m_realm.Loop.After(s_end, () => ForgetLost(client));
         return [.. gifts.Select(static g => (default(ResultHandlerType), g)), .. results];
+    }
+
+    /// <summary>Where a defeat costs something.</summary>
+    private static bool IsLostByLeaving(FightOutcome outcome) => outcome.IsLeft && outcome.Type is GameType.RandomRanked or GameType.Draft or GameType.DungeonRoom;
+
+    private void ForgetLost(Client client)
+    {
+        if (m_realm.Online.Contains(client) && m_realm.Store.Recall<OpenFight>(client.Account).IsLost)
+            m_realm.Store.Keep(client.Account, new OpenFight());
     }
 
     private FightEntrant Introduce(string player, Account account, DeckPresetData deck, CreateGameCmd request)

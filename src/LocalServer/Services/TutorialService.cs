@@ -17,6 +17,8 @@ public sealed class TutorialService(Realm realm) : IGameService
     /// <summary>What whoever has shown the last reward to the player gets for him; accounts without lessons begin with it.</summary>
     public const int LAST_ZUBELS = 100, LAST_TOKENS = 1;
 
+    public const int LESSONS = 3;
+
     /// <summary>For the second lesson: a packet would have to wait until the last one is over. The client shows as many.</summary>
     public const int SECOND_ZUBELS = 100;
 

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -49,6 +50,8 @@ public sealed class VictoryService(Realm realm) : IGameService
             all.AllGodStats.Add(own = new() { God = god });
         own.GamesCount++;
         own.Victories += outcome.HasWon ? 1 : 0;
+        if (outcome.HasWon && all.AllGodStats.Sum(static g => g.Victories) == AccountService.WINS_TO_KEEP)
+            client.Send(new TutorialBlockEvent { Block = { realm.Accounts.Find(client.Account).TutorialBlocks } });
         realm.Store.Save(client.Account, all);
         return own;
     }

@@ -4,6 +4,7 @@ using Corvane.ZEP.Collections;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Ladders;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Shops;
@@ -94,10 +95,13 @@ public sealed class LeavingTests : IDisposable
         {
             m_game.Bench.CloseWindow();
             Assert.False(Bench.Quitting);
-            m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), answer);
+            var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+            Assert.Contains(Scene.All<Text>(), static t => t.Value.Contains("Your rival wins this fight.", StringComparison.Ordinal));
+            m_game.Click(question, answer);
             m_game.Bench.Frames(60);
         }
         Assert.True(Bench.Quitting);
+        m_game.Until(() => m_game.AskServer(static realm => realm.Store.Recall<OpenFight>(realm.Store.Find(1)!) is { IsRunning: false }), "his defeat");
     }
 
     /// <summary>The choice that is complete is kept, the other one stays what it was.</summary>

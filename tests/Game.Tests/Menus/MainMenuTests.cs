@@ -1,11 +1,14 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
-using Corvane.ZEP.Rewarding;
 using Game.Tests.Fights;
 using Game.Tests.Rewarding;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Game.Tests.Menus;
 
@@ -43,35 +46,52 @@ public sealed class MainMenuTests : IDisposable
         Assert.Equal(3, Listed.Length);
     }
 
-    /// <summary>His cards hang on one machine, which he may not know.</summary>
+    /// <summary>His cards hang on one machine, which he may not know. Nothing else asks for his attention then.</summary>
     [Fact]
-    public void A_guest_is_asked_once_to_keep_his_account()
+    public void A_guest_is_asked_once_to_keep_his_account_when_he_has_something_to_lose()
     {
         m_game = new(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
         var state = m_game.Server.Realm.Accounts.Find(guest);
         state.TutorialBlocks.Remove((int)TutorialBlock.ValidateGuest);
         m_game.Server.Realm.Accounts.Save(guest, state);
+        m_game.Server.Accounts.Save(guest, new PlayerGodStatisticsLoadedEvent { AllGodStats = { new PlayerGodStatistics { God = 1, GamesCount = 5, Victories = 2 } } });
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
-        m_game.Until(() =>
+        List<string> seen = [];
+        Look();
+        ComeBack();
+        Assert.Equal(["letter", ""], seen);
+
+        // The third win.
+        RewardTests.OnServer(m_game, static (realm, client) => realm.Services.OfType<VictoryService>().Single()
+            .Finish(client, new(GameType.RandomRanked, Result.WinLose, true, default, 9, true, new(God.Skarn, []))).ToList());
+        m_game.Until(static () => !ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.ValidateGuest), "the news of it");
+        ComeBack();
+        ComeBack();
+        Assert.Equal(["form", ""], seen[2..]);
+
+        void ComeBack()
         {
-            if (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
-                rewards.Continue();
-            if (UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) is var quests && quests != null && quests.CurrentState == AnimatedMenu.State.IDLE)
-                quests.Close();
-            return Form != null && Form.IsWindowOpen;
-        }, "the question");
-        m_game.Bench.Frames(60);
-        RewardTests.Picture("keep-account");
-        m_game.Click(Form!, "laterButton");
-        m_game.Until(() => !Form!.IsWindowOpen && ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.ValidateGuest), "his answer");
-        var menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        m_game.Click(menu, "playButton");
-        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");
-        m_game.Until(() => UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI) is var again && again != null && again.HasFinishedOpening, "the menu");
-        m_game.Bench.Frames(60);
-        Assert.False(Form!.IsWindowOpen);
+            m_game.Click(UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!, "playButton");
+            m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");
+            Look();
+        }
+
+        void Look()
+        {
+            string all = "";
+            int calm = 0;
+            m_game.Until(() =>
+            {
+                string now = Form != null && Form.IsWindowOpen ? "form" : UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) != null ? "letter"
+                    : ZepMain.QuestManagerUI.Running ? "reward" : "";
+                all += all.EndsWith(now, StringComparison.Ordinal) ? "" : now;
+                calm = GameBench.PassNews() || !FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI) ? 0 : calm + 1;
+                return calm > 200;
+            }, "a calm menu");
+            seen.Add(all);
+        }
     }
 
     private void SeeNewQuests()
@@ -131,12 +151,7 @@ public sealed class MainMenuTests : IDisposable
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
-        m_game.Until(() =>
-        {
-            if (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
-                rewards.Continue();
-            return UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) is var quests && quests != null && quests.CurrentState == AnimatedMenu.State.IDLE;
-        }, "new quests");
+        m_game.See<QuestUI>(UIMenu.EndGameQuests);
         m_game.Click(UICreator.Instance.TopUI!, "gameMenuButton");
         m_game.Bench.Frames(30);
         m_game.Click(UICreator.Instance.TopUI!, "validateGuestButton");

@@ -11,8 +11,11 @@ namespace Game.Tests.Rewarding;
 /// <summary>The way from a won fight back to the menu. With ZEP_PICTURES it leaves pictures in that folder.</summary>
 public sealed class AfterFightTests
 {
+    /// <summary>Frames in which everything that goes by itself has gone.</summary>
+    private const int LONG = 1200;
+
     [Fact]
-    public void One_press_leads_from_a_first_victory_past_all_that_it_brings()
+    public void A_first_victory_waits_for_a_press_at_the_new_rank_and_nowhere_else()
     {
         // Who has no true relic has lost as soon as the first turn begins.
         OvrinType[] none = new OvrinType[5], all = [OvrinType.Ebony, OvrinType.Emerald, OvrinType.Ivory, OvrinType.Ochre, OvrinType.CardinalRed];
@@ -25,14 +28,23 @@ public sealed class AfterFightTests
         walk.ChooseHand();
         game.Click(game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
 
-        int pages = 0;
+        int pages = 0, page = -1, shown = 0, presses = 0;
         game.Until(() =>
         {
             if (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null)
+            {
                 pages = Math.Max(pages, rewards.PageCount);
+                (page, shown) = (rewards.Page, rewards.Page == page ? shown + 1 : 0);
+                if (shown == LONG)
+                {
+                    presses++;
+                    game.Click(rewards, "continueButton");
+                }
+            }
             return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
         }, "the choice of the next fight");
         Assert.InRange(pages, 2, 3); // coins, rank
+        Assert.Equal(1, presses);
         Assert.Equal(2, ZepMain.PlayerProfile!.PlayerRank!.Level);
 
         game.Bench.Frames(30);

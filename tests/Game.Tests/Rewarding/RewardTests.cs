@@ -369,8 +369,7 @@ public sealed class EveningTests
     public void Who_presses_return_once_too_often_opens_nothing()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
-        game.SignIn();
-        game.See<RewardUI>(UIMenu.RewardUI);
+        SeeLetter(game);
         game.Until(() =>
         {
             game.Bench.Key(Key.Return);
@@ -511,7 +510,7 @@ public sealed class EveningTests
 
     /// <summary>Whoever looks in gets something, and hears what there is to do.</summary>
     [Fact]
-    public void The_first_evening_begins_with_a_reward_then_new_quests_then_the_list()
+    public void The_first_evening_begins_with_a_reward_and_the_list_and_new_quests_wait_for_the_next_return()
     {
         using var game = new GameBench(cards: true);
         game.SignIn();
@@ -520,7 +519,11 @@ public sealed class EveningTests
         RewardTests.Picture("quest-done");
         Assert.Equal("Good Evening!".ToUpperInvariant(), GameBench.Find<Text>(rewards, "title").Value);
         game.Click(rewards, "continueButton");
-        var quests = game.See<QuestUI>(UIMenu.EndGameQuests);
+        game.Until(() => MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "the list");
+        game.Bench.Frames(60);
+        RewardTests.Picture("quest-list");
+        Assert.Null(UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests));
+        var quests = ComeBack(game);
         game.Bench.Frames(30);
         RewardTests.Picture("new-quest");
 
@@ -533,43 +536,65 @@ public sealed class EveningTests
         Assert.Equal(AnimatedMenu.State.IDLE, menu.CurrentState);
         game.Until(() => !GameBench.PassNews(), "the end of the news");
         Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
-        game.Until(() => MainMenuUI.GetDisplayableQuests(seen: false).Count == 0, "the list");
-        RewardTests.Picture("quest-list");
     }
 
-    /// <summary>It is told of nowhere else. A press that was still meant for it reaches nothing in the menu.</summary>
+    /// <summary>Whoever has turned the first page of a pile away has been told of the pile.</summary>
     [Fact]
-    public void A_new_quest_that_came_while_nobody_was_there_comes_again()
+    public void Only_a_quest_that_comes_later_brings_another_letter()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
+        var letter = SeeLetter(game);
+        Assert.True(GameBench.Has(letter, "pile"));
+        var pile = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once);
+        Assert.True(pile.Count > 1);
+        game.Click(letter, "continueButton");
+        game.Until(static () => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the news of it");
+        game.TakeRewards();
+        GoAndComeBack(game);
+        game.Bench.Frames(200);
+        Assert.Null(UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests));
+
+        RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{pile[0].Uuid}"]));
+        game.Until(static () => ZepMain.QuestManager.GetNewPlayerQuests().Count == 1, "a new one");
+        game.TakeRewards();
+        Assert.False(GameBench.Has(ComeBack(game), "pile"));
+    }
+
+    private static QuestUI SeeLetter(GameBench game)
+    {
         game.SignIn();
-        game.Click(game.See<RewardUI>(UIMenu.RewardUI), "continueButton");
-        var letter = game.See<QuestUI>(UIMenu.EndGameQuests);
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        return ComeBack(game);
+    }
+
+    private static QuestUI ComeBack(GameBench game)
+    {
+        GoAndComeBack(game);
+        return game.See<QuestUI>(UIMenu.EndGameQuests);
+    }
+
+    private static void GoAndComeBack(GameBench game)
+    {
+        game.Click(UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!, "collectionButton");
+        game.See<AnimatedMenu>(UIMenu.CardCollectionUI);
+        game.Bench.Key(Key.Escape);
+        game.Until(static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI), "the menu");
+    }
+
+    [Fact]
+    public void A_press_that_was_meant_for_a_quest_that_has_just_gone_reaches_nothing_in_the_menu()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        var letter = SeeLetter(game);
         var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
         var play = GameBench.Find<RectTransform>(menu, "playButton");
         var at = GameSingleton.Instance.CameraUI!.WorldToScreen(play.ToWorld(new(play.Rect.Centre, 0)));
         game.Bench.Move(at.X, at.Y);
         game.Until(() => letter == null, "its end");
-        Assert.Equal(1, SeenQuests());
         game.Bench.Press(at.X, at.Y);
         game.Bench.Release();
         game.Bench.Frames(60);
         Assert.Equal(AnimatedMenu.State.IDLE, menu.CurrentState);
-
-        for (int i = 2; i < 4; i++)
-        {
-            game.Click(menu, "collectionButton");
-            game.See<AnimatedMenu>(UIMenu.CardCollectionUI);
-            game.Bench.Key(Key.Escape);
-            letter = game.See<QuestUI>(UIMenu.EndGameQuests);
-            game.Until(() => letter == null, "the end of the next");
-            Assert.Equal(1, SeenQuests());
-            menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
-            game.Until(() => menu.CurrentState == AnimatedMenu.State.IDLE, "the menu");
-            game.Bench.Frames(60);
-        }
-
-        static int SeenQuests() => ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, Seen: true }).Count;
     }
 
     private sealed class Calendar : TimeProvider
