@@ -11,6 +11,9 @@ public static class Pointers
     /// <summary>Seconds within which a second click may still belong to the first.</summary>
     private const double DOUBLE_CLICK = 0.35;
 
+    /// <summary>Seconds in which nobody has seen yet what has come.</summary>
+    private const double HASTE = 0.35;
+
     private static readonly PointerEvent[] s_mouse = [new() { Id = -1 }, new() { Id = -2 }, new() { Id = -3 }];
     private static readonly Dictionary<int, PointerEvent> s_fingers = [];
     private static readonly List<Component> s_receivers = [];
@@ -18,6 +21,7 @@ public static class Pointers
     private static int s_locks;
     private static (Vector2 Place, double Time, SceneObject? Taker) s_lastClick;
     private static (double Until, Vector2 Place) s_echo;
+    private static double s_haste;
 
     /// <summary>The mouse was used last, not a finger.</summary>
     public static bool MouseInUse { get; private set; } = true;
@@ -73,7 +77,20 @@ public static class Pointers
     /// Something goes away by itself while the player may still press it. For so long, what comes in its place isn't pressed by a pointer that
     /// hasn't moved.
     /// </summary>
-    public static void SkipEcho(double seconds) => s_echo = (Clock.Real + seconds, MouseInUse ? Mouse.Position : s_lastClick.Place);
+    public static void SkipEcho(double seconds)
+    {
+        s_echo = (Clock.Real + seconds, MouseInUse ? Mouse.Position : s_lastClick.Place);
+        SkipHaste();
+    }
+
+    /// <summary>
+    /// Something has just come by itself, or goes on to its next page. What is pressed right now, wherever it lies, was meant for what stood there
+    /// before.
+    /// </summary>
+    public static void SkipHaste() => s_haste = Clock.Real + HASTE;
+
+    /// <summary>A press is too early, also one of a key.</summary>
+    public static bool IsHasty => Clock.Real < s_haste;
 
     /// <summary>Once for each <see cref="Disable"/>.</summary>
     public static void Enable() => s_locks = Math.Max(0, s_locks - 1);
@@ -123,6 +140,7 @@ public static class Pointers
         s_threshold = null;
         s_locks = 0;
         s_echo = default;
+        s_haste = 0;
         s_lastClick = default;
         MouseInUse = true;
         OverInterface = false;
@@ -239,7 +257,7 @@ public static class Pointers
             Focus.Selected = Taker(front, PointerKind.Select);
         pointer.Clicked = Taker(front, PointerKind.Click);
         // What took the first half was there all along.
-        if (Clock.Real < s_echo.Until && pointer.Clicked != s_lastClick.Taker && Vector2.Distance(pointer.Position, s_echo.Place) < DragThreshold)
+        if (IsHasty || (Clock.Real < s_echo.Until && pointer.Clicked != s_lastClick.Taker && Vector2.Distance(pointer.Position, s_echo.Place) < DragThreshold))
             pointer.Clicked = null;
         pointer.Pressed = SendUp(front, PointerKind.Down, pointer) ?? pointer.Clicked;
         pointer.Dragged = Taker(front, PointerKind.Drag);

@@ -10,6 +10,9 @@ public sealed partial class GameMenuUI : ScreenBase
 {
     private const string IS_OPEN = "IsOpen";
 
+    /// <summary>Where the menu hangs in a fight, from the lower edge: right above the button.</summary>
+    private const float FIGHT_HEIGHT = 850;
+
     [Authored] private Button m_optionButton;
     [Authored] private Button m_validateGuestButton;
     [Authored] private Button m_disconnectButton;
@@ -22,6 +25,9 @@ public sealed partial class GameMenuUI : ScreenBase
 
     /// <summary>What the menu hangs on where there is no bar above it.</summary>
     [Authored] private SceneObject m_upperThreads;
+
+    /// <summary>Holds the menu, whose upper edge is this far below its own.</summary>
+    [Authored] private RectTransform m_place;
 
     private Animator m_animator = null!;
     private bool m_open, m_wantsOptions;
@@ -88,6 +94,10 @@ public sealed partial class GameMenuUI : ScreenBase
         Show(m_quitSpectatorButton, state == State.Fight && isSpectator, true);
         ShowValidateGuest(state == State.Menu && ZepMain.PlayerProfile?.IsGuestOrExternal == true);
         m_upperThreads.Active = IsInFight || state == State.Login;
+        // It comes to the button that opens it, which a fight has at the lower edge.
+        m_place.AnchorMin = new(0, IsInFight ? 0 : 1);
+        m_place.AnchorMax = new(1, m_place.AnchorMin.Y);
+        m_place.AnchoredPosition = new(0, IsInFight ? FIGHT_HEIGHT : 0);
     }
 
     protected override void WhenCreated()

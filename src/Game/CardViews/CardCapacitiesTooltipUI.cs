@@ -70,6 +70,7 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     private CardCapacityUI? m_creatorTooltip;
     private CardViewPool? m_cardViewPool;
     private bool m_maskable = true;
+    private Vector2 m_place;
     private HorizontalAlignement m_hAlignement = HorizontalAlignement.RIGHT;
     private VerticalAlignement m_vAlignement = VerticalAlignement.BOTTOM;
 
@@ -129,7 +130,19 @@ public sealed partial class CardCapacitiesTooltipUI : Component
         float side = MathF.Sign(place.LocalScale.X);
         var more = place.Rect.Size / 2 * (factor - 1);
         place.LocalScale = new(side * factor, factor, 1);
-        place.AnchoredPosition = new(-side * more.X, more.Y);
+        place.AnchoredPosition = m_place = new(-side * more.X, more.Y);
+    }
+
+    /// <summary>Lifts the rows, for as long as their card is lower, off what lies beside it.</summary>
+    /// <param name="height">In the world.</param>
+    public void KeepAbove(float height)
+    {
+        var place = (RectTransform)Transform;
+        place.AnchoredPosition = m_place;
+        Span<Vector3> corners = stackalloc Vector3[4];
+        place.WorldCorners(corners);
+        if (corners[0].Y < height)
+            place.Position += new Vector3(0, height - corners[0].Y, 0);
     }
 
     /// <summary>Lets the rows appear one after another.</summary>

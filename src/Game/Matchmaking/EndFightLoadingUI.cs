@@ -9,8 +9,7 @@ public sealed partial class EndFightLoadingUI : AnimatedMenu
 
     protected override void WhenEnabled()
     {
-        var tips = LanguageConstants.GetTipsKeys();
-        m_tipText.Value = GameSingleton.GetText(tips[Chance.Between(0, tips.Length)]);
+        m_tipText.Value = GameSingleton.GetText(Tips.Next());
         base.WhenEnabled();
     }
 }

@@ -94,7 +94,7 @@ public sealed partial class WaitOpponentVersusUI : AnimatedMenu, FightLoadingUI
     protected override void WhenEnabled()
     {
         base.WhenEnabled();
-        m_waitTipsText.Value = Draw(LanguageConstants.GetTipsKeys());
+        m_waitTipsText.Value = GameSingleton.GetText(Tips.Next());
     }
 
     protected override void WhenStarted() => m_cancelButton.Click += () => OnWaitCancel?.Invoke();

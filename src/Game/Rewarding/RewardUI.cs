@@ -28,9 +28,6 @@ public sealed partial class RewardUI : AnimatedMenu
     /// <summary>To read which quest it was.</summary>
     private const float QUEST_SECONDS = 1;
 
-    /// <summary>A press so soon after a page has come was the second of a double click, or meant for the page before, which had just gone by itself.</summary>
-    private const double HASTE_SECONDS = 0.35;
-
     [Authored] private Button m_continueButton;
 
     /// <summary>Empties until the next page comes by itself.</summary>
@@ -62,7 +59,6 @@ public sealed partial class RewardUI : AnimatedMenu
 
     /// <summary>Until the next page comes by itself; 0 while it doesn't.</summary>
     private float m_look, m_wholeLook;
-    private double m_turned = double.NegativeInfinity;
 
     /// <summary>How the panels of items are dealt out to pages.</summary>
     private enum RewardGroup { NONE, GROUP_BY_GENRE, SEPARATE_ALL }
@@ -176,7 +172,7 @@ public sealed partial class RewardUI : AnimatedMenu
         }
         m_showRewardRoutine.Stop();
         m_look = 0;
-        m_turned = Clock.Real;
+        Pointers.SkipHaste();
         if (m_closeBetweenList)
             GameSingleton.Instance.Run(Reopen());
         else
@@ -222,7 +218,7 @@ public sealed partial class RewardUI : AnimatedMenu
 
     private void Press()
     {
-        if (Clock.Real >= m_turned + HASTE_SECONDS)
+        if (!Pointers.IsHasty)
             Continue();
     }
 

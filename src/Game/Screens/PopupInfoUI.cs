@@ -159,6 +159,13 @@ public partial class PopupInfoUI : AnimatedMenu
         s_inGameError = null;
     }
 
+    /// <summary>Something else wants its place.</summary>
+    public static void MoveInGameError(float aside)
+    {
+        if (s_inGameError != null && s_inGameError.IsOpen)
+            s_inGameError.LieAtTop(aside);
+    }
+
     /// <summary>A narrow slip at the upper edge, where nobody aims at anything.</summary>
     private void LieAtTop(float aside)
     {

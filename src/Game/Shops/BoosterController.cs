@@ -23,6 +23,7 @@ public sealed partial class BoosterController : Component, IDrag
 
     /// <summary>Says how many are still to be turned.</summary>
     [Authored] private Text m_hint;
+    [Authored] private SceneObject m_hintPanel;
 
     /// <summary>Comes down for a rare card.</summary>
     [Authored] private SceneObject m_ribbon;
@@ -35,6 +36,7 @@ public sealed partial class BoosterController : Component, IDrag
     private List<BoosterCard> m_boosterCards = [];
     private List<TradingCardAsset> m_cards = [];
     private readonly HashSet<TradingCardId> m_marked = [];
+    private readonly List<SceneObject> m_marks = [];
     private CanvasGroup m_canvasGroup = null!;
     private int m_turnedCards, m_destroyedCards;
     private double m_lastTurned;
@@ -122,6 +124,7 @@ public sealed partial class BoosterController : Component, IDrag
 
     public void BurnAllCards()
     {
+        m_hintPanel.Active = false;
         for (int i = 0; i < m_boosterCards.Count; i++)
             m_boosterCards[i].BurnCard(i * NEXT_BURN);
     }
@@ -209,6 +212,7 @@ public sealed partial class BoosterController : Component, IDrag
         m_background.SceneObject.Active = true;
         m_backgroundButton.Interactable = false;
         m_ribbon.Active = false;
+        m_hintPanel.Active = true;
         ShowHint();
         CardAppearanceSound?.Invoke();
     }
@@ -259,14 +263,11 @@ public sealed partial class BoosterController : Component, IDrag
         CheckDestruction();
     }
 
-    /// <summary>Beside the view, which goes back to the pool; like it, it stands with its back to its place.</summary>
+    /// <summary>On the view, with which it burns.</summary>
     private void Mark(CardView view)
     {
-        if (m_newMark == null)
-            return;
-        var mark = m_newMark.Copy(view.Transform.Parent).Transform;
-        mark.LocalRotation = view.Transform.LocalRotation;
-        mark.LocalPosition *= new Vector3(-1, 1, 1);
+        if (m_newMark != null)
+            m_marks.Add(m_newMark.Copy(view.Transform));
     }
 
     private void Celebrate(CardRarity rarity)
@@ -323,6 +324,9 @@ public sealed partial class BoosterController : Component, IDrag
 
     private void Clear()
     {
+        foreach (var mark in m_marks)
+            mark.Destroy(); // the views are used again
+        m_marks.Clear();
         m_pool!.ReleaseAllItem();
         m_boosterObject.Destroy();
         m_boosterObject = null;

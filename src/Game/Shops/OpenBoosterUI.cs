@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
@@ -15,6 +16,8 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     /// <summary>Seconds in which the menu comes and is noticed.</summary>
     private const double LEAVING = 2.5;
 
+    private const float BESIDE_STARS = 350;
+
     [Authored] private OpenBoosterAnimationController m_openBoosteranimationController;
     [Authored] private BoosterController m_boosterController;
     [Authored] private Button? m_returnButton;
@@ -26,12 +29,13 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     [Authored] private Text m_hint;
     [Authored] private SceneObject m_hintPanel;
     [Authored] private List<Image> m_clicks = [];
+    [Authored] private SceneObject m_clicksPanel;
 
     /// <summary>Seconds between two packets while the key is held.</summary>
     [Authored] private float m_holdTimeWaitToAuto = 0.5f;
 
     private float m_waitHoldAutoOpenBooster;
-    private bool m_isSubmitHeld;
+    private bool m_isSubmitHeld, m_isExplained;
     private Routine m_waiting;
 
     public event Action? OnOpeningComplete;
@@ -49,6 +53,16 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     {
         get => m_boosterController.LockDestruction;
         set => m_boosterController.LockDestruction = value;
+    }
+
+    /// <summary>Somebody else tells the player how to begin.</summary>
+    public bool IsExplained
+    {
+        set
+        {
+            m_isExplained = value;
+            ShowHint(m_openBoosteranimationController.State);
+        }
     }
 
     /// <summary>A packet was asked for, and hasn't come yet.</summary>
@@ -174,7 +188,21 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
         if (ZepMain.PlayerProfile!.TotalBoosters > 0)
             return;
         Pointers.SkipEcho(LEAVING); // the last presses were for the cards
+        GameSingleton.Instance.Run(SkipHaste());
         OnReturn?.Invoke();
+    }
+
+    /// <summary>Who is on his way to a button of this page reaches nothing of the menu that comes instead.</summary>
+    private static IEnumerator SkipHaste()
+    {
+        for (double end = Clock.Real + LEAVING; Clock.Real < end;)
+        {
+            Pointers.SkipHaste();
+            yield return null;
+            var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI);
+            if (menu != null && menu.CurrentState == State.IDLE)
+                yield break;
+        }
     }
 
     private void OnStateChange(OpenBoosterState state)
@@ -194,8 +222,14 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
 
     private void ShowHint(OpenBoosterState state)
     {
-        m_hintPanel.Active |= state != OpenBoosterState.CLICK_3;
-        m_hint.Value = GameSingleton.GetText(state > OpenBoosterState.DRAG ? nameof(i18nTextKey.TUTO_STATE_CLICK_ON_YOUR_BOOSTER_TO_OPEN)
+        if (state != OpenBoosterState.CLICK_3)
+            m_hintPanel.Active = !m_isExplained;
+        bool isTouched = state > OpenBoosterState.DRAG;
+        m_clicksPanel.Active = isTouched;
+        m_hint.Align = isTouched ? Align.MiddleLeft : Align.Middle;
+        var place = (RectTransform)m_hint.Transform;
+        place.OffsetMin = place.OffsetMin with { X = isTouched ? BESIDE_STARS : -place.OffsetMax.X };
+        m_hint.Value = GameSingleton.GetText(isTouched ? nameof(i18nTextKey.TUTO_STATE_CLICK_ON_YOUR_BOOSTER_TO_OPEN)
             : m_openBoosteranimationController.HasPiles ? "UI_SHOP_OPENING_DRAG" : "UI_SHOP_OPENING_NONE");
         for (int i = 0; i < m_clicks.Count; i++)
             m_clicks[i].Colour = m_clicks[i].Colour.WithAlpha(state > OpenBoosterState.DROP + i ? 1 : 0.3f);

@@ -30,9 +30,11 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         this.AtEnd(static () => TopUI.ShowCurrencies(true));
         yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
         yield return this.ShowPage<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI, Fill);
-        if (m_ui != null && !ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstBooster) && ZepMain.PlayerProfile.TotalBoosters > 0)
+        if (m_ui != null && IsFirst)
             Run(TutoFirstBooster(m_ui));
     }
+
+    private static bool IsFirst => !ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstBooster) && ZepMain.PlayerProfile.TotalBoosters > 0;
 
     private static void CloseHint() => TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
 
@@ -46,6 +48,7 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
     private void Fill(OpenBoosterUI ui)
     {
         m_ui = ui;
+        ui.IsExplained = IsFirst;
         ui.OnOpenBooster += OnOpenBooster;
         ui.OnReturn += () => Goto<MainMenuState>();
         ui.OnCollection += () => Goto<CardCollectionState>().AddPreviousMenu<ShopOpenBoosterState>();
@@ -102,6 +105,7 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         void CleanFirst(OpenBoosterState state)
         {
             ui.OnOpenBoosterStateChange -= CleanFirst;
+            ui.IsExplained = false;
             CloseHint();
         }
     }

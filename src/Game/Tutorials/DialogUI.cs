@@ -13,6 +13,9 @@ public sealed partial class GodDialogUI : Component
     /// <summary>The player follows the words with the pointer.</summary>
     public bool IsPointedAt => ((RectTransform)m_text.Transform).IsUnderMouse();
 
+    /// <summary>It stands on the screen, or is about to.</summary>
+    public bool IsOpen => SceneObject.ActiveInScene && Get<AnimatedMenu>()!.CurrentState != AnimatedMenu.State.CLOSING;
+
     /// <summary>From 1 to 0, so that nobody is surprised when the words go by themselves.</summary>
     public float TimeLeft { set => m_timeLeft.FillAmount = value; }
 

@@ -1,4 +1,5 @@
 using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Widgets;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
@@ -124,6 +125,8 @@ public sealed class SentenceRoutine
         (m_duration, m_withBlocker, m_godDialog, m_close) = (duration > 0 ? duration : TutoManager.SecondsToRead(sentence), withBlocker, godDialogUI, close);
         godDialogUI.SetInfo(sentence, withBlocker);
         godDialogUI.Open();
+        if (ZepMain.FrontGameUI.Is(out FrontGameUI? screen))
+            screen.KeepNoteClear();
         yield return Waitable.Seconds(GAP);
         var blocker = TutoManager.DialogUi.Blocker;
         blocker.SceneObject.Active = withBlocker;

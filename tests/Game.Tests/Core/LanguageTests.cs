@@ -196,6 +196,16 @@ public sealed partial class TextTableTests
         Assert.Empty(asked.Except(rows));
     }
 
+    /// <summary>Other tests may have drawn some.</summary>
+    [Fact]
+    public void No_tip_comes_again_before_the_others()
+    {
+        var drawn = Enumerable.Range(0, 29).Select(static _ => Tips.Next()).ToList();
+        var round = drawn.SkipWhile(static t => t > i18nTextKey.UI_TIPS_05).SkipWhile(static t => t <= i18nTextKey.UI_TIPS_05).SkipWhile(static t => t > i18nTextKey.UI_TIPS_05).Take(10).ToList();
+        Assert.Equal(LanguageConstants.GetTipsKeys().Take(5), round.Take(5).Order());
+        Assert.Equal(LanguageConstants.GetTipsKeys(), round.Order());
+    }
+
     [Fact]
     public void Tips_are_found_by_their_names()
     {

@@ -121,6 +121,9 @@ public sealed partial class ExplainTests : IDisposable
         var notes = ZepMain.MatchTooltipFactory!.CardCapacitiesTooltip!;
         Assert.Same(card, Hand.HandViewCardController!.CurrentCardView);
         Assert.Equal((card, 1), (notes.CardView, Shown()));
+        Span<Vector3> corners = stackalloc Vector3[4];
+        ((RectTransform)notes.Transform).WorldCorners(corners);
+        Assert.True(corners[0].Y > Hand.TopBeside(card) - 0.01f, "The notes hide other cards.");
         m_pointer.MoveTo(PlaceOf(Targets(card)[0]));
         m_game.Bench.Frames(30);
         m_pointer.Picture("aims");

@@ -337,6 +337,26 @@ public sealed class HandTests : IDisposable
         m_pointer.Release();
     }
 
+    /// <summary>In a fight the button is at the lower edge.</summary>
+    [Theory]
+    [InlineData(1366, 768)]
+    [InlineData(1024, 768)]
+    public void The_menu_opens_right_above_its_button(int width, int height)
+    {
+        Begin();
+        Displays.Set(width, height, full: false);
+        m_game.Bench.Frames(30);
+        var button = GameBench.Find<Button>(Screen, "menuButton");
+        m_pointer.Click(button);
+        m_game.Bench.Frames(40);
+        m_pointer.Picture($"menu-{width}x{height}");
+        var window = GameBench.Find<RectTransform>(UICreator.Instance.TopUI!.GameMenu, "window");
+        var place = (RectTransform)button.Transform;
+        float low = GameSingleton.Instance.CameraUI!.WorldToViewport(window.ToWorld(new(window.Rect.Min, 0))).Y;
+        float top = GameSingleton.Instance.CameraBoard!.WorldToViewport(place.ToWorld(new(place.Rect.Max, 0))).Y;
+        Assert.InRange(low - top, 0, 0.12f);
+    }
+
     /// <summary>He plays on while he reads why a card has come back.</summary>
     [Theory]
     [InlineData(1920, 1080)]

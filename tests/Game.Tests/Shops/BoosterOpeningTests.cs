@@ -2,7 +2,9 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Questing;
 using Corvane.ZEP.Shops;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
 
@@ -126,8 +128,21 @@ public sealed class BoosterOpeningTests : IDisposable
         Press(ShopGame.At(Cards[0]));
         m_game.Bench.Frames(200);
         Assert.NotNull(m_ui.Booster.GetBoosterObj);
+        Assert.NotEmpty(NewMarks());
         Press(ShopGame.At(Cards[0]));
+        m_game.Bench.Frames(87);
+        m_game.Picture("cards-burnt");
+        Assert.NotNull(m_ui.Booster.GetBoosterObj);
+        Assert.All(NewMarks(), static m => Assert.InRange(CanvasGroup.Over(m.SceneObject)!.TotalAlpha, 0, 0.3f));
         m_game.Game.Until(() => m_ui.Booster.GetBoosterObj == null, "the end of the packet");
+
+        // The views are used again, and their marks are gone.
+        m_game.Bench.Frames(5);
+        m_game.Bench.Key(Key.Return);
+        WaitForCards();
+        Assert.Empty(NewMarks());
+
+        static List<Text> NewMarks() => [.. Scene.All<Text>().Where(static t => t.Value == GameSingleton.GetText("CARD_NEW"))];
     }
 
     [Fact]
@@ -199,10 +214,37 @@ public sealed class BoosterOpeningTests : IDisposable
         Assert.True(menu!.IsOpen);
         m_game.Picture("opening-last");
 
-        // Once he has seen the menu, the same place works.
+        // Once he has seen the menu, and what is new there, the same place works.
         m_game.Bench.Frames(150);
+        for (int i = 0; i < 20 && Scene.All<QuestUI>().Any(); i++)
+        {
+            m_game.Bench.Key(Key.Return);
+            m_game.Bench.Frames(40);
+        }
         Press(hand);
         m_game.Game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+    }
+
+    /// <summary>The page leaves by itself while he is on his way to the button that does it.</summary>
+    [Fact]
+    public void Who_goes_back_when_the_menu_is_coming_opens_nothing_there()
+    {
+        Enter(1);
+        m_game.Bench.Key(Key.Return);
+        WaitForCards();
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(200);
+        var back = ShopGame.At(Scene.All<Button>().First(static b => b.Name == "returnButtonMobile"));
+        m_game.Bench.Key(Key.Return);
+        m_game.Game.Until(static () => UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI).Is(out MainMenuUI? menu) && menu.CurrentState == AnimatedMenu.State.IDLE, "the menu");
+        foreach (bool isLate in new[] { false, true })
+        {
+            m_game.Bench.Move(back.X, back.Y);
+            m_game.Bench.Frames();
+            Press(back);
+            m_game.Bench.Frames(30);
+            Assert.Equal(isLate, UICreator.Instance.GetUI<LadderUI>(UIMenu.LadderUI) != null);
+        }
     }
 
     /// <summary>It waits until the player has read about it.</summary>

@@ -96,6 +96,41 @@ public sealed class LessonTests(ITestOutputHelper output)
         game.Until(static () => ZepMain.FightInfo!.TurnState != FightInfo.FightTurnState.MyTurn, "the end of the turn");
     }
 
+    /// <summary>Whichever of them comes first.</summary>
+    [Fact]
+    public void Why_a_card_comes_back_and_what_a_god_says_lie_beside_each_other()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        var player = new Pupil(game);
+        var pointer = new FightPointer(game);
+        game.SignIn();
+        player.Learn(1, () => player.Turn > 1 && FightPointer.IsMyTurn && TutoManager.DialogUi.AlliedDialog.IsOpen);
+        game.Bench.Frames(60);
+        string reason = $"{GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE)}\n{GameSingleton.GetText("CARD_WANTS_SPAWN")}";
+        FightPointer.Screen.Tell(reason);
+        ExpectApart("late");
+
+        PopupInfoUI.CloseInGameError();
+        PopupInfoUI.DisplayInGameError(reason, 60); // where it lies while nobody speaks
+        GameSingleton.Instance.Run(new SentenceRoutine().Execute(TutoManager.DialogUi.AlliedDialog, TutoManager.LastWords[FightSide.Allied], false, 5, "", close: true));
+        ExpectApart("early");
+
+        void ExpectApart(string name)
+        {
+            game.Bench.Frames(30);
+            pointer.Picture($"note-{name}");
+            var (said, told) = (Place(TutoManager.LastWords[FightSide.Allied]), Place(reason));
+            Assert.True(said.Max < told.Min, $"{said} {told}");
+        }
+
+        static (float Min, float Max) Place(string text)
+        {
+            var sheet = (RectTransform)Scene.All<Text>().First(t => t.Value == text && t.SceneObject.ActiveInScene).Transform.Parent!;
+            var camera = GameSingleton.Instance.CameraUI!;
+            return (camera.WorldToScreen(sheet.ToWorld(new(sheet.Rect.Min, 0))).X, camera.WorldToScreen(sheet.ToWorld(new(sheet.Rect.Max, 0))).X);
+        }
+    }
+
     /// <summary>A line goes by itself, but not from under the pointer of whoever follows it.</summary>
     [Fact]
     public void Nobody_loses_a_line_that_he_points_at()

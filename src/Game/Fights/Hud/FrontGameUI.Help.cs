@@ -4,6 +4,7 @@ using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Tutorials;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Fights.Hud;
@@ -22,6 +23,9 @@ public sealed partial class FrontGameUI
     // How long a note is read, and how far left of the middle it lies: beside the rival's reserve.
     private const float NOTE_SECONDS = 4, NOTE_ASIDE = 290;
 
+    // While a god speaks in a lesson it lies beside his bubble.
+    private const float ASIDE_OF_OWN = -846, ASIDE_OF_RIVAL = 510;
+
     private TooltipUI? m_currentUITooltip;
     private bool m_bigInfoDisplayed, m_couldEndTurn;
 
@@ -36,7 +40,10 @@ public sealed partial class FrontGameUI
     /// <summary>Tells the player something above the board, so that he can go on at once.</summary>
     /// <param name="text">What he is told.</param>
     /// <param name="stays">Until he takes a card up, or <see cref="PopupInfoUI.CloseInGameError"/>.</param>
-    public void Tell(string text, bool stays = false) => PopupInfoUI.DisplayInGameError(text, stays ? 0 : NOTE_SECONDS, NOTE_ASIDE);
+    public void Tell(string text, bool stays = false) => PopupInfoUI.DisplayInGameError(text, stays ? 0 : NOTE_SECONDS, NoteAside);
+
+    /// <summary>A god begins to speak where the player is still reading.</summary>
+    public void KeepNoteClear() => PopupInfoUI.MoveInGameError(NoteAside);
 
     /// <summary>Shows a text at a place of the world; only one at a time.</summary>
     public TooltipUI? DisplayUITooltip(string text, Vector3 position, TooltipUISide side)
@@ -114,6 +121,10 @@ public sealed partial class FrontGameUI
             middle.X = Math.Min(corner.X + half.X + GAP, screen.Max.X - half.X);
         tooltip.LocalPosition = new(middle, 0);
     }
+
+    private static float NoteAside => !UICreator.Instance.GetUI<DialogUI>(UIMenu.TutoDialogUI).Is(out DialogUI? lesson) ? NOTE_ASIDE
+        : lesson.OpponentDialog.IsOpen ? ASIDE_OF_RIVAL
+        : lesson.AlliedDialog.IsOpen || lesson.CommentGodDialog.IsOpen ? ASIDE_OF_OWN : NOTE_ASIDE;
 
     private static IEnumerator CloseLater(TooltipUI tooltip, float delay)
     {

@@ -49,6 +49,22 @@ public sealed partial class HandView : Component
         ForeachCard(c => c.SetHighlightEnabled(value));
     }
 
+    /// <summary>How high the other cards reach, in the world.</summary>
+    public float TopBeside(CardView card)
+    {
+        float top = Transform.Position.Y;
+        Span<Vector3> corners = stackalloc Vector3[4];
+        foreach (var other in m_cards)
+        {
+            if (other == card)
+                continue;
+            other.Visual.WorldCorners(corners);
+            foreach (var corner in corners)
+                top = Math.Max(top, corner.Y);
+        }
+        return top;
+    }
+
     public void UpdateLayout()
     {
         m_layout.UpdateLayout(m_controller == null ? null : m_controller.RestingCard);

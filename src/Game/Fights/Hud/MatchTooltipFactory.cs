@@ -33,6 +33,7 @@ public sealed partial class MatchTooltipFactory : Component
     private Routine m_delayCoroutine;
     private CardCapacitiesTooltipUI? m_cardCapacitiesTooltip;
     private CardView? m_heldCard;
+    private float m_handTop;
     private CardPreviewTooltip? m_playedSpellPreview;
     private bool m_showTooltips = true;
 
@@ -242,12 +243,18 @@ public sealed partial class MatchTooltipFactory : Component
         var hand = ZepMain.FrontGameUI == null ? null : ZepMain.FrontGameUI.PlayerHandView.HandViewCardController;
         var held = hand == null || m_waitingForSecondaryTarget || m_board.CurrentMouseTarget != null ? null : hand.CurrentCardView;
         if (held == m_heldCard)
+        {
+            if (held != null && m_cardCapacitiesTooltip != null && m_cardCapacitiesTooltip.CardView == held)
+                m_cardCapacitiesTooltip.KeepAbove(m_handTop);
             return;
+        }
         if (m_heldCard != null)
             OnCardPreviewEnd(m_heldCard);
         m_heldCard = held;
-        if (held != null)
-            Explain(held, BESIDE_HELD);
+        if (held == null)
+            return;
+        m_handTop = ZepMain.FrontGameUI!.PlayerHandView.TopBeside(held);
+        Explain(held, BESIDE_HELD);
     }
 
     private void Explain(CardView card, float size)
