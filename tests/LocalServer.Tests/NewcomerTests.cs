@@ -26,7 +26,8 @@ public sealed class NewcomerTests : IDisposable
         using var server = Open(TutorialStep.Tuto3Complete);
         await m_ann.SignIn(server);
         var ann = Account(m_ann);
-        Assert.Equal(((int)TutorialStep.Tuto3Complete, 0, 2), (ann.TutorialStep, ann.TutorialBlocks.Count, ann.GodDecksUnlocked.Count));
+        Assert.Equal(((int)TutorialStep.Tuto3Complete, 2), (ann.TutorialStep, ann.GodDecksUnlocked.Count));
+        Assert.Equal((int)TutorialBlock.ValidateGuest, Assert.Single(ann.TutorialBlocks)); // asked for later
         // The last gift is there once.
         for (int i = 0; i < 2; i++)
             m_ann.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.Tuto3CompleteReward }, "zep-players");
