@@ -545,7 +545,7 @@ public sealed class EveningTests
         using var game = new GameBench(GraphicsMode.None, cards: true);
         var letter = SeeLetter(game);
         Assert.True(GameBench.Has(letter, "pile"));
-        var pile = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once);
+        var pile = ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, QuestState: QuestStatus.Started, IsHidden: false });
         Assert.True(pile.Count > 1);
         game.Click(letter, "continueButton");
         game.Until(static () => ZepMain.QuestManager.GetNewPlayerQuests().Count == 0, "the news of it");
