@@ -197,7 +197,8 @@ public sealed partial class RewardUI : AnimatedMenu
         if (m_look > 0 && CurrentState == State.IDLE && !m_rewards[m_currentRewardsListIndex].Exists(static p => p.IsPlaying) && (m_look -= Clock.Delta) <= 0)
             Continue();
         m_countdown.SceneObject.Active = m_look > 0;
-        m_countdown.Value = m_look / m_wholeLook;
+        if (m_look > 0)
+            m_countdown.Value = m_look / m_wholeLook;
     }
 
     protected override void WhenDisabled()
