@@ -135,7 +135,7 @@ public sealed class ControlTests : IDisposable
         m_bench.Frames();
         Pointers.SkipEcho(seconds: 1);
         Box<Button>("new", 100, 100, 100, 100).Click += () => clicks++;
-        foreach (var (x, pause, heard) in new[] { (100, 20, 0), (100, 20, 0), (130, 0, 1) })
+        foreach (var (x, pause, heard) in new[] { (130, 10, 0), (100, 20, 0), (100, 20, 0), (130, 0, 1) }) // at first not by one that has moved either
         {
             m_bench.Press(x, 100);
             m_bench.Release();
