@@ -32,7 +32,8 @@ internal sealed class RanksCommand : ICommand
         foreach (var (rank, better) in s_ranks.Where(r => arguments.Number("--rank") is not { } wanted || wanted == r.Rank))
         {
             var state = server.Realm.Accounts.Find(account);
-            state.SeasonRank.Level = rank;
+            // Without points, since the first fight has no rank to which they would belong.
+            state.SeasonRank = new() { Level = rank };
             server.Realm.Accounts.Save(account, state);
             var results = RoomTrial.Players.Select(p => Enumerable.Range(1, fights).Select(seed =>
             {
