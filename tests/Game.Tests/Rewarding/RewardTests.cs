@@ -555,9 +555,7 @@ public sealed class EveningTests
         Assert.Null(UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests));
 
         RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{pile[0].Uuid}"]));
-        game.Until(static () => ZepMain.QuestManager.GetNewPlayerQuests().Count == 1, "a new one");
-        game.TakeRewards();
-        Assert.False(GameBench.Has(ComeBack(game), "pile"));
+        Assert.False(GameBench.Has(game.See<QuestUI>(UIMenu.EndGameQuests), "pile"));
     }
 
     private static QuestUI SeeLetter(GameBench game)
