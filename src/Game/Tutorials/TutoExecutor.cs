@@ -195,7 +195,7 @@ public abstract class TutoExecutor
             OvrinView? relic;
             while ((relic = ZepMain.GetFightObject<OvrinView>(id)) == null)
                 yield return null;
-            m_homes[id] = relic.Transform.Position;
+            m_homes[id] = relic.Position; // its own place, which it has only now
             relic.Transform.Position += IsoWorld.IsoToWorld(new(place.x, place.y, 0)) - IsoWorld.IsoToWorld(new(home.x, home.y, 0));
         }
     }
