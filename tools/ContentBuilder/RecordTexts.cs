@@ -36,7 +36,7 @@ internal sealed partial class RecordTexts : IDisposable
                     texts.Check(key, (_, text) => CountLines(text, new(m_fonts[font], size) { Wrap = true }, width) is var needed && needed > lines ? $"takes {needed} lines; the screen has room for {lines}" : null);
             }
         }
-        foreach (var quest in set.Records.Quests.Values.Where(static q => !q.Hidden))
+        foreach (var quest in set.Records.Quests.Values)
         {
             if (quest.Trigger?.GetType().GetProperty("Count")?.GetValue(quest.Trigger) is int count)
                 texts.Check($"{QUEST}{quest.Id}", (_, text) => FindOther(text, [count], quest.Trigger) is { } other ? $"says {other}, and the quest counts to {count}" : null);

@@ -35,7 +35,7 @@ internal sealed class ScreenCheck(string root, CardSet set)
                     Report(file, $"Rooms[{i}].RoomId", $"there is another room {dungeon.Rooms[i].RoomId}");
             }
         }
-        foreach (var quest in set.Records.Quests.Values.Where(q => !q.Hidden && !q.Disabled))
+        foreach (var quest in set.Records.Quests.Values.Where(static q => !q.Disabled))
         {
             string file = set.SourceOf($"quests/{quest.Id}.json")!;
             if (!ViewOf(file).TryGetProperty("sprite", out _))
