@@ -55,6 +55,47 @@ internal sealed partial class RecordTexts : IDisposable
         }
     }
 
+    /// <summary>Records that do something else than their English texts say: another god's quest, or harm to friends.</summary>
+    public static IEnumerable<RecordProblem> FindOtherMeaning(CardSet set, TextTables texts)
+    {
+        foreach (var quest in set.Records.Quests.Values.Where(static q => !q.Hidden))
+        {
+            string key = $"{QUEST}{quest.Id}", text = texts.Find(key, TextTables.BASE) ?? "";
+            var named = Enum.GetValues<God>().Where(g => g != God.None && Regex.IsMatch(text, $@"\b{g}\b")).ToList();
+            if (named.Count == 0 || quest.Trigger?.GetType().GetProperty("Conditions")?.GetValue(quest.Trigger) is not IEnumerable conditions)
+                continue;
+            var asked = conditions.Cast<object>().SelectMany(static (c, i) => c.GetType().GetProperties().Where(static p => p.PropertyType == typeof(God)).Select(p => (Place: $"Trigger.Conditions[{i}].{p.Name}", Member: p.Name, God: (God)p.GetValue(c)!))).ToList();
+            foreach (var (place, member, god) in asked.Where(a => !named.Contains(a.God)))
+            {
+                var meant = named.Find(n => !asked.Exists(a => a.God == n));
+                yield return new(set.SourceOf($"quests/{quest.Id}.json")!, place, $"this is {god}, and the text {key} names {string.Join(" and ", named)}{(meant == God.None ? "" : $"; write \"{member}\": {(int)meant}")}");
+            }
+        }
+        foreach (var card in set.Records.Cards.Values.Where(static c => c is not SpellCardData { IsToken: true, IsDropable: false }))
+        {
+            string text = Filled().Replace(texts.Find($"CARD_DESC_{card.Id}", TextTables.BASE) ?? "", "");
+            bool isForRivals = Rivals().IsMatch(text);
+            if (text.Length == 0 || Everybody().IsMatch(Rivals().Replace(text, "")))
+                continue;
+            var rules = set.Rules.GetValueOrDefault(card.Id, []);
+            for (int i = 0; i < rules.Count; i++)
+            {
+                if (IsHarm(rules[i]) && rules[i].On.Count > 0 && !rules[i].On.Any(static f => Chosen().IsMatch(f.GetType().Name)))
+                {
+                    yield return new(set.SourceOf($"rules/{card.Id}.json")!, $"[{i}].On", $"rule {i + 1}: {rules[i].Do} reaches friends too, and the text {(isForRivals ? "speaks of rivals" : "doesn't say so")}; "
+                        + "for rivals alone begin with {\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}");
+                }
+            }
+        }
+    }
+
+    private static bool IsHarm(CardRule rule) => rule.Do switch
+    {
+        RuleEffect.Damage or RuleEffect.Kill or RuleEffect.Poison or RuleEffect.Silence or RuleEffect.Vulnerable or RuleEffect.Banish => true,
+        RuleEffect.Attack or RuleEffect.Armor or RuleEffect.Movement => rule.Value is ConstIntegerValue { Value: < 0 },
+        _ => false,
+    };
+
     public void Dispose()
     {
         foreach (var font in m_fonts.Values)
@@ -89,6 +130,17 @@ internal sealed partial class RecordTexts : IDisposable
 
     [GeneratedRegex(@"\d+")]
     private static partial Regex Number();
+
+    [GeneratedRegex(@"\b(rival|enem|opponent)[\w']*( (creature|relic)s?)?", RegexOptions.IgnoreCase)]
+    private static partial Regex Rivals();
+
+    /// <summary>Words for whom both players have.</summary>
+    [GeneratedRegex(@"\b(creature|relic|friend|neighbour|every|both|itself|all\b(?! +(in|on|of|around|next|behind)\b))", RegexOptions.IgnoreCase)]
+    private static partial Regex Everybody();
+
+    /// <summary>Filters that leave one side, one kind or one that is known.</summary>
+    [GeneratedRegex("^(Side|Player|BoardSide|Killer|Specific|SummonFamily|Caster)|Triggerer")]
+    private static partial Regex Chosen();
 
     /// <summary>What the game fills in.</summary>
     [GeneratedRegex("@[^@]*@")]
