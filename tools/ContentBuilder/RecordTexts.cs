@@ -91,7 +91,7 @@ internal sealed partial class RecordTexts : IDisposable
 
     private static bool IsHarm(CardRule rule) => rule.Do switch
     {
-        RuleEffect.Damage or RuleEffect.Kill or RuleEffect.Poison or RuleEffect.Silence or RuleEffect.Vulnerable or RuleEffect.Banish => true,
+        RuleEffect.Damage or RuleEffect.Kill or RuleEffect.Poison or RuleEffect.Silence or RuleEffect.Vulnerable or RuleEffect.Banish or RuleEffect.Push => true,
         RuleEffect.Attack or RuleEffect.Armor or RuleEffect.Movement => rule.Value is ConstIntegerValue { Value: < 0 },
         _ => false,
     };
@@ -131,7 +131,7 @@ internal sealed partial class RecordTexts : IDisposable
     [GeneratedRegex(@"\d+")]
     private static partial Regex Number();
 
-    [GeneratedRegex(@"\b(rival|enem|opponent)[\w']*( (creature|relic)s?)?", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"\b((every|all|each|both)( the| your)? )?(rival|enem|opponent)[\w']*( (creature|relic)s?)?", RegexOptions.IgnoreCase)]
     private static partial Regex Rivals();
 
     /// <summary>Words for whom both players have.</summary>
