@@ -64,8 +64,9 @@ internal sealed partial class RecordTexts : IDisposable
             var named = Enum.GetValues<God>().Where(g => g != God.None && Regex.IsMatch(text, $@"\b{g}\b")).ToList();
             if (named.Count == 0 || quest.Trigger?.GetType().GetProperty("Conditions")?.GetValue(quest.Trigger) is not IEnumerable conditions)
                 continue;
-            var asked = conditions.Cast<object>().SelectMany(static (c, i) => c.GetType().GetProperties().Where(static p => p.PropertyType == typeof(God)).Select(p => (Place: $"Trigger.Conditions[{i}].{p.Name}", Member: p.Name, God: (God)p.GetValue(c)!))).ToList();
-            foreach (var (place, member, god) in asked.Where(a => !named.Contains(a.God)))
+            var asked = conditions.Cast<object>().SelectMany(static (c, i) => c.GetType().GetProperties().Where(static p => p.PropertyType == typeof(God)).Select(p => (Index: i, Place: $"Trigger.Conditions[{i}].{p.Name}", Member: p.Name, God: (God)p.GetValue(c)!))).ToList();
+            // Two conditions that exclude each other are told as such.
+            foreach (var (_, place, member, god) in asked.Where(a => !named.Contains(a.God) && !asked.Exists(o => o.Index != a.Index && named.Contains(o.God))))
             {
                 var meant = named.Find(n => !asked.Exists(a => a.God == n));
                 yield return new(set.SourceOf($"quests/{quest.Id}.json")!, place, $"this is {god}, and the text {key} names {string.Join(" and ", named)}{(meant == God.None ? "" : $"; write \"{member}\": {(int)meant}")}");
