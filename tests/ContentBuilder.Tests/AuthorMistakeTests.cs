@@ -218,6 +218,24 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/environments/meadow/MeadowView.xml", "<SceneryPiece sprite=\"meadow-moon\"", "<¦SceneryPiece", "SceneryPiece needs its picture, as sprite=\"meadow-"),
         ("archives/audio/meadow/Meadow.xml", "volume=\"Arena 1", "¦volume=\"Arenna 1", "Nothing in the game moves 'Arenna', so the layer never changes; did you mean Arena?"));
 
+    [Fact]
+    public void In_a_pictures_name()
+    {
+        File.Move(Path.Combine(m_root, "content/looks/board/trophy-boot.svg"), Path.Combine(m_root, "content/looks/board/boot-trophy.svg"));
+        // Once, though two members come of it.
+        Check(("customisations/trophies/boot.json", "{", "¦{", "There is no Sprite 'trophy-boot'; call content/looks/board/boot-trophy.svg trophy-boot.svg"));
+    }
+
+    [Fact]
+    public void That_only_a_player_would_notice() => Check(
+        ("cards/neutral/batnip.json", "{", "¦{", "the creature never walks, and nothing tells players so; give it a MovementPoint, or "),
+        ("cards/neutral/batnip.json", "\"MovementPoint\": 7,", "", ""),
+        ("cards/neutral/sock-dragon.rules.json", "\"On\": [\n      {\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1},", "¦\"On\": [", "rule 1: Damage reaches friends too, and the text speaks of rivals; for rivals alone begin with {\"$type\""),
+        ("quests/the-lions-friend.json", "\"God\": 10}", "¦\"God\": 1}", "this is Grask, and the text QUEST_DESC_60 names Thornel; write \"God\": 10"),
+        ("archives/audio/menu/token.sound", "release=\"0.16\"", "¦release=\"16\"", "release is 16 seconds, which is long for a sound that is heard once; 16 milliseconds are 0.016"),
+        // Not told to the sound articles, which seem dear beside it.
+        ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 45", "the article 104 costs 45, far less than others with the same, such as "));
+
     /// <param name="mistakes">In each file, what is sound, what somebody made of it with a ¦ where that is told, and what is told.</param>
     private void Check(params (string File, string Sound, string Broken, string Told)[] mistakes)
     {

@@ -64,8 +64,9 @@ internal sealed partial class RecordTexts : IDisposable
             var named = Enum.GetValues<God>().Where(g => g != God.None && Regex.IsMatch(text, $@"\b{g}\b")).ToList();
             if (named.Count == 0 || quest.Trigger?.GetType().GetProperty("Conditions")?.GetValue(quest.Trigger) is not IEnumerable conditions)
                 continue;
-            var asked = conditions.Cast<object>().SelectMany(static (c, i) => c.GetType().GetProperties().Where(static p => p.PropertyType == typeof(God)).Select(p => (Place: $"Trigger.Conditions[{i}].{p.Name}", Member: p.Name, God: (God)p.GetValue(c)!))).ToList();
-            foreach (var (place, member, god) in asked.Where(a => !named.Contains(a.God)))
+            var asked = conditions.Cast<object>().SelectMany(static (c, i) => c.GetType().GetProperties().Where(static p => p.PropertyType == typeof(God)).Select(p => (Index: i, Place: $"Trigger.Conditions[{i}].{p.Name}", Member: p.Name, God: (God)p.GetValue(c)!))).ToList();
+            // Two conditions that exclude each other are told as such.
+            foreach (var (_, place, member, god) in asked.Where(a => !named.Contains(a.God) && !asked.Exists(o => o.Index != a.Index && named.Contains(o.God))))
             {
                 var meant = named.Find(n => !asked.Exists(a => a.God == n));
                 yield return new(set.SourceOf($"quests/{quest.Id}.json")!, place, $"this is {god}, and the text {key} names {string.Join(" and ", named)}{(meant == God.None ? "" : $"; write \"{member}\": {(int)meant}")}");
@@ -91,7 +92,7 @@ internal sealed partial class RecordTexts : IDisposable
 
     private static bool IsHarm(CardRule rule) => rule.Do switch
     {
-        RuleEffect.Damage or RuleEffect.Kill or RuleEffect.Poison or RuleEffect.Silence or RuleEffect.Vulnerable or RuleEffect.Banish => true,
+        RuleEffect.Damage or RuleEffect.Kill or RuleEffect.Poison or RuleEffect.Silence or RuleEffect.Vulnerable or RuleEffect.Banish or RuleEffect.Push => true,
         RuleEffect.Attack or RuleEffect.Armor or RuleEffect.Movement => rule.Value is ConstIntegerValue { Value: < 0 },
         _ => false,
     };
@@ -131,7 +132,7 @@ internal sealed partial class RecordTexts : IDisposable
     [GeneratedRegex(@"\d+")]
     private static partial Regex Number();
 
-    [GeneratedRegex(@"\b(rival|enem|opponent)[\w']*( (creature|relic)s?)?", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"\b((every|all|each|both)( the| your)? )?(rival|enem|opponent)[\w']*( (creature|relic)s?)?", RegexOptions.IgnoreCase)]
     private static partial Regex Rivals();
 
     /// <summary>Words for whom both players have.</summary>
