@@ -52,7 +52,7 @@ public sealed class ChatPlaceTests : IDisposable
         }, "the invitation");
         Assert.True(FightWalk.Versus!.IsOpen);
         Picture("both");
-        walk.Play(Moment.Hand);
+        m_game.Until(static () => FightWalk.Versus is var versus && (versus == null || !versus.IsOpen), "the hand");
         m_game.Bench.Frames(300);
         Assert.False(GameBench.Has(notes, "buttonAccept"));
         Picture("hand");
