@@ -113,6 +113,51 @@ public class ComputerPlayerTests
         Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>It has just come, so that the runner steps on them first.</summary>
+    [Fact]
+    public void Thorns_save_the_last_relic_even_where_an_own_creature_will_walk_later()
+    {
+        BareRelic(life: 2);
+        Bring(WEAK, Me, 1, 0).IsSick = true;
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(THORNS);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    [Fact]
+    public void Nothing_is_laid_where_both_relics_are_gone()
+    {
+        foreach (var player in m_fight.Players)
+        {
+            foreach (var relic in m_fight.RelicsOf(player))
+                (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y == 0);
+        }
+        Bring(RUNNER, Rival, 5, 0);
+        Hold(THORNS);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>
+    /// A runner comes for the relic of the first row, another one strikes the rival's last. With rage it would win in its next turn, if nobody stepped
+    /// in its way.
+    /// </summary>
+    [Theory]
+    [InlineData(2, OvrinType.Turquoise, 5, WALL)]
+    [InlineData(3, OvrinType.Fake, 5, WALL)]
+    [InlineData(2, OvrinType.Fake, 3, RAGE)]
+    public void Own_relics_come_before_all_but_a_victory_at_once(int life, OvrinType next, int rivalLife, uint card)
+    {
+        BareRelic(life);
+        m_fight.RelicsOf(Me)[1].Type = next;
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true, rivalLife);
+        Bring(RUNNER, Rival, 5, 0);
+        Bring(RUNNER, Me, 8, 1);
+        Hold(RAGE, WALL);
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
     [Theory]
     [InlineData(OvrinType.Fake, true)]
     [InlineData(OvrinType.Ivory, false)]
