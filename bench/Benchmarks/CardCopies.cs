@@ -40,10 +40,13 @@ internal static partial class CardCopies
             File.Copy(file, to);
         }
         var originals = Directory.EnumerateFiles(Path.Combine(copy, "cards"), "*.json", SearchOption.AllDirectories).Where(f => !f.EndsWith(".rules.json", StringComparison.Ordinal))
-            .Select(f => (File: f, Record: JsonNode.Parse(File.ReadAllText(f))!)).Where(static o => o.Record["Id"]!.GetValue<int>() != RESERVE).ToList();
-        var cards = originals.FindAll(o => o.Record["$type"]!.GetValue<string>().Contains("CardData,", StringComparison.Ordinal) && !o.File.Contains(".levels."));
+            .Select(f => (File: f, Record: JsonNode.Parse(File.ReadAllText(f))!))
+            .Where(static o => o.Record["Id"]!.GetValue<int>() != RESERVE && !o.File.Contains(".levels.") && o.Record["Exclusivity"] == null) // what gives those isn't copied
+            .ToList();
+        var cards = originals.FindAll(o => o.Record["$type"]!.GetValue<string>().Contains("CardData,", StringComparison.Ordinal));
         foreach (var (file, record) in cards)
             Draw(Path.GetFileNameWithoutExtension(file), record);
+        var copied = originals.Select(static o => $"{o.Record["Id"]}").ToHashSet();
         string[] texts = File.ReadAllLines(Path.Combine(copy, "texts", "cards.tsv"));
         using var more = new StreamWriter(Path.Combine(copy, "texts", "copies.tsv"));
         more.WriteLine(texts[0]);
@@ -63,8 +66,8 @@ internal static partial class CardCopies
             }
             foreach (string line in texts.Skip(1))
             {
-                if (Key().Match(line) is { Success: true } key && key.Groups[2].Value != $"{RESERVE}")
-                    more.WriteLine($"{key.Groups[1]}{int.Parse(key.Groups[2].Value) + i * STEP}\t-");
+                if (Key().Match(line) is { Success: true } key && copied.Contains(key.Groups[2].Value))
+                    more.WriteLine($"{key.Groups[1]}{int.Parse(key.Groups[2].Value) + i * STEP}\t{key.Groups[3]}{(key.Groups[1].Value.Contains("NAME") ? $" {(char)('a' + i)}" : "")}");
             }
         }
         more.Close();
@@ -85,6 +88,6 @@ internal static partial class CardCopies
         }
     }
 
-    [GeneratedRegex(@"^((?:CARD_NAME|CARD_DESC|EVOLUTIVECARD_NAME|CARDVARIANT_NAME)_)(\d+)\t")]
+    [GeneratedRegex(@"^((?:CARD_NAME|CARD_DESC|CARDVARIANT_NAME)_)(\d+)\t([^\t]*)")]
     private static partial Regex Key();
 }

@@ -131,7 +131,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("texts/cards.tsv", "CARD_DESC_3004\t", "CARD_DESC_3004\t¦", "CARD_DESC_3004 says 2, and the card's rules 3, in every language"),
         ("texts/cards.tsv", "CARD_NAME_3002\tBatnip", "¦CARD_NAME_3002\tCapling", "CARD_NAME_3002 is called Capling like CARD_NAME_3001"),
         ("texts/main.tsv", "It costs {0}, you have {1}.\t", "It costs {0}, you have {1}.\t¦Это стоит {0}, есть {1}. ", "CARD_COSTS is Russian in FR"),
-        ("lessons/words.tsv", "2/Relics show/2 Grask", "¦2/Relics show/1 Grask", "2/Relics show/1 Grask has a text already in content/lessons/words.tsv(30); number them one after the other"),
+        ("lessons/words.tsv", "2/Relics show/2 Grask", "¦2/Relics show/1 Grask", "2/Relics show/1 Grask has a text already in content/lessons/words.tsv(31); number them one after the other"),
         ("news/who-sewed-this.xml", "title=\"Who sewed this doll?\"", "¦title=\"Who on earth has sewn this lovely little doll?\"", "The title has 46 letters, and the page has room for 35"),
         ("archives/audio/meadow/Meadow.xml", "volume=\"Arena 0:0 1:1\"", "¦volume=\"Arena 0:0 1:0\"", "Nobody hears this Layer: its volume is never above 0"),
         ("archives/audio/everywhere/gain.sound", "<Sound volume=\"0.85\">", "¦<Sound volume=\"0\">", "Nobody hears this sound: all of it is silent"),
@@ -217,6 +217,24 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/environments/lagoon/Lagoon.xml", "backgroundView=\"LagoonView\"", "¦backgroundView=\"EmbersView\"", "EmbersView is the scenery of another place; here lies LagoonView"),
         ("archives/environments/meadow/MeadowView.xml", "<SceneryPiece sprite=\"meadow-moon\"", "<¦SceneryPiece", "SceneryPiece needs its picture, as sprite=\"meadow-"),
         ("archives/audio/meadow/Meadow.xml", "volume=\"Arena 1", "¦volume=\"Arenna 1", "Nothing in the game moves 'Arenna', so the layer never changes; did you mean Arena?"));
+
+    [Fact]
+    public void In_a_pictures_name()
+    {
+        File.Move(Path.Combine(m_root, "content/looks/board/trophy-boot.svg"), Path.Combine(m_root, "content/looks/board/boot-trophy.svg"));
+        // Once, though two members come of it.
+        Check(("customisations/trophies/boot.json", "{", "¦{", "There is no Sprite 'trophy-boot'; call content/looks/board/boot-trophy.svg trophy-boot.svg"));
+    }
+
+    [Fact]
+    public void That_only_a_player_would_notice() => Check(
+        ("cards/neutral/batnip.json", "{", "¦{", "the creature never walks, and nothing tells players so; give it a MovementPoint, or "),
+        ("cards/neutral/batnip.json", "\"MovementPoint\": 7,", "", ""),
+        ("cards/neutral/sock-dragon.rules.json", "\"On\": [\n      {\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1},", "¦\"On\": [", "rule 1: Damage reaches friends too, and the text speaks of rivals; for rivals alone begin with {\"$type\""),
+        ("quests/the-lions-friend.json", "\"God\": 10}", "¦\"God\": 1}", "this is Grask, and the text QUEST_DESC_60 names Thornel; write \"God\": 10"),
+        ("archives/audio/menu/token.sound", "release=\"0.16\"", "¦release=\"16\"", "release is 16 seconds, which is long for a sound that is heard once; 16 milliseconds are 0.016"),
+        // Not told to the sound articles, which seem dear beside it.
+        ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 45", "the article 104 costs 45, far less than others with the same, such as "));
 
     /// <param name="mistakes">In each file, what is sound, what somebody made of it with a ¦ where that is told, and what is told.</param>
     private void Check(params (string File, string Sound, string Broken, string Told)[] mistakes)

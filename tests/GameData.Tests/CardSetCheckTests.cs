@@ -32,6 +32,7 @@ public sealed class CardSetCheckTests : IDisposable
         { $"deckPresets/{s_preset}.json> the deck is for Grask, but has cards of Skarn; write \"God\": {(int)God.Skarn}", r => r.Cards[1].GodType = r.Cards[2].GodType = God.Skarn },
         { $"deckPresets/{s_preset}.json> holds 5 cards, and a deck has 6", r => r.DeckPresets[s_preset].TradingCardIds.RemoveAt(0) },
         { "gods/Grask.json> has no preset deck to choose", r => r.DeckPresets[s_preset].Selectable = false },
+        { "cardBacks/2.json> Grask has a card back already, cardBacks/1.json, and fights show only one; take \"ForGod\" away here", r => r.CardBacks.Add(2, new(2, isDefault: false, God.Grask)) },
         { "gods/Grask.json> has no card back", r => r.CardBacks[1].ForGod = God.Skarn },
         { $"gods/Grask.json> players begin with a deck of Grask, deckPresets/{s_preset}.json, and can't choose him", r => r.Gods[God.Grask].Availability = GodAvailability.AiOnly },
         { $"deckPresets/{s_preset}.json> players can't choose Grask, but would meet this deck everywhere", r => (r.Gods[God.Grask].Availability, r.DeckPresets[s_preset].UnlockedDeck) = (GodAvailability.AiOnly, false) },
@@ -182,6 +183,8 @@ public sealed class CardSetCheckTests : IDisposable
     [InlineData(3, """[{"When":"Wounded","Do":"Shoot"}]""", "[0].Do", "rule 1: without On the creature itself is meant, and Shoot takes another one; say whom with")]
     [InlineData(3, """[{"When":"Dies","Do":"Heal","Value":2}]""", "[0].Do", "rule 1: without On the creature itself is meant, which is gone when it Dies")]
     [InlineData(3, """[{"When":"TurnEnds","Do":"Attack","Value":2,"Until":"TurnEnd"}]""", "[0].Until", "rule 1: TurnEnds is the last moment of the turn, so Attack ends as it begins")]
+    [InlineData(1, """[{"Do":"Property","Value":36,"Until":"TurnEnd"}]""", "[0].Until", "rule 1: the rival's creatures walk in his turn, and Rooted ends before it; write \"Until\": \"NextTurn\"")]
+    [InlineData(3, """[{"When":"Arrives","On":[{"$type":"com.corvane.zep.data.SideFilterData","Value":1}],"Do":"Movement","Value":-1,"Until":"TurnEnd"}]""", "[0].Until", "rule 1: the rival's creatures walk in his turn, and Movement ends before it")]
     [InlineData(3, """[{"Do":"Draw","Until":"TurnEnd"}]""", "[0].Until", "rule 1: Draw happens once and never ends")]
     [InlineData(3, """[{"Do":"Silence","Value":2}]""", "[0].Value", "rule 1: Silence never reads a Value")]
     [InlineData(3, """[{"Do":"Property"}]""", "[0].Do", "rule 1: Property needs a Value that says which")]
@@ -218,7 +221,7 @@ public sealed class CardSetCheckTests : IDisposable
         cards.Add<SpellCardData>(1, god: God.Grask).Effects = [new DamageData()];
         cards.Add<SpellCardData>(2).Effects = [new DamageData()];
         var creature = cards.Add<SummonCardData>(3, CardRarity.Infinite);
-        creature.Life = 1;
+        (creature.Life, creature.MovementPoint) = (1, 1);
         creature.Effects = [new ShooterRangeData()];
         cards.AddEvolutive(1, [(3, []), (3, [1]), .. Enumerable.Repeat((3u, Array.Empty<OfferingId>()), 7)]);
         cards.AddOffering(1, new BookOfferingDetailsData());

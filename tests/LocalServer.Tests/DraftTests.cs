@@ -57,6 +57,11 @@ public sealed class DraftTests : IDisposable
         Assert.Equal(((uint)God.Grask, 2), (Ask(new GetRandomDraftGodCmd()).CurrentGod, Ask(new GetDraftStateCmd()).GodsRefused.Count));
         Put(new() { Step = DraftStep.GodChoice, God = God.Grask, Refused = { God.Grask, God.Grask } });
         Assert.Empty(Ask(new GetRandomDraftGodCmd()).GodsRefused);
+        for (int i = 0; i < 50; i++)
+        {
+            Put(new() { Step = DraftStep.GodChoice, God = God.Grask });
+            Assert.NotEqual((uint)God.Grask, Ask(new GetRandomDraftGodCmd()).CurrentGod);
+        }
     }
 
     [Fact]

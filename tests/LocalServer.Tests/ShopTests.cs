@@ -77,8 +77,11 @@ public sealed class ShopTests : IDisposable
     }
 
     /// <summary>Who has just come can play what he draws; later there are cards of all gods.</summary>
-    [Fact]
-    public async Task The_first_packets_hold_nothing_that_must_wait_for_its_god()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(3)]
+    [InlineData(4)]
+    public async Task Most_cards_of_a_packet_can_be_played_at_once(uint kind)
     {
         using var client = new TestPeer();
         await client.SignIn(m_server);
@@ -90,11 +93,13 @@ public sealed class ShopTests : IDisposable
             state.GodDecksUnlocked.Clear();
             state.GodDecksUnlocked.Add([(int)God.Grask, (int)God.Wardel]);
             m_server.Realm.Accounts.Save(c.Account, state);
-            return Enumerable.Range(0, 40).Select(_ => service.Draw(c.Account, 1)).ToList();
+            return Enumerable.Range(0, 20).Select(_ => service.Draw(c.Account, kind)).ToList();
         });
         var gods = packets.ConvertAll(p => p.ConvertAll(c => CardOf(c).GodType));
-        Assert.All(gods.Take(3).SelectMany(static p => p), static g => Assert.True(g is God.None or God.Grask or God.Wardel, g.ToString()));
-        Assert.Contains(gods.Skip(3).SelectMany(static p => p), static g => g is not (God.None or God.Grask or God.Wardel));
+        var playable = gods.ConvertAll(static p => p.Count(static g => g is God.None or God.Grask or God.Wardel));
+        Assert.All(playable.Take(3), static p => Assert.Equal(5, p));
+        Assert.All(playable.Skip(3), static p => Assert.InRange(p, 3, 5));
+        Assert.Contains(3, playable);
     }
 
     [Fact]

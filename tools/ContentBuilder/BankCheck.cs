@@ -25,6 +25,11 @@ internal static class BankCheck
     // Shorter than anybody hears, even after an hour.
     private const double SAME = 0.0005;
 
+    // In seconds, for a part of a sound that is heard once.
+    private const double LONGEST = 10;
+
+    private static readonly string[] s_times = ["seconds", "at", "attack", "release", "fall"];
+
     public static IEnumerable<ContentProblem> Run(MarkupFile bank)
     {
         var paths = new Dictionary<string, XAttribute>();
@@ -73,6 +78,25 @@ internal static class BankCheck
                 double longer = Math.Max(seconds, usual), shorter = Math.Min(seconds, usual);
                 if (Math.Abs(longer - Math.Round(longer / shorter) * shorter) > SAME)
                     yield return ContentProblem.At(at, string.Create(CultureInfo.InvariantCulture, $"{at.Value} lasts {seconds:0.###} s and the other layers {usual:0.###}, so it drifts away from them, more with each round"));
+            }
+        }
+    }
+
+    /// <summary>Tones and pauses of sounds that are heard once, which somebody has written in milliseconds.</summary>
+    /// <param name="bank">Its own sounds are looked at.</param>
+    /// <param name="find">Gives a sound beside the bank; null for none.</param>
+    public static IEnumerable<ContentProblem> FindLong(MarkupFile bank, Func<string, SourceFile?> find)
+    {
+        var names = bank.Root.Elements("Event").Where(static e => (string?)e.Attribute("loop") != "yes" && (string?)e.Attribute("bus") != "musics").Attributes("files").SelectMany(static f => f.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries));
+        foreach (var sound in names.Distinct().Select(find).OfType<SourceFile>().Where(static s => s.Extension == ContentScanner.RECIPE))
+        {
+            var root = MarkupFile.Parse(sound.Shown, sound.Bytes).Root;
+            if ((string?)root.Attribute("loops") == "yes")
+                continue;
+            foreach (var time in root.DescendantsAndSelf().Attributes().Where(static a => s_times.Contains(a.Name.LocalName)))
+            {
+                if (double.TryParse(time.Value, CultureInfo.InvariantCulture, out double seconds) && seconds is > LONGEST and < 100_000)
+                    yield return ContentProblem.At(time, string.Create(CultureInfo.InvariantCulture, $"{time.Name} is {seconds} seconds, which is long for a sound that is heard once; {seconds} milliseconds are {seconds / 1000}"));
             }
         }
     }

@@ -129,7 +129,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         _ => Path.ChangeExtension(file, null),
     };
 
-    private static void CheckTexts(CardSet set, TextTables texts)
+    private void CheckTexts(CardSet set, TextTables texts)
     {
         using var measure = new CardTexts(texts);
         foreach (var card in set.Records.Cards.Values.Where(c => !set.IsContested($"cards/{c.Id}.json")))
@@ -139,6 +139,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         }
         using var others = new RecordTexts();
         others.Check(set, texts);
+        foreach (var problem in RecordTexts.FindOtherMeaning(set, texts))
+            report(m_source.At(problem));
     }
 
     private XElement? MakeAsset(CardSet set, string file, object record) => record switch

@@ -36,6 +36,9 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
     {
         // A look is read wherever it is placed, but its mistakes are told once.
         string message = problem.Message.Split(';')[0]; // without its proposal
+        // What a record's name alone says stands nowhere in its file, and several members may come of it.
+        if (problem is { Line: 1, Column: > 1 } && problem.File.EndsWith(".json", StringComparison.Ordinal))
+            problem = problem with { Column = 1 };
         if (!broken.Any(b => message.EndsWith($" {b}", StringComparison.Ordinal) || message.EndsWith($" '{b}'", StringComparison.Ordinal)) && m_told.Add(problem.Missing?.ToString() ?? problem.ToString()))
             report(problem);
     }
@@ -85,7 +88,13 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
     }
 
     private string Missing(Type type, string name)
-        => MarkupReader.Unknown($"There is no {AssetKind.Called(type)} '{name}'", name, m_all.Names(type).Where(n => n.Contains('/') == name.Contains('/')));
+    {
+        string message = $"There is no {AssetKind.Called(type)} '{name}'";
+        string[] words = [.. name.Split('-').Order(StringComparer.Ordinal)];
+        var known = m_all.Names(type).Where(n => n.Contains('/') == name.Contains('/')).ToList();
+        return words.Length > 1 && known.Find(n => n.Length == name.Length && n.Split('-').Order(StringComparer.Ordinal).SequenceEqual(words)) is { } turned && m_all.Find(type, turned) is [var (_, plan), ..] && plan.Source is { } source
+            ? $"{message}; call {source.Shown} {name}{source.Extension}" : MarkupReader.Unknown(message, name, known);
+    }
 
     private sealed class Scope(ContentChecker checker, AssetPlan asset) : AssetScope
     {

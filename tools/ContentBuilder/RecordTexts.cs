@@ -36,7 +36,7 @@ internal sealed partial class RecordTexts : IDisposable
                     texts.Check(key, (_, text) => CountLines(text, new(m_fonts[font], size) { Wrap = true }, width) is var needed && needed > lines ? $"takes {needed} lines; the screen has room for {lines}" : null);
             }
         }
-        foreach (var quest in set.Records.Quests.Values.Where(static q => !q.Hidden))
+        foreach (var quest in set.Records.Quests.Values)
         {
             if (quest.Trigger?.GetType().GetProperty("Count")?.GetValue(quest.Trigger) is int count)
                 texts.Check($"{QUEST}{quest.Id}", (_, text) => FindOther(text, [count], quest.Trigger) is { } other ? $"says {other}, and the quest counts to {count}" : null);
@@ -54,6 +54,48 @@ internal sealed partial class RecordTexts : IDisposable
                 texts.Report(same.Last().Key, $"{same.Last().Key} is called {same.Key} like {same.First().Key}; nobody could tell the two cards apart");
         }
     }
+
+    /// <summary>Records that do something else than their English texts say: another god's quest, or harm to friends.</summary>
+    public static IEnumerable<RecordProblem> FindOtherMeaning(CardSet set, TextTables texts)
+    {
+        foreach (var quest in set.Records.Quests.Values.Where(static q => !q.Hidden))
+        {
+            string key = $"{QUEST}{quest.Id}", text = texts.Find(key, TextTables.BASE) ?? "";
+            var named = Enum.GetValues<God>().Where(g => g != God.None && Regex.IsMatch(text, $@"\b{g}\b")).ToList();
+            if (named.Count == 0 || quest.Trigger?.GetType().GetProperty("Conditions")?.GetValue(quest.Trigger) is not IEnumerable conditions)
+                continue;
+            var asked = conditions.Cast<object>().SelectMany(static (c, i) => c.GetType().GetProperties().Where(static p => p.PropertyType == typeof(God)).Select(p => (Index: i, Place: $"Trigger.Conditions[{i}].{p.Name}", Member: p.Name, God: (God)p.GetValue(c)!))).ToList();
+            // Two conditions that exclude each other are told as such.
+            foreach (var (_, place, member, god) in asked.Where(a => !named.Contains(a.God) && !asked.Exists(o => o.Index != a.Index && named.Contains(o.God))))
+            {
+                var meant = named.Find(n => !asked.Exists(a => a.God == n));
+                yield return new(set.SourceOf($"quests/{quest.Id}.json")!, place, $"this is {god}, and the text {key} names {string.Join(" and ", named)}{(meant == God.None ? "" : $"; write \"{member}\": {(int)meant}")}");
+            }
+        }
+        foreach (var card in set.Records.Cards.Values.Where(static c => c is not SpellCardData { IsToken: true, IsDropable: false }))
+        {
+            string text = Filled().Replace(texts.Find($"CARD_DESC_{card.Id}", TextTables.BASE) ?? "", "");
+            bool isForRivals = Rivals().IsMatch(text);
+            if (text.Length == 0 || Everybody().IsMatch(Rivals().Replace(text, "")))
+                continue;
+            var rules = set.Rules.GetValueOrDefault(card.Id, []);
+            for (int i = 0; i < rules.Count; i++)
+            {
+                if (IsHarm(rules[i]) && rules[i].On.Count > 0 && !rules[i].On.Any(static f => Chosen().IsMatch(f.GetType().Name)))
+                {
+                    yield return new(set.SourceOf($"rules/{card.Id}.json")!, $"[{i}].On", $"rule {i + 1}: {rules[i].Do} reaches friends too, and the text {(isForRivals ? "speaks of rivals" : "doesn't say so")}; "
+                        + "for rivals alone begin with {\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}");
+                }
+            }
+        }
+    }
+
+    private static bool IsHarm(CardRule rule) => rule.Do switch
+    {
+        RuleEffect.Damage or RuleEffect.Kill or RuleEffect.Poison or RuleEffect.Silence or RuleEffect.Vulnerable or RuleEffect.Banish or RuleEffect.Push => true,
+        RuleEffect.Attack or RuleEffect.Armor or RuleEffect.Movement => rule.Value is ConstIntegerValue { Value: < 0 },
+        _ => false,
+    };
 
     public void Dispose()
     {
@@ -89,6 +131,17 @@ internal sealed partial class RecordTexts : IDisposable
 
     [GeneratedRegex(@"\d+")]
     private static partial Regex Number();
+
+    [GeneratedRegex(@"\b((every|all|each|both)( the| your)? )?(rival|enem|opponent)[\w']*( (creature|relic)s?)?", RegexOptions.IgnoreCase)]
+    private static partial Regex Rivals();
+
+    /// <summary>Words for whom both players have.</summary>
+    [GeneratedRegex(@"\b(creature|relic|friend|neighbour|every|both|itself|all\b(?! +(in|on|of|around|next|behind)\b))", RegexOptions.IgnoreCase)]
+    private static partial Regex Everybody();
+
+    /// <summary>Filters that leave one side, one kind or one that is known.</summary>
+    [GeneratedRegex("^(Side|Player|BoardSide|Killer|Specific|SummonFamily|Caster)|Triggerer")]
+    private static partial Regex Chosen();
 
     /// <summary>What the game fills in.</summary>
     [GeneratedRegex("@[^@]*@")]

@@ -35,7 +35,7 @@ internal sealed class ScreenCheck(string root, CardSet set)
                     Report(file, $"Rooms[{i}].RoomId", $"there is another room {dungeon.Rooms[i].RoomId}");
             }
         }
-        foreach (var quest in set.Records.Quests.Values.Where(q => !q.Hidden && !q.Disabled))
+        foreach (var quest in set.Records.Quests.Values.Where(static q => !q.Disabled))
         {
             string file = set.SourceOf($"quests/{quest.Id}.json")!;
             if (!ViewOf(file).TryGetProperty("sprite", out _))
@@ -137,13 +137,43 @@ internal sealed class ScreenCheck(string root, CardSet set)
     {
         var articles = set.Records.ShopCategories.Values.SelectMany(c => c.Entries.Select((e, i) => (File: set.SourceOf($"shopCategories/{c.Id}.json")!, Place: $"Entries[{i}].Price", Entry: e as ShopEntry)))
             .Where(static a => a.Entry is { Price: > 0, Items.Count: > 0 }).ToList();
-        var single = articles.Where(static a => a.Entry is { Items.Count: 1, PurchaseLimit: 0 }).Select(static a => (a.File, a.Entry, Item: Count(a.Entry!.Items[0]))).ToList();
-        foreach (var (file, place, article) in articles)
+        var single = articles.Where(static a => a.Entry is { Items.Count: 1, PurchaseLimit: 0 }).Select(static a => (a.File, a.Place, a.Entry, Item: Count(a.Entry!.Items[0]))).ToList();
+        var dear = FindDear(null);
+        // Beside one that is far too cheap all others seem dear.
+        foreach (var (file, place, cheap, _) in single.ToList())
         {
-            var cheapest = article!.Items.ConvertAll(i => single.Where(s => s.Entry != article && s.Item.Thing.Equals(Count(i).Thing) && s.Item.Count > 0)
-                .Select(s => (Price: (int)Math.Ceiling(Math.Max(1, Count(i).Count / (double)s.Item.Count) * s.Entry!.Price), s.File)).DefaultIfEmpty((Price: int.MaxValue, File: "")).MinBy(static s => s.Price));
-            if (cheapest.Sum(static c => (long)c.Price) is var sum && sum < article.Price)
-                Report(file, place, $"the article {article.Id} costs {article.Price}, and as much or more can be had for {sum}, in {cheapest[0].File}");
+            var rest = FindDear(cheap);
+            var others = dear.Where(d => d.Entry != cheap && !rest.Exists(r => r.Entry == d.Entry)).ToList();
+            if (others.Count == 0)
+                continue;
+            var other = others.MaxBy(static o => o.Entry.Price / (double)o.Sum);
+            if (other.Entry.Price < 2 * other.Sum || (others.Count == 1 && Strangeness(cheap!) <= Strangeness(other.Entry)))
+                continue;
+            Report(file, place, $"the article {cheap!.Id} costs {cheap.Price}, far less than others with the same, such as {other.Entry.Id} for {other.Entry.Price}, in {other.File}");
+            single.RemoveAll(s => s.Entry == cheap);
+            dear = rest;
+        }
+        foreach (var (file, place, article, sum, cheaper) in dear)
+            Report(file, place, $"the article {article.Id} costs {article.Price}, and as much or more can be had for {sum}, in {cheaper}");
+
+        // How far the price of one piece is from what such things usually cost.
+        double Strangeness(ShopEntry entry)
+        {
+            var usual = single.Where(s => s.Item.Count > 0 && s.Entry!.Items[0].GetType() == entry.Items[0].GetType()).Select(static s => s.Entry!.Price / (double)s.Item.Count).Order().ToList();
+            return usual.Count == 0 ? 0 : Math.Abs(Math.Log(entry.Price / (double)Math.Max(1, entry.Items.Sum(static i => Count(i).Count)) / usual[usual.Count / 2]));
+        }
+
+        List<(string File, string Place, ShopEntry Entry, long Sum, string Cheaper)> FindDear(ShopEntry? without)
+        {
+            var found = new List<(string File, string Place, ShopEntry Entry, long Sum, string Cheaper)>();
+            foreach (var (file, place, article) in articles)
+            {
+                var cheapest = article!.Items.ConvertAll(i => single.Where(s => s.Entry != article && s.Entry != without && s.Item.Thing.Equals(Count(i).Thing) && s.Item.Count > 0)
+                    .Select(s => (Price: (int)Math.Ceiling(Math.Max(1, Count(i).Count / (double)s.Item.Count) * s.Entry!.Price), s.File)).DefaultIfEmpty((Price: int.MaxValue, File: "")).MinBy(static s => s.Price));
+                if (cheapest.Sum(static c => (long)c.Price) is var sum && sum < article.Price)
+                    found.Add((file, place, article, sum, cheapest[0].File));
+            }
+            return found;
         }
 
         static (object Thing, int Count) Count(com.corvane.zep.data.ShopItem item) => item switch

@@ -19,16 +19,16 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     private readonly Dictionary<string, string> m_places = new(StringComparer.Ordinal);
     private readonly Dictionary<string, Row> m_rows = new(StringComparer.Ordinal);
-    private readonly SortedDictionary<string, List<string>> m_missing = new(StringComparer.Ordinal);
+    private readonly SortedDictionary<string, List<(string Key, string Place)>> m_missing = new(StringComparer.Ordinal);
 
     /// <summary>A language's texts as the game reads them, once for the start and once for all else.</summary>
     public Dictionary<(string Language, bool IsBoot), StringBuilder> Texts { get; } = [];
 
     /// <summary>A line for each language that lacks texts; <see cref="MissingKeys"/> has them all.</summary>
     public IEnumerable<string> Notes => m_missing.Select(m =>
-        $"{m.Key} lacks {m.Value.Count} texts and shows them in English: {string.Join(", ", m.Value.Take(SHOWN_KEYS))}{(m.Value.Count > SHOWN_KEYS ? ", ..." : "")}");
+        $"{m.Key} lacks {m.Value.Count} texts and shows them in English: {string.Join(", ", m.Value.Take(SHOWN_KEYS).Select(static t => $"{t.Key} in {t.Place}"))}{(m.Value.Count > SHOWN_KEYS ? ", ..." : "")}");
 
-    public string MissingKeys => string.Concat(m_missing.SelectMany(m => m.Value.Select(k => $"{m.Key}\t{k}\n")));
+    public string MissingKeys => string.Concat(m_missing.SelectMany(m => m.Value.Select(t => $"{m.Key}\t{t.Key}\n")));
 
     public IReadOnlyCollection<string> Languages => [.. Texts.Keys.Select(t => t.Language).Distinct()];
 
@@ -152,6 +152,11 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             Report(0, $"{key} has no text in {BASE}");
         else if (ArgumentsOf(cells[english]) is not { } arguments)
             Report(english, $"{key} has a broken placeholder in {BASE}; a brace that is meant as such is written twice");
+        else if (cells.Length > english + 1 && cells.Length > 2 && cells.Length < columns.Length)
+        {
+            var lost = FindLost(cells, columns);
+            Report(Array.IndexOf(columns, lost[0]), $"{key} has {cells.Length - 1} texts for {columns.Length - 1} languages, and lacks {string.Join(" or ", lost)}; a language without a text still has its tab");
+        }
         else if (FindMisplaced(cells, columns) is { } misplaced)
             Report(misplaced.Column, $"{key} {misplaced.Fault}");
         else if (columns.Length > 3 && cells.Length == columns.Length && cells.Index().Skip(1).All(c => c.Index == english || ArgumentsOf(c.Item) > arguments))
@@ -177,7 +182,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             {
                 if (!m_missing.TryGetValue(columns[column], out var missing))
                     m_missing[columns[column]] = missing = [];
-                missing.Add(key);
+                missing.Add((key, $"{file}({line})"));
                 text = columns[column] == RUSSIAN ? EnglishForms().Replace(cells[english], "$1$2$2}") : cells[english];
             }
             else if (ArgumentsOf(text) is not { } used)
@@ -198,6 +203,14 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             IsWhole = false;
             report(row.At(column, message));
         }
+    }
+
+    /// <summary>The languages of which one was left out with its tab, so that all behind it stand in a wrong column.</summary>
+    private static List<string> FindLost(string[] cells, string[] columns)
+    {
+        int russian = Array.IndexOf(columns, RUSSIAN), cyrillic = Array.FindIndex(cells, 1, static c => Cyrillic().IsMatch(c));
+        var lost = columns.Skip(1).Where((c, i) => c != BASE && (russian < 0 || (cyrillic < 0 ? c == RUSSIAN : cyrillic < russian ? i + 1 < russian : i + 1 > russian))).ToList();
+        return lost.Count > 0 ? lost : [columns[^1]];
     }
 
     /// <summary>Russian is the only language with letters of its own, by which texts in a wrong column show themselves.</summary>

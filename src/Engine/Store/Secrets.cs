@@ -52,8 +52,8 @@ public static class Secrets
         return file.Set(key, isKept ? null : value);
     }
 
-    /// <summary>Looks anew: a store that was locked may have been opened.</summary>
-    public static void Reopen() => s_isOpen = false;
+    /// <summary>Looks anew: a store that was locked may have been opened, and the file may be back.</summary>
+    public static void Reopen() => (s_file, s_isOpen) = (null, false);
 
     /// <summary>For tests, which leave the store of whoever runs them alone.</summary>
     public static void UseFile() => Use(null);

@@ -69,7 +69,7 @@ public sealed partial class GameMenuUI : ScreenBase
         && current.ChatOccupation == ChatOccupation.InSpectator;
 
     /// <summary>He has a fight of his own that isn't decided yet.</summary>
-    public static bool IsFighting => ZepMain.Fight is { EndFight: null, Info.IsSpectator: false };
+    public bool IsFighting => IsInFight && !IsWatching;
 
     public bool IsInFight => m_state is State.Fight or State.TutoFight;
 

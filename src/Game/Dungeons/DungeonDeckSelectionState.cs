@@ -29,6 +29,7 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
     public void Initialize(MatchmakingUI ui)
     {
         SetTexts(ui);
+        ui.LieElsewhere();
         ui.DeckSelectionUI.AllowDeckEdit = true;
         ui.DeckSelectionUI.AllowDeckUnlock = false;
         ui.IsMatchmaking = true;

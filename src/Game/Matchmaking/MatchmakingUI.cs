@@ -34,6 +34,9 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     [Authored] private Button m_custoButton;
     [Authored] private MenuHint m_hint;
 
+    /// <summary>Belongs to the main menu's picture, and hides what would look out there.</summary>
+    [Authored] private SceneObject m_grass;
+
     private IPlayerDeckProvider? m_decksProvider;
     private bool m_waitingForDeckList = true, m_waitingForAvailableGod = true, m_isMatchmaking;
 
@@ -76,6 +79,9 @@ public sealed partial class MatchmakingUI : AnimatedMenu
             m_top.Active = m_play.Active = value;
         }
     }
+
+    /// <summary>Another picture than that of the main menu lies behind the screen.</summary>
+    public void LieElsewhere() => m_grass.Active = false;
 
     public string PlayButtonText
     {

@@ -131,14 +131,18 @@ public sealed partial class SingleEvolutiveCardRewardUI : AbstractRewardUI
     [Authored] private EvolutiveCardElementView m_evolutiveCardView;
     [Authored] private Text m_title;
 
+    /// <summary>Says that cards grow, to whom it is new.</summary>
+    [Authored] private SceneObject m_hint;
+
     [Authored] public event Action? OnFirstCardVisibleSound;
 
-    public override float? LookSeconds => 3.5f;
+    public override float? LookSeconds => m_hint.Active ? null : 3.5f;
 
     public void SetEvolutiveCard(EvolutiveCardsModifications modifications)
     {
         var first = modifications.First();
         m_evolutiveCardView.Init(first, modifications);
+        m_hint.Active = first.PreviousXp == 0;
         m_title.Value = GameSingleton.GetText(i18nTextKey.REWARD_EVOLUTIVE_CARD_XP_GAIN_TITLE, i18n.DisplayedName(first.Card.Id));
     }
 
@@ -156,11 +160,14 @@ public sealed partial class MultipleEvolutiveCardRewardUI : AbstractRewardUI
     [Authored] private float m_playInterval = 0.5f;
     [Authored] private Text m_title;
 
+    /// <summary>Says that cards grow, to whom it is new.</summary>
+    [Authored] private SceneObject m_hint;
+
     private readonly List<EvolutiveCardElementView> m_elements = [];
 
     [Authored] public event Action? OnFirstCardVisibleSound;
 
-    public override float? LookSeconds => 3 + m_elements.Count * m_playInterval;
+    public override float? LookSeconds => m_hint.Active ? null : 3 + m_elements.Count * m_playInterval;
 
     public void SetEvolutiveCard(EvolutiveCardsModifications modifications)
     {
@@ -171,6 +178,7 @@ public sealed partial class MultipleEvolutiveCardRewardUI : AbstractRewardUI
             element.Init(modification, modifications);
             m_elements.Add(element);
         }
+        m_hint.Active = modifications.All(static m => m.PreviousXp == 0);
         m_title.Value = GameSingleton.GetText(i18nTextKey.REWARD_EVOLUTIVE_CARD_XP_GAIN_TITLE_GENERIC);
     }
 

@@ -59,6 +59,7 @@ public sealed partial class RewardUI : AnimatedMenu
 
     /// <summary>Until the next page comes by itself; 0 while it doesn't.</summary>
     private float m_look, m_wholeLook;
+    private List<AbstractRewardUI> m_shown = [];
 
     /// <summary>How the panels of items are dealt out to pages.</summary>
     private enum RewardGroup { NONE, GROUP_BY_GENRE, SEPARATE_ALL }
@@ -194,7 +195,7 @@ public sealed partial class RewardUI : AnimatedMenu
 
     protected override void EachFrame()
     {
-        if (m_look > 0 && CurrentState == State.IDLE && !m_rewards[m_currentRewardsListIndex].Exists(static p => p.IsPlaying) && (m_look -= Clock.Delta) <= 0)
+        if (m_look > 0 && CurrentState == State.IDLE && !m_shown.Exists(static p => p.IsPlaying) && (m_look -= Clock.Delta) <= 0)
             Continue();
         m_countdown.SceneObject.Active = m_look > 0;
         if (m_look > 0)
@@ -266,6 +267,7 @@ public sealed partial class RewardUI : AnimatedMenu
             yield return Waitable.Seconds(m_openDelay);
         }
         // Nobody has to take each coin; a new card or god is looked at for as long as one likes.
+        m_shown = page;
         m_look = m_wholeLook = page.TrueForAll(static p => p.LookSeconds != null) ? page.Max(static p => p.LookSeconds ?? 0) + (m_challenge.SceneObject.Active ? QUEST_SECONDS : 0) : 0;
     }
 }

@@ -45,7 +45,8 @@ public sealed partial class TutoTooltipUI : ScreenBase
     [Authored] private SceneObject m_goOn;
 
     private RectTransform? m_target;
-    private Canvas? m_lifted;
+    private readonly List<Canvas> m_lifted = [];
+    private readonly List<Button> m_free = [];
     private Button? m_pointedAt;
     private Vector2 m_position, m_offset, m_lastTargetSize;
     private Vector3 m_lastTargetPos;
@@ -70,7 +71,7 @@ public sealed partial class TutoTooltipUI : ScreenBase
 
     /// <summary>One wish for a hint.</summary>
     public sealed record Params(string Message, RectTransform Target, Vector2 Position, Vector2 Offset, bool WithBlocker, Action? OnClose,
-        DisplayParams? DisplayParams, Priority Priority);
+        DisplayParams? DisplayParams, Priority Priority, IReadOnlyList<Button> Free);
 
     private static bool IsBeingMade => s_creation.Running;
 
@@ -85,13 +86,14 @@ public sealed partial class TutoTooltipUI : ScreenBase
     /// <param name="onClose">Called when this hint closes, or is given up before it is seen.</param>
     /// <param name="displayParams">Null for above the screens that are there.</param>
     /// <param name="priority">Equal ones replace each other.</param>
+    /// <param name="free">Further buttons that work at the first press in spite of the blocker.</param>
     public static void Display(string message, RectTransform target, Vector2 position, Vector2 offset = default, bool withBlocker = false, Action? onClose = null,
-        DisplayParams? displayParams = null, Priority priority = Priority.NORMAL)
+        DisplayParams? displayParams = null, Priority priority = Priority.NORMAL, IReadOnlyList<Button>? free = null)
     {
         if ((s_ui != null && priority < s_ui.m_priority) || (IsBeingMade && priority < s_currentParams!.Priority))
             return;
         CloseCurrent(priority, unloadImmediate: true);
-        s_currentParams = new(message, target, position, offset, withBlocker, onClose, displayParams, priority);
+        s_currentParams = new(message, target, position, offset, withBlocker, onClose, displayParams, priority, free ?? []);
         // Who was told of the end of the last hint may have asked for one, too.
         if (!IsBeingMade)
             s_creation = GameSingleton.Instance.Run(CreateUI());
@@ -191,6 +193,8 @@ public sealed partial class TutoTooltipUI : ScreenBase
         }
         s_ui = ui;
         ui.SetInfo(wish.Message, wish.Target, wish.Position, wish.Offset, wish.WithBlocker, wish.DisplayParams, wish.Priority);
+        if (wish.WithBlocker)
+            ui.Free(wish.Free);
         ui.OnClose += wish.OnClose;
         ui.Menu.OnCloseComplete += () => UnloadUI(ui);
         ui.Open();
@@ -221,14 +225,29 @@ public sealed partial class TutoTooltipUI : ScreenBase
         m_pointedAt = button;
         button.Highlightable(highlight: true);
         button.Click += Close;
-        if (!withBlocker)
-            return;
+        if (withBlocker && Lift(button))
+            m_bg.Colour = m_bg.Colour.WithAlpha(SHADE_ALPHA);
+    }
+
+    private void Free(IReadOnlyList<Button> buttons)
+    {
+        foreach (var button in buttons.Where(b => b != m_pointedAt && b.Interactable && b.SceneObject.ActiveInScene))
+        {
+            Lift(button);
+            button.Click += Close;
+            m_free.Add(button);
+        }
+    }
+
+    /// <summary>False for what lies on a level of its own already.</summary>
+    private bool Lift(Button button)
+    {
         var canvas = button.SceneObject.GetOrAdd<Canvas>();
         if (canvas.OwnSorting)
-            return;
-        m_lifted = canvas;
+            return false;
+        m_lifted.Add(canvas);
         (canvas.OwnSorting, canvas.SortingLayer, canvas.Order) = (true, m_canvas.SortingLayer, m_canvas.Order + 1);
-        m_bg.Colour = m_bg.Colour.WithAlpha(SHADE_ALPHA);
+        return true;
     }
 
     /// <summary>What is no button can't be lifted above the blocker, but it, too, works at the first press. It hears of it before the hint ends.</summary>
@@ -245,14 +264,18 @@ public sealed partial class TutoTooltipUI : ScreenBase
 
     private void LetGo()
     {
-        if (m_lifted != null)
-            m_lifted.OwnSorting = false;
+        foreach (var canvas in m_lifted.Where(static c => c != null))
+            canvas.OwnSorting = false;
+        foreach (var button in m_free.Where(static b => b != null))
+            button.Click -= Close;
+        m_lifted.Clear();
+        m_free.Clear();
         if (m_pointedAt != null)
         {
             m_pointedAt.Highlightable(highlight: false);
             m_pointedAt.Click -= Close;
         }
-        (m_lifted, m_pointedAt) = (null, null);
+        m_pointedAt = null;
     }
 
     private void ShowBackground(bool shown)

@@ -1,4 +1,3 @@
-using Corvane.ZEP.Bars;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
@@ -32,9 +31,10 @@ public partial class GameSingleton
             return true;
         if (states.AskToLeave(QuitApplication))
             return false;
-        if (!GameMenuUI.IsFighting)
+        var bar = UICreator.Instance.TopUI;
+        if (bar == null || !bar.GameMenu.IsFighting)
             return true;
-        UICreator.Instance.TopUI!.GameMenu.AskToQuit();
+        bar.GameMenu.AskToQuit();
         return false;
     }
 

@@ -11,7 +11,7 @@ public sealed partial class MainMenuState
     /// <summary>What a newcomer can buy something for.</summary>
     private const int FIRST_PURCHASE = 200;
 
-    private static readonly Vector2 s_above = new(0.5f, 1), s_leftOf = new(0, 0.5f);
+    private static readonly Vector2 s_above = new(0.5f, 1), s_leftOf = new(0, 0.5f), s_rightOf = new(1, 0.5f);
 
     private Button? m_hinted;
     private bool m_hasAskedForCards;
@@ -81,14 +81,16 @@ public sealed partial class MainMenuState
             Say(button, words, position);
     }
 
+    /// <summary>Beside the button: above it lies another one that may have opened at the same time.</summary>
     private void Unlock(Button button, i18nTextKey text, TutorialBlock block)
     {
         button.Interactable = true;
-        Say(button, text, s_above, withBlocker: true, block);
+        Say(button, text, s_rightOf, withBlocker: true, block);
     }
 
     private void Say(Component target, i18nTextKey text, Vector2 position, bool withBlocker = false, TutorialBlock? block = null) => WhenCalm(() =>
-        TutoTooltipUI.Display(GameSingleton.GetText(text), (RectTransform)target.Transform, position, withBlocker: withBlocker, onClose: () =>
+        TutoTooltipUI.Display(GameSingleton.GetText(text), (RectTransform)target.Transform, position, withBlocker: withBlocker,
+            free: [m_ui!.DungeonButton, m_ui.DraftButton, m_ui.WheelButton], onClose: () =>
         {
             if (block is { } seen)
                 TutoHelper.UnlockTutoBlock(seen);

@@ -234,6 +234,17 @@ public sealed partial class Tuto1Executor
         }
     }
 
+    /// <summary>In his own turn only those hurt the player's creature whom it has struck.</summary>
+    private IEnumerator OnAfterDamage(DamageEvent evt)
+    {
+        if (m_hasSeenBlowBack || !m_alliedTurn || !IsSummon(evt.ConcernedFightObject, isMine: true) || !IsSummon(evt.Damager, isMine: false))
+            yield break;
+        m_hasSeenBlowBack = true;
+        yield return Say(FirstWords.StrikesBack);
+
+        static bool IsSummon(int id, bool isMine) => ZepMain.GetFightObject<SummonController>(id) is var summon && summon != null && summon.IsMine == isMine;
+    }
+
     private IEnumerator OnAfterObjectRemoved(FightObjectRemovedEvent evt)
     {
         if (evt.ConcernedFightObject == OwnOf(FirstMoment.Match))

@@ -56,7 +56,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
 
     private readonly LastRelic m_lastRelic;
     private int m_turn, m_playedCards;
-    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn, m_hasMoreRoom;
+    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn, m_hasSeenBlowBack, m_hasMoreRoom;
     private double m_turnStartTime;
     private PlayCardRoutine? m_playCardRoutine;
     private DialogRoutine? m_currentDialog;
@@ -144,6 +144,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         NewSummonExecutor.Instance.OnAfterSummon += OnAfterSummon;
         CardToBePlayedExecutor.Instance.OnBeforePlayed += OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed += OnAfterCardPlayed;
+        DamageExecutor.Instance.OnAfterDamage += OnAfterDamage;
         m_lastRelic.Listen();
         FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved += OnAfterObjectRemoved;
         TurnEndedExecutor.Instance.OnBeforeEnd += OnBeforeTurnEnd;
@@ -162,6 +163,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         NewSummonExecutor.Instance.OnAfterSummon -= OnAfterSummon;
         CardToBePlayedExecutor.Instance.OnBeforePlayed -= OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed -= OnAfterCardPlayed;
+        DamageExecutor.Instance.OnAfterDamage -= OnAfterDamage;
         m_lastRelic.Dispose();
         FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved -= OnAfterObjectRemoved;
         TurnEndedExecutor.Instance.OnBeforeEnd -= OnBeforeTurnEnd;

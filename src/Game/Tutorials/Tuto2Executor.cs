@@ -32,6 +32,7 @@ public sealed class Tuto2Executor : TutoExecutor
         yield return LoadData("TutoData02");
         TutoManager.OnAfterPreparePlayground = () => Say(SecondWords.Beginning);
         TutoManager.OnMulliganTerminated = (own, opponent) => (m_playerCardList, m_opponentCardList) = (own, opponent);
+        TutoManager.OnBeforePrepareOvrin = StandElsewhere;
         TutoManager.OnAfterPrepareOvrin = OnAfterPrepareOvrin;
         TutoManager.OnBeforeStartOfTurn = OnBeforeStartOfTurn;
         TutoManager.OnAfterStartOfTurn = OnAfterStartOfTurn;
@@ -89,7 +90,7 @@ public sealed class Tuto2Executor : TutoExecutor
     {
         yield return Waitable.Seconds(0.5f);
         var (rival, own) = SplitRelics();
-        var types = GetRandomOvrinList(own.Count(static o => o.Type != OvrinType.Fake), rival.Count);
+        var types = ChooseShownRelics(rival, own);
         yield return RevealOvrin(rival, types);
         var words = StartRoutine(new DialogRoutine().Execute(TutoData.Find(SecondWords.RelicsShow), background: true, isComment: true, disableDragging: true));
         SetRelicsInFocus(true);

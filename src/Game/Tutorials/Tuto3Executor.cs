@@ -24,6 +24,7 @@ public sealed class Tuto3Executor : TutoExecutor
         yield return base.Initialize();
         yield return LoadData("TutoData03");
         TutoManager.OnAfterPreparePlayground = () => Say(ThirdWords.Beginning);
+        TutoManager.OnBeforePrepareOvrin = StandElsewhere;
         TutoManager.OnAfterPrepareOvrin = OnAfterPrepareOvrin;
         TutoManager.OnEndTurnClick = static () => true;
         TurnStartedExecutor.Instance.OnAfterStart += OnAfterTurnStarted;
@@ -54,7 +55,7 @@ public sealed class Tuto3Executor : TutoExecutor
     private IEnumerator OnAfterPrepareOvrin()
     {
         var (rival, own) = SplitRelics();
-        yield return RevealOvrin(rival, GetRandomOvrinList(own.Count(static o => o.Type != OvrinType.Fake), rival.Count));
+        yield return RevealOvrin(rival, ChooseShownRelics(rival, own));
         yield return Say(ThirdWords.RelicsHide);
         yield return HideOvrin(rival);
         yield return ShuffleOvrin(rival, own);

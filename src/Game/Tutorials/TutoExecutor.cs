@@ -2,10 +2,12 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Values;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Tutorials;
@@ -24,6 +26,9 @@ public abstract class TutoExecutor
 
     private TooltipRoutine? m_hasCardToPlayTooltip;
     private TutoExecutorRoutineHost? m_tutoExecutorBehaviour;
+
+    /// <summary>Where relics belong that stand elsewhere until they are shuffled, by their numbers.</summary>
+    private readonly Dictionary<int, Vector3> m_homes = [];
 
     protected TutoData TutoData { get; private set; } = null!;
 
@@ -174,6 +179,37 @@ public abstract class TutoExecutor
         return ([.. all[false]], [.. all[true]]);
     }
 
+    /// <summary>The player's true relics come in the places of false ones, so that they have really moved when they have been shuffled.</summary>
+    protected IEnumerator StandElsewhere()
+    {
+        var own = ZepMain.Fight!.Board.GetOvrins().Where(static o => o.IsMine).OrderBy(static _ => Chance.Between(0f, 1f)).ToLookup(static o => o.Type == OvrinType.Fake);
+        foreach (var (one, other) in own[false].Zip(own[true]))
+        {
+            StartRoutine(Stand(one.Id, one.Coords, other.Coords));
+            StartRoutine(Stand(other.Id, other.Coords, one.Coords));
+        }
+        yield break;
+
+        IEnumerator Stand(int id, Coords home, Coords place)
+        {
+            OvrinView? relic;
+            while ((relic = ZepMain.GetFightObject<OvrinView>(id)) == null)
+                yield return null;
+            m_homes[id] = relic.Position; // its own place, which it has only now
+            relic.Transform.Position += IsoWorld.IsoToWorld(new(place.x, place.y, 0)) - IsoWorld.IsoToWorld(new(home.x, home.y, 0));
+        }
+    }
+
+    /// <summary>Shows the rival's true relics opposite the player's false ones: the server sees to it that one of them is found elsewhere.</summary>
+    protected static List<OvrinType> ChooseShownRelics(IReadOnlyList<OvrinView> rival, IReadOnlyList<OvrinView> own)
+    {
+        int falseOnes = own.Count(static o => o.Type == OvrinType.Fake), trueOnes = own.Count - falseOnes;
+        if (rival.Count != own.Count || trueOnes > falseOnes)
+            return GetRandomOvrinList(trueOnes, rival.Count);
+        var types = new Queue<OvrinType>(GetRandomOvrinList(trueOnes, falseOnes));
+        return [.. own.Select(o => o.Type == OvrinType.Fake ? types.Dequeue() : OvrinType.Fake)];
+    }
+
     /// <summary>Turns relics round, one after the other.</summary>
     protected IEnumerator RevealOvrin(IReadOnlyList<OvrinView> relics, IReadOnlyList<OvrinType> types)
     {
@@ -196,17 +232,17 @@ public abstract class TutoExecutor
     }
 
     /// <summary>The rival's relics first and for longer: nobody shall miss that they change places.</summary>
-    protected static IEnumerator ShuffleOvrin(IReadOnlyList<OvrinView> rival, IReadOnlyList<OvrinView> own)
+    protected IEnumerator ShuffleOvrin(IReadOnlyList<OvrinView> rival, IReadOnlyList<OvrinView> own)
     {
         yield return ShuffleOvrin(rival, 2);
         yield return ShuffleOvrin(own, 1);
     }
 
     /// <summary>Lets relics hop over each other until nobody knows which is which. Each comes back to its own place.</summary>
-    private static IEnumerator ShuffleOvrin(IReadOnlyList<OvrinView> relics, int rounds)
+    private IEnumerator ShuffleOvrin(IReadOnlyList<OvrinView> relics, int rounds)
     {
         TutoManager.Ui.PlayShuffleOvrinSound();
-        var places = relics.Select(static r => r.Transform.Position).ToList();
+        var places = relics.Select(r => m_homes.GetValueOrDefault(r.Id, r.Transform.Position)).ToList();
         int n = relics.Count;
         float delay = 0;
         for (int i = 0; i < n; i++)
@@ -218,7 +254,7 @@ public abstract class TutoExecutor
                 int next = ((i % 2 == 0 ? i + hop : i - hop) + n * rounds) % n;
                 int way = Math.Abs(at - next);
                 float seconds = way < 2 ? SHORT_HOP : Math.Min(0.1f * way + 0.2f, LONGEST_HOP);
-                Hop(relics[i], places[at], places[next], seconds, delay);
+                Hop(relics[i], hop == 1 ? relics[i].Transform.Position : places[at], places[next], seconds, delay);
                 delay += hop % 3 * EACH_HOP_LATER + seconds;
                 at = next;
             }

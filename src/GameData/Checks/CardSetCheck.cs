@@ -20,6 +20,9 @@ public sealed class CardSetCheck
     // Neither client nor server has a rule for these.
     private static readonly CastTarget[] s_emptyTargets = [(CastTarget)73, (CastTarget)111];
 
+    // Creatures with one of these stay where they are.
+    private static readonly SummonProperty[] s_still = [SummonProperty.Rooted, SummonProperty.Statue, SummonProperty.Stunned, SummonProperty.NoMovementPoints];
+
     private static readonly Dictionary<string, CustomisationType> s_customisations = new()
     {
         ["emotes"] = CustomisationType.ChatEmote, ["lines"] = CustomisationType.ChatDialog, ["pedestals"] = CustomisationType.Pedestal, ["trophies"] = CustomisationType.Trophy,
@@ -210,6 +213,8 @@ public sealed class CardSetCheck
                 Report(card.GodType != god, file, $"lies among the cards of {god} and is {(card.GodType == God.None ? "for every deck" : $"one of {card.GodType}")}; write \"GodType\": {(int)god}, or put it into another folder",
                     nameof(card.GodType));
             }
+            Report(card is SummonCardData { MovementPoint: 0, IsDropable: true } still && !still.Properties.Exists(static p => s_still.Contains(p)), file,
+                $"the creature never walks, and nothing tells players so; give it a {nameof(SummonCardData.MovementPoint)}, or \"Properties\": [{(int)SummonProperty.Rooted}] and \"Capacities\": [\"{SummonProperty.Rooted}\"] if it is to stay");
             bool isIdle = set.HasAllRules && card is SpellCardData or AoeCardData { AoeType: AoeType.Trap or AoeType.Glyph, IsDropable: true } && card.Effects.Count == 0
                 && set.Rules.GetValueOrDefault(card.Id, []).Count == 0 && !NamedCards.Contains(card.Id);
             Report(isIdle, file, $"the {(card is SpellCardData ? "spell" : "area")} does nothing: it has neither Effects nor rules, {Path.ChangeExtension(source, "rules.json")}");
@@ -290,6 +295,13 @@ public sealed class CardSetCheck
         TellLimits(over);
         foreach (var back in m_records.CardBacks.Values.Where(b => GodBeside(b) is { } beside && beside != b.ForGod))
             Report(true, $"cardBacks/{back.Id}.json", $"the back is named after {GodBeside(back)} and is for {back.ForGod}; write \"ForGod\": {(int)GodBeside(back)!}", nameof(back.ForGod));
+        foreach (var same in m_records.CardBacks.Values.Where(b => b.ForGod != God.None && (GodBeside(b) ?? b.ForGod) == b.ForGod).GroupBy(static b => b.ForGod))
+        {
+            // The one that is named after him is his.
+            var own = same.FirstOrDefault(b => GodBeside(b) != null) ?? same.First(b => same.All(o => o == b || !IsAtFault($"cardBacks/{b.Id}.json", $"cardBacks/{o.Id}.json")));
+            foreach (var further in same.Where(b => b != own))
+                Report(true, $"cardBacks/{further.Id}.json", $"{same.Key} has a card back already, {Shown($"cardBacks/{own.Id}.json")}, and fights show only one; take \"{nameof(own.ForGod)}\" away here", nameof(own.ForGod));
+        }
         foreach (var god in PlayableGods())
         {
             var choice = m_records.DeckPresets.Values.Where(d => d.God == god && d.Selectable).ToList();

@@ -44,6 +44,8 @@ internal static class IdleCheck
             return ("On", $"{rule.Do} reaches nobody, so it never reads On; take it away");
         if (rule is { When: RuleMoment.TurnEnds, Until: RuleEnd.TurnEnd } && !rules.Skip(index + 1).Any(static r => r.When == RuleMoment.TurnEnds))
             return ("Until", $"{rule.When} is the last moment of the turn, so {rule.Do} ends as it begins; write \"Until\": \"{RuleEnd.NextTurn}\"");
+        if (rule is { When: RuleMoment.Played or RuleMoment.Arrives or RuleMoment.TurnStarts, Until: RuleEnd.TurnEnd } && IsForRivals(card, rule) && FindStep(card, rule) is { } step)
+            return ("Until", $"the rival's creatures walk in his turn, and {step} ends before it; write \"Until\": \"{RuleEnd.NextTurn}\"");
         if (card is not SummonCardData && needs.HasFlag(RuleNeeds.Creature))
             return ("Do", $"only a creature can do {rule.Do}");
         if (!rule.On.Any(static f => f is TargetFilterData) && FindUnreached(card, rule, needs) is { } unreached)
@@ -96,6 +98,24 @@ internal static class IdleCheck
 
     /// <summary>Whether a record or anything in it is of a class whose name begins like this.</summary>
     public static bool Names(object? record, string start) => record != null && RecordsIn(record, "").Any(r => r.Record.GetType().Name.StartsWith(start, StringComparison.Ordinal));
+
+    private static bool IsForRivals(CardData card, CardRule rule)
+        => rule.On.Any(static f => f is SideFilterData { Value: SideFilterEnum.Opponent or SideFilterEnum.NotCurrentPlayerSide })
+            || (card is SpellCardData && !rule.On.Any(static f => f is TargetFilterData) && CastTargetTable.PartsOf(card.CastTarget) is { Count: > 0 } parts && parts.All(static p => p is SummonTargets { Side: TargetSide.Opponent }));
+
+    /// <summary>What a line changes about how creatures walk, and nothing else; null for other lines.</summary>
+    private static string? FindStep(CardData card, CardRule rule)
+    {
+        if (rule.Do == RuleEffect.Movement)
+            return $"{rule.Do}";
+        var given = (rule.Value is EffectReference { N: var n } && n > 0 && n <= card.Effects.Count ? card.Effects[n - 1] : rule.Value) switch
+        {
+            SetPropertyData set => set.PropertyType,
+            ConstIntegerValue number => (SummonProperty)number.Value,
+            _ => SummonProperty.Untargetable,
+        };
+        return rule.Do == RuleEffect.Property && given is SummonProperty.Rooted or SummonProperty.NoMovementPoints or SummonProperty.NoSummoningSickness ? $"{given}" : null;
+    }
 
     /// <summary>Why a number means nothing to an effect.</summary>
     private static string? FindWrongNumber(RuleEffect effect, int value)

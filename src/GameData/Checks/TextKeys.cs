@@ -18,7 +18,7 @@ internal static class TextKeys
         CardBackData b => [$"CARDBACK_NAME_{b.Id}", $"CARDBACK_DESC_{b.Id}"],
         BoosterData b => [$"BOOSTER_NAME_{b.Id}", $"BOOSTER_EXTENTION_DESC_{b.Id}", $"BOOSTER_CARDS_RARIRY_DESC_{b.Id}"],
         Extension e => [$"EXTENSION_NAME_{e.Id}"],
-        QuestData { Hidden: false } q => [$"QUEST_NAME_{q.Id}", $"QUEST_DESC_{q.Id}"],
+        QuestData q => [$"QUEST_NAME_{q.Id}", $"QUEST_DESC_{q.Id}"],
         OfferingData o => [$"OFFERING_NAME_{o.Id}", $"OFFERING_DESC_{o.Id}"],
         DungeonConfigData d =>
         [

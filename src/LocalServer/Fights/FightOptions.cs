@@ -43,6 +43,11 @@ public sealed record FightOptions
     /// <summary>The types of the second player's relics in the order in which they are first hit, whichever they are; null as they stand.</summary>
     public IReadOnlyList<OvrinType>? RelicsAsHit { get; init; }
 
+    /// <summary>
+    /// The second player's true relics were shown in rows where the first one's are false, and changed places then: at least one is found in another row.
+    /// </summary>
+    public bool RelicsMoved { get; init; }
+
     /// <summary>The first player is the one given first, in place of chance.</summary>
     public bool PlayersInOrder { get; init; }
 

@@ -259,6 +259,8 @@ public sealed class FightService
             PlayersInOrder = true, Background = lesson.Place ?? Scenery.HomeOf(God.Gorrim), TurnTime = null, ReadyTime = s_leisure, MulliganTime = s_leisure, AbsenceTime = s_leisure,
             RelicLife = lesson.RelicLife, OpeningHand = lesson.OpeningHand, BonusCards = lesson.BonusCards, BonusReserve = 0, DecksInOrder = !lesson.IsShuffled,
             Prisms = lesson.HasPrisms ? m_options.Prisms : [], Relics = [lesson.OwnRelics, rivalRelics], RelicsAsHit = rivalRelics,
+            // In the first lesson nobody sees them before.
+            RelicsMoved = lesson != m_cards.Lessons.GetValueOrDefault(1),
         };
     }
 

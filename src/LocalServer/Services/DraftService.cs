@@ -201,7 +201,7 @@ public sealed class DraftService(Realm realm) : IGameService
         return PurchaseError.DraftPurchasedEventPurchaseErrorEmpty;
     }
 
-    /// <summary>Three draws, and again three when they have all brought the same god.</summary>
+    /// <summary>Three draws, each of which brings another god than the last. A run from when they could all bring the same has three more.</summary>
     private void DrawGod(DraftRun run)
     {
         if (run.Step != DraftStep.GodChoice)
@@ -217,6 +217,8 @@ public sealed class DraftService(Realm realm) : IGameService
             run.Refused.Add(run.God);
         }
         var gods = FindGods();
+        if (gods.Count > 1)
+            gods.Remove(run.God);
         run.God = gods[realm.Chance.Next(gods.Count)];
     }
 

@@ -24,6 +24,9 @@ public sealed class PacketService(Realm realm) : IGameService
     // Those that the lessons give, and one more. A newcomer can play what is in them at once.
     private const int FIRST_PACKETS = 3;
 
+    // So many cards of each later one may be of gods whom the player hasn't got. The rarer ones come after them.
+    private const int OF_ANY_GOD = 2;
+
     // In per cent: common, silver, golden, ellundic.
     private static readonly double[] s_low = [80, 16, 3.5, 0.5], s_middle = [72, 21, 6, 1];
     private static readonly double[] s_lowSilver = [0, 84, 13.5, 2.5], s_silver = [0, 80, 16, 4], s_gold = [0, 0, 85, 15], s_ellundic = [0, 0, 0, 100];
@@ -71,7 +74,7 @@ public sealed class PacketService(Realm realm) : IGameService
             if (rarity == s_ellundic.Length - 1)
                 without = 0;
             // The first card may be of any kind.
-            uint card = DrawCard(rarity, [isFirst ? IsPlayable : null, i == 0 ? null : packet.Prefers], owned);
+            uint card = DrawCard(rarity, i == 0 ? null : packet.Prefers, isFirst || i >= OF_ANY_GOD ? IsPlayable : null, owned);
             owned[card] = owned.GetValueOrDefault(card) + 1;
             drawn.Add(card);
         }
@@ -103,17 +106,19 @@ public sealed class PacketService(Realm realm) : IGameService
     }
 
     /// <summary>What the player has often enough only comes when nothing of its rarity is missing.</summary>
-    private uint DrawCard(int rarity, ReadOnlySpan<Func<CardData, bool>?> preferences, Dictionary<uint, int> owned)
+    private uint DrawCard(int rarity, Func<CardData, bool>? preferred, Func<CardData, bool>? isPlayable, Dictionary<uint, int> owned)
     {
         var drops = Drops.FindAll(d => d.Rarity == rarity);
-        foreach (var preferred in preferences)
-        {
-            if (preferred != null && drops.Exists(d => preferred(d.Card)))
-                drops.RemoveAll(d => !preferred(d.Card));
-        }
+        if (preferred != null && drops.Exists(d => preferred(d.Card)))
+            drops.RemoveAll(d => !preferred(d.Card));
         if (drops.Count == 0)
             throw new InvalidOperationException($"There is no card of the rarity {rarity} to put into a packet.");
         var missing = drops.FindAll(d => owned.GetValueOrDefault(d.Main) + owned.GetValueOrDefault(d.Foil) < realm.Catalogue.Configuration.GetMaxPerDeck(d.Card.Rarity));
+        if (isPlayable != null && missing.Exists(d => isPlayable(d.Card)))
+        {
+            drops.RemoveAll(d => !isPlayable(d.Card));
+            missing.RemoveAll(d => !isPlayable(d.Card));
+        }
         var plain = drops.FindAll(d => d.Foil != 0 && !owned.ContainsKey(d.Foil));
         if (plain.Count > 0 && realm.Chance.NextDouble() < (missing.Count > 0 ? FOIL : s_spareFoil[rarity]))
             return Any(plain).Foil;

@@ -41,7 +41,7 @@ public sealed class ChatPlaceTests : IDisposable
         notes.AddServerMessage("Your last fight broke off.", MessageType.Info, null);
         walk.Play(Moment.Versus);
 
-        // Both players are seen before what a stranger wants.
+        // What a stranger wants can wait until the fight is over.
         odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
         var waiting = new List<NoteUI>();
         m_game.Until(() =>
@@ -52,13 +52,11 @@ public sealed class ChatPlaceTests : IDisposable
         }, "the invitation");
         Assert.True(FightWalk.Versus!.IsOpen);
         Picture("both");
-        m_game.Until(() =>
-        {
-            Assert.False(FightWalk.Versus is var versus && versus != null && versus.IsOpen && GameBench.Has(notes, "buttonAccept"));
-            return GameBench.Has(notes, "buttonAccept");
-        }, "the note");
+        m_game.Until(static () => FightWalk.Versus is var versus && (versus == null || !versus.IsOpen), "the hand");
+        m_game.Bench.Frames(300);
+        Assert.False(GameBench.Has(notes, "buttonAccept"));
         Picture("hand");
-        m_game.Click(notes, "buttonAccept");
+        ZepMain.Chat!.AcceptInvitation((ChatUser)waiting.Single(static n => n.Kind == NoteKind.Invitation).FromUser!);
         m_game.Until(() => ZepMain.Chat!.GetUserStatus(odo.Name) == ChatStatus.Available, "the friend");
         m_game.Until(() => odo.Friends.Values.SingleOrDefault() == "Available game", "what the player does");
         walk.ChooseHand();

@@ -77,9 +77,10 @@ public sealed class DraftTests : IDisposable
             m_draft.Picture($"draft-run-{defeats}");
         }
         Assert.False(GameBench.Has(run, "playButton"));
+        int packets = ZepMain.PlayerProfile!.TotalBoosters;
         m_draft.Click(run, "gainsButton");
         var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
-        Game.Until(() => ZepMain.PlayerProfile!.TotalBoosters == 1, "the packet");
+        Game.Until(() => ZepMain.PlayerProfile!.TotalBoosters == packets + 1, "the packet");
         Leave(result);
         Assert.Contains("event:/ui/chest", m_heard);
         Game.See<MainMenuUI>(UIMenu.MainMenuUI);
@@ -211,6 +212,7 @@ public sealed class DraftTests : IDisposable
         Drop(after: 0);
         run = Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
         GameBench.Command("draft/fight won");
+        int packets = ZepMain.PlayerProfile!.TotalBoosters;
         m_draft.Click(run, "resignButton");
         Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
         var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
@@ -218,7 +220,7 @@ public sealed class DraftTests : IDisposable
         Leave(result);
         m_draft.Enter();
         Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
-        Assert.Equal(1, ZepMain.PlayerProfile!.TotalBoosters);
+        Assert.Equal(packets + 1, ZepMain.PlayerProfile!.TotalBoosters);
 
         void Drop(int after = 30)
         {

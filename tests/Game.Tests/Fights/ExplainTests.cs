@@ -69,6 +69,20 @@ public sealed partial class ExplainTests : IDisposable
         Assert.Contains(GameSingleton.GetText("CAPACITY_NAME_Rooted"), Words());
     }
 
+    [Fact]
+    public void Nobody_wonders_whether_a_broken_relic_is_true()
+    {
+        m_pointer.Begin();
+        var relic = FightPointer.Board.Ovrins.First(static o => !o.IsMine);
+        m_pointer.MoveTo(PlaceOf(new CardTargetCell(relic.Coords)));
+        m_game.Until(static () => Words().Contains(GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT)), "the question");
+        (relic.Life, relic.IsDead) = (0, true);
+        m_game.Until(static () => Words().Contains(GameSingleton.GetText(i18nTextKey.OVRIN_DESTROYED_FAKE)), "the answer");
+        m_game.Bench.Frames(60);
+        m_pointer.Picture("broken-relic");
+        Assert.DoesNotContain(GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT), Words());
+    }
+
     /// <summary>Whoever missed what a god said in a lesson.</summary>
     [Fact]
     public void Gods_repeat_their_last_words()

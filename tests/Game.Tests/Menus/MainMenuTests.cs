@@ -6,6 +6,7 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
+using Corvane.ZEP.Tutorials;
 using Game.Tests.Fights;
 using Game.Tests.Rewarding;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
@@ -35,6 +36,7 @@ public sealed class MainMenuTests : IDisposable
         {
             var state = m_game.Server.Realm.Accounts.Find(guest);
             state.TutorialBlocks.Remove((int)block);
+            state.SeasonRank.Level = state.SeasonRank.BestLevel = TutoHelper.UNLOCK_DRAFT_LEVEL;
             state.GodDecksUnlocked.Clear();
             state.GodDecksUnlocked.Add((int)God.Grask);
             m_game.Server.Realm.Accounts.Save(guest, state);
@@ -142,6 +144,21 @@ public sealed class MainMenuTests : IDisposable
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.Bench.Frames(30);
         Assert.Empty(Scene.All<TutoTooltipUI>());
+    }
+
+    /// <summary>Both modes open at the same time, and the second hint comes when the first one has been seen.</summary>
+    [Fact]
+    public void What_has_opened_works_at_the_first_press_beside_the_hint_for_the_other()
+    {
+        Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, unknown: TutorialBlock.UnlockDraft);
+        SeeNewQuests();
+        m_game.Until(() => Scene.All<TutoTooltipUI>().Any(), "the hint for the draft");
+        m_game.Bench.Frames(90);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, "draft-opens.png"));
+        m_game.Click(Find("dungeonButton"));
+        m_game.Until(static () => MainStateMachine.Instance!.CurrentState.Is(out Corvane.ZEP.Dungeons.DungeonState? _), "the dungeon");
+        Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.UnlockDraft));
     }
 
     [Fact]

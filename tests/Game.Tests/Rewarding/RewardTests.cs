@@ -237,7 +237,7 @@ public sealed class EveningTests
     {
         using var game = new GameBench(cards: true);
         RewardTests.SignIn(game);
-        var done = ZepMain.QuestManager.GetPlayerQuests(QuestType.Once)[0];
+        var done = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && q.FirstReward() is BoosterRewardItemData)[0];
         RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
         game.See<RewardUI>(UIMenu.RewardUI);
         game.Restart();
@@ -253,7 +253,7 @@ public sealed class EveningTests
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         RewardTests.SignIn(game);
-        var done = ZepMain.QuestManager.GetPlayerQuests(QuestType.Once)[0];
+        var done = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && q.FirstReward() is BoosterRewardItemData)[0];
         RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
         using (game.HoldServer())
         {
@@ -337,7 +337,7 @@ public sealed class EveningTests
         game.Click(choice, "rightButton");
         game.Bench.Frames();
         game.Click(choice, "playButton");
-        var done = ZepMain.QuestManager.GetPlayerQuests(QuestType.Once)[0];
+        var done = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && q.FirstReward() is BoosterRewardItemData)[0];
         RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
         game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 1, "the quest");
         Assert.Null(ZepMain.Fight);
@@ -353,7 +353,7 @@ public sealed class EveningTests
         RewardTests.SignIn(game);
         game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "wheelButton");
         var wheel = game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
-        var done = ZepMain.QuestManager.GetPlayerQuests(QuestType.Once)[0];
+        var done = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && q.FirstReward() is BoosterRewardItemData)[0];
         RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
         game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 1, "the quest");
         game.Click(wheel, "playButton");
@@ -555,9 +555,7 @@ public sealed class EveningTests
         Assert.Null(UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests));
 
         RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{pile[0].Uuid}"]));
-        game.Until(static () => ZepMain.QuestManager.GetNewPlayerQuests().Count == 1, "a new one");
-        game.TakeRewards();
-        Assert.False(GameBench.Has(ComeBack(game), "pile"));
+        Assert.False(GameBench.Has(game.See<QuestUI>(UIMenu.EndGameQuests), "pile"));
     }
 
     private static QuestUI SeeLetter(GameBench game)

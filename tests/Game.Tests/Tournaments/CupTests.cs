@@ -110,6 +110,7 @@ public sealed class CupTests : IDisposable
         Assert.True(cup.IsOpen);
         Assert.Empty(FindRivals(cup)); // no deck yet
         m_game.Until(() => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the end of the message");
+        m_game.TakeRewards(); // for the rank
         m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
         var walk = new FightWalk(m_game);
         walk.LeaveMainMenu();

@@ -56,6 +56,27 @@ public sealed class LessonTests : IFightHost
         Assert.InRange(victories, PUPILS * 4 / 5, PUPILS);
     }
 
+    /// <summary>The pupil has seen the true ones opposite his own false ones.</summary>
+    [Theory]
+    [InlineData(GameType.TutorialStep2)]
+    [InlineData(GameType.TutorialStep3)]
+    public void Relics_that_change_places_are_found_elsewhere(GameType type)
+    {
+        for (ulong seed = 0; seed < 300; seed++)
+        {
+            var service = new FightService(s_cards, this, () => m_now, seed);
+            service.Receive(PUPIL, new CreateGameCmd { Type = type, DeckId = new() });
+            var fight = service.FindRoom(PUPIL)!.Fight;
+            int[] rows = [0, 1, 2, 3, 4];
+            new FightThrows(seed).Shuffle(rows);
+            var (own, relics) = (fight.RelicsOf(fight.Players[0]), fight.RelicsOf(fight.Players[1]));
+            foreach (int row in rows)
+                fight.Damages.Reveal(relics[row]);
+            Assert.Equal(2, relics.Count(static r => r.IsTrue));
+            Assert.Contains(rows, r => relics[r].IsTrue && own[r].IsTrue);
+        }
+    }
+
     [Fact]
     public void A_moment_goes_to_another_turn_by_its_number_and_its_card_comes_in_time()
     {

@@ -190,13 +190,17 @@ public sealed class OvrinTooltip : FightObjectTooltip
 {
     private readonly OvrinView m_ovrin;
     private readonly BodyGuardTooltip? m_bodyGuardTooltip;
+    private readonly bool m_wasDead;
 
     public OvrinTooltip(OvrinView ovrin, FightObjectTooltipParameters parameters, CardTooltipParameters? cardParameters) : base(ovrin, parameters, cardParameters)
     {
-        m_ovrin = ovrin;
+        (m_ovrin, m_wasDead) = (ovrin, ovrin.IsDead);
         if (ovrin.FightObjectProtecting is { } guard)
             m_bodyGuardTooltip = BodyGuardTooltip.Of(guard, ovrin);
     }
+
+    /// <summary>The relic has fallen since it was pointed at.</summary>
+    public bool IsOutdated => m_ovrin != null && m_ovrin.IsDead != m_wasDead;
 
     private string Text => (m_ovrin.IsDead, m_ovrin.IsMine, ZepMain.FightInfo!.FightConfig.IsTuto) switch
     {

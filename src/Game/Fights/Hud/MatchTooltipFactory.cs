@@ -166,8 +166,8 @@ public sealed partial class MatchTooltipFactory : Component
 
     protected override void EachFrame()
     {
-        // Gods speak where cards are shown, and what moves with the camera isn't read.
-        if ((TutoManager.IsInDialog && m_currentTooltip != null) || (m_board.Camera.IsHeld && !m_isLate))
+        // Gods speak where cards are shown, what moves with the camera isn't read, and of a relic that has fallen other things are known.
+        if ((TutoManager.IsInDialog && m_currentTooltip != null) || (m_board.Camera.IsHeld && !m_isLate) || m_currentTooltip is OvrinTooltip { IsOutdated: true })
         {
             RemoveTooltip();
             m_isLate = true;

@@ -63,11 +63,28 @@ internal sealed class Damages(Fight fight)
     }
 
     /// <summary>Gives a relic the type whose turn it is, and its own to the one that had that.</summary>
-    private static void Settle(Relic relic, Relic[] all, IReadOnlyList<OvrinType> order)
+    private void Settle(Relic relic, Relic[] all, IReadOnlyList<OvrinType> order)
     {
         var next = order.ElementAtOrDefault(all.Count(static r => r.IsRevealed));
+        if (fight.Options.RelicsMoved)
+            next = KeepMoved(relic, all, next);
         if (Array.Find(all, r => !r.IsRevealed && r.Type == next) is { } holder)
             (holder.Type, relic.Type) = (relic.Type, next);
+    }
+
+    /// <summary>That type, or another one if all true relics would be left where they were shown.</summary>
+    private OvrinType KeepMoved(Relic relic, Relic[] all, OvrinType next)
+    {
+        var hidden = all.Where(static r => !r.IsRevealed).ToList();
+        var types = hidden.ConvertAll(static r => r.Type);
+        if (!types.Contains(next))
+            next = relic.Type;
+        return all.Any(r => r is { IsRevealed: true, IsTrue: true } && IsElsewhere(r)) || CanMove(next) ? next : types.Where(CanMove).Append(next).First();
+
+        bool IsElsewhere(Relic r) => fight.RelicsOf(relic.Owner.Opponent)[r.Cell.Y].IsTrue;
+
+        bool CanMove(OvrinType type) => type != OvrinType.Fake && IsElsewhere(relic)
+            || (hidden.Exists(r => r != relic && IsElsewhere(r)) && types.Count(static t => t != OvrinType.Fake) > (type == OvrinType.Fake ? 0 : 1));
     }
 
     private void Hit(Mortal target, int amount, DamageSource source, List<(Mortal Mortal, DamageSource Killer)>? dead)
