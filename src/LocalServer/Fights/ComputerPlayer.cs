@@ -51,7 +51,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         }
         var foresight = new ComputerForesight(fight, player);
         double idle = foresight.Of(null);
-        int doomed = foresight.Doomed, trodden = foresight.Trodden, kept = foresight.Kept;
+        int doomed = foresight.Doomed, trodden = foresight.Trodden;
         bool isLost = foresight.IsLost, isWon = foresight.IsWon, isDefeated = foresight.IsDefeated;
         int safe = CountSaved();
         double least = player.ActionPoints >= MANY ? SPARE : GAIN;
@@ -89,7 +89,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return null;
 
         // Unless it wins at once, it looks like one to kill one's own. For the last relic it may be, but not on own areas in this very turn.
-        bool IsBlunder() => foresight.HasOneLeft && foresight.Kept > kept ? foresight.Trodden > trodden : foresight.Doomed > doomed || foresight.Sacrificed > 0;
+        bool IsBlunder() => foresight.HasOneLeft && CountSaved() > safe ? foresight.Trodden > trodden : foresight.Doomed > doomed || foresight.Sacrificed > 0;
 
         // The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.
         int CountSaved() => (foresight.HasOneLeft ? Math.Min(foresight.Kept, 1) : foresight.Kept) + (!isDefeated || foresight.IsHeld ? 1 : 0);
