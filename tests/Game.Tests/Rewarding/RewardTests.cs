@@ -159,6 +159,24 @@ public sealed class RewardTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_page_waits_below_the_small_menu()
+    {
+        var gains = new EndOfGameGains();
+        gains.AddZubels(5);
+        gains.AddCards([3401]);
+        GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Middle).Show(gains, panels: 1));
+        var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Until(() => GameBench.Has(screen, "countdown"), "the countdown");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(900);
+        Picture("reward-below-menu");
+        Assert.True(UICreator.Instance.TopUI!.GameMenu.IsOpen);
+        Assert.Equal(0, screen.Page);
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => screen.Page == 1, "the card");
+    }
+
     private static IEnumerable<string> Shown(RewardUI screen, string name)
     {
         var texts = new List<Text>();
@@ -343,6 +361,25 @@ public sealed class EveningTests
         Assert.Null(ZepMain.Fight);
         game.Until(() => ZepMain.Fight != null, "the fight");
         Assert.False(ZepMain.QuestManagerUI.Running);
+    }
+
+    /// <summary>No list has announced it, so it would come out of the blue amid other things.</summary>
+    [Fact]
+    public void A_quest_of_the_album_is_paid_in_the_main_menu()
+    {
+        const uint TRUE_OR_FALSE = 12;
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        game.See<AnimatedMenu>(UIMenu.CardCollectionUI);
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{TRUE_OR_FALSE}", "999"]));
+        game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 1, "the quest");
+        game.Bench.Frames(60);
+        Assert.False(ZepMain.QuestManagerUI.Running);
+        game.Bench.Key(Key.Escape);
+        game.See<RewardUI>(UIMenu.RewardUI);
+        game.Bench.Frames(90);
+        RewardTests.Picture("album-quest-paid");
     }
 
     /// <summary>Below the wheel nobody could take it, and the prize would wait for its turn.</summary>
