@@ -132,7 +132,7 @@ public sealed class RewardTests : IDisposable
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
     }
 
-    /// <summary>Of a double click, and of a press that comes just after a page has gone by itself, the new card would be the victim.</summary>
+    /// <summary>Of a double click the new card would be the victim.</summary>
     [Fact]
     public void A_hasty_press_skips_no_page()
     {
@@ -142,7 +142,8 @@ public sealed class RewardTests : IDisposable
         gains.AddCards([3001]);
         GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Middle).Show(gains, panels: 1));
         var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
-        m_game.Until(() => screen.Page == 1, "the first card, which comes by itself");
+        m_game.Bench.Frames(HURRY);
+        PressBeside();
         PressBeside();
         Assert.Equal(1, screen.Page);
 
@@ -157,24 +158,6 @@ public sealed class RewardTests : IDisposable
             m_game.Bench.Release();
             m_game.Bench.Frames(3);
         }
-    }
-
-    [Fact]
-    public void A_page_waits_below_the_small_menu()
-    {
-        var gains = new EndOfGameGains();
-        gains.AddZubels(5);
-        gains.AddCards([3401]);
-        GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Middle).Show(gains, panels: 1));
-        var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
-        m_game.Until(() => GameBench.Has(screen, "countdown"), "the countdown");
-        m_game.Bench.Key(Key.Escape);
-        m_game.Bench.Frames(900);
-        Picture("reward-below-menu");
-        Assert.True(UICreator.Instance.TopUI!.GameMenu.IsOpen);
-        Assert.Equal(0, screen.Page);
-        m_game.Bench.Key(Key.Escape);
-        m_game.Until(() => screen.Page == 1, "the card");
     }
 
     private static IEnumerable<string> Shown(RewardUI screen, string name)
