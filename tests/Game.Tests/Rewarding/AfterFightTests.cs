@@ -44,7 +44,7 @@ public sealed class AfterFightTests
             return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
         }, "the choice of the next fight");
         Assert.InRange(pages, 2, 3); // coins, rank
-        Assert.Equal(pages, presses);
+        Assert.InRange(presses, pages, 3); // a quest has a window of its own
         Assert.Equal(2, ZepMain.PlayerProfile!.PlayerRank!.Level);
 
         game.Bench.Frames(30);
