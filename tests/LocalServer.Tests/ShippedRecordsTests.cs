@@ -76,7 +76,7 @@ public sealed class ShippedRecordsTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, true, 100, 8)]
+    [InlineData(1, true, 100, 3)]
     [InlineData(5, true, 80, 0)]
     [InlineData(9, false, 80, 0)]
     [InlineData(12, false, 72, 0)]
