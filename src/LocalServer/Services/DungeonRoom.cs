@@ -26,7 +26,7 @@ internal sealed record DungeonRoom(God Boss, string Place, string Deck, int Slip
         [3] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_MAP_ROOM", 25, 3053, null, SILVER),
         [4] = new(God.Skarn, Scenery.CLOCKWORK, "DECK_NAME_SKARN", 0, 3054, 3054, SILVER),
         [5] = new(God.Tickord, Scenery.CLOCKWORK, "DECK_NAME_CLOCK_CASE", 55, 3055, 3055, SILVER),
-        [6] = new(God.Gorrim, Scenery.CLOCKWORK, "DECK_NAME_BOX_OFFICE", 70, 3056, null, GOLDEN),
+        [6] = new(God.Gorrim, Scenery.CLOCKWORK, "DECK_NAME_BOX_OFFICE", 85, 3056, null, GOLDEN),
     };
 
     /// <summary>Nobody else plays it.</summary>
