@@ -64,8 +64,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("quests/fresh-air.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.CustomisationRewardItemData\", ¦\"Custom\": 201}, ", "everybody has 201 from the start, by its Unlock in customisations/lines/"),
         ("shop/wardrobe.category.json", "\"CustomisationId\": 405", "¦\"CustomisationId\": 202", "everybody has 202 from the start, by its Unlock in customisations/lines/"),
         ("customisations/emotes/love.json", "{", "¦{", "nobody can get 405: no quest, season or article of the shop has it"),
-        ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "Gorrim can't be played, so nobody has any use for 17"),
-        ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "another article sells Tumbrix already, and nobody can buy both"),
+        ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "this is Gorrim, and the text SHOP_ENTRY_NAME_202 says \"Yarrin\"; write \"God\": 2"),
+        ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "this is Tumbrix, and the text SHOP_ENTRY_NAME_205 says \"Grubble\"; write \"God\": 5"),
         ("album/stories/page.json", ", 110]", "]", ""),
         ("album/stories/last-button.json", "\"Id\": 110", "¦\"Id\": 110", "110 lies on no page of the album; it belongs among the Offerings of album/stories/page.json"));
 
@@ -235,6 +235,40 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/audio/menu/token.sound", "release=\"0.16\"", "¦release=\"16\"", "release is 16 seconds, which is long for a sound that is heard once; 16 milliseconds are 0.016"),
         // Not told to the sound articles, which seem dear beside it.
         ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 45", "the article 104 costs 45, far less than others with the same, such as "));
+
+    [Fact]
+    public void That_come_from_a_copied_file() => Check(
+        ("shop/bundles.category.json", "\"Quantity\": 5, \"BoosterId\": 2", "¦\"Quantity\": 2, \"BoosterId\": 2", "the article 104 holds 2, and its text SHOP_ENTRY_NAME_104 says \"Five Silver Packets\""),
+        ("decks/grubble/big-spender.json", "\"God\": 5,", "\"God\": 5, ¦\"Selectable\": true, \"UnlockedDeck\": true,", "Grubble has a deck to begin with already, decks/grubble.json; take \"Selectable\" and \"UnlockedDeck\" away here"),
+        ("dungeons/attic.json", "\"EntryZubelCost\": 30,\n      \"CardsZubelCost\": 450", "¦\"EntryZubelCost\": 450,\n      \"CardsZubelCost\": 30", "to enter costs 450, and all cards of the room 30; the two have changed places"),
+        ("dungeons/attic.json", "\"background\": \"attic\"", "¦\"background\": \"cellar\"", "cellar is another dungeon's, and this one has attic"),
+        ("quests/abracadabra.json", "PlaySpellQuestTrigger", "KillSummoningQuestTrigger", ""),
+        ("quests/abracadabra.json", "\"Trigger\"", "¦\"Trigger\"", "the text QUEST_DESC_3 says \"Play 10 spells.\", and KillSummoningQuestTrigger counts something else; that is a PlaySpellQuestTrigger"),
+        ("quests/third-step.json", "\"DungeonRoomIds\": 3", "¦\"DungeonRoomIds\": 2", "this is Pantry, and the text QUEST_DESC_13 names Map Room, the room 3"),
+        ("quests/glassworks.json", "\"Real\": true, \"Fake\"", "¦\"Fake\"", "only false relics count, and the text QUEST_DESC_4 doesn't say so"),
+        ("quests/the-bulls-friend.json", ", \"Conditions\": [{\"$type\": \"com.corvane.zep.data.UsingGodCondition, Corvane.ZEP.Data\", \"God\": 1}]", "", ""),
+        ("quests/the-bulls-friend.json", "\"Trigger\"", "¦\"Trigger\"", "fights with any god count, and the text QUEST_DESC_51 asks for Grask; its Conditions need {\"$type\": "),
+        ("events/ring-them-in.json", "\"Count\": 20", "¦\"Count\": 5", "the quest counts to 5, and events/ring-them-in.xml says 20, in EN"),
+        ("texts/quests.tsv", "QUEST_NAME_3\tAbracadabra", "¦QUEST_NAME_3\tFull House", "QUEST_NAME_3 is called Full House like QUEST_NAME_2; nobody could tell the two apart"),
+        ("shop/gold.packet.json", "\"type\": \"GOLD\"", "¦\"type\": \"SILVER\"", "another packet has the type SILVER already, shop/silver.packet.json"),
+        ("shop/wild-side.extension.json", "\"Order\": 3", "¦\"Order\": 2", "shop/after-dark.extension.json has this place already"));
+
+    [Fact]
+    public void In_amounts() => Check(
+        ("quests/a-long-night.json", "\"MinQuantity\": 40, \"MaxQuantity\": 40", "¦\"MinQuantity\": 4000, \"MaxQuantity\": 4000", "this is 4000, and for all other daily quests 30 to 35; is there a 0 too many?"),
+        ("quests/encore.json", "\"MinQuantity\": 45, ", "", ""),
+        ("quests/encore.json", "\"Rewards\": [{", "\"Rewards\": [¦{", "without a MinQuantity chance pays 1 to 45; for always 45 write \"MinQuantity\": 45"),
+        ("seasons/every-season.json", "\"MinRank\": 11", "¦\"MinRank\": 13", "nobody is paid for the places 11 to 12"),
+        ("decks/DeckConfiguration.json", "\"NormalBuyingPrice\": 100", "¦\"NormalBuyingPrice\": 1000", "this is 1000 for a card of the rarity Silver, and 400 for the rarer Gold"),
+        ("decks/CardPoolConfiguration.json", "\"Quantity\": 12", "\"Quantity\": 2", ""),
+        ("decks/CardPoolConfiguration.json", "\"Quantity\": 3,", "¦\"Quantity\": 3,", "a deck has 45 cards, and all pools together give 35"),
+        // What may be meant so ends no build.
+        ("quests/fresh-air.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.ZubelRewardItemData\", ¦\"MinQuantity\": 500, \"MaxQuantity\": 500}, ", "this is 500, and for all other quests that are given once 30 to 150; is there a 0 too many?"),
+        ("quests/a-hundred-bouquets.json", "\"Count\": 100", "\"Count\": 100, \"Conditions\": [{\"$type\": \"com.corvane.zep.data.UsingGodCondition\", \"God\": 1}]", ""),
+        ("quests/a-hundred-bouquets.json", "{\"$type\": \"com.corvane.zep.data.UsingGodCondition\"", "¦{\"$type\": \"com.corvane.zep.data.UsingGodCondition\"", "only fights with Grask count, and the text QUEST_DESC_45 doesn't say so; does this come from another quest?"),
+        ("shop/wardrobe.category.json", "\"Price\": 200", "¦\"Price\": 2000", "this is 2000, and for all other "),
+        ("seasons/full-house.version.json", "2027", "2072", ""),
+        ("seasons/full-house.version.json", "\"RecyclingEndDate\"", "¦\"RecyclingEndDate\"", "this goes on until 2072; is that the year you mean?"));
 
     /// <param name="mistakes">In each file, what is sound, what somebody made of it with a ¦ where that is told, and what is told.</param>
     private void Check(params (string File, string Sound, string Broken, string Told)[] mistakes)

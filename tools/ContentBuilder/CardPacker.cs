@@ -10,7 +10,8 @@ using Corvane.ZEP.LocalServer;
 namespace Engine.ContentBuilder;
 
 /// <summary>Checks the card set and packs its records, and the assets by which the game's views know cards.</summary>
-internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive, Action<ContentProblem> report, Action<string> note)
+/// <param name="hint">Takes what may be meant as it stands.</param>
+internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive, Action<ContentProblem> report, Action<string> note, Action<ContentProblem> hint)
 {
     private const string RECORDS = "Assets/Data/bindata/";
 
@@ -30,7 +31,13 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         problems.AddRange(FindStill(set));
         if (set.IsWhole)
         {
-            problems.AddRange(new ScreenCheck(root, set).Run());
+            var promises = new PromiseCheck(root, set, texts, events);
+            var (broken, doubts) = promises.Run();
+            problems.AddRange(new ScreenCheck(root, set, promises.Broken).Run());
+            var (strange, odd) = new AmountCheck(set, events, m_source.Has).Run();
+            problems.AddRange([.. broken.Concat(strange).Concat(new TwinCheck(set, texts, promises.Broken).Run()).Where(p => !problems.Exists(q => Follows(p, q)))]);
+            foreach (var doubt in doubts.Concat(odd).Where(d => !problems.Exists(p => p.File == d.File)))
+                hint(m_source.At(doubt));
             problems.AddRange(ServerCheck.Run(set, events, Path.Combine(root, "lessons")).FindAll(p => !problems.Concat(told).Any(q => Follows(p, q))));
         }
         foreach (var problem in RecordProblem.Gather(problems))
@@ -137,6 +144,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             foreach (string key in (string[])[$"CARD_NAME_{card.Id}", $"CARD_DESC_{card.Id}"])
                 texts.Check(key, (language, text) => measure.FindFault(key, language, text, card));
         }
+        TwinCheck.Run(texts);
         using var others = new RecordTexts();
         others.Check(set, texts);
         foreach (var problem in RecordTexts.FindOtherMeaning(set, texts))

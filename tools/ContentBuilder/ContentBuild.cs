@@ -40,9 +40,10 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         var kept = new KeptFiles(Path.Combine(m_work, "kept"));
         var problems = new List<ContentProblem>();
         IReadOnlyCollection<ArchivePlan> archives = [];
+        var built = File.GetLastWriteTimeUtc(stampFile);
         try
         {
-            var scanner = new ContentScanner(source, kept, Path.Combine(m_work, "sounds"), problems.Add, log.WriteLine);
+            var scanner = new ContentScanner(source, kept, Path.Combine(m_work, "sounds"), problems.Add, log.WriteLine, Hint);
             scanner.Scan();
             archives = scanner.Archives;
             File.WriteAllText(Path.Combine(output, "missing-texts.txt"), scanner.MissingTexts);
@@ -76,6 +77,13 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         File.WriteAllText(stampFile, stamp);
         log.WriteLine($"Built {written} of {archives.Count} archives in {Stopwatch.GetElapsedTime(start).TotalSeconds:0.0} s.");
         return true;
+
+        // What is meant so is told once, to who has just written it.
+        void Hint(ContentProblem doubt)
+        {
+            if (File.GetLastWriteTimeUtc(Path.Combine(source, "..", doubt.File)) > built)
+                log.WriteLine(doubt);
+        }
     }
 
     /// <summary>Reads all that is written for the game, or remembers what that found out when nothing of it has changed.</summary>

@@ -9,7 +9,7 @@ using Corvane.ZEP.Fights.Boards;
 namespace Engine.ContentBuilder;
 
 /// <summary>Goes through the content folder and finds out which archives there are and what each file becomes.</summary>
-internal sealed partial class ContentScanner(string root, KeptFiles kept, string sounds, Action<ContentProblem> report, Action<string> note)
+internal sealed partial class ContentScanner(string root, KeptFiles kept, string sounds, Action<ContentProblem> report, Action<string> note, Action<ContentProblem> hint)
 {
     public const string PROJECT = "project.xml";
 
@@ -60,7 +60,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         m_sizes.ReportUnused();
         var texts = AddTexts();
         if (Directory.Exists(Path.Combine(root, "cards")))
-            new CardPacker(root, Archive, report, note).Pack(texts);
+            new CardPacker(root, Archive, report, note, hint).Pack(texts);
     }
 
     /// <summary>What lies where nobody looks would be missed in the game without a word.</summary>

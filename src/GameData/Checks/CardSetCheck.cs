@@ -28,6 +28,12 @@ public sealed class CardSetCheck
         ["emotes"] = CustomisationType.ChatEmote, ["lines"] = CustomisationType.ChatDialog, ["pedestals"] = CustomisationType.Pedestal, ["trophies"] = CustomisationType.Trophy,
     };
 
+    private static readonly (string Member, Func<CardPriceData, int> Price)[] s_prices =
+    [
+        (nameof(CardPriceData.NormalBuyingPrice), static p => p.NormalBuyingPrice), (nameof(CardPriceData.NormalSellingPrice), static p => p.NormalSellingPrice),
+        (nameof(CardPriceData.FoilBuyingPrice), static p => p.FoilBuyingPrice), (nameof(CardPriceData.FoilSellingPrice), static p => p.FoilSellingPrice),
+    ];
+
     private readonly GameRecords m_records;
     private readonly CardCatalogue m_cards;
     private readonly List<RecordProblem> m_problems;
@@ -157,6 +163,17 @@ public sealed class CardSetCheck
     {
         Report(m_records.DeckConfiguration.MaxDeck < 1, "config/DeckConfiguration.json", "no player could keep a deck: this is how many one may have", nameof(DeckConfigData.MaxDeck));
         var prices = m_records.DeckConfiguration.CardPrices;
+        foreach (var (member, price) in s_prices)
+        {
+            var all = prices.OrderBy(static p => p.Rarity).Select(price).ToList();
+            int fall = Enumerable.Range(0, Math.Max(all.Count - 1, 0)).FirstOrDefault(i => all[i] > all[i + 1], -1);
+            if (fall < 0)
+                continue;
+            // The first one is too high where the others go on without it.
+            int at = fall == 0 || all[fall - 1] <= all[fall + 1] ? fall : fall + 1, other = at == fall ? fall + 1 : fall;
+            var (odd, next) = (prices.OrderBy(static p => p.Rarity).ElementAt(at), prices.OrderBy(static p => p.Rarity).ElementAt(other));
+            Report(true, "config/DeckConfiguration.json", $"this is {all[at]} for a card of the rarity {odd.Rarity}, and {all[other]} for the {(at < other ? "rarer" : "commoner")} {next.Rarity}", $"{nameof(DeckConfigData.CardPrices)}[{prices.IndexOf(odd)}].{member}");
+        }
         for (int i = 0; i < prices.Count; i++)
         {
             Tell(prices[i].NormalBuyingPrice, prices[i].NormalSellingPrice, nameof(CardPriceData.NormalBuyingPrice));
@@ -183,13 +200,19 @@ public sealed class CardSetCheck
     /// <summary>What a change costs players is made good when they recycle the card, which they can't with cards that come with a god.</summary>
     private void CheckChanges(string file, CardData card)
     {
-        bool isBound = card.Exclusivity != ExclusivityType.None || m_cards.PresetCards.Contains(card.Id);
+        if (card.VersionModifications.Count == 0)
+            return;
+        // A further deck that seems to be such a one is told itself.
+        bool isBound = card.Exclusivity != ExclusivityType.None || (m_cards.PresetCards.Contains(card.Id)
+            && m_records.DeckPresets.Values.Any(d => d.UnlockedDeck && !IsFurther(d) && d.TradingCardIds.Exists(c => m_cards.GetCardData(c)?.Id == card.Id)));
         for (int i = 0; i < card.VersionModifications.Count; i++)
         {
             Report(isBound && card.VersionModifications[i].Recyclable, file,
                 "nobody can recycle this card, so the change needs \"Recyclable\": false", $"{nameof(card.VersionModifications)}[{i}]");
         }
     }
+
+    private bool IsFurther(DeckPresetData deck) => m_records.DeckPresets.Values.Any(d => d != deck && d.God == deck.God && IsFirst(d) && d.Name == $"DECK_NAME_{d.God}".ToUpperInvariant());
 
     private void CheckPictures(CardSet set, Func<string, bool> hasPicture)
     {
@@ -264,6 +287,9 @@ public sealed class CardSetCheck
                 $"{preset.God} has another deck of this name, so nobody could tell them apart", nameof(preset.Name));
             var deck = Deck.Preset(m_cards, preset.Id, preset.God, preset.Name, []);
             Report(preset.God == God.None, file, "has no god");
+            if (Shown(file).Split('/') is ["decks", var folder, _] && Enum.TryParse<God>(folder, ignoreCase: true, out var owner) && owner != preset.God && preset.God != God.None
+                && !preset.TradingCardIds.Exists(c => m_cards.GetCardData(c)?.GodType == owner))
+                Report(true, file, $"lies among the decks of {owner} and is one of {preset.God}, god and cards; put it into the folder {preset.God.ToString().ToLowerInvariant()}, or give it cards of {owner}", nameof(preset.God));
             // Each of them would be told, but it is the deck that has the wrong god.
             if (preset.God != God.None && preset.TradingCardIds.Distinct().Where(c => !IsMisplaced(c)).Select(c => m_cards.GetCardData(c)?.GodType ?? God.None).Where(static g => g != God.None).ToList() is [var god, _, ..] gods
                 && god != preset.God && gods.TrueForAll(g => g == god))
