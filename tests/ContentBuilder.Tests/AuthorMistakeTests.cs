@@ -236,6 +236,48 @@ public sealed class AuthorMistakeTests : IDisposable
         // Not told to the sound articles, which seem dear beside it.
         ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 45", "the article 104 costs 45, far less than others with the same, such as "));
 
+    [Fact]
+    public void In_what_cards_do_against_their_texts() => Check(
+        ("cards/neutral/capling.json", "\"Linked\": {\"Draw\": [3001]}", "\"Linked\": {¦\"Draw\": [3004]}", "Linked.Draw: the tooltip would show the card 3004, and the card's rules don't name it"),
+        ("cards/neutral/letterbox.json", "\"Capacities\": [\"Death\"]", "¦\"Capacities\": [\"Appearance\"]", "Capacities: the tooltip would explain Appearance, and no line of the card's rules has the moment Arrives"),
+        ("cards/tumbrix/spare-change.json", ",\n  \"View\": {\"cardPlayScript\": \"SpellCoin\"}", "", ""),
+        ("cards/tumbrix/spare-change.json", "{", "¦{", "View: nobody would see what the spell throws; write \"View\": {\"cardPlayScript\": \"SpellCoin\"}"),
+        ("cards/neutral/touche.json", "  \"CostAP\": 3,\n", "", ""),
+        ("cards/neutral/touche.json", "{", "¦{", "CostAP: is missing, so the card costs nothing; write it also where it is 0"),
+        ("cards/neutral/custard-pie.json", "\"CastTarget\": 5", "¦\"CastTarget\": 4", "this is AlliedSummon, and the text speaks of rivals; 5 is OpponentSummon"),
+        ("cards/neutral/banana-peel.json", "\"AoeType\": 0", "¦\"AoeType\": 1", "this is Glyph, and the text begins with Trap; write \"AoeType\": 0"),
+        ("cards/neutral/sock-dragon.rules.json", "{\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}", "¦\"SideFilterData\"", "rule 1: this leaves the player's own, and the text speaks of rivals; write {\"$type\""),
+        ("cards/wardel/close-ranks.rules.json", "\"On\": [\"SideFilterData\", ", "¦\"On\": [", "rule 1: Armor reaches rivals too, and the text speaks of the player's own; begin with \"SideFilterData\""),
+        ("cards/grask/red-rag.rules.json", "{\"Do\": \"Attack\", \"Value\": 4, \"Until\": \"TurnEnd\"}", "¦{\"Do\": \"Attack\", \"Value\": 4}", "rule 1: the text says \"until the end of the turn\", and Attack stays for good; write \"Until\": \"TurnEnd\""),
+        ("cards/neutral/moon-owl.rules.json", "\"When\": \"Arrives\"", "¦\"When\": \"TurnStarts\"", "rule 1: the text says \"When it arrives\", and nothing happens then; write \"When\": \"Arrives\""),
+        ("cards/neutral/intermission.rules.json", "{\"Do\": \"Draw\", \"Value\": 2}", "¦{\"Do\": \"Draw\"}", "rule 1: the text says \"Draw 2\", and this is Draw with 1, as always without a Value"),
+        ("cards/tickord/wind-up.rules.json", "\"Value\": 3},\n  {\"Do\": \"Attack\", \"Value\": 2}", "\"Value\": 2},\n  {\"Do\": \"Attack\", ¦\"Value\": 3}", "rule 2: the text says \"2 attack\", and this is Attack with 3"),
+        ("cards/solunne/long-shadow.rules.json", "\"Value\": -4", "¦\"Value\": 4", "rule 1: the text says \"4 less attack\", and this is Attack with 4"),
+        ("cards/thornel/dandy-lion.rules.json", "\"Value\": {\"$type\": \"com.corvane.zep.data.SpecificSummonCardFilter\", \"CardDataId\": 4050}", "¦\"Value\": {\"$type\": \"com.corvane.zep.data.SpecificSummonCardFilter\", \"CardDataId\": 4001}",
+            "rule 1: this is Thornfox, and the text names Sprout, 4050"),
+        ("cards/yarrin/weathercock.rules.json", ",\n      \"OnSameRowFilterData\"", "", ""),
+        ("cards/yarrin/weathercock.rules.json", "\"On\"", "¦\"On\"", "rule 1: the text says \"in its row\", and Push reaches the whole board; add \"OnSameRowFilterData\""));
+
+    [Fact]
+    public void In_numbers_families_and_lessons() => Check(
+        ("cards/neutral/batnip.json", "\"Attack\": 2", "¦\"Attack\": 20", "Attack is 20, and no other creature that costs 2 or less has more than 3"),
+        ("cards/neutral/moon-owl.json", "\"ExtensionId\": 1", "¦\"ExtensionId\": 0", "nobody can get this card: it is in no set, and no other card brings it; write \"ExtensionId\": 1"),
+        ("cards/yarrin/bogling.json", "\"Families\": [2", "\"Families\": [¦1", "this is the family of Grask, and the card one of Yarrin; 2 is Yarrin"),
+        ("customisations/trophies/lantern.json", "{", "¦{", "the text CUSTOMISATION_TROPHY_DESC301 is missing in content/texts/customisations.tsv; there is CUSTOMISATION_TROPHY_DESC_301"),
+        ("texts/customisations.tsv", "CUSTOMISATION_TROPHY_DESC", "CUSTOMISATION_TROPHY_DESC_", ""),
+        // A moment that has come behind the line that aims at it; the first fight would stand still.
+        ("lessons/1.txt", "turn 4 bunny", "turn 6 bunny", ""),
+        ("lessons/1.txt", "you play 3015 on bunny", "¦you play 3015 on bunny", "bunny comes in turn 6 only, and this is turn 5"),
+        ("lessons/2.txt", "you play 3002 (Batnip)", "¦you play 3012 (Moon Owl)", "the card 3012 costs "));
+
+    [Fact]
+    public void In_translations_and_loops() => Check(
+        ("texts/quests.tsv", "Les connaître tous\tЗнать каждого\tConocerlos a todos", "¦Conocerlos a todos\tЗнать каждого\tLes connaître tous", "QUEST_NAME_9 has the texts of FR and ES in each other's place"),
+        ("archives/audio/meadow/ground.sound", "<Sound loops=\"yes\"", "<¦Sound", "event:/music/fight goes round and round, and here the last notes would break off each time; write <Sound loops=\"yes\">"),
+        ("archives/audio/fight/coin.sound", "volume=\"1.4\"", "¦volume=\"8\"", "This is 2.1 times as loud as a sound can be"),
+        ("archives/audio/fight/Fight.xml", " pick=\"random\" files=\"draw-1", " ¦files=\"draw-1", "Only the first of these would ever be heard; write pick=\"random\""),
+        ("archives/audio/menu/Menu.xml", "bus=\"sound_design\"", "¦bus=\"musics\"", "event:/"));
+
     /// <param name="mistakes">In each file, what is sound, what somebody made of it with a ¦ where that is told, and what is told.</param>
     private void Check(params (string File, string Sound, string Broken, string Told)[] mistakes)
     {
