@@ -62,6 +62,11 @@ internal sealed class LessonCheck(GameRecords records, IReadOnlySet<CardDataId> 
             yield return ("", $"{card}", $"there is no card {card}");
         foreach (var card in lesson.Undealt.Except(unknown).Where(c => !given.Contains(c)))
             yield return ("you play", $"{card}", $"the player never draws the card {card}: his deck, in the line \"{OWN_DECK}\", lacks it");
+        foreach (var line in lesson.Lines.Where(l => !unknown.Contains(new((uint)l.Number))))
+        {
+            if (FindImpossible(lesson, line) is { } text)
+                yield return ($"{(line.IsAdvice ? "you" : "rival")} {(line.Deed == LessonDeed.Prism ? "prism" : "play")}", $"{line.Number}", text);
+        }
         foreach (var line in lesson.Lines.Where(static l => l is { IsAdvice: false, Deed: LessonDeed.Play }))
         {
             var card = new CardDataId((uint)line.Number);
@@ -73,6 +78,27 @@ internal sealed class LessonCheck(GameRecords records, IReadOnlySet<CardDataId> 
             else if (!lesson.IsShuffled && at >= lesson.OpeningHand + lesson.BonusCards + line.Turn)
                 yield return ("rival play", $"{card}", $"the rival hasn't drawn the card {card} by turn {line.Turn}: put it further to the front in the line \"{RIVAL_DECK}\"");
         }
+    }
+
+    /// <summary>Why a card can't be played as its line says; the fight would wait for it for good.</summary>
+    private string? FindImpossible(Lesson lesson, LessonLine line)
+    {
+        var card = records.Cards.GetValueOrDefault(new((uint)line.Number));
+        if (line.Deed == LessonDeed.Prism)
+            return card is AoeCardData { AoeType: AoeType.Prism } ? null : $"the card {line.Number} is no prism";
+        if (line.Deed != LessonDeed.Play || card == null)
+            return null;
+        if (line.Column != null && card is not (SummonCardData or AoeCardData))
+            return $"the card {line.Number} is no creature, and only they stand on a cell; write \"rival play {line.Number}\"";
+        // What the rival puts on a cell costs him nothing. A card that nobody can ever pay is told itself.
+        if (line.Column == null && card.CostAP > line.Turn && card.CostAP <= new FightOptions().MaxActionPoints)
+            return $"the card {line.Number} costs {card.CostAP}, and in turn {line.Turn} {(line.IsAdvice ? "the player" : "the rival")} has {line.Turn}";
+        if (!line.IsAdvice || !line.Place.StartsWith('T'))
+            return null;
+        int turn = int.Parse(line.Place[1..], System.Globalization.CultureInfo.InvariantCulture);
+        var there = lesson.Lines.Where(l => l.Turn == turn && l.Deed == LessonDeed.Play && records.Cards.GetValueOrDefault(new((uint)l.Number)) is SummonCardData).ToList();
+        return there.Count == 0 ? $"this is aimed at the creature of turn {turn}, and none comes in that turn"
+            : turn == line.Turn && there.TrueForAll(static l => !l.IsAdvice) ? $"this is aimed at the rival's creature of turn {turn}, which comes after the player's turn {turn}" : null;
     }
 
     /// <summary>What would let a fight end at once, or never.</summary>

@@ -130,7 +130,8 @@ public sealed class ServerCheck
         int last = 0;
         foreach (var place in places.OrderBy(static p => p.MinRank))
         {
-            Report(place.MinRank > last + 1, file, $"{nameof(season.RankingRewards)}[{places.IndexOf(place)}].{nameof(place.MinRank)}", $"nobody is paid for the {(place.MinRank == last + 2 ? "place" : $"places {last + 1} to")} {place.MinRank - 1}");
+            if (place.MinRank > last + 1)
+                m_problems.Add(new(file, $"{nameof(season.RankingRewards)}[{places.IndexOf(place)}].{nameof(place.MinRank)}", $"nobody is paid for the {(place.MinRank == last + 2 ? "place" : $"places {last + 1} to")} {place.MinRank - 1}") { IsDoubt = true });
             last = Math.Max(last, place.MaxRank);
         }
         if (season.MaxSeason.Value < season.MinSeason.Value)

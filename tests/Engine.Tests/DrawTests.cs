@@ -95,18 +95,27 @@ public sealed class DrawTests : IDisposable
         Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
         Assert.False(Texture.AreSomeSoft);
 
+        // Who only sees it large while pictures are spared doesn't need that afterwards.
+        Texture.AreSpared = true;
         Show(texelsAPixel: 1);
         m_bench.Frames();
         Assert.True(Texture.AreSomeSoft);
         m_bench.Until(() => !Texture.AreSomeSoft);
         Assert.Equal(("#FFFFFFFF", "#000000FF"), (At(0.05f, 0), At(0.15f, 0)));
-        Assert.Equal(SIDE * SIDE * 4 * 4L / 3, Texture.BytesInUse - before);
-
-        // While pictures are spared, it is whole only as long as somebody sees that.
-        Texture.AreSpared = true;
         m_bench.Frames(20, seconds: 1);
         Assert.Equal(SIDE * SIDE * 4 * 4L / 3, Texture.BytesInUse - before);
+        Texture.AreSpared = false;
         Show(texelsAPixel: 2);
+        m_bench.Frames(20, seconds: 1);
+        Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
+
+        // Who has seen it large before finds it whole again.
+        Show(texelsAPixel: 1);
+        m_bench.Frames();
+        Show(texelsAPixel: 2);
+        m_bench.Frames(20, seconds: 1);
+        Assert.Equal(SIDE * SIDE * 4 * 4L / 3, Texture.BytesInUse - before);
+        Texture.AreSpared = true;
         m_bench.Frames(20, seconds: 1);
         Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
         Assert.Equal(("#808080FF", "#808080FF"), (At(0.05f, 0), At(0.15f, 0)));

@@ -25,9 +25,38 @@ public sealed class ShippedRecordsTests : IDisposable
         var account = client.LoadAccount();
         Assert.NotEmpty(account.OfType<ItemListEvent>().Single().Items);
         Assert.Contains(3004u, account.OfType<ListCollectionCardsEvent>().Single().CardsWithQty3);
-        var types = account.OfType<UpdatePlayerQuestEvent>().Single().QuestInfos.GroupBy(q => m_server.Realm.Records.Quests[q.QuestId].Type);
+        var types = account.OfType<UpdatePlayerQuestEvent>().Single().QuestInfos.Where(q => !m_server.Realm.Records.Quests[q.QuestId].Hidden)
+            .GroupBy(q => m_server.Realm.Records.Quests[q.QuestId].Type);
         Assert.All(types.Where(t => t.Key is QuestType.Daily or QuestType.Once), t => Assert.Equal(3, t.Count()));
         Assert.Equal(UpdatePlayerQuestEvent.Types.QuestState.Done, types.Single(t => t.Key == QuestType.EveryDay).Single().State);
+    }
+
+    /// <summary>Also what somebody did before his quests on the album's page ran from the first day.</summary>
+    [Fact]
+    public async Task The_album_counts_all_that_a_player_has_done()
+    {
+        const uint RANK_6 = 27, RELICS = 28, RANK_10 = 32, WINS = 37;
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        var told = new TaskCompletionSource<UpdatePlayerQuestEvent>(TaskCreationOptions.RunContinuationsAsynchronously);
+        m_server.Loop.Post(() =>
+        {
+            var player = m_server.Realm.Online.Single();
+            var commands = m_server.Game.Handlers.Commands;
+            commands["quest/removeAll"](player, []);
+            commands["player/seasonRank"](player, ["6"]);
+            m_server.Accounts.Keep(player.Account, new QuestLog { Counts = { [WINS] = 3 } });
+            var outcome = new FightOutcome(GameType.VersusIa, default, true, default, 9, true, new(God.Skarn, []) { TrueRelicsDestroyed = 2, FalseRelicsDestroyed = 1 });
+            told.SetResult(m_server.Realm.Quests.Finish(player, outcome).Select(static r => r.Message).OfType<UpdatePlayerQuestEvent>().Single());
+        });
+        var atOnce = await told.Task.WaitAsync(TimeSpan.FromSeconds(30));
+        var later = client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Single();
+        foreach (var quests in new[] { atOnce, later })
+        {
+            Assert.Equal(["27 Done 1", "28 Running 3", "32 Running 0", "37 Running 4"], quests.QuestInfos.Where(static q => q.QuestId is RANK_6 or RELICS or RANK_10 or WINS)
+                .OrderBy(static q => q.QuestId).Select(static q => $"{q.QuestId} {q.State} {q.Value}"));
+        }
     }
 
     [Fact]

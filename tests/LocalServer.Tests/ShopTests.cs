@@ -100,6 +100,7 @@ public sealed class ShopTests : IDisposable
         Assert.All(playable.Take(3), static p => Assert.Equal(5, p));
         Assert.All(playable.Skip(3), static p => Assert.InRange(p, 3, 5));
         Assert.Contains(3, playable);
+        Assert.All(packets, static p => Assert.Equal(5, p.Distinct().Count()));
     }
 
     [Fact]

@@ -12,20 +12,20 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
     private const string MIN = nameof(ZubelRewardItemData.MinQuantity), MAX = nameof(ZubelRewardItemData.MaxQuantity), QUANTITY = nameof(ShopBooster.Quantity);
 
     // A slip of a key makes ten times as much or as little; what nobody else comes near to may be one.
-    private const double FAR = 8, ODD = 5, BEYOND = 2.5;
+    private const double ODD = 5, BEYOND = 2.5;
 
     // What may be asked for in one day.
     private const int DAY = 5;
 
     private readonly List<Amount> m_amounts = [];
-    private readonly List<RecordProblem> m_problems = [], m_doubts = [];
+    private readonly List<RecordProblem> m_problems = [];
 
     /// <param name="Kind">Whose amounts are alike, as "daily quests".</param>
     /// <param name="Among">A wider kind, where there are too few of the first one.</param>
     private sealed record Amount(string Kind, string Among, int Value, string File, string Place);
 
-    /// <summary>Mistakes, and what may be meant as it stands.</summary>
-    public (List<RecordProblem> Problems, List<RecordProblem> Doubts) Run()
+    /// <summary>All of it may be meant so.</summary>
+    public List<RecordProblem> Run()
     {
         const string ALL = "rewards";
         List<(string File, QuestData Quest)> quests = [.. set.Records.Quests.Values.Select(q => (set.SourceOf($"quests/{q.Id}.json")!, q)), .. events];
@@ -69,8 +69,10 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
         foreach (var version in set.Records.Versions.Values)
             CheckDate(set.SourceOf($"version/{version.Id}.json")!, nameof(version.RecyclingEndDate), version.RecyclingEndDate);
         FindStrange();
-        return (m_problems, m_doubts);
+        return m_problems;
     }
+
+    private void Doubt(string file, string place, string text) => m_problems.Add(new(file, place, text) { IsDoubt = true });
 
     private static bool IsDaily(QuestData quest) => quest.Type is QuestType.Daily or QuestType.EveryDay;
 
@@ -119,7 +121,7 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
         if (max < 1 || max < min)
             return;
         if (isRange && min != max && !isWritten(file, $"{place}.{MIN}"))
-            m_problems.Add(new(file, place, $"without a {MIN} chance pays 1 to {max}; for always {max} write \"{MIN}\": {max}"));
+            Doubt(file, place, $"without a {MIN} chance pays 1 to {max}; for always {max} write \"{MIN}\": {max}");
         else
             Add($"{kind}\t{reward.GetType().Name}", $"{among}\t{reward.GetType().Name}", max, file, $"{place}.{(!isRange ? QUANTITY : min == max ? MIN : MAX)}");
     }
@@ -142,9 +144,7 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
             if (!isHigh && (amount.Value * ODD > usual || amount.Value * BEYOND > others[0]))
                 continue;
             string range = others[0] == others[^1] ? $"{others[0]}" : $"{others[0]} to {others[^1]}";
-            // Who is paid so much each day soon has everything.
-            (amount.Value >= FAR * usual && amount.Kind.StartsWith("daily", StringComparison.Ordinal) ? m_problems : m_doubts).Add(new(amount.File, amount.Place,
-                $"this is {amount.Value}, and for all other {kind} {range}; is there a 0 too {(isHigh ? "many" : "few")}?"));
+            Doubt(amount.File, amount.Place, $"this is {amount.Value}, and for all other {kind} {range}; is there a 0 too {(isHigh ? "many" : "few")}?");
         }
     }
 
@@ -154,9 +154,9 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
         if (end is not { Year: > 1 } || !end.Exists())
             return;
         if (end.ToUtc() < DateTime.UtcNow && !file.StartsWith("events/", StringComparison.Ordinal)) // where it is always told
-            m_doubts.Add(new(file, place, $"this is over since {end.ToUtc():yyyy-MM-dd}, so nobody meets it any more"));
+            Doubt(file, place, $"this is over since {end.ToUtc():yyyy-MM-dd}, so nobody meets it any more");
         else if (end.Year > DateTime.UtcNow.Year + LONG)
-            m_doubts.Add(new(file, place, $"this goes on until {end.Year}; is that the year you mean?"));
+            Doubt(file, place, $"this goes on until {end.Year}; is that the year you mean?");
     }
 
     /// <summary>What was meant to be given once, and became a daily quest since its Type is missing.</summary>
@@ -167,8 +167,8 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
             int most = quests.Where(q => q.Quest != quest && IsDaily(q.Quest) && q.Quest.Trigger.GetType() == quest.Trigger.GetType()).Select(static q => q.Quest.Trigger.Count).DefaultIfEmpty().Max();
             if (most > 0 && quest.Trigger.Count >= DAY * most)
             {
-                m_doubts.Add(new(file, isWritten(file, "Trigger.Count") ? "Trigger.Count" : "Trigger",
-                    $"{quest.Trigger.Count} is much for one day: other daily quests like this ask for {most} at most. One that is given once needs \"Type\": 1"));
+                Doubt(file, isWritten(file, "Trigger.Count") ? "Trigger.Count" : "Trigger",
+                    $"{quest.Trigger.Count} is much for one day: other daily quests like this ask for {most} at most. One that is given once needs \"Type\": 1");
             }
         }
     }

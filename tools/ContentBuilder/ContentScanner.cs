@@ -9,7 +9,7 @@ using Corvane.ZEP.Fights.Boards;
 namespace Engine.ContentBuilder;
 
 /// <summary>Goes through the content folder and finds out which archives there are and what each file becomes.</summary>
-internal sealed partial class ContentScanner(string root, KeptFiles kept, string sounds, Action<ContentProblem> report, Action<string> note, Action<ContentProblem> hint)
+internal sealed partial class ContentScanner(string root, KeptFiles kept, string sounds, Action<ContentProblem> report, Action<string> note)
 {
     public const string PROJECT = "project.xml";
 
@@ -60,7 +60,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         m_sizes.ReportUnused();
         var texts = AddTexts();
         if (Directory.Exists(Path.Combine(root, "cards")))
-            new CardPacker(root, Archive, report, note, hint).Pack(texts);
+            new CardPacker(root, Archive, report, note).Pack(texts);
     }
 
     /// <summary>What lies where nobody looks would be missed in the game without a word.</summary>
@@ -368,7 +368,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
                 report(ContentProblem.At(names[i].At, $"There is no sound {names[i].Name} beside the bank"));
         }
         var broken = sounds.OfType<SourceFile>().Where(static s => s.Extension != RECIPE).Select(BankCheck.FindBroken).OfType<ContentProblem>();
-        foreach (var problem in BankCheck.Run(file).Concat(BankCheck.FindDrifting(file, Find)).Concat(BankCheck.FindLong(file, Find)).Concat(broken))
+        foreach (var problem in BankCheck.Run(file).Concat(BankCheck.FindExtreme(file, Find)).Concat(BankCheck.FindBroken(file, Find)).Concat(BankCheck.FindDrifting(file, Find)).Concat(BankCheck.FindLong(file, Find)).Concat(broken))
             report(problem);
         string[] recipes = [Recipes.Version("SoundRecipe.cs"), Recipes.Version("Instruments.cs"), Recipes.Version("SoundPacker.cs"), Recipes.Version("ContentScanner.cs")];
         return kept.Get(KeptFiles.Key([source.Hash, .. recipes, .. sounds.OfType<SourceFile>().Select(s => $"{s.Path} {s.Hash}")]), Pack) ?? [];

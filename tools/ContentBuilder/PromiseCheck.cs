@@ -28,15 +28,14 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
         (new(@"^play\b.*\b(fight|game|match)", RegexOptions.IgnoreCase), [typeof(PlayGameQuestTrigger), typeof(DraftMatchEndTrigger), typeof(MatchVsFriendQuestTrigger)]),
     ];
 
-    private readonly List<RecordProblem> m_problems = [], m_doubts = [];
+    private readonly List<RecordProblem> m_problems = [];
 
     /// <summary>Articles that hold something else than they say, whose prices tell nothing.</summary>
     public HashSet<ShopEntryId> Broken { get; } = [];
 
-    /// <summary>Mistakes, and what may be meant as it stands.</summary>
-    public (List<RecordProblem> Problems, List<RecordProblem> Doubts) Run()
+    public List<RecordProblem> Run()
     {
-        foreach (var quest in set.Records.Quests.Values.Where(static q => q is { Disabled: false, Hidden: false }))
+        foreach (var quest in set.Records.Quests.Values.Where(static q => !q.Disabled))
             CheckQuest(set.SourceOf($"quests/{quest.Id}.json")!, quest, $"QUEST_DESC_{quest.Id}", texts.Find($"QUEST_DESC_{quest.Id}", TextTables.BASE) ?? "");
         foreach (var (file, quest) in events)
             CheckEvent(file, quest);
@@ -48,7 +47,7 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
                     CheckArticle(set.SourceOf($"shopCategories/{category.Id}.json")!, $"Entries[{i}]", article);
             }
         }
-        return (m_problems, m_doubts);
+        return m_problems;
     }
 
     /// <summary>Their texts come with them, and not from the tables.</summary>
@@ -71,7 +70,7 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
             var said = Number().Matches((string?)text.Attribute("description") ?? "").Select(static n => n.Value).ToList();
             if (quest.Trigger.Count > 1 && said.Count > 0 && !said.Contains($"{quest.Trigger.Count}"))
             {
-                m_problems.Add(new(file, "Trigger.Count", $"the quest counts to {quest.Trigger.Count}, and {page} says {said[0]}, in {(string?)text.Attribute("language")}"));
+                Doubt(file, "Trigger.Count", $"the quest counts to {quest.Trigger.Count}, and {page} says {said[0]}, in {(string?)text.Attribute("language")}");
                 return;
             }
         }
@@ -86,7 +85,7 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
         var (_, meant) = s_deeds.FirstOrDefault(d => d.Words.IsMatch(text.Split('.', '!', '?')[0]));
         if (meant?.Contains(trigger.GetType()) == false && s_deeds.Any(d => d.Triggers.Contains(trigger.GetType())))
         {
-            m_problems.Add(new(file, "Trigger", $"the text {key} says \"{text}\", and {trigger.GetType().Name} counts something else; that is a {meant[0].Name}"));
+            Doubt(file, "Trigger", $"the text {key} says \"{text}\", and {trigger.GetType().Name} counts something else; that is a {meant[0].Name}");
             return;
         }
         if (trigger is DestroyOvrinQuestTrigger relics)
@@ -111,7 +110,7 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
                     CheckRoom($"{place}.{nameof(c.DungeonRoomIds)}", c.DungeonRoomIds);
                     break;
                 case GameTypeCondition { GameTypes.Count: > 0 } c when !c.GameTypes.Exists(t => WordsFor(t) is not { } words || Says(words)):
-                    Doubt($"{place}.{nameof(c.GameTypes)}", $"fights of the kind {string.Join(", ", c.GameTypes.Take(2))}{(c.GameTypes.Count > 2 ? " ..." : "")}");
+                    Ignored($"{place}.{nameof(c.GameTypes)}", $"fights of the kind {string.Join(", ", c.GameTypes.Take(2))}{(c.GameTypes.Count > 2 ? " ..." : "")}");
                     break;
             }
         }
@@ -122,38 +121,38 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
         void Ask(string name, string place, string what)
         {
             if (!Says(Regex.Escape(name[..Math.Min(name.Length, 4)])))
-                Doubt(place, what);
+                Ignored(place, what);
         }
 
         // Who names another god is told so beside the text.
         void AskGod(string place, string gods)
         {
             if (!Enum.GetNames<God>().Any(g => Says($@"\b{g}\b")))
-                Doubt(place, $"fights with {gods}");
+                Ignored(place, $"fights with {gods}");
         }
 
         void CheckRoom(string place, DungeonRoomId room)
         {
             if (FindNamed(ROOM, text) is { } other && other != $"{room}")
-                m_problems.Add(new(file, place, $"this is {texts.Find($"{ROOM}{room}", TextTables.BASE)}, and the text {key} names {texts.Find(ROOM + other, TextTables.BASE)}, the room {other}"));
+                Doubt(file, place, $"this is {texts.Find($"{ROOM}{room}", TextTables.BASE)}, and the text {key} names {texts.Find(ROOM + other, TextTables.BASE)}, the room {other}");
             else if (!Says("room|cellar|attic|dungeon"))
-                Doubt(place, $"fights in the room {room}");
+                Ignored(place, $"fights in the room {room}");
         }
 
-        void Doubt(string place, string what) => m_doubts.Add(new(file, place, $"only {what} count, and the text {key} doesn't say so; does this come from another quest?"));
+        void Ignored(string place, string what) => Doubt(file, place, $"only {what} count, and the text {key} doesn't say so; does this come from another quest?");
     }
 
     private void CheckRelics(string file, DestroyOvrinQuestTrigger relics, string key, string text)
     {
         bool isFalse = False().IsMatch(text), isTrue = True().IsMatch(text);
         if (relics is { Fake: true, Real: false } && !isFalse)
-            m_problems.Add(new(file, "Trigger.Fake", $"only false relics count, and the text {key} doesn't say so; for all of them write \"Real\": true as well"));
+            Doubt(file, "Trigger.Fake", $"only false relics count, and the text {key} doesn't say so; for all of them write \"Real\": true as well");
         else if (relics is { Real: true, Fake: false } && !isTrue)
-            m_problems.Add(new(file, "Trigger.Real", $"only true relics count, and the text {key} doesn't say so; for all of them write \"Fake\": true as well"));
+            Doubt(file, "Trigger.Real", $"only true relics count, and the text {key} doesn't say so; for all of them write \"Fake\": true as well");
         else if (relics is { Real: true, Fake: true } && isFalse != isTrue)
-            m_problems.Add(new(file, isFalse ? "Trigger.Real" : "Trigger.Fake", $"all relics count, and the text {key} speaks of {(isFalse ? "false" : "true")} ones alone; take \"{(isFalse ? "Real" : "Fake")}\" away"));
+            Doubt(file, isFalse ? "Trigger.Real" : "Trigger.Fake", $"all relics count, and the text {key} speaks of {(isFalse ? "false" : "true")} ones alone; take \"{(isFalse ? "Real" : "Fake")}\" away");
         else if (relics is { Owned: true, Opponent: false } && !text.Contains("own", StringComparison.OrdinalIgnoreCase))
-            m_problems.Add(new(file, "Trigger.Owned", $"only a player's own relics count, and the text {key} doesn't say so; for those of his rivals write \"Opponent\": true instead"));
+            Doubt(file, "Trigger.Owned", $"only a player's own relics count, and the text {key} doesn't say so; for those of his rivals write \"Opponent\": true instead");
     }
 
     /// <summary>What the text asks for, and no condition does.</summary>
@@ -173,7 +172,7 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
         else if (text.Contains("draft", StringComparison.OrdinalIgnoreCase) && !types.Contains(GameType.Draft))
             Tell($"all fights count, and the text {key} asks for those of a draft", $"{{\"$type\": \"com.corvane.zep.data.GameTypeCondition\", \"GameTypes\": [{(int)GameType.Draft}]}}");
 
-        void Tell(string what, string condition) => m_problems.Add(new(file, "Trigger", $"{what}; its Conditions need {condition}"));
+        void Tell(string what, string condition) => Doubt(file, "Trigger", $"{what}; its Conditions need {condition}");
     }
 
     private void CheckArticle(string file, string place, ShopEntry article)
@@ -192,22 +191,25 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
         else if (said > 0 && counts.Count > 0 && !counts.Contains(said) && counts.Sum() != said)
         {
             Broken.Add(article.Id);
-            m_problems.Add(new(file, $"{place}.Items[{article.Items.FindIndex(static i => i is ShopBooster or ShopWheelToken)}].Quantity", $"the article {article.Id} holds {counts.Sum()}, and its text {key} says \"{name}\""));
+            Doubt(file, $"{place}.Items[{article.Items.FindIndex(static i => i is ShopBooster or ShopWheelToken)}].Quantity", $"the article {article.Id} holds {counts.Sum()}, and its text {key} says \"{name}\"");
         }
         else if (packets.Count > 0 && FindNamed(PACKET, name) is { } packet && !packets.Exists(p => $"{p.BoosterId}" == packet))
         {
             Broken.Add(article.Id);
-            m_problems.Add(new(file, $"{place}.Items[{article.Items.IndexOf(packets[0])}].BoosterId", $"this is a {texts.Find($"{PACKET}{packets[0].BoosterId}", TextTables.BASE)}, and the text {key} says \"{name}\"; write \"BoosterId\": {packet}"));
+            Doubt(file, $"{place}.Items[{article.Items.IndexOf(packets[0])}].BoosterId", $"this is a {texts.Find($"{PACKET}{packets[0].BoosterId}", TextTables.BASE)}, and the text {key} says \"{name}\"; write \"BoosterId\": {packet}");
         }
         else if (article.Items.OfType<ShopGod>().FirstOrDefault() is { } sold && Enum.TryParse<God>(name, out var god) && god != sold.God && Enum.IsDefined(god))
         {
             Broken.Add(article.Id);
-            m_problems.Add(new(file, $"{place}.Items[{article.Items.IndexOf(sold)}].God", $"this is {sold.God}, and the text {key} says \"{name}\"; write \"God\": {(int)god}"));
+            Doubt(file, $"{place}.Items[{article.Items.IndexOf(sold)}].God", $"this is {sold.God}, and the text {key} says \"{name}\"; write \"God\": {(int)god}");
         }
         if (article.PurchaseLimit > 0 && counts.Count == article.Items.Count
             && !Once().IsMatch(texts.Find($"SHOP_ENTRY_DESCRIPTION_{article.Id}", TextTables.BASE) ?? "once"))
-            m_doubts.Add(new(file, $"{place}.{nameof(article.PurchaseLimit)}", $"the article {article.Id} is gone once it was bought {(article.PurchaseLimit == 1 ? "" : $"{article.PurchaseLimit} times, ")}and its text doesn't say so; does this limit come from another one?"));
+            Doubt(file, $"{place}.{nameof(article.PurchaseLimit)}", $"the article {article.Id} is gone once it was bought {(article.PurchaseLimit == 1 ? "" : $"{article.PurchaseLimit} times, ")}and its text doesn't say so; does this limit come from another one?");
     }
+
+    /// <summary>Texts may say the same in words that nobody has thought of here.</summary>
+    private void Doubt(string file, string place, string text) => m_problems.Add(new(file, place, text) { IsDoubt = true });
 
     private string NameOf(SummonFamily family) => texts.Find($"FAMILY_{family}", TextTables.BASE) ?? $"{family}";
 

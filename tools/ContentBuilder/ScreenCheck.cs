@@ -74,7 +74,7 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
     {
         string name = Path.GetFileNameWithoutExtension(file);
         if (ViewOf(file).TryGetProperty("background", out var background) && $"{background}" != name && File.Exists(Path.Combine(root, "archives/dungeons", name, name + ".svg")))
-            Report(file, "View.background", $"{background} is another dungeon's, and this one has {name}");
+            Doubt(file, "View.background", $"{background} is another dungeon's, and this one has {name}");
         for (int i = 0; i < dungeon.Rooms.Count; i++)
             CheckRoom(file, $"Rooms[{i}]", dungeon.Rooms[i]);
         if (dungeon.Rooms.Count != ROOMS)
@@ -88,7 +88,7 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
         // Pictures may be called anything but after another room.
         int moved = Array.FindIndex(own, p => dungeon.Rooms.FindIndex(r => p.EndsWith($"-{r.RoomId}", StringComparison.Ordinal)) is >= 0 and var room && room != Array.IndexOf(own, p));
         if (count == dungeon.Rooms.Count && moved >= 0)
-            Report(file, $"View.{PICTURES}", $"the room {dungeon.Rooms[moved].RoomId} would show {own[moved]}; the pictures stand in the order of the Rooms");
+            Doubt(file, $"View.{PICTURES}", $"the room {dungeon.Rooms[moved].RoomId} would show {own[moved]}; the pictures stand in the order of the Rooms");
         if (count != dungeon.Rooms.Count)
             Report(file, $"View.{PICTURES}", $"{PICTURES} names {count} pictures for {dungeon.Rooms.Count} rooms; it needs one for each, with blanks between");
     }
@@ -100,7 +100,7 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
         if (room.CardsZubelCost < 1)
             Report(file, $"{place}.{nameof(room.CardsZubelCost)}", $"the room's cards cost {room.CardsZubelCost}; they need a price above 0");
         else if (room.EntryZubelCost >= room.CardsZubelCost)
-            Report(file, $"{place}.{nameof(room.EntryZubelCost)}", $"to enter costs {room.EntryZubelCost}, and all cards of the room {room.CardsZubelCost}; the two have changed places");
+            Doubt(file, $"{place}.{nameof(room.EntryZubelCost)}", $"to enter costs {room.EntryZubelCost}, and all cards of the room {room.CardsZubelCost}; the two have changed places");
         for (int i = 0; i < room.TradingCards.Count; i++)
         {
             if (room.TradingCards.IndexOf(room.TradingCards[i]) < i)
@@ -170,12 +170,12 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
             var other = others.MaxBy(static o => o.Entry.Price / (double)o.Sum);
             if (other.Entry.Price < 2 * other.Sum || Strangeness(cheap!) < STRANGE || (others.Count == 1 && Strangeness(cheap!) <= Strangeness(other.Entry)))
                 continue;
-            Report(file, place, $"the article {cheap!.Id} costs {cheap.Price}, far less than others with the same, such as {other.Entry.Id} for {other.Entry.Price}, in {other.File}");
+            Doubt(file, place, $"the article {cheap!.Id} costs {cheap.Price}, far less than others with the same, such as {other.Entry.Id} for {other.Entry.Price}, in {other.File}");
             single.RemoveAll(s => s.Entry == cheap);
             dear = rest;
         }
         foreach (var (file, place, article, sum, cheaper) in dear)
-            Report(file, place, $"the article {article.Id} costs {article.Price}, and as much or more can be had for {sum}, in {cheaper}");
+            Doubt(file, place, $"the article {article.Id} costs {article.Price}, and as much or more can be had for {sum}, in {cheaper}");
 
         // How far the price of one piece is from what such things usually cost.
         double Strangeness(ShopEntry entry)
@@ -220,6 +220,9 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
                 lasting++;
         }
     }
+
+    /// <summary>What is only unusual.</summary>
+    private void Doubt(string file, string place, string text) => m_problems.Add(new(file, place, text) { IsDoubt = true });
 
     private void Report(string file, string place, string text) => m_problems.Add(new(file, place, text));
 }

@@ -24,7 +24,7 @@ internal sealed partial class TwinCheck(CardSet set, TextTables texts, IReadOnly
             .Where(a => a.Entry?.Items.Count > 0 && !broken.Contains(a.Entry.Id) && a.Entry.Items.TrueForAll(static i => i is ShopBooster or ShopWheelToken)).Select(static a => (a.File, a.Place, Same: string.Join(' ', a.Entry!.Items.Select(static i => RecordJson.Write(i)).Order(StringComparer.Ordinal)))),
             "another article in {0} holds the same");
         foreach (var shown in (Func<Extension, bool>[])[static e => e.VisibleInShop, static e => e.VisibleInCollection])
-            Find(set.Records.Extensions.Values.Where(shown).Select(e => (File: set.SourceOf($"extension/{e.Id}.json")!, Place: nameof(e.Order), Same: $"{e.Order}")), "{0} has this place already");
+            Find(set.Records.Extensions.Values.Where(shown).Select(e => (File: set.SourceOf($"extension/{e.Id}.json")!, Place: nameof(e.Order), Same: $"{e.Order}")), "{0} has this place already", isGuessed: false);
         return m_problems;
     }
 
@@ -41,21 +41,22 @@ internal sealed partial class TwinCheck(CardSet set, TextTables texts, IReadOnly
                     continue;
                 string other = known[(copied[0], texts.Find(key, copied[0])!)];
                 if (!copied.Contains(TextTables.BASE))
-                    texts.Report(key, $"{key} still has the text of {other} in {string.Join(" and ", copied)}");
+                    texts.Doubt(key, $"{key} still has the text of {other} in {string.Join(" and ", copied)}");
                 else if (kind.Key.Contains("_NAME", StringComparison.Ordinal))
-                    texts.Report(key, $"{key} is called {texts.Find(key, TextTables.BASE)} like {other}; nobody could tell the two apart");
+                    texts.Doubt(key, $"{key} is called {texts.Find(key, TextTables.BASE)} like {other}; nobody could tell the two apart");
             }
         }
     }
 
     /// <summary>Who was written last hears of it.</summary>
-    private void Find(IEnumerable<(string File, string Place, string Same)> all, string text)
+    /// <param name="isGuessed">Whether two of them may be meant.</param>
+    private void Find(IEnumerable<(string File, string Place, string Same)> all, string text, bool isGuessed = true)
     {
         foreach (var same in all.GroupBy(static a => a.Same).Where(static g => g.Count() > 1))
         {
             var fault = same.Aggregate((a, b) => set.IsNewer(a.File, b.File) ? a : b);
             string other = same.First(a => a != fault).File;
-            m_problems.Add(new(fault.File, fault.Place, string.Format(null, text, other == fault.File ? "this file" : other)));
+            m_problems.Add(new(fault.File, fault.Place, string.Format(null, text, other == fault.File ? "this file" : other)) { IsDoubt = isGuessed });
         }
     }
 

@@ -153,6 +153,9 @@ public static class Pointers
             MouseInUse = false;
         else if (Mouse.Used)
             MouseInUse = true;
+        // Something destroyed equals null, but would keep its whole screen in memory.
+        if (s_lastClick.Taker == null)
+            s_lastClick.Taker = null;
         if (!Enabled)
             return;
         if (MouseInUse)

@@ -16,8 +16,8 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     // Pictures that were drawn larger than that, by their files' names and lengths: they needn't be read twice again.
     private static readonly ConcurrentDictionary<(string File, int Length), bool> s_large = [];
 
-    // In seconds.
-    private const double UNNEEDED = 10, BETWEEN_LOOKS = 1;
+    // In seconds. The last is for what still fades when pictures aren't spared any more.
+    private const double UNNEEDED = 10, BETWEEN_LOOKS = 1, FADE = 2;
 
     // Whole pictures that are on their way.
     private static readonly List<Operation> s_awaited = [];
@@ -25,7 +25,7 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     // All that can be held at half their size, and those of them that are for the time being.
     private static readonly ConditionalWeakTable<Texture, string> s_all = [];
     private static readonly List<WeakReference<Texture>> s_spared = [];
-    private static double s_looked;
+    private static double s_looked, s_spareUntil = -1;
 
     /// <summary>Whether large pictures are held at half their size until they are drawn larger: for players, whose frames go on meanwhile.</summary>
     internal static bool HoldsHalves { get; set; }
@@ -40,19 +40,31 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         }
     }
 
-    /// <summary>Whether pictures that aren't drawn larger for a while go back to half their size.</summary>
+    /// <summary>
+    /// Whether pictures that aren't drawn larger for a while go back to half their size. Those that were whole before are so again
+    /// afterwards; those that were only needed whole meanwhile go back even then.
+    /// </summary>
     internal static bool Spares
     {
         get;
         set
         {
+            if (value == field)
+                return;
             field = value;
             if (value)
-                return;
-            foreach (var spared in s_spared)
             {
-                if (spared.TryGetTarget(out var texture) && texture.IsHeld)
-                    texture.NeedWhole();
+                foreach (var (texture, _) in s_all)
+                    texture.WasWhole = !texture.IsHalf;
+            }
+            else
+            {
+                s_spareUntil = Clock.Real + FADE;
+                foreach (var spared in s_spared)
+                {
+                    if (spared.TryGetTarget(out var texture) && texture.IsHeld && texture.WasWhole)
+                        texture.NeedWhole();
+                }
             }
             s_spared.Clear();
         }
@@ -61,12 +73,13 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     /// <summary>Looks now and then for a picture that is whole for nothing. Each is spared once, so that none goes back and forth.</summary>
     internal static void Step()
     {
-        if (!Spares || Clock.Real - s_looked < BETWEEN_LOOKS)
+        if (Clock.Real - s_looked < BETWEEN_LOOKS)
             return;
         s_looked = Clock.Real;
         foreach (var (texture, _) in s_all)
         {
-            if (texture.IsHalf || !texture.IsHeld || Clock.Real - texture.LastLarge < UNNEEDED || s_spared.Exists(s => s.TryGetTarget(out var t) && ReferenceEquals(t, texture)))
+            bool isSpared = Spares || (!texture.WasWhole && texture.LastLarge < s_spareUntil);
+            if (!isSpared || texture.IsHalf || !texture.IsHeld || Clock.Real - texture.LastLarge < UNNEEDED || s_spared.Exists(s => s.TryGetTarget(out var t) && ReferenceEquals(t, texture)))
                 continue;
             s_spared.Add(new(texture));
             texture.Hold(half: true);

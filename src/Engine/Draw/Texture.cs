@@ -83,7 +83,7 @@ public class Texture : Asset
     /// <summary>What all textures take on the graphics card.</summary>
     public static long BytesInUse => Interlocked.Read(ref s_bytes);
 
-    /// <summary>Whether large pictures that aren't drawn larger for a while are held at half their size meanwhile; all of them are whole again afterwards.</summary>
+    /// <summary>Whether large pictures that aren't drawn larger for a while are held at half their size meanwhile; those that were before are whole again afterwards.</summary>
     public static bool AreSpared
     {
         get => TextureKind.Spares;
@@ -98,6 +98,9 @@ public class Texture : Asset
 
     /// <summary>It is held at half its size, or will be soon.</summary>
     internal bool IsHalf { get; private set; }
+
+    /// <summary>It was whole before pictures were spared.</summary>
+    internal bool WasWhole { get; set; }
 
     /// <summary>When it was last drawn larger than half its size.</summary>
     internal double LastLarge { get; private set; }

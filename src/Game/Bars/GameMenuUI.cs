@@ -61,6 +61,11 @@ public sealed partial class GameMenuUI : ScreenBase
         {
             m_open = value;
             m_animator.Set(IS_OPEN, value);
+            // It lies above the screen that opened before it, which goes back on Escape.
+            if (value)
+                ShortcutManager.Register(Shortcut.Cancel, CloseOnCancel);
+            else
+                ShortcutManager.Unregister(Shortcut.Cancel, CloseOnCancel);
         }
     }
 
@@ -119,6 +124,12 @@ public sealed partial class GameMenuUI : ScreenBase
     {
         ZepMain.OnPlayerProfileLoaded -= ShowAgain;
         CredentialProvider.OnProviderReset -= ShowAgain;
+    }
+
+    private bool CloseOnCancel(Shortcut shortcut)
+    {
+        IsOpen = false;
+        return true;
     }
 
     /// <summary>The form with which a guest keeps his account.</summary>

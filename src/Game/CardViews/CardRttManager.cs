@@ -72,7 +72,7 @@ public sealed partial class CardRttManager : Component
         return true;
     }
 
-    /// <summary>A card view is destroyed; without any, no texture is kept.</summary>
+    /// <summary>A card view is destroyed; without any, neither textures nor hidden faces are kept.</summary>
     public bool RemoveDestroyedCard(CardView card)
     {
         if (!m_cards.Remove(card))
@@ -304,6 +304,9 @@ public sealed partial class CardRttManager : Component
             pool.Clear();
         }
         m_rttCount = 0;
+        foreach (var model in m_cardsForRender.Values)
+            model.CardRttableDisplay.SceneObject.Destroy();
+        m_cardsForRender.Clear();
     }
 
     /// <summary>The hidden face for one kind of card, and the textures that show such cards.</summary>

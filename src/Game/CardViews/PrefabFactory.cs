@@ -22,6 +22,8 @@ public sealed partial class PrefabFactory : DataAsset
     /// <summary>The card in place of all that this version doesn't know.</summary>
     [Authored] public uint StrangerTradingCardId { get; private set; }
 
+    private CachedPrefabPath[] Cards => [m_cardSummonPrefab, m_cardSpellPrefab, m_cardAoePrefab, m_cardBonusPaPrefab, m_cardSeedReservePrefab];
+
     public CardView CardSummonPrefab => Template<CardView>(m_cardSummonPrefab);
     public CardView CardSpellPrefab => Template<CardView>(m_cardSpellPrefab);
     public CardView CardAoePrefab => Template<CardView>(m_cardAoePrefab);
@@ -79,11 +81,18 @@ public sealed partial class PrefabFactory : DataAsset
     /// <summary>Has all kinds of cards there before any is shown, so that no frame has to wait for them.</summary>
     public IEnumerator LoadCards()
     {
-        foreach (var path in new[] { m_cardSummonPrefab, m_cardSpellPrefab, m_cardAoePrefab, m_cardBonusPaPrefab, m_cardSeedReservePrefab })
+        foreach (var path in Cards)
         {
             yield return AssetBundleManager.LoadAsset<SceneObject>(AssetBundleUtility.PrefabFactories, path.Asset);
             path.LoadImmediate(AssetBundleUtility.PrefabFactories); // what nobody holds is forgotten
         }
+    }
+
+    /// <summary>Lets them go with their pictures, until the next card is shown.</summary>
+    public void ForgetCards()
+    {
+        foreach (var path in Cards)
+            path.Unload();
     }
 
     private static Material? Load(CachedMaterialPath path) => path.LoadImmediate(AssetBundleUtility.PrefabFactories);

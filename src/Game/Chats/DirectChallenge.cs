@@ -60,4 +60,11 @@ public sealed class DirectChallenge
         m_ui = ui;
         ui.Allow(Active);
     }
+
+    /// <summary>Its screen has gone, which would stay in memory with all its pictures.</summary>
+    public void RemoveUI(DirectChallengeUI ui)
+    {
+        if (ReferenceEquals(m_ui, ui))
+            m_ui = null;
+    }
 }

@@ -96,6 +96,7 @@ public sealed partial class DirectChallengeUI : Component
             m_challengeWindow.SceneObject.Destroy();
         foreach (var name in m_challengedPopups.Keys.ToList())
             Forget(name);
+        ZepMain.Challenge.RemoveUI(this);
     }
 
     private Sprite PhotoOf(NicknameWithTag name)

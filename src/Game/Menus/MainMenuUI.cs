@@ -228,6 +228,12 @@ public sealed partial class MainMenuUI : AnimatedMenu
         ShowLocks();
         UpdateTournamentButton();
         m_boosterButtonAnimated.SceneObject.Active = m_wheelButtonAnimated.SceneObject.Active = m_specialPackButtonAnimated.SceneObject.Active = false;
+        // Once a tile has gone, the next one moves up.
+        foreach (var tile in new[] { m_boosterButtonAnimated, m_wheelButtonAnimated })
+        {
+            PlaceOf(tile).Active = false;
+            tile.OnCloseComplete += () => PlaceOf(tile).Active = false;
+        }
     }
 
     protected override void WhenDestroyed() => ShowTopButtons(false);
@@ -258,10 +264,17 @@ public sealed partial class MainMenuUI : AnimatedMenu
     private static void Show(AnimatedMenu tile, bool shown)
     {
         if (shown && !tile.IsOpen)
+        {
+            PlaceOf(tile).Active = true;
             tile.Open();
+        }
         else if (!shown)
+        {
             tile.Close();
+        }
     }
+
+    private static SceneObject PlaceOf(AnimatedMenu tile) => tile.Transform.Parent!.SceneObject;
 
     /// <summary>A mode that opens at a level says so while it is closed.</summary>
     private static void Lock(Button button, Text reason, TutorialBlock block, int level, i18nTextKey text)

@@ -1,7 +1,9 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Versions;
 
@@ -51,12 +53,15 @@ public sealed partial class QuestManagerUI : Component
             Display(ShowLearned(learned));
         else if (player.SeasonsToReward.Count > 0)
             Display(RewardClaims.ShowSeason(player.SeasonsToReward[0]));
-        else if (RewardClaims.DueQuests is { Count: > 0 } quests)
+        else if (RewardClaims.DueQuests.FindAll(CanBeShownHere) is { Count: > 0 } quests)
             Display(RewardClaims.ShowQuests(quests));
         else
             return false;
         return true;
     }
+
+    /// <summary>What no list has announced would come out of the blue amid another thing; it waits for the main menu, or for the end of a fight.</summary>
+    private static bool CanBeShownHere(PlayerQuest quest) => !quest.IsHidden || State.Is(out MainMenuState? _);
 
     protected override void WhenCreated()
     {

@@ -195,7 +195,9 @@ public sealed partial class RewardUI : AnimatedMenu
 
     protected override void EachFrame()
     {
-        if (m_look > 0 && CurrentState == State.IDLE && !m_shown.Exists(static p => p.IsPlaying) && (m_look -= Clock.Delta) <= 0)
+        // Below the small menu, or a question, nobody looks.
+        if (m_look > 0 && CurrentState == State.IDLE && !m_shown.Exists(static p => p.IsPlaying) && !EventsUtils.IsCovered((RectTransform)m_stop.Transform, Transform)
+            && (m_look -= Clock.Delta) <= 0)
             Continue();
         m_countdown.SceneObject.Active = m_look > 0;
         if (m_look > 0)

@@ -57,6 +57,7 @@ internal sealed class Initialization(GameSingleton game)
                 Fail(i18nBootKey.MSG_DATA_ERROR, "[Initialization] The game data can't be loaded.");
             yield break;
         }
+        m_onProgress = null; // it would keep the intro and its pictures in memory
         PlayerPreferences.IsLoadingBundle = false;
         PlayerPreferences.Save();
         finished();

@@ -72,6 +72,7 @@ public sealed class PlayCardRoutine
     private void Remind(CardInstanceId cardId, TutoDialog dialog, float waitTime)
     {
         var ui = TutoManager.Ui;
+        TutoManager.Aside?.Stop();
         m_currentDialog?.Stop();
         m_currentDialog = new();
         ui.Run(m_currentDialog.Execute(dialog, background: false, isComment: true, disableDragging: true));

@@ -72,7 +72,7 @@ public sealed partial class Tuto1Executor
         if (!m_hasSeenReturn && ComesToHand(evt, CardLocation.Playground))
         {
             m_hasSeenReturn = true;
-            yield return Say(FirstWords.CreatureComesBack);
+            yield return Remark(FirstWords.CreatureComesBack);
         }
         if (!ComesToHand(evt, CardLocation.OwnPile))
             yield break;
@@ -240,7 +240,7 @@ public sealed partial class Tuto1Executor
         if (m_hasSeenBlowBack || !m_alliedTurn || !IsSummon(evt.ConcernedFightObject, isMine: true) || !IsSummon(evt.Damager, isMine: false))
             yield break;
         m_hasSeenBlowBack = true;
-        yield return Say(FirstWords.StrikesBack);
+        yield return Remark(FirstWords.StrikesBack);
 
         static bool IsSummon(int id, bool isMine) => ZepMain.GetFightObject<SummonController>(id) is var summon && summon != null && summon.IsMine == isMine;
     }
@@ -248,7 +248,7 @@ public sealed partial class Tuto1Executor
     private IEnumerator OnAfterObjectRemoved(FightObjectRemovedEvent evt)
     {
         if (evt.ConcernedFightObject == OwnOf(FirstMoment.Match))
-            yield return Say(FirstWords.MatchBurnsOut);
+            yield return Remark(FirstWords.MatchBurnsOut);
     }
 
     private IEnumerator OnBeforeSummonMove(FightObjectMovedEvent evt)

@@ -54,7 +54,7 @@ public sealed partial class TutoFightState : FightState
         }
         if (m_step == TutorialStep.Tuto1)
             TagHelper.SendFTUStep(FIRST_VICTORY, 0);
-        machine.Goto<TutoMenuState>();
+        machine.Goto<TutoMenuState>().HasJustWon = true;
     }
 }
 

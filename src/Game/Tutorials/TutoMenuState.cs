@@ -68,6 +68,9 @@ public sealed partial class TutoMenuState : LessonRequestState
 
     private AbstractTutoUI? m_tutoUI;
 
+    /// <summary>He comes from a lesson. To whoever signs in again, its coins would look as if given twice.</summary>
+    public bool HasJustWon { get; set; }
+
     private static bool HasBegun => ZepMain.PlayerProfile!.TutoStep != TutorialStep.Tuto1;
     private static bool HasLearnt => ZepMain.PlayerProfile!.TutoStep > TutorialStep.Tuto3Reward;
 
@@ -80,10 +83,12 @@ public sealed partial class TutoMenuState : LessonRequestState
             topUI.GameMenu.SetState(GameMenuUI.State.TutoMenu);
             topUI.GameMenuInteractable = true;
         }
-        if (HasBegun)
-            yield return Show<TutoMenuUI>(UIMenu.TutoMenuUI);
-        else
+        if (!HasBegun)
             yield return Show<TutoIntroUI>(UIMenu.TutoIntroUI);
+        else if (!HasJustWon && ZepMain.PlayerProfile!.TutoStep is TutorialStep.Tuto3 or TutorialStep.Tuto3Reward)
+            GoOn();
+        else
+            yield return Show<TutoMenuUI>(UIMenu.TutoMenuUI);
         var audio = ZepMain.AudioManager;
         if (audio != null && audio.Initialized)
             yield return audio.LoadBanks(AudioConfiguration.Category.Tutorial);

@@ -114,10 +114,10 @@ public sealed class CardSetCheck
         }
     }
 
-    private void Report(bool fault, string file, string problem, string place = "")
+    private void Report(bool fault, string file, string problem, string place = "", bool isDoubt = false)
     {
         if (fault)
-            m_problems.Add(new(file, place, problem));
+            m_problems.Add(new(file, place, problem) { IsDoubt = isDoubt });
     }
 
     private void CheckCards()
@@ -139,6 +139,11 @@ public sealed class CardSetCheck
                 Report(summon.Life < 1, file, "needs life", nameof(summon.Life));
                 Report(summon.Attack < 0, file, "has less than no attack", nameof(summon.Attack));
                 Report(summon.MovementPoint < 0, file, "has less than no movement", nameof(summon.MovementPoint));
+                CheckScale(file, summon);
+                // As in a copy of another god's card; the gods' own families are called like them.
+                int kin = summon.Families.FindIndex(f => card.GodType != God.None && $"{f}" != $"{card.GodType}" && Enum.TryParse<God>($"{f}", out _));
+                Report(kin >= 0 && !IsMisplaced(card), file, $"this is the family of {(kin < 0 ? default : summon.Families[kin])}, and the card one of {card.GodType}{(Enum.TryParse<SummonFamily>($"{card.GodType}", out var own) ? $"; {(int)own} is {own}" : "")}",
+                    $"{nameof(summon.Families)}[{kin}]", isDoubt: true);
             }
         }
     }
@@ -172,7 +177,7 @@ public sealed class CardSetCheck
             // The first one is too high where the others go on without it.
             int at = fall == 0 || all[fall - 1] <= all[fall + 1] ? fall : fall + 1, other = at == fall ? fall + 1 : fall;
             var (odd, next) = (prices.OrderBy(static p => p.Rarity).ElementAt(at), prices.OrderBy(static p => p.Rarity).ElementAt(other));
-            Report(true, "config/DeckConfiguration.json", $"this is {all[at]} for a card of the rarity {odd.Rarity}, and {all[other]} for the {(at < other ? "rarer" : "commoner")} {next.Rarity}", $"{nameof(DeckConfigData.CardPrices)}[{prices.IndexOf(odd)}].{member}");
+            Report(true, "config/DeckConfiguration.json", $"this is {all[at]} for a card of the rarity {odd.Rarity}, and {all[other]} for the {(at < other ? "rarer" : "commoner")} {next.Rarity}", $"{nameof(DeckConfigData.CardPrices)}[{prices.IndexOf(odd)}].{member}", isDoubt: true);
         }
         for (int i = 0; i < prices.Count; i++)
         {
@@ -225,6 +230,22 @@ public sealed class CardSetCheck
         }
     }
 
+    /// <summary>A 0 too many is seen beside others that cost as much or less.</summary>
+    private void CheckScale(string file, SummonCardData card)
+    {
+        const double FAR = 2.5;
+        const int FEW = 5, SMALL = 10;
+        var others = m_records.Cards.Values.OfType<SummonCardData>().Where(c => c != card && c.CostAP <= Math.Max(card.CostAP, 1)).ToList();
+        foreach (var (member, number, most) in others.Count < FEW ? [] : new[]
+        {
+            (nameof(card.Attack), card.Attack, others.Max(static c => c.Attack)), (nameof(card.Life), card.Life, others.Max(static c => c.Life)),
+            (nameof(card.MovementPoint), card.MovementPoint, others.Max(static c => c.MovementPoint)),
+        })
+        {
+            Report(number > SMALL && number > most * FAR, file, $"{member} is {number}, and no other creature that costs {Math.Max(card.CostAP, 1)} or less has more than {most}", member, isDoubt: true);
+        }
+    }
+
     /// <summary>What only the files tell: that a god's card is everybody's, or that nobody has written what a spell does.</summary>
     private void CheckFiles(CardSet set)
     {
@@ -238,6 +259,9 @@ public sealed class CardSetCheck
             }
             Report(card is SummonCardData { MovementPoint: 0, IsDropable: true } still && !still.Properties.Exists(static p => s_still.Contains(p)), file,
                 $"the creature never walks, and nothing tells players so; give it a {nameof(SummonCardData.MovementPoint)}, or \"Properties\": [{(int)SummonProperty.Rooted}] and \"Capacities\": [\"{SummonProperty.Rooted}\"] if it is to stay");
+            Report(set.HasAllRules && card.ExtensionId == 0 && card is { IsDropable: true, IsToken: false } and not OvrinCardData && !NamedCards.Contains(card.Id)
+                && !set.Rules.Values.Any(l => l.Any(r => IdleCheck.Names(r, card.Id))), file,
+                $"nobody can get this card: it is in no set, and no other card brings it; write \"{nameof(card.ExtensionId)}\": 1", nameof(card.ExtensionId), isDoubt: true);
             bool isIdle = set.HasAllRules && card is SpellCardData or AoeCardData { AoeType: AoeType.Trap or AoeType.Glyph, IsDropable: true } && card.Effects.Count == 0
                 && set.Rules.GetValueOrDefault(card.Id, []).Count == 0 && !NamedCards.Contains(card.Id);
             Report(isIdle, file, $"the {(card is SpellCardData ? "spell" : "area")} does nothing: it has neither Effects nor rules, {Path.ChangeExtension(source, "rules.json")}");
@@ -261,7 +285,9 @@ public sealed class CardSetCheck
         => m_set?.SourceOf($"cards/{card.Id}.json")?.Split('/') is ["cards", var folder, _] && !char.IsDigit(folder[0]) && Enum.TryParse<God>(folder, ignoreCase: true, out var god) ? god : null;
 
     /// <summary>Who has written a card into the folder of one god and given it to another one hears of that, and not of every deck that has it.</summary>
-    private bool IsMisplaced(TradingCardId card) => m_cards.GetCardData(card) is { } data && FolderOf(data) is { } god && god != data.GodType;
+    private bool IsMisplaced(TradingCardId card) => m_cards.GetCardData(card) is { } data && IsMisplaced(data);
+
+    private bool IsMisplaced(CardData card) => FolderOf(card) is { } god && god != card.GodType;
 
     /// <summary>Of two that don't go together one is told: who was written last or, when nobody knows that, who comes later.</summary>
     private bool IsAtFault(string file, string other)

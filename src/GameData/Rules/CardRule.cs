@@ -159,6 +159,8 @@ public enum RuleEnd
     TurnEnd,
     /// <summary>Until its owner's next turn starts.</summary>
     NextTurn,
+    /// <summary>Until the one after that starts: a creature that is stopped on its way also misses its next walk.</summary>
+    SecondTurn,
     /// <summary>As long as the object that does it stands and isn't silenced.</summary>
     Source,
 }

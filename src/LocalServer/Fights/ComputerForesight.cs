@@ -63,6 +63,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Own creatures that the last idea kills on own areas, or that will die on thorns once the way is free.</summary>
     public int Doomed { get; private set; }
 
+    /// <summary>Own creatures that die on own areas in this very turn.</summary>
+    public int Trodden { get; private set; }
+
     /// <summary>Own creatures that the last idea kills in another way.</summary>
     public int Sacrificed { get; private set; }
 
@@ -75,6 +78,15 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Whether nothing is left of that one after the last idea.</summary>
     public bool IsLost => HasOneLeft && Kept == 0;
 
+    /// <summary>Whether the fight is won in this turn.</summary>
+    public bool IsWon { get; private set; }
+
+    /// <summary>Whether the opponent wins in one of his next two walks.</summary>
+    public bool IsDefeated { get; private set; }
+
+    /// <summary>Whether he surely doesn't: a victory between them he could still prevent.</summary>
+    public bool IsHeld { get; private set; }
+
     /// <summary>How strong those are who stand before the last own true relic after the last idea; 0 as long as there are several.</summary>
     public int Guard { get; private set; }
 
@@ -84,7 +96,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <param name="next">A second play, if it is still possible then.</param>
     public double Of(Idea? idea, bool isWasted = false, Idea? next = null)
     {
-        Doomed = Sacrificed = 0;
+        Doomed = Trodden = Sacrificed = 0;
+        (IsWon, IsDefeated, IsHeld) = (true, false, true);
         Kept = int.MaxValue;
         var chance = new ImaginedThrows(0);
         double first = Of(idea, isWasted, next, chance);
@@ -117,6 +130,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         Sacrificed = Math.Max(Sacrificed, isOnArea ? 0 : killed);
         Doomed = Math.Max(Doomed, (isOnArea ? killed : 0) + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));
         double sum = 0;
+        int mishaps = me.Mishaps, end = s_moments.Length;
         for (int i = 0; i < s_moments.Length; i++)
         {
             var mover = i % 2 == 0 ? me : me.Opponent;
@@ -124,10 +138,18 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Turns.Start(mover, 0);
             if (imagined.End == null)
                 imagined.Turns.Finish(mover);
+            if (imagined.End != null)
+                end = Math.Min(end, i);
+            if (i == 0)
+                Trodden = Math.Max(Trodden, (isOnArea ? killed : 0) + me.Mishaps - mishaps);
             sum += s_moments[i] * Weigh(imagined, me, truth);
             if (i == 1)
                 Kept = Math.Min(Kept, CountKept(imagined, me));
         }
+        var winner = imagined.End?.Winner;
+        IsWon &= winner == me && end == 0;
+        IsDefeated |= winner == me.Opponent;
+        IsHeld &= winner != me.Opponent && end != 2;
         return sum - OWN_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches;
     }
 

@@ -6,7 +6,7 @@ using Corvane.ZEP.Rules;
 namespace Corvane.ZEP.LocalServer.Fights;
 
 /// <summary>A play that the computer thinks of. Its card may need the reserve first.</summary>
-internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve, int Kept = 0, int Guard = 0);
+internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve, int Kept = 0, int Guard = 0, int Saved = 0);
 
 /// <summary>The computer's choices. It looks only at what a player in its place would see.</summary>
 internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrows throws)
@@ -24,9 +24,6 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     // What a spell has to do where another play would be better.
     private const double EFFECT = 2;
-
-    // So much is brought only by a play that ends the fight.
-    private const double VICTORY = 900;
 
     // Between two good plays the cheaper one leaves more for others.
     private const double PRICE = 0.6;
@@ -54,24 +51,30 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         }
         var foresight = new ComputerForesight(fight, player);
         double idle = foresight.Of(null);
-        int doomed = foresight.Doomed, kept = foresight.Kept;
-        bool isLost = foresight.IsLost;
+        int doomed = foresight.Doomed, trodden = foresight.Trodden;
+        bool isLost = foresight.IsLost, isWon = foresight.IsWon, isDefeated = foresight.IsDefeated;
+        int safe = CountSaved();
         double least = player.ActionPoints >= MANY ? SPARE : GAIN;
         var good = new List<Idea>();
         var sane = new List<Idea>();
         foreach (var idea in ideas)
         {
             double gain = foresight.Of(idea) - idle;
-            isLost &= foresight.IsLost;
-            if (IsBlunder() && gain <= VICTORY)
+            if (IsBlunder() && (isWon || !foresight.IsWon))
                 continue;
-            var judged = idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept, Guard = foresight.Guard };
+            isLost &= foresight.IsLost;
+            var judged = idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept, Guard = foresight.Guard, Saved = CountSaved() };
             sane.Add(judged);
             if (gain > least)
                 good.Add(judged);
         }
-        if (isLost && FindRescue(foresight, [.. sane.OrderByDescending(i => i.Score).Take(TRIED_TOGETHER)], doomed) is { } rescue)
+        if (isLost && FindRescue(foresight, [.. sane.OrderByDescending(i => i.Score).Take(TRIED_TOGETHER)], trodden) is { } rescue)
             return rescue;
+        // The own true relics come first, however good anything else looks. Who wins at once keeps them, too.
+        int most = sane.Select(static i => i.Saved).Append(safe).Max();
+        if (most > safe)
+            good = sane;
+        good.RemoveAll(i => i.Saved < most);
         while (good.Count > 0)
         {
             var best = good.MaxBy(i => i.Score);
@@ -79,18 +82,21 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             // Nobody overlooks that a true relic is about to fall, nor that the last one stands open.
             var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept && i.Guard >= best.Guard));
             // A full hand tempts to throw cards away, and so does a slip.
-            if (chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + (chosen == best ? GAIN : EFFECT))
+            if (most > safe || chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + (chosen == best ? GAIN : EFFECT))
                 return chosen;
             good.Remove(chosen);
         }
         return null;
 
-        // Unless it wins at once, it looks like one to kill one's own. For the last relic it may be, but not on own areas.
-        bool IsBlunder() => foresight.Doomed > doomed || (foresight.Sacrificed > 0 && !(foresight.HasOneLeft && foresight.Kept > kept));
+        // Unless it wins at once, it looks like one to kill one's own. For the last relic it may be, but not on own areas in this very turn.
+        bool IsBlunder() => foresight.HasOneLeft && CountSaved() > safe ? foresight.Trodden > trodden : foresight.Doomed > doomed || foresight.Sacrificed > 0;
+
+        // The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.
+        int CountSaved() => (foresight.HasOneLeft ? Math.Min(foresight.Kept, 1) : foresight.Kept) + (!isDefeated || foresight.IsHeld ? 1 : 0);
     }
 
     /// <summary>The first of two plays that keep the last relic only together.</summary>
-    private static Idea? FindRescue(ComputerForesight foresight, List<Idea> ideas, int doomed)
+    private static Idea? FindRescue(ComputerForesight foresight, List<Idea> ideas, int trodden)
     {
         (Idea? First, double Worth) best = (null, double.MinValue);
         foreach (var first in ideas)
@@ -98,7 +104,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             foreach (var next in ideas)
             {
                 double worth = foresight.Of(first, next: next);
-                if (!foresight.IsLost && foresight.Doomed <= doomed && worth > best.Worth)
+                if (!foresight.IsLost && foresight.Trodden <= trodden && worth > best.Worth)
                     best = (first, worth);
             }
         }
@@ -142,14 +148,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>
     /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. Nor does anybody come to a row
-    /// without relics.
+    /// without relics, or lay anything there.
     /// </summary>
     private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first)
     {
         var spots = fight.Aiming.SpotsFor(card, player, wanted, first).ToList();
         if (card.Rules.Any(r => r.Do == RuleEffect.Attack && r.On.Count == 0) && spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player))
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
-        if (card.Data is SummonCardData && first == null)
+        if (card.Data is SummonCardData or AoeCardData && first == null)
             spots.RemoveAll(IsForsaken);
         return spots;
 

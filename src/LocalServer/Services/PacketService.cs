@@ -74,7 +74,7 @@ public sealed class PacketService(Realm realm) : IGameService
             if (rarity == s_ellundic.Length - 1)
                 without = 0;
             // The first card may be of any kind.
-            uint card = DrawCard(rarity, i == 0 ? null : packet.Prefers, isFirst || i >= OF_ANY_GOD ? IsPlayable : null, owned);
+            uint card = DrawCard(rarity, i == 0 ? null : packet.Prefers, isFirst || i >= OF_ANY_GOD ? IsPlayable : null, owned, drawn);
             owned[card] = owned.GetValueOrDefault(card) + 1;
             drawn.Add(card);
         }
@@ -105,15 +105,18 @@ public sealed class PacketService(Realm realm) : IGameService
         return rarity;
     }
 
-    /// <summary>What the player has often enough only comes when nothing of its rarity is missing.</summary>
-    private uint DrawCard(int rarity, Func<CardData, bool>? preferred, Func<CardData, bool>? isPlayable, Dictionary<uint, int> owned)
+    /// <summary>
+    /// What the player has often enough only comes when nothing of its rarity is missing, and a second one only after the first of all.
+    /// </summary>
+    /// <param name="drawn">What the packet holds already. It doesn't come twice.</param>
+    private uint DrawCard(int rarity, Func<CardData, bool>? preferred, Func<CardData, bool>? isPlayable, Dictionary<uint, int> owned, List<uint> drawn)
     {
-        var drops = Drops.FindAll(d => d.Rarity == rarity);
+        var drops = Drops.FindAll(d => d.Rarity == rarity && !drawn.Contains(d.Main) && !drawn.Contains(d.Foil));
         if (preferred != null && drops.Exists(d => preferred(d.Card)))
             drops.RemoveAll(d => !preferred(d.Card));
         if (drops.Count == 0)
             throw new InvalidOperationException($"There is no card of the rarity {rarity} to put into a packet.");
-        var missing = drops.FindAll(d => owned.GetValueOrDefault(d.Main) + owned.GetValueOrDefault(d.Foil) < realm.Catalogue.Configuration.GetMaxPerDeck(d.Card.Rarity));
+        var missing = drops.FindAll(d => Count(d) < realm.Catalogue.Configuration.GetMaxPerDeck(d.Card.Rarity));
         if (isPlayable != null && missing.Exists(d => isPlayable(d.Card)))
         {
             drops.RemoveAll(d => !isPlayable(d.Card));
@@ -122,7 +125,12 @@ public sealed class PacketService(Realm realm) : IGameService
         var plain = drops.FindAll(d => d.Foil != 0 && !owned.ContainsKey(d.Foil));
         if (plain.Count > 0 && realm.Chance.NextDouble() < (missing.Count > 0 ? FOIL : s_spareFoil[rarity]))
             return Any(plain).Foil;
-        return Any(missing.Count > 0 ? missing : drops).Main;
+        if (missing.Count == 0)
+            return Any(drops).Main;
+        int fewest = missing.Min(Count);
+        return Any(missing.FindAll(d => Count(d) == fewest)).Main;
+
+        int Count(Drop drop) => owned.GetValueOrDefault(drop.Main) + owned.GetValueOrDefault(drop.Foil);
     }
 
     private T Any<T>(List<T> from) => from[realm.Chance.Next(from.Count)];

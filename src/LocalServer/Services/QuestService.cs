@@ -21,7 +21,8 @@ public sealed record QuestLog
 }
 
 /// <summary>
-/// Gives every player three new quests a day, one of which can be exchanged, those of events, and those for once, three at a time.
+/// Gives every player three new quests a day, one of which can be exchanged, those of events, and those for once, three at a time. Hidden
+/// ones, as on the album's page, all run from the first day.
 /// Counts how far he is and pays the rewards. The day begins at midnight, UTC.
 /// </summary>
 public sealed partial class QuestService : IGameService
@@ -166,15 +167,15 @@ public sealed partial class QuestService : IGameService
     }
 
     /// <summary>Fills the places of those that are given once; some may be done when they appear.</summary>
-    private List<QuestInfo> AddOnce(Account account, UpdatePlayerQuestEvent quests)
+    private List<QuestInfo> AddOnce(Account account, UpdatePlayerQuestEvent quests, int places = ONCE_QUESTS)
     {
         var added = new List<QuestInfo>();
         var log = m_realm.Store.Recall<QuestLog>(account);
-        int left = ONCE_QUESTS - quests.QuestInfos.Count(q => q.State != QuestState.Rewarded && Known.TryGetValue(q.QuestId, out var quest)
-            && quest.Type == QuestType.Once && CanBeDone(quest, account, log));
+        int left = places - quests.QuestInfos.Count(q => q.State != QuestState.Rewarded && Known.TryGetValue(q.QuestId, out var quest)
+            && quest is { Type: QuestType.Once, Hidden: false } && CanBeDone(quest, account, log));
         var free = ListFor(account).Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger && CanBeDone(q, account, log))
-            .OrderByDescending(q => q.Weight).ThenBy(q => q.Id.Value).ExceptBy(quests.QuestInfos.Select(q => q.QuestId), q => q.Id.Value);
-        foreach (var quest in free.Take(Math.Max(left, 0)).ToList())
+            .OrderByDescending(q => q.Weight).ThenBy(q => q.Id.Value).ExceptBy(quests.QuestInfos.Select(q => q.QuestId), q => q.Id.Value).ToLookup(q => q.Hidden);
+        foreach (var quest in free[true].Concat(free[false].Take(Math.Max(left, 0))))
         {
             var info = MakeNew(quest.Id.Value);
             Set(info, quest, m_counting.FindState(quest.Trigger, account) ?? log.Counts.GetValueOrDefault(info.QuestId));
@@ -227,7 +228,8 @@ public sealed partial class QuestService : IGameService
     {
         var quests = Load(account);
         var log = m_realm.Store.Recall<QuestLog>(account);
-        var changed = new List<QuestInfo>();
+        // Nobody waits for the next day to see how far he is with the hidden ones.
+        var changed = AddOnce(account, quests, places: 0);
         foreach (var quest in Known.Values)
         {
             var info = quests.QuestInfos.FirstOrDefault(q => q.QuestId == quest.Id.Value);
@@ -238,7 +240,7 @@ public sealed partial class QuestService : IGameService
                 continue;
             int before = info.Value;
             Set(info, quest, m_counting.FindState(quest.Trigger, account) ?? (quest.Trigger.SetInsteadOfInc && more > 0 ? more : before + more));
-            if (info.Value != before || info.State != QuestState.Running)
+            if ((info.Value != before || info.State != QuestState.Running) && !changed.Contains(info))
                 changed.Add(info);
         }
         m_realm.Store.Save(account, quests);

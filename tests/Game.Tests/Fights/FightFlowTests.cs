@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Game.Tests.Fights;
 
 /// <summary>The phases of a fight in the whole game, against the local server's computer player.</summary>
@@ -26,8 +28,10 @@ public sealed class FightFlowTests : IDisposable
             Bench.Screenshot(Path.Combine(s_pictures, "fight.png"));
         }
 
+        var card = CardTemplate();
         m_game.Click(player.GiveUp(), "continueButton");
         m_game.Until(() => !GameBench.PassNews() && ZepMain.Fight == null && ZepMain.Playground == null, "the end");
+        m_game.Until(() => !card.IsAlive, "memory without the pictures of cards");
     }
 
     [Fact]
@@ -41,4 +45,7 @@ public sealed class FightFlowTests : IDisposable
         new FightPointer(m_game).Click(FightPointer.Screen.EndOfTurnButton);
         new FightPointer(m_game).EndTurn();
     }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static WeakReference CardTemplate() => new(ZepMain.PrefabFactory!.CardSummonPrefab);
 }

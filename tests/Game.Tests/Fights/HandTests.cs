@@ -88,6 +88,23 @@ public sealed class HandTests : IDisposable
         m_pointer.Finish(card.CardInstanceId);
     }
 
+    /// <summary>Who has clicked a card may drag it all the same, as slowly as he likes.</summary>
+    [Fact]
+    public void A_card_taken_up_by_a_click_can_be_dragged()
+    {
+        Begin();
+        m_game.Until(() => Playable() != null || EndTurn(), "a card to play");
+        var card = Playable()!;
+        m_pointer.MoveTo(Edge(card));
+        m_pointer.Click(0);
+        m_pointer.Press();
+        m_game.Bench.Frames(40);
+        m_pointer.MoveTo(PlaceOf(Targets(card)[0]));
+        m_game.Bench.Frames(15);
+        m_pointer.Release();
+        m_pointer.Finish(card.CardInstanceId);
+    }
+
     /// <summary>A turn begins while the pointer is on a card: the one that is drawn makes room for itself elsewhere. Only what can be paid glows.</summary>
     [Fact]
     public void The_card_under_the_pointer_stays_there_when_a_turn_begins()

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using com.corvane.zep.data;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Games.Common;
@@ -47,6 +48,18 @@ public sealed class MainMenuTests : IDisposable
         m_game.Bench.Frames(120); // the list slides in
         Assert.Equal(3, Listed.Length);
     }
+
+    [Fact]
+    public void The_menu_leaves_memory_with_its_pictures_when_another_screen_is_open()
+    {
+        Enter(GraphicsMode.None);
+        var menu = ShownMenu();
+        new FightWalk(m_game).LeaveMainMenu();
+        m_game.Until(() => !menu.IsAlive, "memory without the menu");
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static WeakReference ShownMenu() => new(UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI));
 
     /// <summary>His cards hang on one machine, which he may not know. Nothing else asks for his attention then.</summary>
     [Fact]

@@ -69,6 +69,13 @@ public sealed class TopUITests : IDisposable
         Key(Engine.Key.Escape);
         Assert.False(Top.GameMenu.IsOpen);
 
+        // The screen below keeps what it shows.
+        bool hasGoneBack = false;
+        ShortcutManager.Register(Shortcut.Cancel, _ => hasGoneBack = true);
+        Press("gameMenuButton");
+        Key(Engine.Key.Escape);
+        Assert.False(Top.GameMenu.IsOpen || hasGoneBack);
+
         Top.GameMenu.IsOpen = true;
         Top.GameMenuInteractable = false;
         Key(Engine.Key.Escape);

@@ -29,7 +29,7 @@ public class ComputerPlayerTests
         box.AddDamageSpell(CAKE, cost: 2, damage: 7);
         box.Add(new SpellCardData { Id = BOMB, CostAP = 1, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Damage', 'Value': 2}, {'On': ['CellsAroundFilterData'], 'Do': 'Damage', 'Value': 2}]");
         box.Add(new SpellCardData { Id = RAGE, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1}]");
-        box.Add(new AoeCardData { Id = THORNS, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
+        box.Add(new AoeCardData { Id = THORNS, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
@@ -111,6 +111,51 @@ public class ComputerPlayerTests
         Bring(RUNNER, Rival, 5, 0);
         Hold(THORNS);
         Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>It has just come, so that the runner steps on them first.</summary>
+    [Fact]
+    public void Thorns_save_the_last_relic_even_where_an_own_creature_will_walk_later()
+    {
+        BareRelic(life: 2);
+        Bring(WEAK, Me, 1, 0).IsSick = true;
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(THORNS);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    [Fact]
+    public void Nothing_is_laid_where_both_relics_are_gone()
+    {
+        foreach (var player in m_fight.Players)
+        {
+            foreach (var relic in m_fight.RelicsOf(player))
+                (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y == 0);
+        }
+        Bring(RUNNER, Rival, 5, 0);
+        Hold(THORNS);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>
+    /// A runner comes for the relic of the first row, another one strikes the rival's last. With rage it would win in its next turn, if nobody stepped
+    /// in its way.
+    /// </summary>
+    [Theory]
+    [InlineData(2, OvrinType.Turquoise, 5, WALL)]
+    [InlineData(3, OvrinType.Fake, 5, WALL)]
+    [InlineData(2, OvrinType.Fake, 3, RAGE)]
+    public void Own_relics_come_before_all_but_a_victory_at_once(int life, OvrinType next, int rivalLife, uint card)
+    {
+        BareRelic(life);
+        m_fight.RelicsOf(Me)[1].Type = next;
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true, rivalLife);
+        Bring(RUNNER, Rival, 5, 0);
+        Bring(RUNNER, Me, 8, 1);
+        Hold(RAGE, WALL);
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
     }
 
     [Theory]

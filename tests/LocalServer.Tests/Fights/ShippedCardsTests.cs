@@ -31,6 +31,25 @@ public class ShippedCardsTests
     }
 
     [Fact]
+    public void Silent_Snare_lets_go_after_one_missed_walk()
+    {
+        m_fight.Turns.Start(A, 0);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SILENT_SNARE, A), A, new(7, 2));
+        m_fight.Turns.Start(B, 0);
+        var walker = Put(B, BATNIP, 8);
+        Move(B);
+        List<int> columns = [];
+        for (int i = 0; i < 2; i++)
+        {
+            m_fight.Turns.Start(A, 0);
+            m_fight.Turns.Start(B, 0);
+            Move(B);
+            columns.Add(walker.Cell.X);
+        }
+        Assert.Equal((7, true), (columns[0], columns[1] < 7));
+    }
+
+    [Fact]
     public void Undertow_moves_the_whole_queue()
     {
         Summon[] queue = [Put(B, TRUNK, 4), Put(B, TRUNK, 5), Put(B, TRUNK, 6)];

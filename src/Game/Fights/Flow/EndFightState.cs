@@ -41,6 +41,8 @@ public partial class EndFightState : FightStateBehaviour
                 audio.UnloadBanks(category);
             yield return audio.LoadBanks(AudioConfiguration.Category.Menu);
         }
+        if (ZepMain.PrefabFactory is var cards && cards != null)
+            cards.ForgetCards();
         MemoryManager.InMatch = false;
     }
 

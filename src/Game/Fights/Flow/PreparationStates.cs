@@ -56,6 +56,7 @@ public partial class PrepareFightState : FightStateBehaviour
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
             topUI.GameMenuInteractable = false;
+        Texture.AreSpared = true; // what is seen from now on needn't be as sharp in menus
         // That takes a while, in which the player meets his rival.
         m_assets = Run(Routine.Safe(LoadAssets()));
         yield return ShowLoadingUI(ZepMain.FightInfo!);

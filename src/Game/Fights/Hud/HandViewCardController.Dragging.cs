@@ -55,6 +55,7 @@ public sealed partial class HandViewCardController
     // Taken up by a click, so the next click lays it down.
     private bool m_isClicked, m_wasDown, m_listens;
     private double m_downSince;
+    private Vector2 m_downAt;
 
     /// <summary>The card is let go, or taken back.</summary>
     private enum DragEndReason { Stop, Cancel }
@@ -132,15 +133,16 @@ public sealed partial class HandViewCardController
         StartDrag(card);
     }
 
-    /// <summary>A quick click anywhere lays the card down that a click took up.</summary>
+    /// <summary>A quick click anywhere lays the card down that a click took up, and so does a drag.</summary>
     private void ClickElsewhere()
     {
         if (!m_isClicked || m_dragEndDeferred || IsPointerDown == m_wasDown)
             return;
         m_wasDown = !m_wasDown;
         if (m_wasDown)
-            m_downSince = Clock.Real;
-        else if (Clock.Real - m_downSince <= Math.Max(Clock.DeltaUnscaled, m_dragClickTimeThreshold))
+            (m_downSince, m_downAt) = (Clock.Real, InputUtility.PointerPosition);
+        else if (Clock.Real - m_downSince <= Math.Max(Clock.DeltaUnscaled, m_dragClickTimeThreshold)
+            || Vector2.Distance(m_downAt, InputUtility.PointerPosition) >= Pointers.DragThreshold)
             EndDrag(DragEndReason.Stop);
     }
 

@@ -19,6 +19,9 @@ public sealed partial class MatchTooltipFactory
 
     private CardView? m_draggedCard;
 
+    // Where a card was let go, as long as the pointer stays there. A god on whom something was dropped has nothing to add.
+    private WithCardTargetLocation? m_droppedOn;
+
     // Whom the dragged card is for.
     private BoardObject? m_aim;
     private bool m_waitingForSecondaryTarget;
@@ -193,6 +196,7 @@ public sealed partial class MatchTooltipFactory
             PopupInfoUI.CloseInGameError();
         m_board.Accepts = null;
         m_isLate = true;
+        m_droppedOn = m_board.CurrentPhysicalMouseTarget;
         (m_draggedCard, LastPlayableTarget) = (null, null);
         card.Snapped = false;
         HideEffects();

@@ -180,6 +180,8 @@ public sealed partial class MatchTooltipFactory : Component
     private void OnMousePhysicalTargetChanged(WithCardTargetLocation? target)
     {
         m_isLate = IsPlayerBusy;
+        if (target != m_droppedOn)
+            m_droppedOn = null;
         if (!ShowTooltips || m_draggedCard != null || m_waitingForSecondaryTarget)
             return;
         RemoveTooltip();
@@ -194,7 +196,7 @@ public sealed partial class MatchTooltipFactory : Component
             make = () => new AoeTooltip(aoe, m_fightObjectTooltipParameters, ShowSummonCardTooltips ? m_cardTooltipParameters : null);
         else if (target.Is(out OvrinView? relic) && ShowOvrinTooltips)
             make = () => new OvrinTooltip(relic, m_fightObjectTooltipParameters, m_cardTooltipParameters);
-        else if (target.Is(out GodViewBase? god) && ShowGodTooltips)
+        else if (target.Is(out GodViewBase? god) && ShowGodTooltips && m_droppedOn == null)
             make = () => new GodTooltip(god);
         else if (target.Is(out BoardPile? pile) && ShowDeckTooltips)
             make = () => new DeckTooltip(pile);

@@ -10,6 +10,9 @@ internal sealed record Lasting(Piece On, Cause Cause, RuleEnd Until, Action<Figh
 {
     public SummonProperty? Property { get; init; }
 
+    /// <summary>In which turn of its owner it began.</summary>
+    public int Begun { get; init; } = Cause.Owner.Turn;
+
     public Lasting In(Fight imagined) => this with { On = On.In(imagined), Cause = Cause.In(imagined) };
 }
 
@@ -32,7 +35,7 @@ internal sealed class Lastings(Fight fight)
 
     public void EndAtTurnEnd() => End(l => l.Until == RuleEnd.TurnEnd);
 
-    public void EndAtTurnStart(FightPlayer player) => End(l => l.Until == RuleEnd.NextTurn && l.Cause.Owner == player);
+    public void EndAtTurnStart(FightPlayer player) => End(l => l.Cause.Owner == player && (l.Until == RuleEnd.NextTurn || (l.Until == RuleEnd.SecondTurn && player.Turn >= l.Begun + 2)));
 
     /// <summary>When an object has left or is silenced, all ends that hung on it.</summary>
     public void EndOf(FightObject source)
