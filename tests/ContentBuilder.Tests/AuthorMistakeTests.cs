@@ -291,7 +291,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("cards/thornel/dandy-lion.json", "\"Linked\": {", "\"Linked\": {¦", "Linked.Summon: the tooltip would show the card 4050, and the card's rules don't name it"),
         ("cards/yarrin/weathercock.rules.json", ",\n      \"OnSameRowFilterData\"", "", ""),
         ("cards/yarrin/weathercock.rules.json", "\"On\"", "¦\"On\"", "rule 1: the text says \"in its row\", which would be \"OnSameRowFilterData\""),
-        ("archives/audio/fight/coin.sound", "volume=\"1.4\"", "¦volume=\"8\"", "This is 2.1 times as loud as a sound can be"));
+        ("archives/audio/fight/coin.sound", "volume=\"1.4\"", "¦volume=\"8\"", "This is 2.1 times as loud as a sound can be"),
+        ("archives/audio/everywhere/gain.sound", "<Sound volume=\"0.85\">", "¦<Sound volume=\"0\">", "Nobody hears this sound: all of it is silent"));
 
     [Fact]
     public void In_numbers_families_and_lessons() => Check(

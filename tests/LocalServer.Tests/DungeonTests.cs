@@ -44,7 +44,7 @@ public sealed class DungeonTests : IDisposable
         Assert.Equal(CreationStatus.Error, Fight(client, 2));
         Assert.Equal(CreationStatus.Created, Fight(client, 1));
         var start = client.Await<GameStartedEvent>();
-        Assert.Equal(("Embers", "Gorrim"), (start.BackgroundName, start.Players.Single(p => p.GodId == (int)God.Gorrim).Profile.NickName.Nickname));
+        Assert.Equal(("Cellar", "Gorrim"), (start.BackgroundName, start.Players.Single(p => p.GodId == (int)God.Gorrim).Profile.NickName.Nickname));
         client.Send(new ResignCmd(), GAMES);
         // Who runs away at once gets no consolation.
         Assert.DoesNotContain(ResultHandlerType.DungeonChests, client.Await<GameFinishedEvent>().ResultHandlers);

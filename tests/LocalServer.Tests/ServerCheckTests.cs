@@ -84,7 +84,7 @@ public sealed class ServerCheckTests
     [InlineData("hand 5 0\ndeck you 3101*3\n", "the player has 3 cards for the whole fight; 15 turns need 20, and \"preset\" at the end adds the rest of his god's deck", 2)]
     [InlineData("turn 1 match\nrival play 3004 at 5 row mach\n", "no moment above is called mach", 2)]
     [InlineData("turn 1 match\nrival play 3004 at 15 row match\n", "there is no column 15, only 1 to 8", 2)]
-    [InlineData("place Medow\n", "there is no place Medow, only Embers, Lagoon, Clockwork, Meadow", 1)]
+    [InlineData("place Medow\n", "there is no place Medow, only Embers, Lagoon, Clockwork, Meadow, Cellar", 1)]
     [InlineData("relic life 8\nplays 3004\n", "no line begins with \"plays\"", 2)]
     [InlineData("deck you 3101\nyou plays 3101\n", "a line \"you\" goes like this: you play 3101; you play 3103 on match", 2)]
     [InlineData("relic life five\n", "'five' is no number", 1)]

@@ -258,7 +258,7 @@ public sealed class CardSetCheck
                     nameof(card.GodType));
             }
             Report(card is SummonCardData { MovementPoint: 0, IsDropable: true } still && !still.Properties.Exists(static p => s_still.Contains(p)), file,
-                $"the creature never walks, and nothing tells players so; give it a {nameof(SummonCardData.MovementPoint)}, or \"Properties\": [{(int)SummonProperty.Rooted}] and \"Capacities\": [\"{SummonProperty.Rooted}\"] if it is to stay");
+                $"the creature never walks, and nothing tells players so; give it a {nameof(SummonCardData.MovementPoint)}, or \"Properties\": [{(int)SummonProperty.Rooted}] and \"Capacities\": [\"{SummonProperty.Rooted}\"] if it is to stay", isDoubt: true);
             Report(set.HasAllRules && card.ExtensionId == 0 && card is { IsDropable: true, IsToken: false } and not OvrinCardData && !NamedCards.Contains(card.Id)
                 && !set.Rules.Values.Any(l => l.Any(r => IdleCheck.Names(r, card.Id))), file,
                 $"nobody can get this card: it is in no set, and no other card brings it; write \"{nameof(card.ExtensionId)}\": 1", nameof(card.ExtensionId), isDoubt: true);

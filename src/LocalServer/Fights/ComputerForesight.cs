@@ -57,8 +57,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
     private static readonly CardRule[] s_trapRules = [new() { When = RuleMoment.Entered, Do = RuleEffect.Damage, Value = new ConstIntegerValue(3) }];
 
-    /// <summary>The row of the last own true relic; null as long as there are several.</summary>
-    private readonly int? m_last = FindTruths(fight, player) is [var last] ? last.Cell.Y : null;
+    private readonly List<Relic> m_truths = FindTruths(fight, player);
 
     /// <summary>Own creatures that the last idea kills on own areas, or that will die on thorns once the way is free.</summary>
     public int Doomed { get; private set; }
@@ -73,10 +72,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     public int Kept { get; private set; }
 
     /// <summary>Whether only one own true relic is left.</summary>
-    public bool HasOneLeft => m_last != null;
+    public bool HasOneLeft => m_truths.Count == 1;
 
-    /// <summary>Whether nothing is left of that one after the last idea.</summary>
-    public bool IsLost => HasOneLeft && Kept == 0;
+    /// <summary>The rows whose own true relics fall until the next turn.</summary>
+    public List<int> Falling { get; private set; } = [];
 
     /// <summary>Whether the fight is won in this turn.</summary>
     public bool IsWon { get; private set; }
@@ -99,6 +98,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         Doomed = Trodden = Sacrificed = 0;
         (IsWon, IsDefeated, IsHeld) = (true, false, true);
         Kept = int.MaxValue;
+        Falling = [];
         var chance = new ImaginedThrows(0);
         double first = Of(idea, isWasted, next, chance);
         return chance.WereAsked ? (first + Of(idea, isWasted, next, new(1))) / 2 : first;
@@ -124,7 +124,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             imagined.Plays.Play(me, card.Number, Aiming.LocationOf(second.Aim, card.Data.CastTarget),
                 second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null);
         }
-        Guard = m_last is { } row ? StrengthIn(row, imagined, me) : 0;
+        Guard = HasOneLeft ? StrengthIn(m_truths[0].Cell.Y, imagined, me) : 0;
         int killed = me.Mishaps - player.Mishaps;
         bool isOnArea = me.Scratches > player.Scratches;
         Sacrificed = Math.Max(Sacrificed, isOnArea ? 0 : killed);
@@ -144,7 +144,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 Trodden = Math.Max(Trodden, (isOnArea ? killed : 0) + me.Mishaps - mishaps);
             sum += s_moments[i] * Weigh(imagined, me, truth);
             if (i == 1)
+            {
                 Kept = Math.Min(Kept, CountKept(imagined, me));
+                Falling.AddRange(m_truths.Select(static r => r.Cell.Y).Where(row => imagined.RelicsOf(me)[row].IsGone));
+            }
         }
         var winner = imagined.End?.Winner;
         IsWon &= winner == me && end == 0;
@@ -156,7 +159,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private int CountKept(Fight imagined, FightPlayer me)
     {
         var kept = FindTruths(imagined, me);
-        return FindTruths(fight, player).Count == 1 ? kept.Sum(static r => r.Life) : kept.Count;
+        return HasOneLeft ? kept.Sum(static r => r.Life) : kept.Count;
     }
 
     private static List<Relic> FindTruths(Fight fight, FightPlayer side) => [.. fight.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false })];
@@ -177,7 +180,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private double Weigh(Fight imagined, FightPlayer me, double truth)
     {
         if (imagined.End is { } end)
-            return end.Winner == null ? 0 : end.Winner == me ? WON : -WON - ATTACKER * FindTruths(fight, player).Sum(r => StrengthIn(r.Cell.Y, imagined, me.Opponent));
+            return end.Winner == null ? 0 : end.Winner == me ? WON : -WON - ATTACKER * m_truths.Sum(r => StrengthIn(r.Cell.Y, imagined, me.Opponent));
         return OfSide(imagined, me, 1) - OfSide(imagined, me.Opponent, truth);
     }
 

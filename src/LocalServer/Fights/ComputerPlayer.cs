@@ -31,8 +31,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // Who always slips takes a play that is at least this part as good as the best; who slips seldom also slips less.
     private const double SENSIBLE = 0.2;
 
-    // So many plays are tried two by two where none saves the fight alone.
-    private const int TRIED_TOGETHER = 12;
+    // So many plays are tried two by two where none is enough alone, and so many of each card.
+    private const int TRIED_TOGETHER = 12, TRIED_OF_CARD = 3;
 
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
@@ -51,8 +51,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         }
         var foresight = new ComputerForesight(fight, player);
         double idle = foresight.Of(null);
-        int doomed = foresight.Doomed, trodden = foresight.Trodden;
-        bool isLost = foresight.IsLost, isWon = foresight.IsWon, isDefeated = foresight.IsDefeated;
+        int doomed = foresight.Doomed, trodden = foresight.Trodden, kept = foresight.Kept;
+        bool isWon = foresight.IsWon, isDefeated = foresight.IsDefeated;
+        var falling = foresight.Falling;
         int safe = CountSaved();
         double least = player.ActionPoints >= MANY ? SPARE : GAIN;
         var good = new List<Idea>();
@@ -62,18 +63,17 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             double gain = foresight.Of(idea) - idle;
             if (IsBlunder() && (isWon || !foresight.IsWon))
                 continue;
-            isLost &= foresight.IsLost;
             var judged = idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept, Guard = foresight.Guard, Saved = CountSaved() };
             sane.Add(judged);
             if (gain > least)
                 good.Add(judged);
         }
-        if (isLost && FindRescue(foresight, [.. sane.OrderByDescending(i => i.Score).Take(TRIED_TOGETHER)], trodden) is { } rescue)
-            return rescue;
         // The own true relics come first, however good anything else looks. Who wins at once keeps them, too.
         int most = sane.Select(static i => i.Saved).Append(safe).Max();
         if (most > safe)
             good = sane;
+        else if (falling.Count > 0 && FindRescue(foresight, sane.FindAll(i => i.Aim.Cell is not { } cell || falling.Contains(cell.Y)), kept, trodden) is { } rescue)
+            return rescue;
         good.RemoveAll(i => i.Saved < most);
         while (good.Count > 0)
         {
@@ -95,16 +95,17 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         int CountSaved() => (foresight.HasOneLeft ? Math.Min(foresight.Kept, 1) : foresight.Kept) + (!isDefeated || foresight.IsHeld ? 1 : 0);
     }
 
-    /// <summary>The first of two plays that keep the last relic only together.</summary>
-    private static Idea? FindRescue(ComputerForesight foresight, List<Idea> ideas, int trodden)
+    /// <summary>The first of two plays that only together keep a true relic.</summary>
+    private static Idea? FindRescue(ComputerForesight foresight, List<Idea> ideas, int kept, int trodden)
     {
+        var tried = ideas.OrderByDescending(i => i.Score).GroupBy(i => i.Card).SelectMany(g => g.Take(TRIED_OF_CARD)).OrderByDescending(i => i.Score).Take(TRIED_TOGETHER).ToList();
         (Idea? First, double Worth) best = (null, double.MinValue);
-        foreach (var first in ideas)
+        foreach (var first in tried)
         {
-            foreach (var next in ideas)
+            foreach (var next in tried)
             {
                 double worth = foresight.Of(first, next: next);
-                if (!foresight.IsLost && foresight.Trodden <= trodden && worth > best.Worth)
+                if (foresight.Kept > kept && foresight.Trodden <= trodden && worth > best.Worth)
                     best = (first, worth);
             }
         }
@@ -147,18 +148,21 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     }
 
     /// <summary>
-    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. Nor does anybody come to a row
-    /// without relics, or lay anything there.
+    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. Nobody throws at his own what others
+    /// could get. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take.
     /// </summary>
     private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first)
     {
         var spots = fight.Aiming.SpotsFor(card, player, wanted, first).ToList();
         if (card.Rules.Any(r => r.Do == RuleEffect.Attack && r.On.Count == 0) && spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player))
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
+        if (wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData))
+            spots.RemoveAll(s => s.Piece?.Side == player);
         if (card.Data is SummonCardData or AoeCardData && first == null)
             spots.RemoveAll(IsForsaken);
         return spots;
 
-        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.Players.All(p => fight.RelicsOf(p)[cell.Y].IsGone);
+        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone
+            && fight.RelicsOf(player.Opponent)[cell.Y] is { IsGone: true } or { IsRevealed: true, IsTrue: false };
     }
 }

@@ -5,9 +5,9 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// <summary>The places where fights are held. Each has an archive of its name, such as "environments/meadow".</summary>
 internal static class Scenery
 {
-    public const string EMBERS = "Embers", LAGOON = "Lagoon", CLOCKWORK = "Clockwork", MEADOW = "Meadow";
+    public const string EMBERS = "Embers", LAGOON = "Lagoon", CLOCKWORK = "Clockwork", MEADOW = "Meadow", CELLAR = "Cellar";
 
-    public static IReadOnlyList<string> Places { get; } = [EMBERS, LAGOON, CLOCKWORK, MEADOW];
+    public static IReadOnlyList<string> Places { get; } = [EMBERS, LAGOON, CLOCKWORK, MEADOW, CELLAR];
 
     public static string HomeOf(God god) => god switch
     {

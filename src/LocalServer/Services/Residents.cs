@@ -20,6 +20,9 @@ internal sealed class Residents(Realm realm)
 
     private const int FIRST_TAG = 1001, MOST_MET = 5, DEFEATS_FOR_MERCY = 3, COPIES = 3;
 
+    // In every language, and wherever the name stands: on the versus screen, in the fight, on the ladder. Without a blank, since commands take names.
+    private const string MARK = "-bot";
+
     private static readonly string[] s_beginnings = ["Moth", "Lamp", "Clock", "Velvet", "Ember", "Reed", "Moss", "Button", "Candle", "Paper", "Marble"];
     private static readonly string[] s_endings = ["wick", "feather", "whisker", "pocket", "thimble", "bonnet", "spoon", "slipper", "kettle"];
 
@@ -36,11 +39,13 @@ internal sealed class Residents(Realm realm)
     private sealed record Row(int LastRank, bool IsPlain, int Better, int Slips, int Rests);
 
     public static NicknameWithTag NameOf(int resident)
-        => new() { Nickname = s_beginnings[resident % s_beginnings.Length] + s_endings[resident / s_beginnings.Length], Tag = $"{FIRST_TAG + resident}" };
+        => new() { Nickname = s_beginnings[resident % s_beginnings.Length] + s_endings[resident / s_beginnings.Length] + MARK, Tag = $"{FIRST_TAG + resident}" };
 
-    /// <summary>By name, and by tag if one is given; null for nobody.</summary>
+    /// <summary>By name, also without its mark, and by tag if one is given; null for nobody.</summary>
     public static int? Find(string name, string tag)
     {
+        if (!name.EndsWith(MARK, StringComparison.OrdinalIgnoreCase))
+            name += MARK;
         for (int i = 0; i < COUNT; i++)
         {
             var one = NameOf(i);

@@ -111,7 +111,7 @@ public sealed class NeighbourTests : IDisposable
     /// <summary>Makes friends until one of them is as he should be.</summary>
     private ChatUser Befriend(Func<ChatUser, bool> isFit)
     {
-        foreach (string name in new[] { "Lampwick#1002", "Clockwick#1003", "Velvetwick#1004", "Emberwick#1005", "Reedwick#1006", "Mosswick#1007", "Buttonwick#1008", "Candlewick#1009" })
+        foreach (string name in new[] { "Lampwick-bot#1002", "Clockwick-bot#1003", "Velvetwick-bot#1004", "Emberwick-bot#1005", "Reedwick-bot#1006", "Mosswick-bot#1007", "Buttonwick-bot#1008", "Candlewick-bot#1009" })
         {
             var user = NicknameWithTagExtensions.Parse(name)!;
             ZepMain.Chat!.SendInviteTo(name, null);

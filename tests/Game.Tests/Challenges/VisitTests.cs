@@ -20,7 +20,7 @@ public sealed class VisitTests
         using var game = new GameBench(GraphicsMode.None, cards: true, neighbours: true);
         game.SignInForFriends();
         game.OnServer(static realm => realm.Store.Save(realm.Online.Single().Account, new PlayerGodStatisticsLoadedEvent { AllGodStats = { new PlayerGodStatistics { God = (int)God.Grask, GamesCount = 3 } } }));
-        foreach (string name in new[] { "Lampwick#1002", "Clockwick#1003", "Velvetwick#1004", "Emberwick#1005", "Reedwick#1006", "Mosswick#1007", "Buttonwick#1008", "Candlewick#1009" })
+        foreach (string name in new[] { "Lampwick-bot#1002", "Clockwick-bot#1003", "Velvetwick-bot#1004", "Emberwick-bot#1005", "Reedwick-bot#1006", "Mosswick-bot#1007", "Buttonwick-bot#1008", "Candlewick-bot#1009" })
             ZepMain.Chat!.SendInviteTo(name, null);
         game.OnServer(static realm => realm.Store.Keep(realm.Online.Single().Account, realm.Store.Recall<Ties>(realm.Online.Single().Account) with { IsWelcomed = true }));
         int challenges = 0;

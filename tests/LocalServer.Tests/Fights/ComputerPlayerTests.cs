@@ -27,7 +27,8 @@ public class ComputerPlayerTests
             "[{'When': 'Always', 'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1, 'Until': 'Source'}, {'When': 'Arrives', 'Do': 'Draw'}]");
         box.AddDamageSpell(PIE, cost: 1, damage: 2);
         box.AddDamageSpell(CAKE, cost: 2, damage: 7);
-        box.Add(new SpellCardData { Id = BOMB, CostAP = 1, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Damage', 'Value': 2}, {'On': ['CellsAroundFilterData'], 'Do': 'Damage', 'Value': 2}]");
+        box.Add(new SpellCardData { Id = BOMB, CostAP = 1, CastTarget = CastTarget.AnySummon, Effects = [new DamageData(new ConstIntegerValue(2))] },
+            "[{'On': ['CellsAroundFilterData'], 'Do': 'Damage', 'Value': 2}]");
         box.Add(new SpellCardData { Id = RAGE, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1}]");
         box.Add(new AoeCardData { Id = THORNS, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
@@ -64,6 +65,17 @@ public class ComputerPlayerTests
         Bring(WALL, Me, 4, 2);
         Hold(PROMPTER);
         Assert.Equal(striker, Play()!.Value.SecondAim!.Value.Piece);
+    }
+
+    /// <summary>Whichever is hit, the other one gets as much.</summary>
+    [Fact]
+    public void Nobody_throws_at_his_own()
+    {
+        Bring(STURDY, Me, 4, 1);
+        var rival = Bring(RUNNER, Rival, 5, 1);
+        Hold(BOMB);
+        for (ulong seed = 1; seed <= 10; seed++)
+            Assert.Equal(rival, new ComputerPlayer(m_fight, Me, new(seed)).Choose()!.Value.Aim.Piece);
     }
 
     /// <summary>A weak creature may wait where others are already, but not when there is nothing else to do with the points.</summary>
@@ -124,13 +136,16 @@ public class ComputerPlayerTests
         Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
     }
 
-    [Fact]
-    public void Nothing_is_laid_where_both_relics_are_gone()
+    /// <summary>There is nothing to take either where a relic is known to be false.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nothing_is_laid_where_nothing_is_left_to_defend(bool isRivalsGone)
     {
         foreach (var player in m_fight.Players)
         {
             foreach (var relic in m_fight.RelicsOf(player))
-                (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y == 0);
+                (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y == 0 && (isRivalsGone || player == Me));
         }
         Bring(RUNNER, Rival, 5, 0);
         Hold(THORNS);
@@ -172,10 +187,13 @@ public class ComputerPlayerTests
     }
 
     /// <summary>One of the two runners is enough to strike it down. The wall behind them is the largest target, but harmless.</summary>
-    [Fact]
-    public void Last_relic_is_saved_by_two_plays_where_one_is_too_few()
+    [Theory]
+    [InlineData(OvrinType.Fake)]
+    [InlineData(OvrinType.Ivory)]
+    public void Relic_is_saved_by_two_plays_where_one_is_too_few(OvrinType next)
     {
         BareRelic(life: 2);
+        m_fight.RelicsOf(Me)[1].Type = next;
         Bring(RUNNER, Rival, 1, 0);
         Bring(RUNNER, Rival, 2, 0);
         Bring(WALL, Rival, 3, 0);
