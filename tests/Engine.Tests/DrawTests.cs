@@ -95,7 +95,7 @@ public sealed class DrawTests : IDisposable
         Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
         Assert.False(Texture.AreSomeSoft);
 
-        // Who only sees it large while pictures are spared doesn't need that afterwards.
+        // Who only sees it large while pictures are spared doesn't need that afterwards, however soon they are spared again.
         Texture.AreSpared = true;
         Show(texelsAPixel: 1);
         m_bench.Frames();
@@ -106,6 +106,8 @@ public sealed class DrawTests : IDisposable
         Assert.Equal(SIDE * SIDE * 4 * 4L / 3, Texture.BytesInUse - before);
         Texture.AreSpared = false;
         Show(texelsAPixel: 2);
+        Texture.AreSpared = true;
+        Texture.AreSpared = false;
         m_bench.Frames(20, seconds: 1);
         Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
 

@@ -95,6 +95,18 @@ public sealed class CraftingTests : IDisposable
     }
 
     [Fact]
+    public async Task Who_began_after_a_card_was_changed_gets_the_usual_price()
+    {
+        m_box.Records.Versions.Add(7, new() { Id = 7, RecyclingEndDate = new() { Year = 9000 } });
+        m_box.Records.Cards[3].VersionModifications = [new() { VersionId = 7, Attack = true }];
+        await SignIn(isNew: true);
+        m_client.LoadAccount();
+        m_client.Send(new CheatingAddCardToCollectionCmd { TradingCardId = 3 }, PLAYERS);
+        m_client.Send(new SellCardCmd { TradingCardId = 3 }, PLAYERS);
+        Assert.Equal((0, PURSE + 10), Look(3));
+    }
+
+    [Fact]
     public async Task Owners_of_a_changed_card_get_its_whole_price_back_for_a_while()
     {
         m_box.Records.Versions.Add(7, new() { Id = 7, RecyclingEndDate = new() { Year = 9000 } });
@@ -222,9 +234,11 @@ public sealed class CraftingTests : IDisposable
         return (Count(account.OfType<ListCollectionCardsEvent>().Last(), card), (int)account.OfType<BalanceEvent>().Single().Fragment);
     }
 
-    private async Task SignIn()
+    private async Task SignIn(bool isNew = false)
     {
         var (guest, password) = m_server.Accounts.CreateGuest("en", "Ann");
+        if (!isNew)
+            m_server.Accounts.Save(guest, new VersionModificationEvent { LastSeenVersionId = 1 });
         await m_client.SignIn(m_server, guest.Login, password);
         m_client.Await<Corvane.Strell.SessionCreationResult>();
     }

@@ -93,12 +93,21 @@ public sealed class ShopTests : IDisposable
             state.GodDecksUnlocked.Clear();
             state.GodDecksUnlocked.Add([(int)God.Grask, (int)God.Wardel]);
             m_server.Realm.Accounts.Save(c.Account, state);
-            return Enumerable.Range(0, 20).Select(_ => service.Draw(c.Account, kind)).ToList();
+            return Enumerable.Range(0, 5).Select(_ =>
+            {
+                var cards = service.Draw(c.Account, kind);
+                m_server.Realm.Collections.Change(c, cards.CountBy(static p => p));
+                return cards;
+            }).ToList();
         });
         var gods = packets.ConvertAll(p => p.ConvertAll(c => CardOf(c).GodType));
         var playable = gods.ConvertAll(static p => p.Count(static g => g is God.None or God.Grask or God.Wardel));
-        Assert.All(playable.Take(3), static p => Assert.Equal(5, p));
-        Assert.All(playable.Skip(3), static p => Assert.InRange(p, 3, 5));
+        Assert.All(playable.Take(3), static p => Assert.InRange(p, 3, 5));
+        Assert.All(packets.Take(3), p => Assert.All(p.ConvertAll(CardOf).Where(static c => c.Rarity == CardRarity.Common), static c => Assert.Contains(c.GodType, new[] { God.None, God.Grask, God.Wardel })));
+        // The packets of the lessons have no rare card twice.
+        var rare = packets.Take(3).SelectMany(p => p.ConvertAll(CardOf)).Where(static c => c.Rarity > CardRarity.Common).ToList();
+        if (kind == 1)
+            Assert.Equal(rare.Count, rare.DistinctBy(static c => c.Id).Count());
         Assert.Contains(3, playable);
         Assert.All(packets, static p => Assert.Equal(5, p.Distinct().Count()));
     }

@@ -18,6 +18,9 @@ internal sealed unsafe class DrawList
     // Below, it is a glow or the plain middle of a frame, which has nothing to lose.
     private const float STRETCHED = 0.9f;
 
+    // By how much the texels for a pixel may differ from one: less than a texel over a whole screen.
+    private const float EXACT = 0.0005f;
+
     private readonly List<Batch> m_batches = [];
 
     // For lists that are compared: where the vertices of each shape begin, and the batch that it is in.
@@ -234,7 +237,7 @@ internal sealed unsafe class DrawList
             batch.Values?.Apply(program);
             if (batch.IsLarge)
                 batch.Texture.NeedWhole();
-            batch.Texture.Use();
+            batch.Texture.Use(batch.IsExact);
             // What covers all behind it need not be mixed with that.
             bool isSolid = needs == ShaderNeeds.None && ReferenceEquals(material.Shader, Shader.Sprite) && batch.Texture.IsOpaque && batch.Values == null;
             SetState(gl, material, isSolid && material.Blending == Blending.Normal ? Blending.None : material.Blending);
@@ -297,19 +300,21 @@ internal sealed unsafe class DrawList
         }
     }
 
-    /// <summary>Finds the pictures that are drawn larger than half their size.</summary>
+    /// <summary>Finds the pictures that are drawn larger than half their size, and backgrounds of which each texel falls on a pixel.</summary>
     private void FindLarge(float pixelsAUnit)
     {
         foreach (ref var batch in CollectionsMarshal.AsSpan(m_batches))
         {
-            batch.IsLarge = false;
+            batch.IsLarge = batch.IsExact = false;
             if (!batch.Texture.CanBeHalf)
                 continue;
+            batch.IsExact = Gpu.IsSoftware && batch.Texture.IsOpaque;
             var size = new Vector2(batch.Texture.Width, batch.Texture.Height);
-            for (int i = batch.From; i < batch.From + batch.Count && !batch.IsLarge; i += 3)
+            for (int i = batch.From; i < batch.From + batch.Count && (!batch.IsLarge || batch.IsExact); i += 3)
             {
                 float texels = TexelsAUnit(m_vertices[m_indices[i]], m_vertices[m_indices[i + 1]], m_vertices[m_indices[i + 2]], size) / pixelsAUnit;
-                batch.IsLarge = texels > STRETCHED && texels < (Gpu.IsSoftware ? HALF_BY_PROCESSOR : HALF);
+                batch.IsLarge |= texels > STRETCHED && texels < (Gpu.IsSoftware ? HALF_BY_PROCESSOR : HALF);
+                batch.IsExact &= Math.Abs(texels - 1) < EXACT || Math.Abs(texels - 2) < 2 * EXACT;
             }
         }
     }
@@ -356,7 +361,7 @@ internal sealed unsafe class DrawList
         internal Params? Values;
         internal int From, Count, FirstVertex, Changes;
         internal ShaderNeeds Needs;
-        internal bool IsLarge;
+        internal bool IsLarge, IsExact;
 
         internal readonly bool Takes(Material material, Texture texture, Params? values)
             => ReferenceEquals(material, Material) && ReferenceEquals(texture, Texture) && Params.Same(values, Values);

@@ -55,7 +55,7 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
             if (value)
             {
                 foreach (var (texture, _) in s_all)
-                    texture.WasWhole = !texture.IsHalf;
+                    texture.WasWhole = !texture.IsHalf && !IsLeftOver(texture);
             }
             else
             {
@@ -78,14 +78,16 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         s_looked = Clock.Real;
         foreach (var (texture, _) in s_all)
         {
-            bool isSpared = Spares || (!texture.WasWhole && texture.LastLarge < s_spareUntil);
-            if (!isSpared || texture.IsHalf || !texture.IsHeld || Clock.Real - texture.LastLarge < UNNEEDED || s_spared.Exists(s => s.TryGetTarget(out var t) && ReferenceEquals(t, texture)))
+            if (!(Spares || IsLeftOver(texture)) || texture.IsHalf || !texture.IsHeld || Clock.Real - texture.LastLarge < UNNEEDED || s_spared.Exists(s => s.TryGetTarget(out var t) && ReferenceEquals(t, texture)))
                 continue;
             s_spared.Add(new(texture));
             texture.Hold(half: true);
             return;
         }
     }
+
+    /// <summary>It was only needed whole the last time that pictures were spared.</summary>
+    private static bool IsLeftOver(Texture texture) => !texture.WasWhole && texture.LastLarge < s_spareUntil;
 
     /// <summary>Gives a texture its whole picture, or half of it, in place of what it holds.</summary>
     internal static void ReadAgain(Texture texture, byte[] file, bool half)

@@ -21,7 +21,7 @@ public class Texture : Asset
     private readonly bool m_mipmaps;
     private uint m_id;
     private int m_generation, m_heldWidth, m_heldHeight;
-    private bool m_stale;
+    private bool m_stale, m_isExact;
 
     // The whole picture, while there is no context to give it to; or the file that it still has to be read from.
     private byte[]? m_kept, m_file;
@@ -156,9 +156,15 @@ public class Texture : Asset
     }
 
     /// <summary>Makes it the one that the next draw call reads.</summary>
-    internal void Use()
+    /// <param name="exact">Each texel falls on a pixel, so that a processor needn't mix any.</param>
+    internal void Use(bool exact = false)
     {
         Bind();
+        if (exact != m_isExact)
+        {
+            m_isExact = exact;
+            SetFilters();
+        }
         if (!m_stale)
             return;
         Gpu.Gl.GenerateMipmap(TextureTarget.Texture2D);
@@ -185,7 +191,7 @@ public class Texture : Asset
     internal void TakeOver(Texture other)
     {
         Release();
-        (m_id, m_generation, m_stale, m_heldWidth, m_heldHeight) = (other.m_id, other.m_generation, other.m_stale, other.m_heldWidth, other.m_heldHeight);
+        (m_id, m_generation, m_stale, m_isExact, m_heldWidth, m_heldHeight) = (other.m_id, other.m_generation, other.m_stale, other.m_isExact, other.m_heldWidth, other.m_heldHeight);
         other.m_id = 0;
     }
 
@@ -226,14 +232,22 @@ public class Texture : Asset
             gl.TexStorage2D(TextureTarget.Texture2D, m_mipmaps ? (uint)BitOperations.Log2((uint)Math.Max(m_heldWidth, m_heldHeight)) + 1 : 1, (SizedInternalFormat)inside, (uint)m_heldWidth, (uint)m_heldHeight);
         else
             gl.TexImage2D(TextureTarget.Texture2D, 0, inside, (uint)m_heldWidth, (uint)m_heldHeight, 0, Layout, PixelType.UnsignedByte, null);
-        var smaller = Gpu.IsSoftware ? TextureMinFilter.LinearMipmapNearest : TextureMinFilter.LinearMipmapLinear;
-        var near = Smooth ? m_mipmaps ? smaller : TextureMinFilter.Linear : TextureMinFilter.Nearest;
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)near);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(Smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
+        m_isExact = false;
+        SetFilters();
         var edge = Repeats ? TextureWrapMode.Repeat : TextureWrapMode.ClampToEdge;
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)edge);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)edge);
         WriteKept();
+    }
+
+    private void SetFilters()
+    {
+        bool isMixed = Smooth && !m_isExact;
+        var smaller = Gpu.IsSoftware ? TextureMinFilter.LinearMipmapNearest : TextureMinFilter.LinearMipmapLinear;
+        var near = m_mipmaps ? TextureMinFilter.NearestMipmapNearest : TextureMinFilter.Nearest;
+        var mixed = m_mipmaps ? smaller : TextureMinFilter.Linear;
+        Gpu.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)(isMixed ? mixed : near));
+        Gpu.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(isMixed ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
     }
 
     private void Keep(int x, int y, int width, int height, ReadOnlySpan<byte> pixels)

@@ -55,15 +55,19 @@ public static partial class Platform
     [LibraryImport("user32", EntryPoint = "MessageBoxW", StringMarshalling = StringMarshalling.Utf16)]
     private static partial int ShowMessage(nint owner, string text, string title, uint kind);
 
-    /// <summary>Has large pieces of memory go back to the system when they are freed. Linux's own allocator keeps more of them the longer a program runs.</summary>
+    /// <summary>
+    /// Has large pieces of memory go back to the system when they are freed. Linux's own allocator keeps more of them the longer a program runs. Of
+    /// small ones it keeps some, else those that a driver needs for each frame would go and come with it.
+    /// </summary>
     internal static void ReturnLargeMemory()
     {
-        const int MMAP_THRESHOLD = -3, BYTES = 1 << 18;
+        const int MMAP_THRESHOLD = -3, TRIM_THRESHOLD = -1, LARGE = 1 << 18, KEPT = 1 << 23;
         if (!OperatingSystem.IsLinux())
             return;
         try
         {
-            _ = SetAllocator(MMAP_THRESHOLD, BYTES);
+            _ = SetAllocator(MMAP_THRESHOLD, LARGE);
+            _ = SetAllocator(TRIM_THRESHOLD, KEPT);
         }
         catch (Exception e) when (e is EntryPointNotFoundException or DllNotFoundException)
         {

@@ -326,7 +326,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
             yield break;
         if (IsFirst(TutorialBlock.TrainingFight))
             m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_TRAIN), (RectTransform)m_gameTypeSelection.TrainingButton.Transform,
-                new Vector2(0.5f, 1), HINT_SECONDS);
+                new Vector2(0, 0.5f), HINT_SECONDS);
         else if (IsFirst(TutorialBlock.TrainingFightDone))
             m_returnGlow.Active = true;
     }
@@ -335,7 +335,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     {
         if (OffersTraining && !ZepMain.PlayerProfile!.IsGodUnlocked(god) && IsFirst(TutorialBlock.MatchmakingBuyGod))
             m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_PLAY_GOD), (RectTransform)m_deckSelection.DeckPrecoSlot.Transform,
-                new Vector2(0, 0.5f), HINT_SECONDS);
+                new Vector2(0.5f, 0), HINT_SECONDS);
     }
 
     private static bool IsFirst(TutorialBlock block)

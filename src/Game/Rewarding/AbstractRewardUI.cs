@@ -44,12 +44,6 @@ public abstract partial class AbstractRewardUI : Component, IPointerEnter, IPoin
         }
     }
 
-    /// <summary>So many seconds it is looked at, then the next page may come by itself; null for what waits until the player has seen enough.</summary>
-    public virtual float? LookSeconds => null;
-
-    /// <summary>Something is still to be seen, before the seconds count.</summary>
-    public virtual bool IsPlaying => false;
-
     protected string LongText { get; private set; } = "";
     protected string ShortText { get; private set; } = "";
 

@@ -56,8 +56,6 @@ public abstract partial class CurrencyRewardUI : AbstractRewardUI
 {
     [Authored] private CoinFlight? m_flight;
 
-    public override float? LookSeconds => 3.2f;
-
     /// <summary>The counter, for as long as the coins fly.</summary>
     private IDisposable? m_loan;
 
@@ -207,8 +205,6 @@ public sealed partial class FragmentRewardUI : CurrencyRewardUI
 
 public sealed partial class WheelTokenRewardUI : AbstractRewardUI
 {
-    public override float? LookSeconds => 3.2f;
-
     public void SetInfo(int quantity, bool shortText = false)
     {
         SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_WHEEL_TOKEN_TEXT_SHORT, quantity), GameSingleton.GetText(i18nTextKey.REWARD_WHEEL_TOKEN_TEXT, quantity));

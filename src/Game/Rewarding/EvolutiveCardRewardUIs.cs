@@ -136,8 +136,6 @@ public sealed partial class SingleEvolutiveCardRewardUI : AbstractRewardUI
 
     [Authored] public event Action? OnFirstCardVisibleSound;
 
-    public override float? LookSeconds => m_hint.Active ? null : 3.5f;
-
     public void SetEvolutiveCard(EvolutiveCardsModifications modifications)
     {
         var first = modifications.First();
@@ -166,8 +164,6 @@ public sealed partial class MultipleEvolutiveCardRewardUI : AbstractRewardUI
     private readonly List<EvolutiveCardElementView> m_elements = [];
 
     [Authored] public event Action? OnFirstCardVisibleSound;
-
-    public override float? LookSeconds => m_hint.Active ? null : 3 + m_elements.Count * m_playInterval;
 
     public void SetEvolutiveCard(EvolutiveCardsModifications modifications)
     {

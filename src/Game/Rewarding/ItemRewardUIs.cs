@@ -133,8 +133,6 @@ public sealed partial class BoosterRewardUI : AbstractRewardUI
     /// <summary>For a packet without a creature of its own.</summary>
     [Authored] private Image m_picture;
 
-    public override float? LookSeconds => 3.6f;
-
     public void SetInfo(BoosterId boosterId, int count, bool shortText = false)
     {
         var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(boosterId);
@@ -272,8 +270,6 @@ public sealed partial class UpdatedSeasonRankRewardUI : AbstractRewardUI
 
     private bool m_endOfSeason;
     private int m_size;
-
-    public override float? LookSeconds => m_endOfSeason ? null : 4;
 
     public void SetInfo(int level, bool endOfSeason)
     {

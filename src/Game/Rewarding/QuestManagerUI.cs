@@ -60,8 +60,12 @@ public sealed partial class QuestManagerUI : Component
         return true;
     }
 
-    /// <summary>What no list has announced would come out of the blue amid another thing; it waits for the main menu, or for the end of a fight.</summary>
-    private static bool CanBeShownHere(PlayerQuest quest) => !quest.IsHidden || State.Is(out MainMenuState? _);
+    /// <summary>
+    /// Nobody is interrupted while he makes cards or decks, and what no list has announced would come out of the blue anywhere. It waits for the
+    /// main menu, or for the end of a fight.
+    /// </summary>
+    private static bool CanBeShownHere(PlayerQuest quest)
+        => State.Is(out MainMenuState? _) || (!quest.IsHidden && State!.ChatOccupation != ChatOccupation.InCollection);
 
     protected override void WhenCreated()
     {

@@ -18,14 +18,12 @@ public abstract partial class RankRewardUI : AbstractRewardUI
     private SceneObject? m_rain;
     private Graphic? m_background;
     private Colour m_color1, m_color2;
-    private bool m_first, m_hasPlayed;
+    private bool m_first;
 
     [Authored] public event Action? OnWinOpenSound;
     [Authored] public event Action? OnLooseOpenSound;
     [Authored] public event Action? OnLevelUpDeltaTextSound;
     [Authored] public event Action? OnLevelDownDeltaTextSound;
-
-    public override bool IsPlaying => !m_hasPlayed;
 
     protected bool IsWin { get; private set; }
 
@@ -64,7 +62,7 @@ public abstract partial class RankRewardUI : AbstractRewardUI
     {
         if (m_rain != null)
             m_rain.Active = !IsWin;
-        Run(PlayOnce());
+        Run(Play());
     }
 
     protected override void OnClose()
@@ -80,12 +78,6 @@ public abstract partial class RankRewardUI : AbstractRewardUI
     protected abstract void Fill(EndOfGameGains gains);
 
     protected abstract IEnumerator Play();
-
-    private IEnumerator PlayOnce()
-    {
-        yield return Play();
-        m_hasPlayed = true;
-    }
 
     protected void PlayDeltaSound() => (IsWin ? OnLevelUpDeltaTextSound : OnLevelDownDeltaTextSound)?.Invoke();
 
@@ -138,9 +130,6 @@ public sealed partial class LevelRewardUI : RankRewardUI
 
     /// <summary>Sound as long as they are active.</summary>
     [Authored] private SceneObject? m_sliderGainObjectSound, m_sliderLooseObjectSound;
-
-    // A new rank is worth a press.
-    public override float? LookSeconds => m_now.Level == m_before.Level ? 3 : null;
 
     private PlayerRank m_before = null!, m_now = null!;
     private MatchXpModification m_points = null!;
@@ -317,8 +306,6 @@ public sealed partial class VeteranLevelRewardUI : RankRewardUI
     [Authored] private SceneObject? m_feast;
 
     private bool m_newRank;
-
-    public override float? LookSeconds => 3;
 
     protected override void Fill(EndOfGameGains gains)
     {

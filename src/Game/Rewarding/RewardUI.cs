@@ -25,13 +25,7 @@ public sealed partial class RewardUI : AnimatedMenu
 
     private const float WIDEST_PANEL = 1000, SCALE_ALONE = 1.3f;
 
-    /// <summary>To read which quest it was.</summary>
-    private const float QUEST_SECONDS = 1;
-
     [Authored] private Button m_continueButton;
-
-    /// <summary>Empties until the next page comes by itself.</summary>
-    [Authored] private LoadingBar2 m_countdown;
 
     /// <summary>Below all that is shown: a press beside the button goes on as well.</summary>
     [Authored] private SceneObject m_stop;
@@ -56,10 +50,6 @@ public sealed partial class RewardUI : AnimatedMenu
     /// <summary>The opening has come to the first page, which nobody may miss.</summary>
     private bool m_hasBegun;
     private Routine m_showRewardRoutine;
-
-    /// <summary>Until the next page comes by itself; 0 while it doesn't.</summary>
-    private float m_look, m_wholeLook;
-    private List<AbstractRewardUI> m_shown = [];
 
     /// <summary>How the panels of items are dealt out to pages.</summary>
     private enum RewardGroup { NONE, GROUP_BY_GENRE, SEPARATE_ALL }
@@ -119,7 +109,6 @@ public sealed partial class RewardUI : AnimatedMenu
     public override void Open()
     {
         m_hasBegun = false;
-        m_look = 0;
         base.Open();
         if (m_isListening)
             return;
@@ -172,7 +161,6 @@ public sealed partial class RewardUI : AnimatedMenu
             return;
         }
         m_showRewardRoutine.Stop();
-        m_look = 0;
         Pointers.SkipHaste();
         if (m_closeBetweenList)
             GameSingleton.Instance.Run(Reopen());
@@ -191,17 +179,6 @@ public sealed partial class RewardUI : AnimatedMenu
         // A defeat changes its colours.
         if (m_background != null && m_background.Material.Is(out Material? night))
             m_background.Material = night.Copy();
-    }
-
-    protected override void EachFrame()
-    {
-        // Below the small menu, or a question, nobody looks.
-        if (m_look > 0 && CurrentState == State.IDLE && !m_shown.Exists(static p => p.IsPlaying) && !EventsUtils.IsCovered((RectTransform)m_stop.Transform, Transform)
-            && (m_look -= Clock.Delta) <= 0)
-            Continue();
-        m_countdown.SceneObject.Active = m_look > 0;
-        if (m_look > 0)
-            m_countdown.Value = m_look / m_wholeLook;
     }
 
     protected override void WhenDisabled()
@@ -268,8 +245,5 @@ public sealed partial class RewardUI : AnimatedMenu
             at += m_spaceBetweenRewards;
             yield return Waitable.Seconds(m_openDelay);
         }
-        // Nobody has to take each coin; a new card or god is looked at for as long as one likes.
-        m_shown = page;
-        m_look = m_wholeLook = page.TrueForAll(static p => p.LookSeconds != null) ? page.Max(static p => p.LookSeconds ?? 0) + (m_challenge.SceneObject.Active ? QUEST_SECONDS : 0) : 0;
     }
 }

@@ -23,8 +23,8 @@ public sealed partial class Tuto1Executor : TutoExecutor
     // The step of the first card's flight before which it is read.
     private const int READ_STEP = 5;
 
-    // So long the fight waits for a remark. The bubble hangs on while it goes on.
-    private const float REMARK = 2;
+    // So long the fight waits for a remark, which then goes: banners and cards come to where it hangs.
+    private const float REMARK = 3.5f;
 
     // Until the player has seen the mission.
     private const float AS_LONG_AS_HE_LIKES = 3600;
@@ -62,7 +62,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
     private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn, m_hasSeenBlowBack, m_hasMoreRoom;
     private double m_turnStartTime;
     private PlayCardRoutine? m_playCardRoutine;
-    private DialogRoutine? m_currentDialog, m_remark;
+    private DialogRoutine? m_currentDialog;
     private TooltipRoutine? m_hint;
 
     public Tuto1Executor() => m_lastRelic = new(hasWon => SayAsGods(hasWon ? FirstWords.Win : FirstWords.Loose), pause: 2) { OnBreaking = Report };
@@ -126,12 +126,13 @@ public sealed partial class Tuto1Executor : TutoExecutor
         return StartRoutine(m_currentDialog.Execute(TutoData.Find(words), background: false, isComment, disableDragging));
     }
 
-    /// <summary>Tells what has just happened. Nothing has to be done about it, so it stays to be read while the turns change.</summary>
+    /// <summary>Tells what has just happened. Nothing has to be done about it.</summary>
     private IEnumerator Remark(FirstWords words)
     {
         Say(words);
-        m_remark = m_currentDialog;
+        var remark = m_currentDialog!;
         yield return Pause(REMARK);
+        remark.Stop();
     }
 
     private IEnumerator SayAsGods(FirstWords words) => new GodDialogRoutine().Execute(TutoData.Find(words), minSentenceDuration: 1);
@@ -209,9 +210,9 @@ public sealed partial class Tuto1Executor
 
     private IEnumerator OnBeforeStartOfTurn(StartOfTurnEvent message)
     {
-        if (m_currentDialog is { Blocks: false } && m_currentDialog != m_remark)
+        if (m_currentDialog is { Blocks: false })
             m_currentDialog.Stop();
-        while (m_currentDialog is { IsPlaying: true, Blocks: true })
+        while (m_currentDialog is { IsPlaying: true })
             yield return null;
         (m_playedCards, m_turn, m_turnStartTime, m_alliedTurn) = (0, message.Turn, Clock.Real, IsMine(message.PlayerIndex));
         ZepMain.CardTargetValidator.RemoveAllFilters();

@@ -69,7 +69,8 @@ public sealed class CardCollections(Realm realm)
     }
 
     /// <summary>Adds copies, or takes some away, and tells the player; false, and nothing changes, when he hasn't got so many.</summary>
-    public bool Change(Client client, IEnumerable<KeyValuePair<uint, int>> changes)
+    /// <param name="news">Which of them may be marked as new; null for all.</param>
+    public bool Change(Client client, IEnumerable<KeyValuePair<uint, int>> changes, IReadOnlySet<uint>? news = null)
     {
         var kept = Find(client.Account);
         var counts = Read(kept);
@@ -86,13 +87,13 @@ public sealed class CardCollections(Realm realm)
 
         // Another copy of a card that the player has isn't news.
         var before = Read(kept);
-        var fresh = changed.Where(c => c.Value > 0 && before.GetValueOrDefault(c.Key) == 0).Select(c => c.Key).ToList();
+        var fresh = changed.Where(c => c.Value > 0 && before.GetValueOrDefault(c.Key) == 0 && news?.Contains(c.Key) != false).Select(c => c.Key).ToList();
         var whole = new ListCollectionCardsEvent { NewCards = { kept.NewCards.Union(fresh).Where(c => counts.GetValueOrDefault(c) > 0) } };
         Write(whole, counts.Where(c => c.Value > 0));
         realm.Store.Save(client.Account, whole);
-        var news = new ListCollectionCardsEvent { Incremental = true, NewCards = { fresh } };
-        Write(news, changed);
-        client.Send(news);
+        var told = new ListCollectionCardsEvent { Incremental = true, NewCards = { fresh } };
+        Write(told, changed);
+        client.Send(told);
         return true;
     }
 

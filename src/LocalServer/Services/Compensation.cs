@@ -8,6 +8,12 @@ using Corvane.ZEP.Versions;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
+/// <summary>The version of the game with which a player began. Nothing that he has was ever better.</summary>
+public sealed record FirstVersion
+{
+    public uint? Id { get; init; }
+}
+
 /// <summary>Whoever has cards that the latest version of the game changed may recycle them for a while at the price of making them.</summary>
 public sealed class Compensation(Realm realm)
 {
@@ -17,15 +23,20 @@ public sealed class Compensation(Realm realm)
 
     private VersionId Version => Latest?.Id ?? 0;
 
-    private TimeSpan Left => Latest?.RecyclingEndDate is { } end && end.ToUtc() > realm.Now ? end.ToUtc() - realm.Now : TimeSpan.Zero;
+    private TimeSpan FindLeft(Account account)
+        => realm.Store.Recall<FirstVersion>(account).Id != Version.Value && Latest?.RecyclingEndDate is { } end && end.ToUtc() > realm.Now ? end.ToUtc() - realm.Now : TimeSpan.Zero;
 
     /// <summary>How things stand for a player who signs in. Nobody has to hear of what changed before he came.</summary>
     public VersionModificationEvent Describe(Account account)
     {
         var kept = Load(account);
-        kept.LastSeenVersionId ??= Version.Value;
+        if (kept.LastSeenVersionId == null)
+        {
+            kept.LastSeenVersionId = Version.Value;
+            realm.Store.Keep(account, new FirstVersion { Id = Version.Value });
+        }
         realm.Store.Save(account, kept);
-        (kept.Incremental, kept.RemainingTime) = (false, (ulong)Left.TotalMilliseconds);
+        (kept.Incremental, kept.RemainingTime) = (false, (ulong)FindLeft(account).TotalMilliseconds);
         return kept;
     }
 
@@ -38,7 +49,7 @@ public sealed class Compensation(Realm realm)
 
     /// <summary>Not more copies of a card than a deck can hold.</summary>
     public bool Covers(Account account, CardDataId card)
-        => Left > TimeSpan.Zero && Changes.RecyclableCards.Contains(card)
+        => FindLeft(account) > TimeSpan.Zero && Changes.RecyclableCards.Contains(card)
             && CountRecycled(Load(account), card) < realm.Records.DeckConfiguration.MaxCardOccurence(realm.Catalogue.GetCardData(card)!.Rarity);
 
     /// <summary>One more copy was made good.</summary>

@@ -39,6 +39,7 @@ public sealed class OperatorService(Realm realm) : IGameService
         handlers.Command("player/resetCompensations", (client, _) =>
         {
             realm.Store.Save(client.Account, new VersionModificationEvent { LastSeenVersionId = 0 });
+            realm.Store.Keep(client.Account, new FirstVersion());
             return "They come with the next sign-in.";
         });
         handlers.Command("player/draftReset", ResetDraft);

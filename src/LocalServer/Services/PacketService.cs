@@ -24,7 +24,7 @@ public sealed class PacketService(Realm realm) : IGameService
     // Those that the lessons give, and one more. A newcomer can play what is in them at once.
     private const int FIRST_PACKETS = 3;
 
-    // So many cards of each later one may be of gods whom the player hasn't got. The rarer ones come after them.
+    // So many cards of a packet may be of gods whom the player hasn't got.
     private const int OF_ANY_GOD = 2;
 
     // In per cent: common, silver, golden, ellundic.
@@ -66,6 +66,7 @@ public sealed class PacketService(Realm realm) : IGameService
         var owned = realm.Collections.Count(account);
         var gods = realm.Accounts.Find(account).GodDecksUnlocked;
         bool isFirst = luck.Opened++ < FIRST_PACKETS;
+        int ofOtherGods = 0;
         var drawn = new List<uint>();
         for (int i = 0; i < packet.Cards.Length; i++)
         {
@@ -74,15 +75,20 @@ public sealed class PacketService(Realm realm) : IGameService
             if (rarity == s_ellundic.Length - 1)
                 without = 0;
             // The first card may be of any kind.
-            uint card = DrawCard(rarity, i == 0 ? null : packet.Prefers, isFirst || i >= OF_ANY_GOD ? IsPlayable : null, owned, drawn);
+            uint card = DrawCard(rarity, i == 0 ? null : packet.Prefers, ofOtherGods >= OF_ANY_GOD ? IsPlayable : isFirst ? IsForNewcomers : null, owned, drawn);
             owned[card] = owned.GetValueOrDefault(card) + 1;
             drawn.Add(card);
+            if (!IsPlayable(Drops.Find(d => d.Main == card || d.Foil == card)!))
+                ofOtherGods++;
         }
         luck.Without[booster] = without;
         realm.Store.Keep(account, luck);
         return drawn;
 
-        bool IsPlayable(CardData card) => card.GodType == God.None || gods.Contains((int)card.GodType);
+        bool IsPlayable(Drop drop) => drop.Card.GodType == God.None || gods.Contains((int)drop.Card.GodType);
+
+        // Of the rarer ones his gods have few: better one of another god than the same again.
+        bool IsForNewcomers(Drop drop) => IsPlayable(drop) && (drop.Rarity == 0 || Count(drop, owned) == 0);
     }
 
     private bool IsDropped(CardData card)
@@ -109,29 +115,29 @@ public sealed class PacketService(Realm realm) : IGameService
     /// What the player has often enough only comes when nothing of its rarity is missing, and a second one only after the first of all.
     /// </summary>
     /// <param name="drawn">What the packet holds already. It doesn't come twice.</param>
-    private uint DrawCard(int rarity, Func<CardData, bool>? preferred, Func<CardData, bool>? isPlayable, Dictionary<uint, int> owned, List<uint> drawn)
+    private uint DrawCard(int rarity, Func<CardData, bool>? preferred, Func<Drop, bool>? isWanted, Dictionary<uint, int> owned, List<uint> drawn)
     {
         var drops = Drops.FindAll(d => d.Rarity == rarity && !drawn.Contains(d.Main) && !drawn.Contains(d.Foil));
         if (preferred != null && drops.Exists(d => preferred(d.Card)))
             drops.RemoveAll(d => !preferred(d.Card));
         if (drops.Count == 0)
             throw new InvalidOperationException($"There is no card of the rarity {rarity} to put into a packet.");
-        var missing = drops.FindAll(d => Count(d) < realm.Catalogue.Configuration.GetMaxPerDeck(d.Card.Rarity));
-        if (isPlayable != null && missing.Exists(d => isPlayable(d.Card)))
+        var missing = drops.FindAll(d => Count(d, owned) < realm.Catalogue.Configuration.GetMaxPerDeck(d.Card.Rarity));
+        if (isWanted != null && missing.Exists(d => isWanted(d)))
         {
-            drops.RemoveAll(d => !isPlayable(d.Card));
-            missing.RemoveAll(d => !isPlayable(d.Card));
+            drops.RemoveAll(d => !isWanted(d));
+            missing.RemoveAll(d => !isWanted(d));
         }
         var plain = drops.FindAll(d => d.Foil != 0 && !owned.ContainsKey(d.Foil));
         if (plain.Count > 0 && realm.Chance.NextDouble() < (missing.Count > 0 ? FOIL : s_spareFoil[rarity]))
             return Any(plain).Foil;
         if (missing.Count == 0)
             return Any(drops).Main;
-        int fewest = missing.Min(Count);
-        return Any(missing.FindAll(d => Count(d) == fewest)).Main;
-
-        int Count(Drop drop) => owned.GetValueOrDefault(drop.Main) + owned.GetValueOrDefault(drop.Foil);
+        int fewest = missing.Min(d => Count(d, owned));
+        return Any(missing.FindAll(d => Count(d, owned) == fewest)).Main;
     }
+
+    private static int Count(Drop drop, Dictionary<uint, int> owned) => owned.GetValueOrDefault(drop.Main) + owned.GetValueOrDefault(drop.Foil);
 
     private T Any<T>(List<T> from) => from[realm.Chance.Next(from.Count)];
 

@@ -139,8 +139,10 @@ public sealed class Purse(Realm realm)
     private void GiveOne(Client client, Reward reward, bool isShown)
     {
         var cards = reward.TradingCardIds.CountBy(c => c).ToDictionary();
+        // A god's deck is played as it comes. Fifty marks on it would hide what packets bring.
+        var news = cards.Keys.ToHashSet();
         GiveGods(client, reward.GodUnlocked, cards);
-        realm.Collections.Change(client, cards);
+        realm.Collections.Change(client, cards, news);
         GiveCustomisations(client, reward.Customisations);
         GiveOfferings(client, reward.Offerings);
         Keep(client.Account, reward);

@@ -11,11 +11,11 @@ namespace Game.Tests.Rewarding;
 /// <summary>The way from a won fight back to the menu. With ZEP_PICTURES it leaves pictures in that folder.</summary>
 public sealed class AfterFightTests
 {
-    /// <summary>Frames in which everything that goes by itself has gone.</summary>
-    private const int LONG = 1200;
+    /// <summary>Frames in which whatever goes by itself has gone.</summary>
+    private const int LONG = 600;
 
     [Fact]
-    public void A_first_victory_waits_for_a_press_at_the_new_rank_and_nowhere_else()
+    public void A_first_victory_is_told_on_few_pages_and_no_page_goes_by_itself()
     {
         // Who has no true relic has lost as soon as the first turn begins.
         OvrinType[] none = new OvrinType[5], all = [OvrinType.Ebony, OvrinType.Emerald, OvrinType.Ivory, OvrinType.Ochre, OvrinType.CardinalRed];
@@ -44,7 +44,7 @@ public sealed class AfterFightTests
             return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
         }, "the choice of the next fight");
         Assert.InRange(pages, 2, 3); // coins, rank
-        Assert.Equal(1, presses);
+        Assert.InRange(presses, pages, 3); // a quest has a window of its own
         Assert.Equal(2, ZepMain.PlayerProfile!.PlayerRank!.Level);
 
         game.Bench.Frames(30);

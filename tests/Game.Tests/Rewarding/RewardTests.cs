@@ -132,7 +132,7 @@ public sealed class RewardTests : IDisposable
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
     }
 
-    /// <summary>Of a double click, and of a press that comes just after a page has gone by itself, the new card would be the victim.</summary>
+    /// <summary>Of a double click the new card would be the victim.</summary>
     [Fact]
     public void A_hasty_press_skips_no_page()
     {
@@ -142,7 +142,8 @@ public sealed class RewardTests : IDisposable
         gains.AddCards([3001]);
         GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Middle).Show(gains, panels: 1));
         var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
-        m_game.Until(() => screen.Page == 1, "the first card, which comes by itself");
+        m_game.Bench.Frames(HURRY);
+        PressBeside();
         PressBeside();
         Assert.Equal(1, screen.Page);
 
@@ -343,6 +344,25 @@ public sealed class EveningTests
         Assert.Null(ZepMain.Fight);
         game.Until(() => ZepMain.Fight != null, "the fight");
         Assert.False(ZepMain.QuestManagerUI.Running);
+    }
+
+    /// <summary>No list has announced it, so it would come out of the blue amid other things.</summary>
+    [Fact]
+    public void A_quest_of_the_album_is_paid_in_the_main_menu()
+    {
+        const uint TRUE_OR_FALSE = 12;
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        game.See<AnimatedMenu>(UIMenu.CardCollectionUI);
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{TRUE_OR_FALSE}", "999"]));
+        game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 1, "the quest");
+        game.Bench.Frames(60);
+        Assert.False(ZepMain.QuestManagerUI.Running);
+        game.Bench.Key(Key.Escape);
+        game.See<RewardUI>(UIMenu.RewardUI);
+        game.Bench.Frames(90);
+        RewardTests.Picture("album-quest-paid");
     }
 
     /// <summary>Below the wheel nobody could take it, and the prize would wait for its turn.</summary>

@@ -52,6 +52,18 @@ public sealed class LessonTests(ITestOutputHelper output)
         Assert.Equal(GameSingleton.GetText(i18nTextKey.TUTO_02_PA_TURN_INFO, 1), GameBench.Find<Text>(FightPointer.Screen, "paTurnInfoText").Value);
     }
 
+    [Fact]
+    public void Who_signs_in_between_the_lessons_sees_no_coins_again()
+    {
+        using var game = Open(TutorialStep.Tuto3);
+        game.SignIn();
+        game.Until(() =>
+        {
+            Assert.Null(UICreator.Instance.GetUI<TutoMenuUI>(UIMenu.TutoMenuUI));
+            return FightWalk.IsOpen<TutoFightLoadingUI>(UIMenu.TutoFightLoadingUI);
+        }, "the third lesson");
+    }
+
     /// <summary>The button that shines ends the turn at the first press, and the menu can always be opened.</summary>
     [Fact]
     public void What_shines_works_while_something_is_explained()
